@@ -1,0 +1,111 @@
+import type { IncomingMessage, ServerResponse } from "node:http";
+import { setTimeout as wait } from "node:timers/promises";
+import { authArea } from "./auth/area";
+import { callerNames } from "./auth/callers";
+import { unlessExpired, visitByToken } from "./auth/sessions";
+import type { Answer, Area, Call } from "./call";
+import { nextMoment } from "./clock";
+import type { Database } from "./database/database";
+import { functionsArea } from "./functions/area";
+import { record } from "./input";
+import { withAddresses, withoutAddresses } from "./pictures";
+import { proceduresArea } from "./procedures/area";
+import { Refusal } from "./refusal";
+import { addressOf, allowOrigins, readBody, send, tokenOf } from "./requests";
+import { storageArea } from "./storage/area";
+import { changed, type Effects, type Interference } from "./switches/faults";
+import type { Switches } from "./switches/switches";
+
+/** Tables (the rest of `/rest/v1/`) and their changes as they happen (`/realtime/v1/`) will be two more. */
+const areas: Area[] = [authArea, functionsArea, proceduresArea, storageArea];
+
+export interface House {
+  database: Database;
+  switches: Switches;
+}
+
+/** Takes a request all the way: who calls what, what a test has in store for it, the work, the answer. */
+export async function answer(request: IncomingMessage, response: ServerResponse, house: House): Promise<void> {
+  allowOrigins(request, response);
+  if (request.method === "OPTIONS") return send(response, { status: 204 });
+
+  const url = addressOf(request);
+  const area = areas.find(({ prefix }) => url.pathname.startsWith(prefix));
+  if (!area) return send(response, { status: 404, body: { message: "There is nothing at this address." } });
+
+  try {
+    const { call, interference } = await receive(request, url, area, house);
+    const { delay, drop } = interference.effects;
+    if (delay) await wait(delay);
+    if (drop === "before") return void request.socket.destroy();
+    const result = instead(area, interference.effects) ?? (await work(area, call, house.database));
+    await interference.released();
+    if (drop === "after") return void request.socket.destroy();
+    send(response, dressed(result, interference.effects, url.origin));
+  } catch (problem) {
+    send(response, failed(area, problem));
+  }
+}
+
+type Waiting = Omit<Call, "sql">;
+
+async function receive(
+  request: IncomingMessage,
+  url: URL,
+  area: Area,
+  { database, switches }: House,
+): Promise<{ call: Waiting; interference: Interference }> {
+  const outline = {
+    method: request.method ?? "GET",
+    path: decodeURIComponent(url.pathname.slice(area.prefix.length)),
+    query: url.searchParams,
+    body: record(withoutAddresses(await readBody(request), url.origin)),
+    origin: url.origin,
+  };
+  return database.transaction({ now: new Date(), memberId: null }, async (sql) => {
+    const visit = await visitByToken(sql, tokenOf(request));
+    const names = await callerNames(sql, visit, outline.body, request);
+    const settings = switches.settingsFor(names);
+    const now = nextMoment(settings.clockOffsetMs);
+    const name = area.name(outline);
+    switches.record(names, { name, member: visit.member?.email ?? null, body: outline.body });
+    const interference = switches.faults.meet(name, names);
+    const broken = (step: string) =>
+      interference.effects.breakAt === step ? new Refusal(500, "The service could not finish this.") : null;
+    return { call: { ...outline, ...unlessExpired(visit, now), settings, now, broken }, interference };
+  });
+}
+
+function work(area: Area, call: Waiting, database: Database): Promise<Answer> {
+  return database
+    .transaction({ now: call.now, memberId: call.member?.id ?? null }, (sql) => area.work({ ...call, sql }))
+    .catch((problem) => failed(area, problem));
+}
+
+/** The answer that a test asked for in place of the work. */
+function instead(area: Area, { refuse, garble }: Effects): Answer | null {
+  if (garble)
+    return { status: 502, headers: { "Content-Type": "text/html" }, body: Buffer.from("<h1>Bad gateway</h1>") };
+  if (!refuse) return null;
+  const { status, error, code } = refuse;
+  return { status, body: status < 300 ? { error, code } : area.failure(new Refusal(status, error, code)) };
+}
+
+function dressed(result: Answer, effects: Effects, origin: string): Answer {
+  if (result.body === undefined || result.body instanceof Uint8Array) return result;
+  return { ...result, body: changed(withAddresses(result.body, origin), effects) };
+}
+
+function failed(area: Area, problem: unknown): Answer {
+  const refusal = problem instanceof Refusal ? problem : refusalOf(problem);
+  return { status: refusal.status, body: area.failure(refusal) };
+}
+
+function refusalOf(problem: unknown): Refusal {
+  /* The database's class 22: a value it cannot store as what it should be. */
+  const code = record(problem instanceof Error ? { ...problem } : null).code;
+  if (typeof code === "string" && code.startsWith("22"))
+    return new Refusal(400, "A value in this request is not valid.");
+  console.error(problem);
+  return new Refusal(500, "The local backend failed. Its terminal says why.");
+}

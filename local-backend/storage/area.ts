@@ -1,0 +1,47 @@
+import { readFile } from "node:fs/promises";
+import { extname } from "node:path";
+import type { Answer, Area, Call } from "../call";
+import { uuid } from "../input";
+import { projectFile } from "../project";
+import { notFound } from "../refusal";
+
+const TYPES: Record<string, string> = {
+  ".png": "image/png",
+  ".jpg": "image/jpeg",
+  ".jpeg": "image/jpeg",
+  ".webp": "image/webp",
+};
+
+/** Pictures, for everyone who has the address: `pictures/` holds uploads, `library/` the ones that come along. */
+export const storageArea: Area = {
+  prefix: "/storage/v1/",
+  name: ({ path }) => `storage/${path}`,
+  work: ({ path, sql }) => {
+    const [shelf, file = ""] = path.split("/");
+    return shelf === "library" ? libraryPicture(file) : uploadedPicture(sql, file);
+  },
+  failure: ({ message }) => ({ message }),
+};
+
+async function uploadedPicture(sql: Call["sql"], id: string): Promise<Answer> {
+  const picture = await sql.row<{ content_type: string; bytes: Uint8Array }>(
+    "select content_type, bytes from images where id = $1",
+    [uuid(id)],
+  );
+  if (!picture) throw notFound();
+  return served(picture.content_type, picture.bytes);
+}
+
+async function libraryPicture(file: string): Promise<Answer> {
+  const type = TYPES[extname(file)];
+  if (!type || !/^[\w-]+\.\w+$/.test(file)) throw notFound();
+  const bytes = await readFile(projectFile(`seeds/library/pictures/${file}`)).catch(() => null);
+  if (!bytes) throw notFound();
+  return served(type, bytes);
+}
+
+/** Nosniff: an upload is what its member said it is, and must never run as a page. */
+function served(type: string, body: Uint8Array): Answer {
+  const headers = { "Content-Type": type, "X-Content-Type-Options": "nosniff", "Cache-Control": "max-age=86400" };
+  return { status: 200, headers, body };
+}

@@ -1,0 +1,44 @@
+import { type Settings, usualSettings } from "../settings";
+import { Faults } from "./faults";
+
+export interface RecordedCall {
+  name: string;
+  /** The member's e-mail, or null for a visitor. */
+  member: string | null;
+  body: unknown;
+}
+
+/** What tests have set up and what they can look back on. Without tests everything stays as usual. */
+export class Switches {
+  readonly faults = new Faults();
+  private readonly settings = new Map<string, Partial<Settings>>();
+  private recorded: { callers: string[]; call: RecordedCall }[] = [];
+
+  constructor(readonly areOn: boolean) {}
+
+  /** For one member, named as in a fault, or for everyone. */
+  change(settings: Partial<Settings>, member = ""): void {
+    const who = member.toLowerCase();
+    this.settings.set(who, { ...this.settings.get(who), ...settings });
+  }
+
+  settingsFor(callers: string[]): Settings {
+    return Object.assign({}, usualSettings, ...["", ...callers].map((who) => this.settings.get(who)));
+  }
+
+  record(callers: string[], call: RecordedCall): void {
+    if (this.areOn) this.recorded.push({ callers, call });
+  }
+
+  calls(name: string, member = ""): RecordedCall[] {
+    return this.recorded
+      .filter(({ callers, call }) => call.name.startsWith(name) && (!member || callers.includes(member.toLowerCase())))
+      .map(({ call }) => call);
+  }
+
+  reset(): void {
+    this.faults.clear();
+    this.settings.clear();
+    this.recorded = [];
+  }
+}
