@@ -1,0 +1,29 @@
+import { defineConfig } from "@playwright/test";
+import { chromiumLaunch } from "./build/chromium";
+
+const PORT = Number(process.env.JOURNEYS_PORT ?? 4410);
+
+export default defineConfig({
+  testDir: "journeys",
+  testMatch: "*.journey.ts",
+  outputDir: "test-results",
+  fullyParallel: true,
+  workers: process.env.CI ? 4 : 5,
+  forbidOnly: Boolean(process.env.CI),
+  reporter: "list",
+  timeout: 30_000,
+  use: {
+    baseURL: `http://localhost:${PORT}`,
+    viewport: { width: 390, height: 844 },
+    locale: "en-GB",
+    launchOptions: await chromiumLaunch(),
+    screenshot: "only-on-failure",
+  },
+  webServer: {
+    command: `npx vite preview --port ${PORT} --strictPort`,
+    port: PORT,
+    reuseExistingServer: false,
+    env: { LOCAL_BACKEND_DATA: "memory", LOCAL_BACKEND_TESTS: "1" },
+    stdout: "pipe",
+  },
+});

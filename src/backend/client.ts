@@ -1,0 +1,98 @@
+import { createClient, type SupabaseClient } from "@supabase/supabase-js";
+import { partner } from "../kit/publish";
+import type { Fields } from "../kit/read";
+import type { Connection } from "./connection";
+import { type Edge, edgeOver } from "./transport/calls";
+import { type Reads, readsOver } from "./transport/reads";
+import { mapItem, mapPersona, mapRp } from "./transport/records";
+import { type Member, MemberSession } from "./transport/session";
+import { memberSessionStorage, SESSION_KEY } from "./transport/session-storage";
+import { type Writes, writesOver } from "./transport/writes";
+
+/**
+ * The one road to the backend. Look it up when you need it (`partner("RerozoraBackend")`), not when your component
+ * runs: it is published late in every page's list.
+ */
+export interface Backend extends Reads, Writes {
+  sb: SupabaseClient;
+  config: Connection;
+  /** Settles once, with the member whom the server confirmed, or null. */
+  ready: Promise<Member | null>;
+  user(): Member | null;
+  requireUser(): Promise<Member>;
+  edge: Edge;
+  rpc(name: string, args?: Fields): Promise<unknown>;
+  signOut(options?: { scope?: "global" | "local" }): Promise<{ signedOut: true; serverRevoked: boolean }>;
+  mapItem: typeof mapItem;
+  mapPersona: typeof mapPersona;
+  mapRp: typeof mapRp;
+}
+
+declare global {
+  interface Window {
+    RerozoraBackend?: Backend;
+    /** The same operations for a host page, under its own names. */
+    RerozoraWebHost?: unknown;
+  }
+}
+
+export function transport(): void {
+  if (window.RerozoraBackend) return;
+  const connection = partner("RerozoraConnection");
+  if (!connection) throw new Error("REROZORA connection configuration is missing.");
+  const client = createClient(connection.url, connection.publicKey, {
+    auth: {
+      storageKey: SESSION_KEY,
+      storage: memberSessionStorage,
+      persistSession: true,
+      autoRefreshToken: true,
+      detectSessionInUrl: true,
+      flowType: "pkce",
+    },
+  });
+  const session = new MemberSession(client);
+  const edge = edgeOver(session, connection);
+  const rpc = async (name: string, args: Fields = {}): Promise<unknown> => {
+    const { data, error } = await client.rpc(name, args);
+    if (error) throw error;
+    return data;
+  };
+  const backend: Backend = {
+    sb: client,
+    config: connection,
+    ready: session.ready,
+    user: () => session.member,
+    requireUser: () => session.requireMember(),
+    edge,
+    rpc,
+    signOut: (options) => session.signOut(options),
+    mapItem,
+    mapPersona,
+    mapRp,
+    ...readsOver(session, connection, edge, rpc),
+    ...writesOver(session, client, edge),
+  };
+  // Open to a host, which may add to both.
+  window.RerozoraBackend = backend;
+  window.RerozoraWebHost = hostView(backend);
+  session.ready.then(() => partner("RerozoraCrashReporting")?.flush()).catch(() => {});
+}
+
+function hostView(backend: Backend): unknown {
+  const { edge } = backend;
+  return {
+    auth: backend,
+    core: { get_rp_bundle: ({ rp_id, id }: Fields) => backend.bundle(String(rp_id || id)) },
+    write: {
+      update_rp: ({ rp_id, patch, ...others }: Fields) =>
+        edge("zeduzururizi-write", "update_rp", { id: rp_id, patch: patch ?? others }),
+    },
+    generation: { request: backend.generate },
+    support: { call: (action: string, data?: Fields) => edge("zeduzururizi-support", action, data) },
+    notifications: { call: (action: string, data?: Fields) => edge("zeduzururizi-notifications", action, data) },
+    infrastructure: {},
+  };
+}
+
+/** The signed-in member's id, for whoever guards a late answer. */
+export const currentMemberId = (): string | null => partner("RerozoraBackend")?.user()?.id ?? null;

@@ -1,0 +1,45 @@
+import { partner, publish } from "../kit/publish";
+import type { Fields } from "../kit/read";
+import { settings } from "./settings";
+
+/** How the client reaches the backend and presents itself to it; fixed per build. */
+export interface Connection {
+  readonly url: string;
+  readonly publicKey: string;
+  readonly version: string;
+  readonly distribution: "DIRECT" | "GOOGLE_PLAY";
+  readonly website: string;
+  readonly webPath: string;
+}
+
+/** The one road of the character creator to its research function. */
+export interface CharacterAutofillTransport {
+  invoke(name: string, body: Fields): Promise<unknown>;
+}
+
+declare global {
+  interface Window {
+    RerozoraConnection?: Connection;
+    RerozoraCharacterAutofillTransport?: CharacterAutofillTransport;
+  }
+}
+
+export function connection(): void {
+  publish("RerozoraConnection", {
+    url: settings.url,
+    publicKey: settings.publicKey,
+    version: "2.0.0",
+    distribution: settings.distribution === "play" ? "GOOGLE_PLAY" : "DIRECT",
+    website: settings.website,
+    webPath: "/app/",
+  });
+  publish("RerozoraCharacterAutofillTransport", { invoke: research });
+}
+
+async function research(name: string, body: Fields): Promise<unknown> {
+  if (name !== "zeduzururizi-character-autofill") throw new Error("Unsupported research operation.");
+  const backend = partner("RerozoraBackend");
+  if (!backend) throw new Error("The authenticated connection is still loading.");
+  await backend.ready;
+  return backend.edge(name, null, body);
+}

@@ -1,0 +1,83 @@
+import { announceNow } from "../kit/events";
+import { publish } from "../kit/publish";
+import { isRecord } from "../kit/read";
+import { deviceStore, readJson, type Store, writeJson } from "../kit/storage";
+
+/** What the member allows beyond the strictly necessary. Everything optional is off until they turn it on. */
+export interface ConsentRecord {
+  schemaVersion: 1;
+  necessary: true;
+  analytics: boolean;
+  advertising: boolean;
+  marketing: boolean;
+  diagnosticsNoticeVersion?: 1;
+  updatedAt?: string;
+}
+
+export interface Consent {
+  read(): ConsentRecord;
+  save(value: unknown): Promise<ConsentRecord>;
+  allows(category: string): boolean;
+}
+
+declare global {
+  interface Window {
+    RerozoraConsent?: Consent;
+  }
+}
+
+const KEY = "rerozora.consent.2";
+const DEFAULTS: ConsentRecord = {
+  schemaVersion: 1,
+  necessary: true,
+  analytics: false,
+  advertising: false,
+  marketing: false,
+};
+
+export function readConsent(stored: unknown): ConsentRecord {
+  const known =
+    isRecord(stored) &&
+    stored.schemaVersion === 1 &&
+    [stored.analytics, stored.advertising, stored.marketing].every((choice) => typeof choice === "boolean");
+  return known ? { ...DEFAULTS, ...(stored as Partial<ConsentRecord>), necessary: true } : { ...DEFAULTS };
+}
+
+/** Only a plain yes counts; whatever else the form sends is dropped. */
+export function madeConsent(value: unknown, now: Date): ConsentRecord {
+  const chosen = isRecord(value) ? value : {};
+  return {
+    ...DEFAULTS,
+    analytics: chosen.analytics === true,
+    advertising: chosen.advertising === true,
+    marketing: chosen.marketing === true,
+    ...(chosen.diagnosticsNoticeVersion === 1 ? { diagnosticsNoticeVersion: 1 as const } : {}),
+    updatedAt: now.toISOString(),
+  };
+}
+
+export function consentOver(store: Store): Consent {
+  const read = () => readJson(store, KEY, readConsent);
+  return {
+    read,
+    async save(value) {
+      const record = madeConsent(value, new Date());
+      if (!writeJson(store, KEY, record)) {
+        throw new Error("Your choices could not be saved on this device. Free some storage and try again.");
+      }
+      announceNow("rerozora:consent-changed", record);
+      announceNow("rerozora:telemetry-consent", record.analytics);
+      return record;
+    },
+    allows: (category) => Object.entries(read()).some(([name, value]) => name === category && value === true),
+  };
+}
+
+export function consent(): void {
+  const offered = consentOver(deviceStore);
+  if (!publish("RerozoraConsent", offered)) return;
+  window.addEventListener("storage", ({ key }) => {
+    // No key: another tab cleared everything at once.
+    if (key === KEY || key === null) announceNow("rerozora:consent-changed", offered.read());
+  });
+}

@@ -1,0 +1,98 @@
+import "./panel.css";
+import { assetAddress } from "../../kit/address";
+import { elementOf, html } from "../../kit/html";
+import { publish } from "../../kit/publish";
+import { type Progress, progressOf } from "./reading";
+
+/** One long task of the server, shown as a row of the floating panel. */
+export interface ProgressTask {
+  readonly busy: boolean;
+  update(answer?: unknown): void;
+  fail(message: string): void;
+}
+
+export interface ProgressPanel {
+  /** The running task of this key, else a new one. */
+  start(key: string, label?: string): ProgressTask;
+}
+
+declare global {
+  interface Window {
+    RerozoraProgress?: ProgressPanel;
+  }
+}
+
+export function progressPanel(): void {
+  const tasks = new Map<string, ProgressTask>();
+  publish("RerozoraProgress", {
+    start(key, label = "Autofill") {
+      const running = tasks.get(key);
+      if (running?.busy) return running;
+      const task = rowFor(label, () => {
+        if (tasks.get(key) === task) tasks.delete(key);
+      });
+      tasks.set(key, task);
+      return task;
+    },
+  });
+}
+
+function rowFor(label: string, dismissed: () => void): ProgressTask {
+  const row = elementOf(html`
+    <div class="rerozora-progress-task" aria-busy="true">
+      <strong>${label}</strong>
+      <p role="status">Requesting…</p>
+      <div class="rerozora-crystal-gauge is-indeterminate" aria-hidden="true">
+        <img class="rerozora-crystal-art" src="${assetAddress("autofill/crystal-autofill-bar.png")}" alt="">
+        <div class="rerozora-crystal-track"><div class="rerozora-crystal-fill"></div></div>
+      </div>
+      <progress class="rerozora-progress-native" max="100" aria-label="${`${label} progress`}"></progress>
+      <span class="rerozora-progress-readout" aria-hidden="true"></span>
+      <button type="button" hidden>Dismiss</button>
+    </div>`);
+  const part = <Kind extends HTMLElement>(selector: string) => row.querySelector(selector) as Kind;
+  const gauge = part(".rerozora-crystal-gauge");
+  const native = part<HTMLProgressElement>("progress");
+  const dismiss = part<HTMLButtonElement>("button");
+  let busy = true;
+
+  const show = ({ state, status, percent }: Progress) => {
+    busy = state === "pending";
+    part("[role=status]").textContent = status;
+    if (percent === null) {
+      native.removeAttribute("value");
+      gauge.style.removeProperty("--crystal-progress");
+    } else {
+      native.value = percent;
+      gauge.style.setProperty("--crystal-progress", `${percent}%`);
+    }
+    part(".rerozora-progress-readout").textContent = percent === null ? "" : `${Math.round(percent)}%`;
+    gauge.classList.toggle("is-indeterminate", percent === null && state !== "failed");
+    gauge.classList.toggle("is-failed", state === "failed");
+    gauge.classList.toggle("is-complete", state === "complete");
+    row.setAttribute("aria-busy", String(busy));
+    dismiss.hidden = busy;
+  };
+  dismiss.addEventListener("click", () => {
+    const panel = row.parentElement;
+    row.remove();
+    dismissed();
+    if (panel?.childElementCount === 0) panel.remove();
+  });
+  panelElement().append(row);
+  return {
+    get busy() {
+      return busy;
+    },
+    update: (answer) => show(progressOf(answer)),
+    fail: (message) => show(progressOf({ ok: false, error: message })),
+  };
+}
+
+function panelElement(): HTMLElement {
+  const there = document.getElementById("rerozora-task-progress");
+  if (there) return there;
+  const panel = elementOf(html`<aside id="rerozora-task-progress" aria-label="Autofill background tasks"></aside>`);
+  document.body.append(panel);
+  return panel;
+}

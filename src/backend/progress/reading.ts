@@ -1,0 +1,42 @@
+import { isRecord } from "../../kit/read";
+
+/** What one answer of the server says about a long task. */
+export interface Progress {
+  state: "pending" | "complete" | "failed";
+  status: string;
+  /** Only what the server reported: without a figure there is none, and none is made up. */
+  percent: number | null;
+}
+
+const PENDING: Record<string, string> = {
+  queued: "Queued",
+  running: "Processing",
+  processing: "Processing",
+  finalizing: "Saving results",
+  partial: "Processing remaining parts",
+};
+const FAILED = new Set(["failed", "cancelled", "review_required", "none"]);
+
+export function progressOf(answer: unknown): Progress {
+  const said = isRecord(answer) ? answer : {};
+  const phase = String(said.status ?? "").toLowerCase();
+  const pending = said.pending === true || said.background === true || Object.hasOwn(PENDING, phase);
+  if (said.ok === false || FAILED.has(phase)) {
+    return { state: "failed", status: String(said.error || "Autofill could not finish."), percent: null };
+  }
+  if (phase === "completed" || said.completed === true || !pending) {
+    return { state: "complete", status: "Completed", percent: 100 };
+  }
+  const value = reported(said);
+  return {
+    state: "pending",
+    status: (Object.hasOwn(PENDING, phase) && PENDING[phase]) || "Waiting for the server",
+    percent: value === null ? null : Math.min(99, Math.max(0, value)),
+  };
+}
+
+function reported({ progress, completed_chunks, total_chunks }: Record<string, unknown>): number | null {
+  if (typeof progress === "number" && Number.isFinite(progress)) return progress;
+  const total = Number(total_chunks);
+  return total > 0 ? (100 * (Number(completed_chunks) || 0)) / total : null;
+}

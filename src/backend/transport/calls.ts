@@ -1,0 +1,77 @@
+import { partner } from "../../kit/publish";
+import { type Fields, isRecord, messageOf } from "../../kit/read";
+import type { Connection } from "../connection";
+import { refusal } from "./failure";
+import { type MemberSession, SIGN_IN_FIRST } from "./session";
+
+/** Inside the Android app, pages are served by its web view's asset loader under this host. */
+export const insideApp = (): boolean => location.hostname === "appassets.androidplatform.net";
+
+const REPORTED_AS: Record<string, string> = {
+  "zeduzururizi-chat": "chat_generation",
+  "zeduzururizi-core": "core",
+  "zeduzururizi-write": "write",
+  "zeduzururizi-support": "support",
+  "zeduzururizi-notifications": "notifications",
+};
+
+export type Edge = (name: string, action: string | null, input?: Fields) => Promise<unknown>;
+
+/** Calls of the server's functions, as the signed-in member and in the one form that they all take. */
+export function edgeOver(session: MemberSession, connection: Connection): Edge {
+  async function call(name: string, action: string | null, input: Fields): Promise<unknown> {
+    await session.ready;
+    const startedBy = session.member?.id;
+    const member = await session.requireMember();
+    if (startedBy && startedBy !== member.id) throw new Error(SIGN_IN_FIRST);
+    const answer = await fetch(`${connection.url}/functions/v1/${encodeURIComponent(name)}`, {
+      method: "POST",
+      headers: {
+        apikey: connection.publicKey,
+        Authorization: `Bearer ${await session.tokenOf(member)}`,
+        "Content-Type": "application/json",
+      },
+      body: JSON.stringify(requestBody(connection, action, input)),
+    });
+    if (!answer.ok) {
+      if (answer.status >= 500) reportServerFailure(name, answer.status);
+      throw refusal(await answer.json().catch(() => undefined), answer.status);
+    }
+    const said: unknown = await answer.json();
+    if (isRecord(said) && said.error) throw refusal(said, 400);
+    return said;
+  }
+
+  return async (name, action, input = {}) => {
+    const task = name.includes("autofill")
+      ? partner("RerozoraProgress")?.start(`${name}:${input.rp_id || "creator"}:${input.category || "all"}`, "Autofill")
+      : undefined;
+    try {
+      const answer = await call(name, action, input);
+      task?.update(answer);
+      return answer;
+    } catch (failure) {
+      task?.fail(messageOf(failure, ""));
+      throw failure;
+    }
+  };
+}
+
+export function requestBody(
+  connection: Pick<Connection, "distribution">,
+  action: string | null,
+  input: Fields,
+): Fields {
+  return {
+    ...input,
+    ...(action ? { action } : {}),
+    client_distribution: connection.distribution,
+    app_origin: insideApp() ? "DIRECT" : "WEB",
+    client_version: "2.0",
+  };
+}
+
+function reportServerFailure(name: string, status: number): void {
+  const component = (Object.hasOwn(REPORTED_AS, name) && REPORTED_AS[name]) || "core";
+  void partner("RerozoraCrashReporting")?.report("http_failure", `HTTP_${status}`, component, false, status);
+}

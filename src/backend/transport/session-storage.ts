@@ -1,0 +1,49 @@
+import { deviceStore, type Store, tabStore } from "../../kit/storage";
+
+export const SESSION_KEY = "rerozora.auth.2";
+export const REMEMBER_KEY = "rerozora.auth.remember";
+
+/**
+ * Where the client library keeps the session: on the device, or in this tab alone when the member chose not to
+ * stay signed in. A record never stands in both.
+ */
+export function sessionStorageOver(device: Store, tab: Store) {
+  return {
+    getItem: (key: string) => device.read(key) ?? tab.read(key),
+    setItem(key: string, value: string) {
+      const remember = device.read(REMEMBER_KEY) !== "false";
+      (remember ? device : tab).write(key, value);
+      (remember ? tab : device).remove(key);
+    },
+    removeItem(key: string) {
+      device.remove(key);
+      tab.remove(key);
+    },
+  };
+}
+
+export const memberSessionStorage = sessionStorageOver(deviceStore, tabStore);
+
+const STORES = [deviceStore, tabStore];
+
+/** Forgets the session on this device. */
+export function clearSession(stores: readonly Store[] = STORES): void {
+  for (const store of stores) {
+    for (const key of store.keys()) {
+      if (key === SESSION_KEY || key.startsWith(`${SESSION_KEY}-`)) store.remove(key);
+    }
+  }
+}
+
+/** Forgets the session but for the code verifier, which a sign-in through a mailed link still needs. */
+export async function clearSessionButVerifier(leave: () => Promise<unknown>): Promise<void> {
+  const kept = STORES.flatMap((store) =>
+    store
+      .keys()
+      .filter((key) => key.startsWith(SESSION_KEY) && key.endsWith("-code-verifier"))
+      .map((key) => ({ store, key, text: store.read(key) ?? "" })),
+  );
+  await leave();
+  clearSession();
+  for (const { store, key, text } of kept) store.write(key, text);
+}

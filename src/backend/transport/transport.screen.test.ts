@@ -1,0 +1,243 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+import { hear } from "../../kit/events";
+import { pause } from "../../kit/wait";
+import { type Backend, transport } from "../client";
+import { connection } from "../connection";
+
+/** A server that knows two members by their tokens and answers functions as each test says. */
+const members: Record<string, { id: string; email: string }> = {
+  "token-a": { id: "a", email: "a@example.org" },
+  "token-b": { id: "b", email: "b@example.org" },
+};
+let functionAnswer: (body: Record<string, unknown>) => Response;
+let userCheck: Promise<void>;
+let userChecks: number;
+let sent: { path: string; token: string; body: Record<string, unknown> }[];
+let offline: boolean;
+
+const json = (value: unknown, status = 200) =>
+  new Response(typeof value === "string" ? value : JSON.stringify(value), {
+    status,
+    headers: { "Content-Type": "application/json" },
+  });
+
+async function answer(target: RequestInfo | URL, init: RequestInit = {}): Promise<Response> {
+  if (offline) throw new TypeError("Failed to fetch");
+  const path = new URL(String(target)).pathname;
+  const token = String(new Headers(init.headers).get("Authorization")).replace("Bearer ", "");
+  if (path === "/auth/v1/user") {
+    userChecks += 1;
+    const member = members[token];
+    await userCheck;
+    return member ? json(member) : json({ code: "bad_jwt", msg: "refused" }, 403);
+  }
+  if (path === "/auth/v1/logout") return new Response(null, { status: 204 });
+  const body = JSON.parse(String(init.body ?? "{}")) as Record<string, unknown>;
+  sent.push({ path, token, body });
+  return path.startsWith("/rest/v1/rpc/")
+    ? json({ message: "not the latest turn", code: "P0001" }, 400)
+    : functionAnswer(body);
+}
+
+const sessionOf = (token: string) => ({
+  access_token: token,
+  refresh_token: "r",
+  token_type: "bearer",
+  expires_in: 3600,
+  expires_at: Math.floor(Date.now() / 1000) + 3600,
+  user: members[token],
+});
+const keepSession = (token: string) => localStorage.setItem("rerozora.auth.2", JSON.stringify(sessionOf(token)));
+
+function open(token?: string): Backend {
+  if (token) keepSession(token);
+  connection();
+  transport();
+  if (!window.RerozoraBackend) throw new Error("no transport");
+  return window.RerozoraBackend;
+}
+
+beforeEach(() => {
+  localStorage.clear();
+  sessionStorage.clear();
+  userCheck = Promise.resolve();
+  userChecks = 0;
+  sent = [];
+  offline = false;
+  functionAnswer = () => json({ ok: true });
+  vi.stubGlobal("fetch", answer);
+});
+
+afterEach(() => {
+  void window.RerozoraBackend?.sb.auth.stopAutoRefresh();
+  for (const name of [
+    "RerozoraBackend",
+    "RerozoraWebHost",
+    "RerozoraConnection",
+    "RerozoraCharacterAutofillTransport",
+  ]) {
+    Reflect.deleteProperty(window, name);
+  }
+  vi.unstubAllGlobals();
+  vi.useRealTimers();
+});
+
+describe("the member", () => {
+  it("is restored, checked once for a burst of calls, and their data is theirs", async () => {
+    const backend = open("token-a");
+    expect((await backend.ready)?.id).toBe("a");
+    await Promise.all([
+      backend.edge("zeduzururizi-core", "list_rps"),
+      backend.edge("zeduzururizi-core", "list_personas"),
+    ]);
+    expect(userChecks).toBe(1);
+    expect(localStorage.getItem("rerozora.account.owner")).toBe("a");
+    expect(sent[0]).toEqual({
+      path: "/functions/v1/zeduzururizi-core",
+      token: "token-a",
+      body: { action: "list_rps", client_distribution: "DIRECT", app_origin: "WEB", client_version: "2.0" },
+    });
+  });
+
+  it("is nobody after a refused session, but a sign-in under way can still finish", async () => {
+    localStorage.setItem("rerozora.auth.2-code-verifier", '"kept"');
+    localStorage.setItem("rerozora.account.owner", "a");
+    const backend = open("token-unknown");
+    expect(await backend.ready).toBeNull();
+    expect(Object.keys(localStorage).filter((key) => key.startsWith("rerozora.auth.2"))).toEqual([
+      "rerozora.auth.2-code-verifier",
+    ]);
+    expect(localStorage.getItem("rerozora.account.owner")).toBe("");
+    await expect(backend.requireUser()).rejects.toThrow("Sign in to continue.");
+    await expect(backend.edge("zeduzururizi-core", "list_rps")).rejects.toThrow("Sign in to continue.");
+  });
+
+  it("doesn't come back through a check that was still running when they left", async () => {
+    const backend = open("token-a");
+    await backend.ready;
+    vi.useFakeTimers({ toFake: ["Date"], now: Date.now() + 31_000 });
+    let letThrough = () => {};
+    userCheck = new Promise((done) => {
+      letThrough = done;
+    });
+    const late = expect(backend.requireUser()).rejects.toThrow("Sign in to continue.");
+    await pause(10);
+    const left = backend.signOut();
+    letThrough();
+    await Promise.all([late, left]);
+    expect(backend.user()).toBeNull();
+  });
+
+  it("never sends one member's data under another's name", async () => {
+    const backend = open("token-a");
+    await backend.ready;
+    // Another tab has signed somebody else in; this one hasn't heard of it yet.
+    keepSession("token-b");
+    await expect(backend.edge("zeduzururizi-write", "create_content", { secret: 1 })).rejects.toThrow(
+      "Sign in to continue.",
+    );
+    expect(sent).toEqual([]);
+  });
+
+  it("leaves also without a network, and the page hears of it first", async () => {
+    const backend = open("token-a");
+    await backend.ready;
+    const heard: unknown[] = [];
+    const stop = hear("rerozora:session", (detail) => heard.push(detail));
+    offline = true;
+    expect(await backend.signOut()).toEqual({ signedOut: true, serverRevoked: false });
+    expect(heard[0]).toEqual({ event: "SIGNED_OUT", userId: null });
+    expect(localStorage.getItem("rerozora.auth.2")).toBeNull();
+    stop();
+  });
+});
+
+describe("a failed answer", () => {
+  it.each([
+    ["a sentence and a code", { error: "x".repeat(900), code: "LIMIT" }, 429, "x".repeat(600), "LIMIT", 429],
+    ["no JSON", "<html>", 502, "The server could not complete this request.", undefined, 502],
+    ["an error in a successful answer", { error: "Taken." }, 200, "Taken.", undefined, 400],
+  ])("with %s", async (_, body, status, message, code, told) => {
+    const backend = open("token-a");
+    functionAnswer = () => json(body, status);
+    await expect(backend.edge("zeduzururizi-core", "list_rps")).rejects.toMatchObject({ message, code, status: told });
+  });
+
+  it("about changed policies reaches the whole page", async () => {
+    const backend = open("token-a");
+    functionAnswer = () => json({ error: "Accept first.", code: "LEGAL_ACCEPTANCE_REQUIRED" }, 403);
+    const told = vi.fn();
+    const stop = hear("rerozora:policy-required", told);
+    await expect(backend.edge("zeduzururizi-core", "list_rps")).rejects.toThrow("Accept first.");
+    await pause(5);
+    expect(told).toHaveBeenCalledOnce();
+    stop();
+  });
+});
+
+describe("a chat turn", () => {
+  const reply = { id: "m1", role: "assistant", rp_id: "rp", user_id: "a", content: "Night falls." };
+  const turn = { rp_id: "rp", request_id: "r1" } as const;
+
+  it("counts only when this member's reply in this story was saved", async () => {
+    const backend = open("token-a");
+    for (const wrong of [
+      undefined,
+      { ...reply, rp_id: "other" },
+      { ...reply, user_id: "b" },
+      { ...reply, content: null },
+    ]) {
+      functionAnswer = () => json({ message: wrong });
+      await expect(backend.generate({ ...turn, operation: "continue" })).rejects.toThrow(
+        "The server did not confirm a saved AI reply. Refresh this story before retrying.",
+      );
+    }
+    functionAnswer = () => json({ message: reply, user_message: { id: "u1", role: "user", content: "Hello" } });
+    expect(
+      await backend.generate({
+        ...turn,
+        operation: "send",
+        message: "Hello",
+        directions: "",
+        generation_settings: { topP: 0.9, temperature: "" },
+      }),
+    ).toMatchObject({ committed: true, message: { text: "Night falls.", actor: "ai" }, userMessageId: "u1" });
+    expect(sent.at(-1)?.body).toMatchObject({ content: "Hello", generation_settings: { top_p: 0.9 } });
+    expect(sent.at(-1)?.body).not.toHaveProperty("next_reply_directive");
+  });
+
+  it("hands over a regenerated reply that was stored but not selected", async () => {
+    const backend = open("token-a");
+    functionAnswer = () => json({ message: reply });
+    await expect(backend.generate({ ...turn, operation: "reroll" })).rejects.toThrow(
+      "Choose an AI response before regenerating.",
+    );
+    await expect(backend.generate({ ...turn, operation: "reroll", anchor_id: "m0" })).rejects.toMatchObject({
+      message: "not the latest turn",
+      savedResponse: { id: "m1", text: "Night falls." },
+    });
+  });
+});
+
+describe("pictures", () => {
+  it("are uploaded only as PNG, JPEG or WebP data, and only an https address counts", async () => {
+    const backend = open("token-a");
+    functionAnswer = () => json({ ok: true, url: "https://pictures.example/1" });
+    expect(await backend.uploadImage("HTTPS://already.example/x")).toBe("HTTPS://already.example/x");
+    expect(sent).toEqual([]);
+    expect(await backend.uploadImage("data:image/png;base64,AA\n==", "scene", "rp")).toBe("https://pictures.example/1");
+    expect(sent[0]?.body).toMatchObject({
+      content_type: "image/png",
+      data_base64: "AA\n==",
+      target: "scene",
+      content_id: "rp",
+    });
+    for (const wrong of ["http://x.example/a.png", "data:image/gif;base64,AA==", "data:image/png;base64,AA==<"]) {
+      await expect(backend.uploadImage(wrong)).rejects.toThrow("Choose a PNG, JPG or WebP image.");
+    }
+    functionAnswer = () => json({ ok: true, url: "http://pictures.example/1" });
+    await expect(backend.uploadImage("data:image/png;base64,AA==")).rejects.toThrow(
+      "The server did not confirm the uploaded image.",
+    );
+  });
+});

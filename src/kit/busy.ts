@@ -1,0 +1,42 @@
+import { messageOf } from "./read";
+
+/**
+ * Work started by a control: the control is disabled while it runs (a second press starts nothing), and a status
+ * line says what happens and how it ended. Nothing the member typed is touched.
+ */
+export interface BusyOptions {
+  /** The controls that start the work. */
+  controls: readonly (HTMLButtonElement | HTMLInputElement | HTMLSelectElement | HTMLFieldSetElement)[];
+  /** An element with role "status" or "alert". */
+  status?: HTMLElement | null;
+  running?: string;
+  /** Said when the failure has no sentence of its own. */
+  failed: string;
+}
+
+export type Outcome<Result> = { done: true; result: Result } | { done: false };
+
+export async function whileBusy<Result>(options: BusyOptions, work: () => Promise<Result>): Promise<Outcome<Result>> {
+  const { controls, status, running = "", failed } = options;
+  if (controls.some((control) => control.disabled)) return { done: false };
+  const say = (text: string, state: "running" | "failed" | "") => {
+    if (!status) return;
+    status.textContent = text;
+    status.dataset.state = state;
+  };
+  const focused = controls.find((control) => control === document.activeElement);
+  for (const control of controls) control.disabled = true;
+  say(running, "running");
+  try {
+    const result = await work();
+    say("", "");
+    return { done: true, result };
+  } catch (failure) {
+    say(messageOf(failure, failed), "failed");
+    return { done: false };
+  } finally {
+    for (const control of controls) control.disabled = false;
+    // A disabled control loses the focus; a member at the keyboard goes on from where they were.
+    if (focused?.isConnected && document.activeElement === document.body) focused.focus();
+  }
+}

@@ -1,0 +1,70 @@
+import "./dialog.css";
+import { draw, elementOf, html, type Markup } from "./html";
+
+/**
+ * The modal dialog: a native one, so the page behind it is inert and Escape closes it. The focus goes back to
+ * where it was. `mayClose` holds it open, for example while a report is being sent.
+ */
+export interface DialogOptions {
+  label: string;
+  body: Markup;
+  className?: string;
+  mayClose?: () => boolean;
+  closed?: () => void;
+}
+
+export interface Dialog {
+  element: HTMLDialogElement;
+  close(): void;
+}
+
+export function openDialog({ label, body, className = "", mayClose = () => true, closed }: DialogOptions): Dialog {
+  const before = document.activeElement;
+  const element = elementOf<HTMLDialogElement>(
+    html`<dialog class="${`app-dialog ${className}`.trim()}" aria-label="${label}">${body}</dialog>`,
+  );
+  element.addEventListener("cancel", (event) => {
+    if (!mayClose()) event.preventDefault();
+  });
+  element.addEventListener("click", (event) => {
+    const chosen = event.target instanceof Element ? event.target : null;
+    if ((chosen === element || chosen?.closest("[data-close]")) && mayClose()) element.close();
+  });
+  element.addEventListener("close", () => {
+    element.remove();
+    if (before instanceof HTMLElement && before.isConnected) before.focus();
+    closed?.();
+  });
+  document.body.append(element);
+  element.showModal();
+  return { element, close: () => element.close() };
+}
+
+export interface Question {
+  title: string;
+  text: string;
+  confirm: string;
+  cancel?: string;
+  danger?: boolean;
+}
+
+/** Asks before something that can't be undone. Escape and a tap beside the dialog mean no. */
+export function askFirst({ title, text, confirm, cancel = "Cancel", danger = false }: Question): Promise<boolean> {
+  return new Promise((answer) => {
+    let agreed = false;
+    const dialog = openDialog({
+      label: title,
+      body: html`<h2>${title}</h2><p>${text}</p><div class="app-dialog-actions">
+        <button type="button" class="button quiet" data-close>${cancel}</button>
+        <button type="button" class="${danger ? "button danger" : "button"}" data-confirm>${confirm}</button></div>`,
+      closed: () => answer(agreed),
+    });
+    dialog.element.querySelector("[data-confirm]")?.addEventListener("click", () => {
+      agreed = true;
+      dialog.close();
+    });
+  });
+}
+
+/** Redraws what an open dialog holds. */
+export const redrawDialog = (dialog: Dialog, body: Markup): void => draw(dialog.element, body);

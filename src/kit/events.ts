@@ -1,0 +1,16 @@
+/** Page events: `rerozora:` plus a name, heard on the window by whoever cares. */
+export function announceNow(name: string, detail?: unknown): void {
+  window.dispatchEvent(new CustomEvent(name, { detail }));
+}
+
+/** After the current work, so that listeners find everything in place. */
+export function announce(name: string, detail?: unknown): void {
+  setTimeout(() => announceNow(name, detail), 0);
+}
+
+/** Answers a function that stops the listening. */
+export function hear(name: string, listener: (detail: unknown) => void): () => void {
+  const heard = (event: Event) => listener((event as CustomEvent<unknown>).detail);
+  window.addEventListener(name, heard);
+  return () => window.removeEventListener(name, heard);
+}

@@ -1,0 +1,138 @@
+/**
+ * Markup that is safe by construction: every value is escaped unless it is itself the result of `html`.
+ *
+ *   draw(element, html`<h2>${title}</h2>${rows.map((row) => html`<li>${row.name}</li>`)}`);
+ *
+ * A page accepts markup only from the one policy below, so a string that was joined by hand can't reach it.
+ */
+export class Markup {
+  readonly #text: string;
+
+  /** Only the builders of this file hold the key. */
+  constructor(key: typeof MADE_HERE, text: string) {
+    if (key !== MADE_HERE) throw new TypeError("Markup is made with html`…`.");
+    this.#text = text;
+  }
+
+  toString(): string {
+    return this.#text;
+  }
+}
+
+export type MarkupValue = Markup | string | number | boolean | null | undefined | readonly MarkupValue[];
+
+const MADE_HERE = Symbol("markup");
+const ESCAPES: Record<string, string> = { "&": "&amp;", "<": "&lt;", ">": "&gt;", '"': "&quot;", "'": "&#39;" };
+
+export const escapeText = (text: string): string => text.replace(/[&<>"']/g, (sign) => ESCAPES[sign] ?? sign);
+
+/** True and false draw nothing, so that `${open && html`…`}` reads as it should. */
+export function html(parts: TemplateStringsArray, ...values: MarkupValue[]): Markup {
+  const places = placesOf(parts);
+  let text = parts[0] ?? "";
+  values.forEach((value, at) => {
+    text += WRITTEN[places[at] ?? "text"](value) + parts[at + 1];
+  });
+  return new Markup(MADE_HERE, text);
+}
+
+/** Bare attributes that are there or not: `<button ${attributes({ disabled: busy })}>`. Text values are escaped. */
+export function attributes(named: Record<string, string | number | boolean | null | undefined>): Markup {
+  const written = Object.entries(named).flatMap(([name, value]) => {
+    if (!/^[a-z][a-z0-9-]*$/.test(name) || name.startsWith("on"))
+      throw new TypeError(`"${name}" can't be an attribute.`);
+    if (value === false || value === null || value === undefined) return [];
+    if (value === true) return [name];
+    return [`${name}="${escapeText(ADDRESS_NAMES.has(name) ? safeAddress(String(value)) : String(value))}"`];
+  });
+  return new Markup(MADE_HERE, written.join(" "));
+}
+
+/** Replaces what the element holds. */
+export function draw(element: Element, markup: Markup): void {
+  element.innerHTML = trusted(markup);
+}
+
+/** The first element of the markup, not yet on the page. */
+export function elementOf<Kind extends Element = HTMLElement>(markup: Markup): Kind {
+  const template = document.createElement("template");
+  template.innerHTML = trusted(markup);
+  const element = template.content.firstElementChild;
+  if (!element) throw new TypeError("The markup holds no element.");
+  return document.adoptNode(element) as unknown as Kind;
+}
+
+type Place = "text" | "address" | "tag";
+const ADDRESS_NAMES = new Set(["href", "src", "action", "formaction", "poster", "xlink:href"]);
+const WRITTEN: Record<Place, (value: MarkupValue) => string> = {
+  text: (value) => rendered(value),
+  address: (value) => escapeText(safeAddress(rendered(value, false))),
+  tag: bareAttribute,
+};
+const knownPlaces = new WeakMap<TemplateStringsArray, Place[]>();
+
+/** Looks once at each template: where do its values stand, and can a value be safe there at all? */
+function placesOf(parts: TemplateStringsArray): Place[] {
+  const known = knownPlaces.get(parts);
+  if (known) return known;
+  let before = "";
+  const places = parts.slice(0, -1).map((part): Place => {
+    before += part;
+    const tag = before.slice(before.lastIndexOf("<"));
+    if (!/^<[a-z]/i.test(tag) || tag.includes(">")) return "text";
+    const [, name = "", quote, begun = ""] = /([\w:-]+)\s*=\s*(["']?)([^"']*)$/.exec(tag) ?? [];
+    if (!name || (!quote && /\s/.test(begun))) return /["']\S*$|\s$/.test(tag) && !insideQuotes(tag) ? "tag" : "text";
+    if (!quote) throw new TypeError(`Put the value of "${name}" between quotes.`);
+    if (/^on/i.test(name)) throw new TypeError(`"${name}" would run its value. Listen for the event instead.`);
+    return ADDRESS_NAMES.has(name.toLowerCase()) && !begun ? "address" : "text";
+  });
+  knownPlaces.set(parts, places);
+  return places;
+}
+
+const insideQuotes = (tag: string): boolean => /["']/.test(tag.replace(/"[^"]*"|'[^']*'/g, ""));
+
+/** Between attributes only a bare name (`disabled`) or the result of `attributes` may stand. */
+function bareAttribute(value: MarkupValue): string {
+  const written = rendered(value);
+  if (value instanceof Markup || (/^[a-z-]*$/.test(written) && !written.startsWith("on"))) return written;
+  throw new TypeError("Write attributes that vary with attributes({ … }).");
+}
+
+/** An address that would run as a script leads nowhere instead. */
+function safeAddress(address: string): string {
+  const scheme = /^([a-z][a-z0-9+.-]*):/i.exec(address.replace(/[\s\p{Cc}]/gu, ""))?.[1]?.toLowerCase();
+  if (!scheme || ["https", "http", "mailto", "tel", "blob", "zeduzururizi"].includes(scheme)) return address;
+  return scheme === "data" && /^data:image\/(png|jpeg|webp|gif);/i.test(address) ? address : "about:blank";
+}
+
+function rendered(value: MarkupValue, escaped = true): string {
+  if (value instanceof Markup) return String(value);
+  if (Array.isArray(value)) return value.map((each) => rendered(each, escaped)).join("");
+  if (value === null || value === undefined || typeof value === "boolean") return "";
+  return escaped ? escapeText(String(value)) : String(value);
+}
+
+interface MarkupPolicy {
+  createHTML(text: string): string;
+  createScriptURL(address: string): string;
+}
+interface PolicyFactory {
+  createPolicy(name: string, rules: MarkupPolicy): MarkupPolicy;
+}
+
+const policy: MarkupPolicy = (() => {
+  const rules: MarkupPolicy = { createHTML: (text) => text, createScriptURL: ownScript };
+  const factory = (globalThis as { trustedTypes?: PolicyFactory }).trustedTypes;
+  return factory ? factory.createPolicy("rerozora", rules) : rules;
+})();
+
+const trusted = (markup: Markup): string => policy.createHTML(String(markup));
+
+/** The address of one of the site's own scripts, in the form in which a worker may be started from it. */
+export const scriptAddress = (address: URL): string => policy.createScriptURL(address.href);
+
+function ownScript(address: string): string {
+  if (new URL(address).origin !== location.origin) throw new TypeError("Only the site's own scripts may run.");
+  return address;
+}

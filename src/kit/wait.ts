@@ -1,0 +1,52 @@
+export const pause = (ms: number): Promise<void> => new Promise((done) => setTimeout(done, ms));
+
+export const nextFrame = (): Promise<void> => new Promise((done) => requestAnimationFrame(() => done()));
+
+/** What `work` comes to, or `late` when that takes longer. The timer never outlives the work. */
+export async function withTimeout<Result, Late>(
+  work: PromiseLike<Result>,
+  ms: number,
+  late: () => Late,
+): Promise<Result | Late> {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const expired = new Promise<Late>((done, fail) => {
+    timer = setTimeout(() => {
+      try {
+        done(late());
+      } catch (failure) {
+        fail(failure);
+      }
+    }, ms);
+  });
+  try {
+    return await Promise.race([work, expired]);
+  } finally {
+    clearTimeout(timer);
+  }
+}
+
+/**
+ * Runs once every component of the page has run (at once when that is past). Page scripts run after parsing, when
+ * the document already calls itself interactive, so its ready state alone would say yes too early.
+ */
+export function whenPageIsSetUp(run: () => void): void {
+  const past = document.readyState === "complete" || performance.getEntriesByType("navigation").some(setUp);
+  if (past) run();
+  else document.addEventListener("DOMContentLoaded", run, { once: true });
+}
+
+const setUp = (entry: PerformanceEntry): boolean =>
+  (entry as PerformanceNavigationTiming).domContentLoadedEventStart > 0;
+
+/** Work asked for many times before the next frame runs once, in that frame. */
+export function oncePerFrame(work: () => void): () => void {
+  let asked = false;
+  return () => {
+    if (asked) return;
+    asked = true;
+    requestAnimationFrame(() => {
+      asked = false;
+      work();
+    });
+  };
+}

@@ -1,0 +1,54 @@
+import "./theme.css";
+import "./controls.css";
+import "./surfaces.css";
+import { transport } from "../backend/client";
+import { connection } from "../backend/connection";
+import { consent } from "../backend/consent";
+import { frontendConfig } from "../backend/frontend-config";
+import { progressPanel } from "../backend/progress/panel";
+import { startupReady } from "./startup-ready";
+
+/** A component is a function; importing its file does nothing. */
+export type Component = () => void;
+
+/** Runs the page's components in their order. One that fails is reported and doesn't stop the next. */
+export function runPage(components: readonly Component[]): void {
+  for (const component of components) {
+    try {
+      component();
+    } catch (failure) {
+      reportError(failure);
+    }
+  }
+}
+
+/** Where a page's own components stand among the shared ones. */
+export interface OwnComponents {
+  /** Needed by the page's own components and the chrome, for example a model that both read. */
+  early?: readonly Component[];
+  /** The page itself, before the chrome dresses it. */
+  page?: readonly Component[];
+  /** Needs the finished chrome. */
+  afterChrome?: readonly Component[];
+  /** Needs the transport. */
+  afterTransport?: readonly Component[];
+}
+
+/**
+ * The list of a standard page. Order matters: configuration before whoever reads it, the page's own screens before
+ * the chrome that dresses them, the transport late. Components look one another up when they need them.
+ */
+export function standardPage(own: OwnComponents = {}): Component[] {
+  return [
+    frontendConfig,
+    consent,
+    connection,
+    progressPanel,
+    ...(own.early ?? []),
+    ...(own.page ?? []),
+    ...(own.afterChrome ?? []),
+    startupReady,
+    transport,
+    ...(own.afterTransport ?? []),
+  ];
+}

@@ -1,0 +1,42 @@
+import { nextFrame, pause, whenPageIsSetUp, withTimeout } from "../kit/wait";
+
+declare global {
+  interface Window {
+    /** Shows the page after three seconds, whatever happens; started in the page's head. */
+    __sorStartupFallback?: ReturnType<typeof setTimeout>;
+  }
+}
+
+/** Reveals the page once its fonts, decorators and visible pictures have settled. */
+export function startupReady(): void {
+  let revealed = false;
+  const reveal = () => {
+    if (revealed) return;
+    revealed = true;
+    document.documentElement.classList.remove("sor-starting");
+    clearTimeout(window.__sorStartupFallback);
+    performance.mark("rerozora-ui-ready");
+  };
+  window.addEventListener("pageshow", ({ persisted }) => {
+    if (persisted) reveal();
+  });
+  whenPageIsSetUp(() => void settled().then(reveal, reveal));
+}
+
+async function settled(): Promise<void> {
+  await Promise.race([document.fonts?.ready, pause(600)]);
+  await frames(3);
+  const pictures = Array.from(document.images).filter(isInView);
+  const decoded = Promise.allSettled(pictures.map((picture) => picture.decode?.()));
+  await withTimeout(decoded, 900, () => undefined);
+  await frames(2);
+}
+
+async function frames(count: number): Promise<void> {
+  for (let frame = 0; frame < count; frame += 1) await nextFrame();
+}
+
+function isInView(picture: HTMLImageElement): boolean {
+  const { width, height, top, bottom } = picture.getBoundingClientRect();
+  return width > 0 && height > 0 && bottom > 0 && top < window.innerHeight;
+}

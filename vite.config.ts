@@ -1,0 +1,25 @@
+import { resolve } from "node:path";
+import { defineConfig } from "vite";
+import { pageFiles, pageHeads } from "./build/pages";
+import { localBackend } from "./local-backend/plugin";
+
+const pages = resolve(import.meta.dirname, "pages");
+
+const hasDesktop = process.platform !== "linux" || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
+
+export default defineConfig({
+  root: pages,
+  base: "./",
+  publicDir: resolve(import.meta.dirname, "public"),
+  envDir: import.meta.dirname,
+  plugins: [pageHeads(pages), localBackend()],
+  server: { port: 4400, open: hasDesktop && "/home.html", fs: { allow: [import.meta.dirname] } },
+  preview: { port: 4401 },
+  build: {
+    outDir: resolve(import.meta.dirname, "dist"),
+    emptyOutDir: true,
+    // Next to public/assets, whose names the pages rely on.
+    assetsDir: "code",
+    rolldownOptions: { input: pageFiles(pages) },
+  },
+});

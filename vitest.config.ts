@@ -1,0 +1,34 @@
+import { playwright } from "@vitest/browser-playwright";
+import { defineConfig } from "vitest/config";
+import { chromiumLaunch } from "./build/chromium";
+
+const ignored = ["**/node_modules/**", "dist/**", "art/**"];
+
+export default defineConfig(async () => ({
+  publicDir: "public",
+  test: {
+    // Each test of the transport makes a client of its own, which the client library remarks on.
+    onConsoleLog: (text: string) => !text.includes("Multiple GoTrueClient instances"),
+    projects: [
+      {
+        extends: true as const,
+        test: { name: "rules", include: ["**/*.test.ts"], exclude: [...ignored, "**/*.screen.test.ts"] },
+      },
+      {
+        extends: true as const,
+        test: {
+          name: "screens",
+          include: ["src/**/*.screen.test.ts"],
+          exclude: ignored,
+          browser: {
+            enabled: true,
+            headless: true,
+            screenshotFailures: false,
+            provider: playwright({ launchOptions: await chromiumLaunch() }),
+            instances: [{ browser: "chromium" as const, viewport: { width: 390, height: 844 } }],
+          },
+        },
+      },
+    ],
+  },
+}));
