@@ -4,6 +4,8 @@ import { pageFiles, pageHeads } from "./build/pages";
 import { localBackend } from "./local-backend/plugin";
 
 const pages = resolve(import.meta.dirname, "pages");
+// Another folder lets two builds stand side by side.
+const site = resolve(import.meta.dirname, process.env.SITE_FOLDER ?? "dist");
 
 const hasDesktop = process.platform !== "linux" || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
 
@@ -16,7 +18,7 @@ export default defineConfig({
   server: { port: 4400, open: hasDesktop && "/home.html", fs: { allow: [import.meta.dirname] } },
   preview: { port: 4401 },
   build: {
-    outDir: resolve(import.meta.dirname, "dist"),
+    outDir: site,
     emptyOutDir: true,
     // Next to public/assets, whose names the pages rely on.
     assetsDir: "code",
