@@ -2,7 +2,7 @@ import { randomBytes } from "node:crypto";
 import type { Sql } from "../database/database";
 import { type Fields, text } from "../input";
 import { Refusal } from "../refusal";
-import { isTaken } from "./handles";
+import { HANDLE_TAKEN, isTaken } from "./handles";
 import { acceptPolicies, policiesInForce } from "./policies";
 
 /** What signing up leaves behind: the account, its public profile and the accepted policies. */
@@ -12,7 +12,7 @@ export async function registerMember(sql: Sql, memberId: string, form: Fields, n
   if (!/^[a-z0-9_]{3,30}$/.test(handle)) {
     throw new Refusal(400, "Choose a public handle of 3 to 30 letters, numbers or underscores.");
   }
-  if (await isTaken(sql, handle, memberId)) throw new Refusal(409, "This handle is already taken.");
+  if (await isTaken(sql, handle, memberId)) throw new Refusal(409, HANDLE_TAKEN);
 
   const policies = await policiesInForce(sql, "DIRECT");
   const saw = (type: "terms" | "privacy") =>

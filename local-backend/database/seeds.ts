@@ -1,5 +1,6 @@
 import { createHash } from "node:crypto";
 import { readFileSync } from "node:fs";
+import type { Fields } from "../input";
 import { projectFile } from "../project";
 import type { Database, Sql } from "./database";
 
@@ -7,6 +8,7 @@ import type { Database, Sql } from "./database";
 export function plantSeeds(database: Database): Promise<void> {
   return database.transaction({ now: new Date(), memberId: null }, async (sql) => {
     if (await isEmpty(sql, "legal_documents")) await plantPolicies(sql);
+    if (await isEmpty(sql, "zeduzururizi_creator_content")) await plantLibrary(sql);
   });
 }
 
@@ -37,6 +39,36 @@ async function plantPolicies(sql: Sql): Promise<void> {
       );
     }
   }
+}
+
+interface CreatorSeed {
+  id: string;
+  handle: string;
+  display_name: string;
+  bio: string;
+}
+
+async function plantLibrary(sql: Sql): Promise<void> {
+  const creators: CreatorSeed[] = JSON.parse(readSeed("library/creators.json"));
+  for (const { id, handle, display_name, bio } of creators) {
+    /* Without a password nobody can sign in as one of them. */
+    await sql.rows("insert into auth.users (id, email) values ($1, $2)", [id, `${handle}@example.com`]);
+    await sql.rows("insert into profiles (id, age_band) values ($1, 'adult')", [id]);
+    await sql.rows("insert into zeduzururizi_profiles (user_id, handle, display_name, bio) values ($1, $2, $3, $4)", [
+      id,
+      handle,
+      display_name,
+      bio,
+    ]);
+  }
+  /* Pictures are named by their files, which this server keeps on its library shelf. */
+  const text = readSeed("library/content.json").replace(/"(?=[\w-]+\.(?:webp|png|jpe?g)")/g, '"/storage/v1/library/');
+  const creations: Fields[] = JSON.parse(text);
+  await sql.rows(
+    `insert into zeduzururizi_creator_content
+     select * from json_populate_recordset(null::zeduzururizi_creator_content, $1)`,
+    [JSON.stringify(creations.map((creation) => ({ ...creation, image_url: creation.image_url ?? "" })))],
+  );
 }
 
 function readSeed(path: string): string {

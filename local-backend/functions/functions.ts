@@ -1,4 +1,25 @@
+import { storeErrorReport } from "../account/error-reports";
+import { listNotifications, markNotificationRead } from "../account/notifications";
 import type { Actions } from "../call";
+import { listFeatured } from "../library/creations";
+import { generatePicture, uploadPicture } from "../library/pictures";
+import { cloneFromMessage } from "../play/cloning";
+import { generate } from "../play/generating";
+import { startRp } from "../play/starting";
+import { accountSync } from "./account-sync";
+import { core } from "./core";
+import { write } from "./write";
 
-/** Every server function by its full name; each file lists its actions, "" being a call without one. */
-export const functions: Record<string, Actions> = {};
+/** Every server function with its actions; "" is a call without one. Long tables have a file of their own. */
+export const functions: Record<string, Actions> = {
+  "zeduzururizi-core": core,
+  "zeduzururizi-write": write,
+  "zeduzururizi-account-sync": accountSync,
+  "zeduzururizi-chat": { generate },
+  "zeduzururizi-message-tools": { clone_from_message: cloneFromMessage },
+  "zeduzururizi-start-rp": { "": startRp },
+  "zeduzururizi-images": { upload: uploadPicture, generate: generatePicture },
+  "zeduzururizi-notifications": { list: listNotifications, mark_read: markNotificationRead },
+  "zeduzururizi-website-featured-scenarios": { "": listFeatured },
+  "zeduzururizi-temp-v137-compile": { report: storeErrorReport },
+};

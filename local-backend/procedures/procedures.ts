@@ -1,5 +1,11 @@
 import type { Actions } from "../call";
+import { deleteFrom, editMessage, selectResponse } from "../play/rewriting";
 import { legalProcedures } from "./legal";
 
 /** Every remote procedure by its name. */
-export const procedures: Actions = { ...legalProcedures };
+export const procedures: Actions = {
+  ...legalProcedures,
+  zeduzururizi_select_response_v2: selectResponse,
+  zeduzururizi_edit_from_here_app_v1: editMessage,
+  zeduzururizi_delete_from_here: deleteFrom,
+};

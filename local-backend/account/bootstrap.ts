@@ -1,0 +1,33 @@
+import type { Call } from "../call";
+import { text } from "../input";
+import { memberOf } from "../member";
+import { obstacle } from "./standing";
+
+const ROLES = ["Owner", "Admin"];
+
+interface Row {
+  role: string | null;
+  display_name: string | null;
+  handle: string | null;
+  bio: string | null;
+  avatar_url: string | null;
+}
+
+/** Who the member is to the service, also while the account is blocked. */
+export async function bootstrapAccount(call: Call) {
+  const { id, email } = memberOf(call);
+  const row = await call.sql.row<Row>(
+    `select a.role, p.display_name, p.handle, p.bio, p.avatar_url
+       from auth.users u left join profiles a on a.id = u.id left join zeduzururizi_profiles p on p.user_id = u.id
+      where u.id = $1`,
+    [id],
+  );
+  const blocked = await obstacle(call.sql, id, text(call.body.client_distribution) || "DIRECT");
+  const { role, ...profile } = row ?? { role: null };
+  return {
+    blocked: blocked !== null,
+    role: role && ROLES.includes(role) ? role : "Member",
+    user: { email },
+    profile,
+  };
+}

@@ -1,0 +1,30 @@
+import type { Sql } from "../database/database";
+import { type Fields, isRecord, text } from "../input";
+import { readDocuments, writeDocument } from "./documents";
+
+/** Once a reply is gone, so is what the story had learned from it alone. What members wrote themselves stays. */
+export async function forgetSources(sql: Sql, rpId: string, gone: Set<string>): Promise<void> {
+  await sql.rows(
+    `delete from rp_memories where rp_id = $1 and authorship <> 'manual' and "sourceVariantId" = any($2)`,
+    [rpId, [...gone]],
+  );
+  const cameFrom = (row: unknown): row is Fields => isRecord(row) && gone.has(text(row.sourceVariantId));
+  for (const [type, document] of await readDocuments(sql, rpId)) {
+    const changed = mapLists(document, (rows) =>
+      type === "activity"
+        ? rows.map((row) => (cameFrom(row) ? { ...row, status: "source-removed" } : row))
+        : rows.filter((row) => !cameFrom(row) || isManual(row)),
+    );
+    if (JSON.stringify(changed) !== JSON.stringify(document)) await writeDocument(sql, rpId, type, changed);
+  }
+}
+
+function isManual(row: Fields): boolean {
+  return row.authorship === "manual" || row.source_kind === "User-created";
+}
+
+function mapLists(document: Fields, change: (rows: unknown[]) => unknown[]): Fields {
+  return Object.fromEntries(
+    Object.entries(document).map(([key, value]) => [key, Array.isArray(value) ? change(value) : value]),
+  );
+}

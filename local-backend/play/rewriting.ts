@@ -1,0 +1,62 @@
+import type { Call } from "../call";
+import { requiredText, uuid } from "../input";
+import { notFound, Refusal } from "../refusal";
+import { forgetSources } from "./continuity";
+import { holds, listMessages, type Message, type Turn, turnsOf } from "./messages";
+import { ownRp, touch } from "./rps";
+
+interface Place {
+  rpId: string;
+  messages: Message[];
+  turns: Turn[];
+  message: Message | undefined;
+  turn: Turn | undefined;
+}
+
+async function find(call: Call): Promise<Place> {
+  const rp = await ownRp(call, call.body.p_rp_id);
+  const id = uuid(call.body.p_message_id);
+  const messages = await listMessages(call.sql, rp.id);
+  const turns = turnsOf(messages);
+  const message = messages.find((candidate) => candidate.id === id);
+  return { rpId: rp.id, messages, turns, message, turn: turns.find((turn) => message && holds(turn, message.id)) };
+}
+
+/** What came before the latest turn is settled: later turns were written upon it. */
+function inLatestTurn({ turns, turn, message }: Place): { turn: Turn; message: Message } {
+  if (!turn || !message) throw notFound();
+  if (turn !== turns.at(-1)) throw new Refusal(409, "Only the latest turn can be changed. Refresh this story.");
+  return { turn, message };
+}
+
+/** Tells the story on with this reply; the others of its turn stay saved. */
+export async function selectResponse(call: Call): Promise<void> {
+  const place = await find(call);
+  const { turn, message } = inLatestTurn(place);
+  if (message.role !== "assistant") throw notFound();
+  await call.sql.rows("update rp_messages set is_selected = (id = $1) where id = any($2)", [
+    message.id,
+    turn.replies.map(({ id }) => id),
+  ]);
+  await touch(call, place.rpId);
+}
+
+export async function editMessage(call: Call): Promise<void> {
+  const place = await find(call);
+  const { message } = inLatestTurn(place);
+  const content = requiredText(call.body.p_content, "Write a message first.");
+  await call.sql.rows("update rp_messages set content = $2 where id = $1", [message.id, content]);
+  await touch(call, place.rpId);
+}
+
+/** Takes the story back to before this message. From a reply on, its turn keeps what the member wrote. */
+export async function deleteFrom(call: Call): Promise<{ ok: true }> {
+  const { rpId, messages, turn, message } = await find(call);
+  if (!turn || !message) return { ok: true };
+  const first = message.role === "user" ? message : (turn.replies[0] ?? message);
+  const gone = messages.filter(({ position }) => position >= first.position).map(({ id }) => id);
+  await call.sql.rows("delete from rp_messages where id = any($1)", [gone]);
+  await forgetSources(call.sql, rpId, new Set(gone));
+  await touch(call, rpId);
+  return { ok: true };
+}

@@ -1,0 +1,172 @@
+import type { Fields } from "./input";
+import type { Settings } from "./settings";
+import type { Fault } from "./switches/faults";
+import type { RecordedCall } from "./switches/switches";
+
+/** A session as the client library stores it. */
+export interface TestSession {
+  access_token: string;
+  refresh_token: string;
+  token_type: string;
+  expires_in: number;
+  expires_at: number;
+  user: { id: string; email: string } & Fields;
+}
+
+export interface TestMember {
+  id: string;
+  email: string;
+  password: string;
+  handle: string;
+  name: string;
+  session: TestSession;
+}
+
+export interface Mail {
+  kind: "signup" | "recovery";
+  email: string;
+  link: string;
+  created_at: string;
+}
+
+/** What a call came back with, refused or not. */
+export interface CallResult {
+  status: number;
+  body: unknown;
+}
+
+/** A server function that has refused; tests of refusals look at `status` and `code`. */
+export class CallRefused extends Error {
+  readonly status: number;
+  readonly code: unknown;
+
+  constructor({ status, body }: CallResult) {
+    const { error, message, code } = (body ?? {}) as Fields;
+    super(String(error ?? message ?? `The call was answered with status ${status}.`));
+    this.status = status;
+    this.code = code;
+  }
+}
+
+/** The local backend as tests and journeys use it; its server must run with LOCAL_BACKEND_TESTS=1. */
+export function localBackendAt(origin: string) {
+  async function post(path: string, body: unknown, token = "local"): Promise<CallResult> {
+    const response = await fetch(origin + path, {
+      method: "POST",
+      headers: { "Content-Type": "application/json", apikey: "local", Authorization: `Bearer ${token}` },
+      body: JSON.stringify(body),
+    });
+    const text = await response.text();
+    return { status: response.status, body: text ? JSON.parse(text) : null };
+  }
+
+  async function answered<Result>(result: Promise<CallResult>): Promise<Result> {
+    const { status, body } = await result;
+    if (status >= 300) throw new CallRefused({ status, body });
+    return body as Result;
+  }
+
+  const ask = <Result>(name: string, request: unknown) => answered<Result>(post(`/__local/${name}`, request));
+
+  /** Calls a server function as this member (null: as a visitor); a refusal is thrown as `CallRefused`. */
+  function edge<Result = Fields>(
+    member: TestMember | null,
+    name: string,
+    action: string | null,
+    input: Fields = {},
+  ): Promise<Result> {
+    const body = { ...input, ...(action && { action }), client_distribution: "DIRECT", app_origin: "WEB" };
+    return answered(post(`/functions/v1/${name}`, body, member?.session.access_token));
+  }
+
+  function rpc<Result = Fields>(member: TestMember | null, name: string, input: Fields = {}): Promise<Result> {
+    return answered(post(`/rest/v1/rpc/${name}`, input, member?.session.access_token));
+  }
+
+  /** Signs up an adult whom no other test knows, with every policy accepted. */
+  async function newMember({ name = "Robin Vale", handle = freshHandle(), password = "correct horse" } = {}) {
+    const policies = await rpc<Fields[]>(null, "get_active_registration_legal_v3", { p_distribution: "DIRECT" });
+    const policy = (type: string) => policies.find(({ acceptance_type }) => acceptance_type === type);
+    const email = `${handle}@example.com`;
+    const data = {
+      display_name: name,
+      handle,
+      country_code: "GB",
+      birth_date: "1990-05-17",
+      terms_version: policy("terms")?.version,
+      terms_sha256: policy("terms")?.content_sha256,
+      privacy_version: policy("privacy")?.version,
+      privacy_sha256: policy("privacy")?.content_sha256,
+    };
+    const session = await answered<TestSession>(post("/auth/v1/signup", { email, password, data }));
+    return { id: session.user.id, email, password, handle, name, session } satisfies TestMember;
+  }
+
+  /** A new RP of the library's first scenario, or of the one named, played as a new persona; answers its id. */
+  async function newRp(member: TestMember, { persona = "Robin", scenario = "" } = {}): Promise<string> {
+    const scenarios = await edge<Fields[]>(member, "zeduzururizi-core", "list_public_content", {
+      item_type: "scenario",
+    });
+    const played = await edge(member, "zeduzururizi-core", "create_persona", { persona: { name: persona } });
+    const begun = await edge(member, "zeduzururizi-start-rp", null, {
+      scenario_id: (scenarios.find(({ title }) => title === scenario) ?? scenarios[0])?.id,
+      persona_id: played.id,
+      start_date: "2024-05-01",
+      idempotency_key: crypto.randomUUID(),
+    });
+    return String(begun.rp_id);
+  }
+
+  /** Makes matching calls fail, wait or answer falsely; see `Fault` for what there is. */
+  async function fault(wanted: Fault): Promise<{ clear(): Promise<void> }> {
+    const { id } = await ask<{ id: number }>("fault", { fault: wanted });
+    return {
+      async clear() {
+        await ask("clear", { id });
+      },
+    };
+  }
+
+  /** Lets the next matching call do its work, but keeps its answer back until `release`. */
+  async function hold(wanted: Omit<Fault, "hold">): Promise<{ arrived(): Promise<void>; release(): Promise<void> }> {
+    const { id } = await ask<{ id: number }>("fault", { fault: { ...wanted, hold: true } });
+    return {
+      async arrived() {
+        while ((await ask<{ count: number }>("holding", { id })).count === 0)
+          await new Promise((resolve) => setTimeout(resolve, 20));
+      },
+      async release() {
+        await ask("release", { id });
+      },
+    };
+  }
+
+  return {
+    origin,
+    edge,
+    rpc,
+    newMember,
+    newRp,
+    fault,
+    hold,
+    /** The mails sent to this address, oldest first. */
+    mails: (email: string): Promise<Mail[]> =>
+      sql<Mail>("select kind, email, link, created_at from auth.mails where email = $1 order by created_at", [
+        email.toLowerCase(),
+      ]),
+    sql,
+    /** For one member (named as in a fault), or for everyone. */
+    settings: (settings: Partial<Settings>, member?: string) => ask("settings", { settings, member }),
+    /** The calls received so far whose name begins like this, oldest first. */
+    calls: (name = "", member?: string): Promise<RecordedCall[]> => ask<RecordedCall[]>("calls", { name, member }),
+  };
+
+  /** Any statement, for states that no call leads to. */
+  async function sql<Row = Fields>(query: string, values: unknown[] = []): Promise<Row[]> {
+    return ask<Row[]>("sql", { query, values });
+  }
+}
+
+function freshHandle(): string {
+  return `t_${crypto.randomUUID().replaceAll("-", "").slice(0, 20)}`;
+}
