@@ -23,21 +23,31 @@ export function openDialog({ label, body, className = "", mayClose = () => true,
   const element = elementOf<HTMLDialogElement>(
     html`<dialog class="${`app-dialog ${className}`.trim()}" aria-label="${label}">${body}</dialog>`,
   );
+  let finished = false;
+  const close = () => {
+    finished = true;
+    element.close();
+  };
   element.addEventListener("cancel", (event) => {
     if (!mayClose()) event.preventDefault();
   });
   element.addEventListener("click", (event) => {
     const chosen = event.target instanceof Element ? event.target : null;
-    if ((chosen === element || chosen?.closest("[data-close]")) && mayClose()) element.close();
+    if ((chosen === element || chosen?.closest("[data-close]")) && mayClose()) close();
   });
   element.addEventListener("close", () => {
+    if (!finished && !mayClose()) {
+      // A second Escape, or Back on a phone, closes without asking.
+      element.showModal();
+      return;
+    }
     element.remove();
     if (before instanceof HTMLElement && before.isConnected) before.focus();
     closed?.();
   });
   document.body.append(element);
   element.showModal();
-  return { element, close: () => element.close() };
+  return { element, close };
 }
 
 export interface Question {

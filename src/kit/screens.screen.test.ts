@@ -1,0 +1,113 @@
+import { afterEach, describe, expect, it } from "vitest";
+import { userEvent } from "vitest/browser";
+import { cssPicture, pageAddress, pageNameOf, pictureAddress } from "./address";
+import { whileBusy } from "./busy";
+import { askFirst, openDialog } from "./dialog";
+import { draw, elementOf, html } from "./html";
+import { latest } from "./latest";
+import { pause, withTimeout } from "./wait";
+
+const page = () => document.body;
+
+afterEach(() => {
+  for (const dialog of document.querySelectorAll("dialog")) dialog.close();
+  page().replaceChildren();
+  delete document.documentElement.dataset.root;
+});
+
+describe("a dialog", () => {
+  it("gives the focus back, and Escape can't close it while it must stay", async () => {
+    draw(page(), html`<button id="opener">Open</button>`);
+    document.getElementById("opener")?.focus();
+    let sending = true;
+    const dialog = openDialog({
+      label: "Report",
+      body: html`<button data-close>Done</button>`,
+      mayClose: () => !sending,
+    });
+    await userEvent.keyboard("{Escape}{Escape}");
+    await userEvent.click(dialog.element.querySelector("[data-close]") as HTMLElement);
+    expect(dialog.element.open).toBe(true);
+    sending = false;
+    await userEvent.keyboard("{Escape}");
+    await pause(0);
+    expect(document.querySelector("dialog")).toBeNull();
+    expect(document.activeElement?.id).toBe("opener");
+  });
+
+  it("asks first, and anything but yes means no", async () => {
+    const question = { title: "Delete?", text: "It can't be undone.", confirm: "Delete" };
+    const refused = askFirst(question);
+    await userEvent.keyboard("{Escape}");
+    expect(await refused).toBe(false);
+    const agreed = askFirst(question);
+    await userEvent.click(document.querySelector("[data-confirm]") as HTMLElement);
+    expect(await agreed).toBe(true);
+  });
+});
+
+describe("work started by a button", () => {
+  it("starts once, says how it failed, and leaves the member where they were", async () => {
+    draw(page(), html`<button>Save</button><p role="status"></p>`);
+    const button = document.querySelector("button") as HTMLButtonElement;
+    const status = document.querySelector("p") as HTMLElement;
+    button.focus();
+    let runs = 0;
+    const start = () =>
+      whileBusy({ controls: [button], status, running: "Saving…", failed: "Try again." }, async () => {
+        runs += 1;
+        await pause(5);
+        throw new Error("The name is taken.");
+      });
+    const both = Promise.all([start(), start()]);
+    expect(status.textContent).toBe("Saving…");
+    await both;
+    expect([runs, status.textContent, button.disabled, document.activeElement]).toEqual([
+      1,
+      "The name is taken.",
+      false,
+      button,
+    ]);
+  });
+});
+
+it("a late answer counts only when it is the newest and the member's own", () => {
+  let member = "a";
+  const loads = latest(() => member);
+  const first = loads.start();
+  const second = loads.start();
+  expect([first(), second()]).toEqual([false, true]);
+  member = "b";
+  expect(second()).toBe(false);
+});
+
+it("waiting ends", async () => {
+  expect(await withTimeout(new Promise(() => {}), 5, () => "late")).toBe("late");
+  expect(await withTimeout(Promise.resolve("done"), 5, () => "late")).toBe("done");
+});
+
+it("addresses hold from every folder, and pictures come only from https or this machine's own backend", () => {
+  document.documentElement.dataset.root = "../";
+  const here = new URL("../", document.baseURI).href;
+  expect(pageAddress("rp-chat-v2/index", { rp: "a&b", view: null }, "/control")).toBe(
+    `${here}rp-chat-v2/index.html?rp=a%26b#/control`,
+  );
+  expect([
+    pageNameOf(`${here}rps.html?x=1`),
+    pageNameOf(here),
+    pageNameOf("https://elsewhere.example/rps.html"),
+  ]).toEqual(["rps", "index", null]);
+
+  const local = "http://localhost:4400";
+  expect(pictureAddress(`${local}/storage/a.png`, local)).toBe(`${local}/storage/a.png`);
+  expect(pictureAddress(`${local}.evil.example/a.png`, local)).toBe("");
+  expect(pictureAddress("http://pictures.example/a.png", "http://pictures.example")).toBe("");
+  expect(cssPicture('https://a.example/x.png") ; background: url("evil')).toBe(
+    'url("https://a.example/x.png\\22 ) ; background: url(\\22 evil")',
+  );
+  expect(cssPicture("data:image/png;base64,AA==);x")).toBe("none");
+});
+
+it("an element is made from markup and nothing else", () => {
+  expect(elementOf(html`  <p class="${"a b"}">${"<i>"}</p>`).outerHTML).toBe('<p class="a b">&lt;i&gt;</p>');
+});
