@@ -6,6 +6,7 @@ import { connection } from "../backend/connection";
 import { consent } from "../backend/consent";
 import { frontendConfig } from "../backend/frontend-config";
 import { progressPanel } from "../backend/progress/panel";
+import { iconRegistry } from "../chrome/icons/registry";
 import { startupReady } from "./startup-ready";
 
 /** A component is a function; importing its file does nothing. */
@@ -46,6 +47,7 @@ export function standardPage(own: OwnComponents = {}): Component[] {
     progressPanel,
     ...(own.early ?? []),
     ...(own.page ?? []),
+    iconRegistry,
     ...(own.afterChrome ?? []),
     startupReady,
     transport,
