@@ -23,7 +23,7 @@ export default defineConfig({
     command: `npx vite preview --port ${PORT} --strictPort`,
     port: PORT,
     reuseExistingServer: false,
-    env: { LOCAL_BACKEND_DATA: "memory", LOCAL_BACKEND_TESTS: "1" },
+    env: { LOCAL_BACKEND_DATA: "memory", LOCAL_BACKEND_TESTS: "1", VITE_CONFIG_NATIVE_IGNORE_WARNING: "true" },
     stdout: "pipe",
   },
 });

@@ -1,0 +1,60 @@
+import { type BrowserContext, test as base, expect, type Page } from "@playwright/test";
+import { localBackendAt, type TestMember } from "../local-backend/testing";
+// The pages' own interfaces, for what journeys ask of `window`.
+import type {} from "../src/page/run";
+
+export { expect };
+
+/** What every journey has at hand: the backend's switches, fresh members, and a browser that tolerates no fault. */
+export interface Lived {
+  backend: ReturnType<typeof localBackendAt>;
+  /** A fresh member, signed in on this test's page before it opens anything. */
+  member: TestMember;
+}
+
+export const test = base.extend<Lived>({
+  backend: async ({ baseURL }, use) => {
+    if (!baseURL) throw new Error("Journeys need the site's address.");
+    await use(localBackendAt(baseURL));
+  },
+  member: async ({ backend, context }, use) => {
+    const member = await backend.newMember();
+    await signInOn(context, member);
+    await use(member);
+  },
+  page: async ({ page }, use) => {
+    const faults = faultsOf(page);
+    await use(page);
+    expect(faults, "the page reported faults").toEqual([]);
+  },
+});
+
+/** This browser opens its first page with the member's session already on the device. */
+export async function signInOn(context: BrowserContext, { session }: TestMember): Promise<void> {
+  await context.addInitScript((text) => {
+    if (sessionStorage.getItem("journey.signed-in")) return;
+    sessionStorage.setItem("journey.signed-in", "yes");
+    localStorage.setItem("rerozora.auth.2", text);
+  }, JSON.stringify(session));
+}
+
+/** Waits until the page is dressed and shown. */
+export async function openPage(page: Page, address: string): Promise<void> {
+  await page.goto(address);
+  await shown(page);
+}
+
+export const shown = (page: Page): Promise<unknown> =>
+  page.waitForFunction(() => performance.getEntriesByName("rerozora-ui-ready").length > 0);
+
+/** Uncaught errors, and markup that reached the page without having been escaped. */
+export function faultsOf(page: Page): string[] {
+  const faults: string[] = [];
+  page.on("pageerror", (failure) => faults.push(String(failure.stack ?? failure)));
+  page.on("console", (message) => {
+    if (message.type() === "error" && /Trusted(HTML|Script)|Content Security Policy/.test(message.text())) {
+      faults.push(message.text());
+    }
+  });
+  return faults;
+}

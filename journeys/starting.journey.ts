@@ -1,0 +1,42 @@
+import { expect, openPage, test } from "./lived";
+
+test("a page starts hidden, shows itself once, and knows its member", async ({ page, member }) => {
+  await page.goto("/home.html", { waitUntil: "commit" });
+  await openPage(page, "/home.html");
+  await expect(page.locator("html")).not.toHaveClass(/sor-starting/);
+  expect(await page.evaluate(() => performance.getEntriesByName("rerozora-ui-ready").length)).toBe(1);
+  const restored = () => page.evaluate(async () => (await window.RerozoraBackend?.ready)?.id);
+  expect(await restored()).toBe(member.id);
+  await page.reload();
+  expect(await restored()).toBe(member.id);
+});
+
+test("markup that was joined by hand can't reach the page", async ({ context }) => {
+  const page = await context.newPage();
+  await openPage(page, "/home.html");
+  const refused = await page.evaluate(() => {
+    try {
+      document.body.innerHTML = "<img src=x onerror=alert(1)>";
+      return false;
+    } catch {
+      return true;
+    }
+  });
+  expect(refused).toBe(true);
+});
+
+test("choices about the device are kept, heard in every tab, and off until made", async ({ page, context }) => {
+  const other = await context.newPage();
+  await Promise.all([openPage(page, "/home.html"), openPage(other, "/home.html")]);
+  const heard = other.evaluate(
+    () =>
+      new Promise((done) =>
+        window.addEventListener("rerozora:consent-changed", (event) => done((event as CustomEvent).detail)),
+      ),
+  );
+  expect(await page.evaluate(() => window.RerozoraConsent?.allows("analytics"))).toBe(false);
+  await page.evaluate(() => window.RerozoraConsent?.save({ analytics: true, marketing: "true" }));
+  expect(await heard).toMatchObject({ analytics: true, marketing: false, necessary: true });
+  await page.reload();
+  expect(await page.evaluate(() => window.RerozoraConsent?.allows("analytics"))).toBe(true);
+});
