@@ -1,0 +1,151 @@
+import type { Backend } from "../../backend/client";
+import type { LoadedRp } from "../../backend/transport/records";
+import type { Fields } from "../../kit/read";
+import type { Store } from "../../kit/storage";
+import type { Presence, RpData } from "./story-data";
+
+/** The exchanges of the open RP. A read, a choice or an edit puts a new bundle in place of the old one. */
+export interface RpTurnBundle {
+  readonly id: string;
+  readonly owner: string;
+  readonly revision: string;
+  readonly derivationStatus: string;
+  readonly turns: readonly RpTurn[];
+  readonly derived: readonly Fields[];
+  readonly manualFacts: readonly Fields[];
+  readonly outbox: readonly Fields[];
+  readonly activity: readonly Fields[];
+}
+
+export interface RpTurn {
+  readonly id: string;
+  /** Null when the AI continued without a message of the member. */
+  readonly prompt: { readonly id: string; readonly content: string } | null;
+  readonly promptRevision: number;
+  readonly variants: readonly RpVariant[];
+  readonly displayedVariantId: string | null;
+  /** Set on every turn but the last, which stays open to further replies. */
+  readonly committedVariantId: string | null;
+}
+
+export interface RpVariant {
+  readonly id: string;
+  readonly content: string;
+  readonly promptRevision: number;
+  readonly events: readonly Fields[];
+  readonly raw: Fields;
+}
+
+export interface ControllerState {
+  readonly phase: "closed" | "provisional" | "generating";
+  readonly bundle: RpTurnBundle | null;
+  /** The last failure of a turn, a choice, an edit or a deletion. `retry` of the model repeats what failed. */
+  readonly error: string | null;
+  readonly derivationStatus: string;
+  /** While a reply is written: the turn it is for, or "next-saved-turn". */
+  readonly generationTurnId?: string;
+}
+
+export interface RpController {
+  readonly state: ControllerState;
+  /** The request that is running. */
+  readonly active: { readonly id: string } | null;
+  readonly pendingContinuation: null;
+  latest(): RpTurn | undefined;
+  generationView(): { turnId: string | undefined; kind: "typing" | "candidate"; showCandidate: boolean };
+  selectVariant(id: string): Promise<void>;
+  cancel(): void;
+  editLatestUser(content: string): Promise<boolean>;
+  editLatestAi(content: string): Promise<boolean>;
+}
+
+/** The member's message, one more reply to the latest turn, or a reply without a message. */
+export type TurnKind = "user" | "regenerate" | "ai";
+
+export interface AutofillResult {
+  completed?: true;
+  pending?: true;
+  message: string;
+}
+
+/**
+ * One saved RP. Listen with `on`; read `data`, `rp` and `controller.state` afresh each time, since a read of the RP
+ * replaces them.
+ */
+export interface ConnectedRpModel {
+  readonly activeId: string;
+  readonly bundle: LoadedRp;
+  readonly rp: RpTurnBundle;
+  readonly data: RpData;
+  readonly controller: RpController;
+
+  /** Reads the RP for the signed-in member. Fails with the sentence to show. */
+  init(): Promise<ConnectedRpModel>;
+  on(listener: () => void): () => void;
+  emit(): void;
+  refresh(): Promise<void>;
+  reconcile(): Promise<void>;
+  /** Opens another RP; with the id of the open one, reads it again and drops what was not saved. */
+  open(id: string): Promise<void>;
+  /** Always fails: a new RP begins with a scenario and a Persona. */
+  start(date?: unknown): Promise<never>;
+
+  set<Field extends keyof RpData>(field: Field, value: RpData[Field]): void;
+  /** Writes what changed since the last confirmed state. Fails with the sentence to show. */
+  save(): Promise<true>;
+  /** Keeps the composer's text in this tab. Never fails. */
+  persist(): void;
+  phase(): string;
+  presence(character: Fields, scene: Fields): Presence;
+  present(character: Fields): boolean | undefined;
+  log(...entry: unknown[]): void;
+  putManualFact(key: string, value?: unknown): void;
+
+  /** True when the reply is saved and read. Never fails; `controller.state.error` says why not. */
+  run(kind: TurnKind, content?: string): Promise<boolean>;
+  /** Repeats what failed last; without a failure, asks for a fresh reply to the latest turn. */
+  retry(): Promise<boolean>;
+  /** What the button under the latest turn asks for: a message without a reply wants its first one, not another. */
+  freshReplyKind(): "regenerate" | "ai";
+  selectVariant(id: string): Promise<void>;
+  editLatest(actor: "user" | "ai", content: string): Promise<boolean>;
+  deleteFrom(messageId: string): Promise<true>;
+  /** Copies the RP up to a turn (the latest by default) and opens the copy. */
+  clone(turnIndex?: number | null): Promise<void>;
+
+  rebuild(target: string, category?: string | null): Promise<AutofillResult>;
+
+  exportBackup(): RpExport;
+  validateBackup(file: unknown): never;
+  restoreBackup(backup: unknown): Promise<never>;
+}
+
+export interface RpExport {
+  format: "rerozora-connected-rp-export-v2";
+  exportedAt: string;
+  bundle: Fields;
+}
+
+/** What the model works with. Only `rpId` and `backend` are the page's to choose; the others have their defaults. */
+export interface RpModelPartners {
+  backend: RpBackend | undefined;
+  rpId: string | null | undefined;
+  /** Where the composer's text is kept; null keeps it nowhere. */
+  storage?: Store | null;
+  health?: RpHealth;
+  newId?: () => string;
+  now?: () => Date;
+  sleep?: (ms: number) => Promise<void>;
+  /** Hears how an autofill job goes. */
+  onJob?: (message: string) => void;
+}
+
+export type RpBackend = Pick<Backend, "requireUser" | "bundle" | "edge" | "rpc" | "generate">;
+
+/** Watches over what must not fail unnoticed. Each runs the work and passes its result on. */
+export interface RpHealth {
+  /** Done only when the work comes to true. */
+  turn(operation: "send" | "reroll" | "continue", work: () => Promise<boolean>): Promise<boolean>;
+  /** The work answers whether the draft was kept. */
+  draft(work: () => boolean): boolean;
+}
