@@ -7,7 +7,7 @@ import type { Answer, Area, Call } from "./call";
 import { nextMoment } from "./clock";
 import type { Database } from "./database/database";
 import { functionsArea } from "./functions/area";
-import { record } from "./input";
+import { record, text } from "./input";
 import { withAddresses, withoutAddresses } from "./pictures";
 import { proceduresArea } from "./procedures/area";
 import { Refusal } from "./refusal";
@@ -102,10 +102,12 @@ function failed(area: Area, problem: unknown): Answer {
 }
 
 function refusalOf(problem: unknown): Refusal {
-  /* The database's class 22: a value it cannot store as what it should be. */
-  const code = record(problem instanceof Error ? { ...problem } : null).code;
-  if (typeof code === "string" && code.startsWith("22"))
+  /* Class 22 of the database's errors: a value that cannot be what its column holds. */
+  const code = text(record(problem instanceof Error ? { ...problem } : null).code);
+  if (problem instanceof URIError || code.startsWith("22")) {
     return new Refusal(400, "A value in this request is not valid.");
-  console.error(problem);
+  }
+  /* A page that was left in the middle of sending is no fault of this server. */
+  if (code !== "ECONNRESET") console.error(problem);
   return new Refusal(500, "The local backend failed. Its terminal says why.");
 }

@@ -1,66 +1,73 @@
 import type { IncomingMessage, ServerResponse } from "node:http";
 import { resolve } from "node:path";
-import type { Plugin } from "vite";
-import { type Backend, openBackend } from "./backend";
+import { type Plugin, runnerImport } from "vite";
+import type { Backend } from "./backend";
 
 const SERVED = /^\/(auth|functions|rest|storage|realtime)\/v1\/|^\/__local\//;
 const PAGE = /(\/[^./]*|\.html)$/;
+const CODE = resolve("local-backend");
 
-/** Markup runs no script of its own, and only the one drawing function may turn text into markup. */
+/** Text becomes markup in one place only, the kit's drawing function: the browser refuses it everywhere else. */
 const PAGE_POLICY = "require-trusted-types-for 'script'; trusted-types rerozora";
+
+type HttpServer = { once(event: "listening", run: () => void): unknown } | null;
 
 /** Serves the pages and a small backend from one address, in development and in the built preview. */
 export function localBackend(): Plugin {
   return {
     name: "local-backend",
-    configureServer: (server) => void server.middlewares.use(middleware(server.httpServer)),
-    configurePreviewServer: (server) => void server.middlewares.use(middleware(server.httpServer)),
+    configureServer({ middlewares, httpServer, watcher }) {
+      const { answer, reopen } = backendOf(httpServer);
+      middlewares.use(answer);
+      watcher.add(CODE);
+      watcher.on("change", (file) => {
+        if (file.startsWith(CODE)) reopen();
+      });
+    },
+    configurePreviewServer({ middlewares, httpServer }) {
+      middlewares.use(backendOf(httpServer).answer);
+    },
   };
 }
 
-type HttpServer = { once(event: "listening", run: () => void): unknown } | null;
-
-function middleware(server: HttpServer) {
+function backendOf(httpServer: HttpServer) {
   let opening: Promise<Backend> | null = null;
-  const open = () => {
-    opening ??= reopen();
+  const reopen = () => {
+    opening = openAfterEarlier();
+    opening.catch((problem) => console.error("The local backend could not start.", problem));
     return opening;
   };
   /* Pages are served while the data is still being opened; the first call waits for it. */
-  server?.once("listening", () => void open().catch(() => {}));
+  httpServer?.once("listening", reopen);
 
-  return (request: IncomingMessage, response: ServerResponse, next: () => void) => {
+  function answer(request: IncomingMessage, response: ServerResponse, next: () => void): void {
     const path = (request.url ?? "/").split("?")[0] ?? "/";
     if (!SERVED.test(path)) {
       if (PAGE.test(path)) response.setHeader("Content-Security-Policy", PAGE_POLICY);
-      return next();
+      next();
+      return;
     }
-    open()
+    (opening ?? reopen())
       .then((backend) => backend.answer(request, response))
-      .catch((problem) => {
-        console.error("The local backend could not start.", problem);
-        response.writeHead(503).end();
-      });
-  };
+      .catch(() => response.writeHead(503).end());
+  }
+  return { answer, reopen };
 }
 
 /**
- * A changed configuration starts a new server inside the same process while the old one still has the data
- * open. The process remembers what is open, so that the new one can close it first.
+ * Changed code or settings start another backend in the same process while the earlier one still has the data
+ * open. What is open is therefore remembered beyond this module, and closed first.
  */
-async function reopen(): Promise<Backend> {
-  const process_ = globalThis as { localBackend?: Promise<Backend> };
-  const earlier = process_.localBackend;
-  const current = (async () => {
+function openAfterEarlier(): Promise<Backend> {
+  const inProcess: typeof globalThis & { localBackend?: Promise<Backend> } = globalThis;
+  const earlier = inProcess.localBackend;
+  inProcess.localBackend = (async () => {
     await earlier?.then((backend) => backend.close()).catch(() => {});
-    return openBackend({
-      data:
-        process.env.LOCAL_BACKEND_DATA === "memory"
-          ? "memory"
-          : resolve(process.env.LOCAL_BACKEND_DATA ?? ".local-backend"),
+    const { module } = await runnerImport<typeof import("./backend")>(resolve(CODE, "backend.ts"));
+    return module.openBackend({
+      data: process.env.LOCAL_BACKEND_DATA || ".local-backend",
       forTests: process.env.LOCAL_BACKEND_TESTS === "1",
     });
   })();
-  process_.localBackend = current;
-  return current;
+  return inProcess.localBackend;
 }

@@ -7,6 +7,8 @@ export interface Settings {
   providerEmail: string | null;
   /** How long an access token is good for. */
   sessionSeconds: number;
+  /** Mails are not sent: their links appear in the terminal. */
+  mailsInTerminal: boolean;
   /** How far this server's clock runs ahead. */
   clockOffsetMs: number;
 }
@@ -16,5 +18,6 @@ export const usualSettings: Settings = {
   providers: { google: false, apple: false, discord: false },
   providerEmail: null,
   sessionSeconds: 3600,
+  mailsInTerminal: true,
   clockOffsetMs: 0,
 };

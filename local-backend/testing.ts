@@ -1,25 +1,22 @@
+import type { Session } from "@supabase/supabase-js";
 import type { Fields } from "./input";
 import type { Settings } from "./settings";
 import type { Fault } from "./switches/faults";
 import type { RecordedCall } from "./switches/switches";
 
-/** A session as the client library stores it. */
-export interface TestSession {
-  access_token: string;
-  refresh_token: string;
-  token_type: string;
-  expires_in: number;
-  expires_at: number;
-  user: { id: string; email: string } & Fields;
+/** Whose session a call is made with; without one it is a visitor's. */
+export interface Caller {
+  session: Pick<Session, "access_token"> | null;
 }
 
-export interface TestMember {
+export interface TestMember extends Caller {
   id: string;
   email: string;
   password: string;
   handle: string;
   name: string;
-  session: TestSession;
+  /** As the client library keeps it. */
+  session: Session;
 }
 
 export interface Mail {
@@ -68,19 +65,33 @@ export function localBackendAt(origin: string) {
 
   const ask = <Result>(name: string, request: unknown) => answered<Result>(post(`/__local/${name}`, request));
 
-  /** Calls a server function as this member (null: as a visitor); a refusal is thrown as `CallRefused`. */
+  /** Calls a server function as this member, or as a visitor; a refusal is thrown as `CallRefused`. */
   function edge<Result = Fields>(
-    member: TestMember | null,
+    caller: Caller | null,
     name: string,
     action: string | null,
     input: Fields = {},
   ): Promise<Result> {
     const body = { ...input, ...(action && { action }), client_distribution: "DIRECT", app_origin: "WEB" };
-    return answered(post(`/functions/v1/${name}`, body, member?.session.access_token));
+    return answered(post(`/functions/v1/${name}`, body, caller?.session?.access_token));
   }
 
-  function rpc<Result = Fields>(member: TestMember | null, name: string, input: Fields = {}): Promise<Result> {
-    return answered(post(`/rest/v1/rpc/${name}`, input, member?.session.access_token));
+  function rpc<Result = Fields>(caller: Caller | null, name: string, input: Fields = {}): Promise<Result> {
+    return answered(post(`/rest/v1/rpc/${name}`, input, caller?.session?.access_token));
+  }
+
+  /** Accepts the policies in force as the page's form does. */
+  async function acceptPolicies(member: Caller): Promise<void> {
+    const answers: Fields = { p_distribution: "DIRECT", p_source: "test" };
+    for (const policy of await rpc<Fields[]>(null, "get_active_registration_legal_v3", { p_distribution: "DIRECT" })) {
+      const name = policy.acceptance_type === "safety_acknowledgement" ? "safety" : policy.acceptance_type;
+      answers[`p_${name}_version`] = policy.version;
+      answers[`p_${name}_sha256`] = policy.content_sha256;
+    }
+    const ticks = ["terms_accepted", "aup_accepted", "privacy_acknowledged", "hard_safety_strikes_acknowledged"];
+    for (const tick of [...ticks, "distribution_terms_accepted"]) answers[`p_${tick}`] = true;
+    const { accepted } = await rpc(member, "zeduzururizi_accept_legal_v3", answers);
+    if (accepted !== true) throw new Error("The policies were not accepted.");
   }
 
   /** Signs up an adult whom no other test knows, with every policy accepted. */
@@ -98,12 +109,12 @@ export function localBackendAt(origin: string) {
       privacy_version: policy("privacy")?.version,
       privacy_sha256: policy("privacy")?.content_sha256,
     };
-    const session = await answered<TestSession>(post("/auth/v1/signup", { email, password, data }));
+    const session = await answered<Session>(post("/auth/v1/signup", { email, password, data }));
     return { id: session.user.id, email, password, handle, name, session } satisfies TestMember;
   }
 
   /** A new RP of the library's first scenario, or of the one named, played as a new persona; answers its id. */
-  async function newRp(member: TestMember, { persona = "Robin", scenario = "" } = {}): Promise<string> {
+  async function newRp(member: Caller, { persona = "Robin", scenario = "" } = {}): Promise<string> {
     const scenarios = await edge<Fields[]>(member, "zeduzururizi-core", "list_public_content", {
       item_type: "scenario",
     });
@@ -146,6 +157,7 @@ export function localBackendAt(origin: string) {
     edge,
     rpc,
     newMember,
+    acceptPolicies,
     newRp,
     fault,
     hold,

@@ -22,7 +22,7 @@ const SUBJECTS: Record<Kind, string> = {
   recovery: "Choose a new password",
 };
 
-/** Nothing leaves this machine: the mail's link is stored for tests and shown in the terminal. */
+/** Nothing leaves this machine: the mail is stored, and its link shown in the terminal. */
 export async function sendMail(call: Call, member: Member, kind: Kind, challenge: Challenge | null): Promise<void> {
   const token = randomBytes(24).toString("base64url");
   const link = withQuery(new URL("/auth/v1/verify", call.origin), {
@@ -35,7 +35,7 @@ export async function sendMail(call: Call, member: Member, kind: Kind, challenge
      values ($1, $2, $3, $4, $5, $6, $7)`,
     [token, member.id, kind, member.email, link, challenge?.value ?? null, challenge?.method ?? null],
   );
-  if (process.env.LOCAL_BACKEND_TESTS !== "1") console.log(`\nMail to ${member.email}: ${SUBJECTS[kind]}\n  ${link}\n`);
+  if (call.settings.mailsInTerminal) console.log(`\nMail to ${member.email}: ${SUBJECTS[kind]}\n  ${link}\n`);
 }
 
 /** Follows a mailed link: the address it leads to carries the sign-in code, or says why there is none. */

@@ -9,9 +9,8 @@ export function returnLink(asked: string | null, origin: string): URL {
   const home = new URL("/", origin);
   if (!asked || !URL.canParse(asked)) return home;
   const link = new URL(asked);
-  const trusted = [origin, process.env.LOCAL_BACKEND_WEBSITE].filter((place) => place && URL.canParse(place));
-  const isTrusted = trusted.some((place) => place && new URL(place).origin === link.origin && link.origin !== "null");
-  return isTrusted || asked === APP_LINK ? link : home;
+  const trusted = [origin, process.env.VITE_WEBSITE || origin].map((place) => new URL(place).origin);
+  return trusted.includes(link.origin) || asked === APP_LINK ? link : home;
 }
 
 /** The link with these fields added; what its own query and hash say stays. */

@@ -21,6 +21,10 @@ export async function generate(call: Call) {
   if (stored) return { message: stored, user_message: storedPrompt };
 
   const turns = turnsOf(messages);
+  const given = turns.find(({ prompt }) => prompt && prompt === storedPrompt)?.replies ?? [];
+  if (given[0])
+    return { message: given.find(({ is_selected }) => is_selected) ?? given[0], user_message: storedPrompt };
+
   const prompt = storedPrompt ?? (isSend(call) ? await storePrompt(call, rp, requestId) : undefined);
   const failure = call.broken("reply");
   if (failure) return failure;

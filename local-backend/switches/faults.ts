@@ -107,8 +107,6 @@ function placeOf(root: unknown, path: string, build: boolean) {
   }
   if (typeof place !== "object" || place === null) return null;
   const holder = place;
-  return {
-    put: (value: unknown) => Reflect.set(holder, last, value),
-    take: () => Reflect.deleteProperty(holder, last),
-  };
+  const take = () => (Array.isArray(holder) ? holder.splice(Number(last), 1) : Reflect.deleteProperty(holder, last));
+  return { put: (value: unknown) => Reflect.set(holder, last, value), take };
 }

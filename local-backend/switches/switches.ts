@@ -12,7 +12,7 @@ export interface RecordedCall {
 export class Switches {
   readonly faults = new Faults();
   private readonly settings = new Map<string, Partial<Settings>>();
-  private recorded: { callers: string[]; call: RecordedCall }[] = [];
+  private readonly recorded: { callers: string[]; call: RecordedCall }[] = [];
 
   constructor(readonly areOn: boolean) {}
 
@@ -23,7 +23,12 @@ export class Switches {
   }
 
   settingsFor(callers: string[]): Settings {
-    return Object.assign({}, usualSettings, ...["", ...callers].map((who) => this.settings.get(who)));
+    return Object.assign(
+      {},
+      usualSettings,
+      { mailsInTerminal: !this.areOn },
+      ...["", ...callers].map((who) => this.settings.get(who)),
+    );
   }
 
   record(callers: string[], call: RecordedCall): void {
@@ -34,11 +39,5 @@ export class Switches {
     return this.recorded
       .filter(({ callers, call }) => call.name.startsWith(name) && (!member || callers.includes(member.toLowerCase())))
       .map(({ call }) => call);
-  }
-
-  reset(): void {
-    this.faults.clear();
-    this.settings.clear();
-    this.recorded = [];
   }
 }
