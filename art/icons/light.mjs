@@ -76,7 +76,7 @@ const shadowOf = (part) =>
   `<g stroke="none">${shapes([...part.glass, ...part.face, ...part.ink])}</g>
   <g ${pen(part)}>${shapes(part.pen)}</g>`;
 
-const pen = ({ penWidth },) => `fill="none" stroke-width="${penWidth}" stroke-linecap="round" stroke-linejoin="round"`;
+const pen = ({ penWidth }) => `fill="none" stroke-width="${penWidth}" stroke-linecap="round" stroke-linejoin="round"`;
 
 const shapes = (list) => list.map((shape) => `<path d="${shape}"/>`).join("");
 

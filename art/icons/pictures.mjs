@@ -275,3 +275,20 @@ export const batch3 = {
   world_history: "globe-stand",
   world_rules: "gavel",
 };
+
+/** Pictures that pages place by themselves, outside the approved lists. */
+export const standalone = {
+  "back-arrow-cutout": "back-arrow",
+  "close-x-cutout": "cross",
+  "home-cutout": main.home,
+  "character-initiative-cutout": main.character_initiative,
+  "environment-activity-cutout": main.environmental_activity,
+  "narration-person-cutout": main.pov_narration,
+  "story-perspective-cutout": ["eye", "with", "star-four"],
+  "perspective-rules-cutout": ["shield", "holding", "eye"],
+  "vesk-bible-illustrated": main.world_bible,
+  "vesk-memories-illustrated": main.memories,
+  "vesk-timeline-illustrated": main.timeline_events,
+  "vesk-knowledge-illustrated": main.knowledge_theories,
+  "vesk-activity-illustrated": main.activity_history,
+};
