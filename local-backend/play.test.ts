@@ -1,0 +1,300 @@
+import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import type { Fields } from "./input";
+import type { Message } from "./play/messages";
+import { startBackend } from "./server";
+import { localBackendAt, type TestMember } from "./testing";
+
+let server: Awaited<ReturnType<typeof startBackend>>;
+let backend: ReturnType<typeof localBackendAt>;
+let member: TestMember;
+
+beforeAll(async () => {
+  server = await startBackend();
+  backend = localBackendAt(server.origin);
+  member = await backend.newMember();
+});
+afterAll(() => server.close());
+
+interface Bundle {
+  conversation: Fields;
+  messages: Message[];
+  memories: Fields[];
+  state: Record<string, Record<string, unknown>>;
+}
+interface Generated {
+  message: Message;
+  user_message?: Message;
+}
+
+const SCENARIO = "The Light at Skerry Vor";
+const bundle = (id: string) => backend.edge<Bundle>(member, "zeduzururizi-core", "get_rp_bundle", { id });
+const messages = async (id: string) => (await bundle(id)).messages;
+const newRp = () => backend.newRp(member, { scenario: SCENARIO, persona: "Mara" });
+
+/** The ways to play on, as the story page asks for them. */
+function play(rp_id: string) {
+  const generate = (input: Fields) =>
+    backend.edge<Generated>(member, "zeduzururizi-chat", "generate", {
+      rp_id,
+      content: "",
+      client_request_id: crypto.randomUUID(),
+      ...input,
+    });
+  const rpc =
+    (name: string) =>
+    (p_message_id: unknown, more: Fields = {}) =>
+      backend.rpc(member, name, { p_rp_id: rp_id, p_message_id, ...more });
+  return {
+    send: (content: string, more: Fields = {}) => generate({ content, ...more }),
+    goOn: () => generate({ continue_without_user: true }),
+    reroll: (reroll_of: unknown) => generate({ reroll_of }),
+    select: rpc("zeduzururizi_select_response_v2"),
+    edit: (id: unknown, p_content: string) => rpc("zeduzururizi_edit_from_here_app_v1")(id, { p_content }),
+    deleteFrom: rpc("zeduzururizi_delete_from_here"),
+  };
+}
+
+/** A story as one line: p a prompt, r a reply, the number of the row it answers, brackets around what is not chosen. */
+function outline(rows: Message[]): string {
+  return rows
+    .map(({ role, parent_message_id, is_selected }) => {
+      const parent = rows.findIndex(({ id }) => id === parent_message_id);
+      const row = (role === "user" ? "p" : "r") + (parent < 0 ? "" : parent + 1);
+      return is_selected ? row : `(${row})`;
+    })
+    .join(" ");
+}
+
+test("a new RP holds its scenario's scene, world, cast and opening, once for each key", async () => {
+  const [scenario] = await backend.sql("select id from zeduzururizi_creator_content where title = $1", [SCENARIO]);
+  const persona = await backend.edge(member, "zeduzururizi-core", "create_persona", { persona: { name: "Mara" } });
+  const start = () =>
+    backend.edge(member, "zeduzururizi-start-rp", null, {
+      scenario_id: scenario?.id,
+      persona_id: persona.id,
+      start_date: "1954-11-02",
+      idempotency_key: "one start",
+    });
+  const [first, again] = await Promise.all([start(), start()]);
+  expect(again).toEqual(first);
+
+  const { conversation, messages, state } = await bundle(String(first.rp_id));
+  expect(conversation).toMatchObject({ title: SCENARIO, persona_name: "Mara", reply_length: "Dynamic" });
+  expect(outline(messages)).toBe("r");
+  expect(state.scene).toMatchObject({
+    description: expect.stringContaining("November 1954"),
+    image_url: `${server.origin}/storage/v1/library/skerry-light.webp`,
+    date: { mode: "Set a date", era: "1954-11-02" },
+  });
+  expect(state.world_bible).toMatchObject({
+    locations: [
+      { title: "The lamp room", description: expect.stringContaining("hundred and thirty-one steps") },
+      { title: "The landing" },
+    ],
+    characters: [{ name: "Ines Halloran", content_id: expect.any(String), authorship: "manual" }],
+    custom_entries: [],
+  });
+});
+
+describe("turns", () => {
+  test("are stored so that the page can tell them apart", async () => {
+    const rp = await newRp();
+    const { send, goOn, reroll, select } = play(rp);
+    const latest = async () => (await messages(rp)).at(-1)?.id;
+    const steps: [string, () => Promise<unknown>, string][] = [
+      ["send", () => send("Good evening."), "r p r2"],
+      ["reroll", async () => reroll(await latest()), "r p r2 (r2)"],
+      ["select", async () => select(await latest()), "r p (r2) r2"],
+      ["continue", goOn, "r p (r2) r2 r"],
+      ["reroll of a continuation", async () => reroll(await latest()), "r p (r2) r2 r (r5)"],
+      ["select in a continuation", async () => select(await latest()), "r p (r2) r2 (r) r5"],
+      ["and a second reroll of it", async () => reroll(await latest()), "r p (r2) r2 (r) r5 (r5)"],
+      ["send after all that", () => send("And then?"), "r p (r2) r2 (r) r5 (r5) p r8"],
+    ];
+    for (const [step, act, expected] of steps) {
+      await act();
+      expect(outline(await messages(rp)), step).toBe(expected);
+    }
+  });
+
+  test("before the latest one are settled", async () => {
+    const rp = await newRp();
+    const { send, reroll, select, edit } = play(rp);
+    const earlier = await send("One");
+    const latest = await send("Two");
+    const refused = { status: 409 };
+    await expect(reroll(earlier.message.id)).rejects.toMatchObject(refused);
+    await expect(select(earlier.message.id)).rejects.toMatchObject(refused);
+    await expect(edit(earlier.user_message?.id, "Changed")).rejects.toMatchObject(refused);
+    await edit(latest.user_message?.id, "Two, but better");
+    await edit(latest.message.id, "A reply of my own");
+    expect((await messages(rp)).slice(-2).map(({ content }) => content)).toEqual([
+      "Two, but better",
+      "A reply of my own",
+    ]);
+  });
+
+  test("name the people in the story and carry a direction for one reply only", async () => {
+    const { send } = play(await newRp());
+    const directed = await send("Hello", { next_reply_directive: "Let the bell ring." });
+    const next = await send("Hello again");
+    for (const { message } of [directed, next]) expect(message.content).toMatch(/Ines Halloran.*Mara/s);
+    expect(directed.message.content.split("Let the bell ring.")).toHaveLength(2);
+    expect(next.message.content).not.toContain("Let the bell ring.");
+    expect(next.message.content).not.toBe(directed.message.content);
+  });
+});
+
+describe("a repeated turn request", () => {
+  const client_request_id = "the same attempt";
+
+  test("answers what it has stored, also while the first one is still running", async () => {
+    const rp = await newRp();
+    const { send } = play(rp);
+    const [first, again] = await Promise.all([send("Hi", { client_request_id }), send("Hi", { client_request_id })]);
+    expect(again).toEqual(first);
+    expect(await send("Hi", { client_request_id })).toEqual(first);
+    expect(outline(await messages(rp))).toBe("r p r2");
+  });
+
+  test.each([
+    ["the reply failed", { breakAt: "reply" }, "r p"],
+    ["the answer got lost", { drop: "after" as const }, "r p r2"],
+    ["the request got lost", { drop: "before" as const }, "r"],
+  ])("completes the turn when %s", async (_, effects, meanwhile) => {
+    const rp = await newRp();
+    const { send } = play(rp);
+    await backend.fault({ call: "functions/zeduzururizi-chat", member: member.email, ...effects });
+    await expect(send("Hi", { client_request_id })).rejects.toThrow();
+    expect(outline(await messages(rp))).toBe(meanwhile);
+    await send("Hi", { client_request_id });
+    expect(outline(await messages(rp))).toBe("r p r2");
+  });
+
+  test("does not reply a second time when the story has answered in the meantime", async () => {
+    const rp = await newRp();
+    const { send, goOn } = play(rp);
+    await backend.fault({ call: "functions/zeduzururizi-chat", member: member.email, breakAt: "reply" });
+    await expect(send("Hi", { client_request_id })).rejects.toThrow();
+    const { message } = await goOn();
+    expect((await send("Hi", { client_request_id })).message).toEqual(message);
+    expect(outline(await messages(rp))).toBe("r p r2");
+  });
+});
+
+/** A story of two turns whose second reply has taught it something; the member has written down something too. */
+async function learnedStory() {
+  const rp = await newRp();
+  const { send } = play(rp);
+  await send("One");
+  const source = await send("Two");
+  const learned = (authorship: string) => ({ title: authorship, authorship, sourceVariantId: source.message.id });
+  const rows = [learned("manual"), learned("automatic")];
+  await backend.edge(member, "zeduzururizi-core", "save_state", {
+    rp_id: rp,
+    doc_type: "knowledge",
+    payload: { facts: rows, note: "kept" },
+  });
+  await backend.sql("insert into rp_documents (rp_id, doc_type, payload) values ($1, 'activity', $2)", [
+    rp,
+    { items: [{ id: "1", status: "completed", sourceVariantId: source.message.id }] },
+  ]);
+  for (const { authorship } of rows) {
+    await backend.sql(`insert into rp_memories (rp_id, title, authorship, "sourceVariantId") values ($1, $2, $2, $3)`, [
+      rp,
+      authorship,
+      source.message.id,
+    ]);
+  }
+  return { rp, source };
+}
+
+test("deleting takes the story back, with what it had learned since", async () => {
+  const { rp, source } = await learnedStory();
+  const { deleteFrom, goOn } = play(rp);
+  expect(await deleteFrom(source.message.id)).toEqual({ ok: true });
+  const { messages: left, memories, state } = await bundle(rp);
+  expect(outline(left)).toBe("r p r2 p");
+  expect(memories.map(({ title }) => title)).toEqual(["manual"]);
+  expect(state.knowledge).toEqual({ facts: [expect.objectContaining({ title: "manual" })], note: "kept" });
+  expect(state.activity).toMatchObject({ items: [{ status: "source-removed" }] });
+
+  await goOn();
+  expect(outline(await messages(rp))).toBe("r p r2 p r4");
+  await deleteFrom(left[1]?.id);
+  expect(outline(await messages(rp))).toBe("r");
+  expect(await deleteFrom(left[1]?.id)).toEqual({ ok: true });
+});
+
+test("a copy goes as far as its message and lives a life of its own", async () => {
+  const { rp, source } = await learnedStory();
+  const { reroll, select } = play(rp);
+  const other = await reroll(source.message.id);
+  await select(other.message.id);
+  const original = await bundle(rp);
+
+  const copy = await backend.edge(member, "zeduzururizi-message-tools", "clone_from_message", {
+    rp_id: rp,
+    message_id: source.message.id,
+  });
+  const copied = await bundle(String(copy.rp_id));
+  expect(outline(copied.messages)).toBe("r p r2 p r4");
+  expect(copied.messages.at(-1)?.content).toBe(source.message.content);
+  /* What the story knows points at the copy's own reply. */
+  expect(copied.memories.map(({ sourceVariantId }) => sourceVariantId)).toEqual(
+    copied.memories.map(() => copied.messages.at(-1)?.id),
+  );
+  await play(String(copy.rp_id)).deleteFrom(copied.messages[0]?.id);
+  expect(await bundle(rp)).toEqual(original);
+});
+
+test("every change moves an RP's revision, and nothing else does", async () => {
+  const rp = await newRp();
+  const write = (action: string, input: Fields) => backend.edge(member, "zeduzururizi-write", action, input);
+  const memory = await write("add_memory", { rp_id: rp, memory: { title: "The bell", who_remembers: ["Ines"] } });
+  const changes: [string, () => Promise<unknown>, boolean][] = [
+    ["settings", () => write("update_rp", { id: rp, patch: { archived: true, persona_id: "saved-persona-1" } }), true],
+    ["an empty patch", () => write("update_rp", { id: rp, patch: {} }), false],
+    ["a memory", () => write("update_memory", { id: memory.id, patch: { what_happened: "It rang." } }), true],
+    ["a memory's end", () => write("delete_memory", { id: memory.id }), true],
+    ["a memory already gone", () => write("delete_memory", { id: memory.id }), false],
+    ["a turn", () => play(rp).send("Hi"), true],
+  ];
+  for (const [change, make, moves] of changes) {
+    const before = (await bundle(rp)).conversation.updated_at;
+    await make();
+    expect((await bundle(rp)).conversation.updated_at !== before, change).toBe(moves);
+  }
+  expect((await bundle(rp)).conversation).toMatchObject({ archived: true, persona_id: "saved-persona-1" });
+});
+
+test("another member's story cannot be read, played or changed", async () => {
+  const { rp, source } = await learnedStory();
+  const message = source.message.id;
+  const [memory] = await backend.sql("select id from rp_memories where rp_id = $1", [rp]);
+  const stranger = await backend.newMember();
+  const before = await bundle(rp);
+
+  const functions: [string, string, Fields][] = [
+    ["core", "get_rp_bundle", { id: rp }],
+    ["core", "save_state", { rp_id: rp, doc_type: "scene", payload: {} }],
+    ["write", "update_rp", { id: rp, patch: { title: "Mine" } }],
+    ["write", "add_memory", { rp_id: rp, memory: {} }],
+    ["write", "update_memory", { id: memory?.id, patch: { title: "Mine" } }],
+    ["write", "delete_memory", { id: memory?.id }],
+    ["chat", "generate", { rp_id: rp, content: "Hi", client_request_id: "x" }],
+    ["message-tools", "clone_from_message", { rp_id: rp, message_id: message }],
+    ["core", "get_rp_bundle", { id: "no id at all" }],
+  ];
+  for (const [name, action, input] of functions) {
+    await expect(backend.edge(stranger, `zeduzururizi-${name}`, action, input), action).rejects.toMatchObject({
+      status: 404,
+    });
+  }
+  for (const name of ["select_response_v2", "edit_from_here_app_v1", "delete_from_here"]) {
+    const input = { p_rp_id: rp, p_message_id: message, p_content: "Mine" };
+    await expect(backend.rpc(stranger, `zeduzururizi_${name}`, input), name).rejects.toMatchObject({ status: 404 });
+  }
+  expect(await bundle(rp)).toEqual(before);
+  expect(await backend.edge(stranger, "zeduzururizi-core", "list_rps")).toEqual([]);
+});
