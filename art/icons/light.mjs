@@ -39,8 +39,8 @@ const light = `
     <feMerge><feMergeNode/><feMergeNode in="SourceGraphic"/></feMerge>
   </filter>`;
 
-/** The drawing in its light, on its own 256-unit square and without an svg around it. */
-export function lit(drawing) {
+/** The drawing in its light on the 256-unit square that all drawings share. */
+function lit(drawing) {
   return `<defs>${light}${drawing.slice(1).map(gapAround).join("")}</defs>
     ${drawing.map(litPart).join("")}`;
 }
@@ -81,7 +81,7 @@ const pen = ({ penWidth }) => `fill="none" stroke-width="${penWidth}" stroke-lin
 const shapes = (list) => list.map((shape) => `<path d="${shape}"/>`).join("");
 
 /** The square that shows a drawing as large as its neighbours. */
-export async function frameOf(drawing) {
+async function frameOf(drawing) {
   const lines = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="-32 -32 320 320" width="320" height="320">
     <g stroke="#000">${drawing.map(shadowOf).join("")}</g></svg>`;
   const { info } = await sharp(Buffer.from(lines)).trim().toBuffer({ resolveWithObject: true });
@@ -91,6 +91,7 @@ export async function frameOf(drawing) {
   return { x: left + (info.width - side) / 2, y: top + (info.height - side) / 2, side };
 }
 
+/** The drawing in its light, as a square picture of its own. */
 export async function litSquare(drawing) {
   const { x, y, side } = await frameOf(drawing);
   return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="${x} ${y} ${side} ${side}">${lit(drawing)}</svg>`;
