@@ -2,18 +2,20 @@ import { createClient, type SupabaseClient } from "@supabase/supabase-js";
 import { partner } from "../kit/publish";
 import type { Fields } from "../kit/read";
 import type { Connection } from "./connection";
-import { type Edge, edgeOver } from "./transport/calls";
+import { appCallback } from "./transport/app-callback";
+import { type Edge, edgeOver, insideApp } from "./transport/calls";
 import { type Reads, readsOver } from "./transport/reads";
 import { mapItem, mapPersona, mapRp } from "./transport/records";
 import { type Member, MemberSession } from "./transport/session";
 import { memberSessionStorage, SESSION_KEY } from "./transport/session-storage";
+import { type SignIn, signInOver } from "./transport/sign-in";
 import { type Writes, writesOver } from "./transport/writes";
 
 /**
  * The one road to the backend. Look it up when you need it (`partner("RerozoraBackend")`), not when your component
  * runs: it is published late in every page's list.
  */
-export interface Backend extends Reads, Writes {
+export interface Backend extends Reads, Writes, SignIn {
   sb: SupabaseClient;
   config: Connection;
   /** Settles once, with the member whom the server confirmed, or null. */
@@ -46,7 +48,8 @@ export function transport(): void {
       storage: memberSessionStorage,
       persistSession: true,
       autoRefreshToken: true,
-      detectSessionInUrl: true,
+      // The session takes up the code itself, once it has left the address.
+      detectSessionInUrl: false,
       flowType: "pkce",
     },
   });
@@ -71,10 +74,12 @@ export function transport(): void {
     mapRp,
     ...readsOver(session, connection, edge, rpc),
     ...writesOver(session, client, edge),
+    ...signInOver(session, client, connection, rpc),
   };
   // Open to a host, which may add to both.
   window.RerozoraBackend = backend;
   window.RerozoraWebHost = hostView(backend);
+  if (insideApp()) window.handleRerozoraOAuthCallback = appCallback(session, client);
   session.ready.then(() => partner("RerozoraCrashReporting")?.flush()).catch(() => {});
 }
 

@@ -10,8 +10,8 @@ export interface BusyOptions {
   /** An element with role "status" or "alert". */
   status?: HTMLElement | null;
   running?: string;
-  /** Said when the failure has no sentence of its own. */
-  failed: string;
+  /** Said when the failure has no sentence of its own; a function words every failure. */
+  failed: string | ((failure: unknown) => string);
 }
 
 export type Outcome<Result> = { done: true; result: Result } | { done: false };
@@ -25,17 +25,23 @@ export async function whileBusy<Result>(options: BusyOptions, work: () => Promis
     status.dataset.state = state;
   };
   const focused = controls.find((control) => control === document.activeElement);
-  for (const control of controls) control.disabled = true;
+  for (const control of controls) {
+    control.disabled = true;
+    control.ariaBusy = "true";
+  }
   say(running, "running");
   try {
     const result = await work();
     say("", "");
     return { done: true, result };
   } catch (failure) {
-    say(messageOf(failure, failed), "failed");
+    say(typeof failed === "string" ? messageOf(failure, failed) : failed(failure), "failed");
     return { done: false };
   } finally {
-    for (const control of controls) control.disabled = false;
+    for (const control of controls) {
+      control.disabled = false;
+      control.ariaBusy = null;
+    }
     // A disabled control loses the focus; a member at the keyboard goes on from where they were.
     if (focused?.isConnected && document.activeElement === document.body) focused.focus();
   }

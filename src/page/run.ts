@@ -1,11 +1,13 @@
 import "./theme.css";
 import "./controls.css";
 import "./surfaces.css";
+import { policyNotice } from "../account/policy-notice";
 import { transport } from "../backend/client";
 import { connection } from "../backend/connection";
 import { consent } from "../backend/consent";
 import { frontendConfig } from "../backend/frontend-config";
 import { progressPanel } from "../backend/progress/panel";
+import { takeReturnCode } from "../backend/transport/return-code";
 import { iconRegistry } from "../chrome/icons/registry";
 import { startupReady } from "./startup-ready";
 
@@ -45,6 +47,7 @@ export function standardPage(own: OwnComponents = {}): Component[] {
     consent,
     connection,
     progressPanel,
+    policyNotice,
     ...(own.early ?? []),
     ...(own.page ?? []),
     iconRegistry,
@@ -53,4 +56,24 @@ export function standardPage(own: OwnComponents = {}): Component[] {
     transport,
     ...(own.afterTransport ?? []),
   ];
+}
+
+/** Where visitors sign in, and where mailed links and providers bring them back: nothing here needs a member yet. */
+export function entrancePage(own: OwnComponents = {}): Component[] {
+  return [
+    takeReturnCode,
+    frontendConfig,
+    consent,
+    connection,
+    progressPanel,
+    ...(own.page ?? []),
+    iconRegistry,
+    startupReady,
+    transport,
+  ];
+}
+
+/** The bare account pages, which show at once and without the app's chrome. */
+export function accountPage(own: OwnComponents = {}): Component[] {
+  return [takeReturnCode, consent, progressPanel, connection, transport, ...(own.afterTransport ?? [])];
 }

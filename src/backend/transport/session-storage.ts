@@ -11,7 +11,8 @@ export function sessionStorageOver(device: Store, tab: Store) {
   return {
     getItem: (key: string) => device.read(key) ?? tab.read(key),
     setItem(key: string, value: string) {
-      const remember = device.read(REMEMBER_KEY) !== "false";
+      // A mailed link opens in a tab of its own, which must find the code verifier.
+      const remember = isVerifier(key) || device.read(REMEMBER_KEY) !== "false";
       (remember ? device : tab).write(key, value);
       (remember ? tab : device).remove(key);
     },
@@ -25,6 +26,10 @@ export function sessionStorageOver(device: Store, tab: Store) {
 export const memberSessionStorage = sessionStorageOver(deviceStore, tabStore);
 
 const STORES = [deviceStore, tabStore];
+
+const isVerifier = (key: string): boolean => key.startsWith(SESSION_KEY) && key.endsWith("-code-verifier");
+
+export const hasStoredSession = (): boolean => memberSessionStorage.getItem(SESSION_KEY) !== null;
 
 /** Forgets the session on this device. */
 export function clearSession(stores: readonly Store[] = STORES): void {
@@ -40,7 +45,7 @@ export async function clearSessionButVerifier(leave: () => Promise<unknown>): Pr
   const kept = STORES.flatMap((store) =>
     store
       .keys()
-      .filter((key) => key.startsWith(SESSION_KEY) && key.endsWith("-code-verifier"))
+      .filter(isVerifier)
       .map((key) => ({ store, key, text: store.read(key) ?? "" })),
   );
   await leave();

@@ -2,6 +2,7 @@ import type { SupabaseClient, User } from "@supabase/supabase-js";
 import { announce, announceNow } from "../../kit/events";
 import { isRecord } from "../../kit/read";
 import { scopeAccount } from "./account-data";
+import { returnedCode } from "./return-code";
 import { clearSession, clearSessionButVerifier } from "./session-storage";
 
 /** A member whom the server confirmed this recently isn't asked for again. */
@@ -91,6 +92,7 @@ export class MemberSession {
 
   async #restore(): Promise<Member | null> {
     try {
+      await this.#takeUpReturn();
       const { data, error } = await this.client.auth.getSession();
       const confirmed = data.session && !error ? await this.#confirmed() : null;
       if (!confirmed && (data.session || error)) {
@@ -101,6 +103,12 @@ export class MemberSession {
     } finally {
       this.#settling = false;
     }
+  }
+
+  /** A code that can't be used changes nothing: who was signed in still is. The page tells the others. */
+  async #takeUpReturn(): Promise<void> {
+    const code = returnedCode();
+    if (code) await this.client.auth.exchangeCodeForSession(code).catch(() => {});
   }
 
   async #confirmed(): Promise<Member | null> {

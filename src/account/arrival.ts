@@ -1,0 +1,18 @@
+import { cameBack } from "../backend/transport/return-code";
+import { pageAddress } from "../kit/address";
+import { accountService } from "./account-service";
+
+/** Whether a mailed link opened this page. */
+export const arrivedByLink = (): boolean =>
+  cameBack() || new URLSearchParams(location.search).get("auth_callback") === "1";
+
+/** Mailed links all lead to one address; from here each member goes to where their link was meant to bring them. */
+export async function arrival(): Promise<void> {
+  const backend = await accountService().catch(() => null);
+  location.replace(destination(backend?.user() != null, backend?.recovering() === true));
+}
+
+const destination = (signedIn: boolean, recovering: boolean): string => {
+  if (!signedIn) return pageAddress("auth", { view: "login", link: "unused" });
+  return recovering ? pageAddress("account-sign-in", {}, "/auth/password") : pageAddress("home");
+};

@@ -1,0 +1,142 @@
+import type { Backend } from "../../backend/client";
+import { pageAddress } from "../../kit/address";
+import { whileBusy } from "../../kit/busy";
+import { draw, elementOf, html, type Markup } from "../../kit/html";
+import { partner } from "../../kit/publish";
+import { accountService } from "../account-service";
+import { brand } from "../look/brand";
+import { revealPasswords } from "../look/fields";
+import { lineIcon } from "../look/line-icons";
+import { offerProviders, providerButtons } from "../look/provider-buttons";
+import { say } from "../look/status";
+import { connectedProblem } from "./failure-text";
+import { ACCOUNT_FORMS, type AccountForm, plainSignIn } from "./forms";
+import { isWholeSet, policiesInForce } from "./policies-in-force";
+
+/** Draws one sign-in screen into the root. */
+export function authenticate(root: HTMLElement, mode: string, done: () => void): void {
+  if (!mode || mode === "welcome") drawWelcome(root);
+  else drawForm(root, mode, done);
+}
+
+function drawForm(root: HTMLElement, mode: string, done: () => void): void {
+  const member = partner("RerozoraBackend")?.user() ?? null;
+  // A new password needs the member whom the mailed link signs in.
+  const [shown, needsLink] = mode === "password" && !member ? ["recover", true] : [mode, false];
+  const form = ACCOUNT_FORMS.get(shown) ?? plainSignIn;
+  const panel = elementOf(
+    screen(
+      shown,
+      html`
+      <h2>${form.heading}</h2>
+      ${form.caption && html`<p class="auth-caption">${form.caption}</p>`}
+      ${member && !["password", "register"].includes(shown) && forMember}
+      <form id="auth-form" autocomplete="on" novalidate>
+        ${form.fields(member?.email ?? "")}
+        <button type="submit" class="primary button wide">${form.submit}</button>
+      </form>
+      <p class="notice status-line" role="status"></p>
+      ${form.next && html`<div data-next hidden>${form.next}</div>`}
+      ${["login", "register"].includes(shown) && providers()}
+      ${shown === "register" ? haveAccount : noAccount}`,
+    ),
+  );
+  root.append(panel);
+  const status = panel.querySelector<HTMLElement>(".notice");
+  if (needsLink) say(status, "Ask for a recovery email first. Its link lets you choose a new password.");
+  revealPasswords(panel);
+  offerProviders(panel, { service: accountService, status: panel.querySelector("[data-provider-status]") });
+  answerForm(panel, form, status, done);
+  answerSignOut(panel, status, done);
+  if (shown === "register") void showPolicies(panel, status);
+}
+
+const screen = (mode: string, content: Markup): Markup => html`
+  <section class="connected-auth auth-app ${`auth-${mode}`}"><div class="auth-panel">${brand()}${content}</div></section>`;
+
+const providers = (): Markup => html`
+  ${providerButtons("or continue with", ["google"])}
+  <p class="status-line" role="status" data-provider-status></p>`;
+
+const noAccount = html`<p class="auth-other">Don’t have an account? <a class="text-link" href="#/auth/register">Sign Up</a></p>`;
+const haveAccount = html`<p class="auth-other">Already have an account? <a class="text-link" href="#/auth/login">Log In</a></p>`;
+const forMember = html`
+  <div class="auth-member">
+    <a class="text-link" href="#/home">Continue to your stories</a>
+    <button type="button" class="button quiet" data-sign-out>Sign out</button>
+  </div>`;
+
+function drawWelcome(root: HTMLElement): void {
+  const policy = (name: string, doc: string) =>
+    html`<a class="text-link" href="${pageAddress("legal-center/index", { doc })}">${name}</a>`;
+  draw(
+    root,
+    screen(
+      "welcome",
+      html`
+        <p class="auth-tagline">Stories that feel real.</p>
+        <a class="button wide" href="#/auth/login">${lineIcon("envelope")}Continue with Email</a>
+        ${providers()}
+        ${noAccount}
+        <p class="auth-policies">${policy("Terms of Service", "terms")}${policy("Privacy Policy", "privacy")}${policy("Acceptable Use", "aup")}</p>`,
+    ),
+  );
+  offerProviders(root, { service: accountService, status: root.querySelector("[data-provider-status]") });
+}
+
+function answerForm(panel: HTMLElement, { send, resets }: AccountForm, status: HTMLElement | null, done: () => void) {
+  const form = panel.querySelector("form") as HTMLFormElement;
+  const submit = form.querySelector("button[type=submit]") as HTMLButtonElement;
+  form.addEventListener("submit", async (event) => {
+    event.preventDefault();
+    if (submit.disabled || !form.reportValidity()) return;
+    const running = "Contacting the account service…";
+    const sent = await whileBusy({ controls: [submit], status, running, failed: connectedProblem }, async () =>
+      send(await accountService(), form),
+    );
+    if (!sent.done) return;
+    if (sent.result === null) {
+      // Another press would end the session that has just begun.
+      submit.disabled = true;
+      location.hash = "#/home";
+      return done();
+    }
+    say(status, sent.result, "done");
+    if (resets) form.reset();
+    panel.querySelector("[data-next]")?.removeAttribute("hidden");
+  });
+}
+
+function answerSignOut(panel: HTMLElement, status: HTMLElement | null, done: () => void): void {
+  const button = panel.querySelector<HTMLButtonElement>("[data-sign-out]");
+  button?.addEventListener("click", async () => {
+    const left = await whileBusy({ controls: [button], status, failed: connectedProblem }, async () =>
+      (await accountService()).signOut(),
+    );
+    if (left.done) done();
+  });
+}
+
+/** Nobody signs up before the policies that they accept are in front of them. */
+async function showPolicies(panel: HTMLElement, status: HTMLElement | null): Promise<void> {
+  const submit = panel.querySelector("button[type=submit]") as HTMLButtonElement;
+  const place = panel.querySelector("[data-policies]") as HTMLElement;
+  submit.disabled = true;
+  try {
+    const backend: Backend = await accountService();
+    const documents = await backend.legalDocuments();
+    if (!isWholeSet(documents)) throw new Error("The current registration policy set could not be verified.");
+    draw(
+      place,
+      html`
+        <p>Review the policies currently active on the service:</p>
+        ${policiesInForce(documents)}
+        <label class="auth-check"><input type="checkbox" name="accepted" required><span>I am 18 or older, accept the
+          Terms, Acceptable Use and applicable distribution terms, and acknowledge the Privacy and Safety policies,
+          including the three-strike rule.</span></label>`,
+    );
+    submit.disabled = false;
+  } catch (failure) {
+    say(status, connectedProblem(failure), "failed");
+  }
+}

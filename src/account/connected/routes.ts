@@ -1,0 +1,34 @@
+import { partner } from "../../kit/publish";
+import { openHome } from "../leave";
+import { drawScene } from "../look/brand";
+
+/** The screen that the page's hash names: `#/auth/register`. */
+export interface AccountRoute {
+  id: string;
+  section: string;
+}
+
+export function routeOf(hash: string): AccountRoute {
+  const [, , id, section] = hash.split("/");
+  return { id: id || "login", section: section ?? "" };
+}
+
+/** The screens that a signed-in member may open; from any other they go home. */
+const FOR_MEMBERS = /recover|reset|password|legal/;
+
+export const leadsHome = (hash: string, signedIn: boolean): boolean =>
+  hash === "#/home" || (signedIn && !FOR_MEMBERS.test(hash));
+
+/** Draws the screen of the hash, now and whenever it changes. */
+export function accountRoutes(): void {
+  drawScene();
+  const show = async () => {
+    const backend = partner("RerozoraBackend");
+    await backend?.ready.catch(() => null);
+    if (leadsHome(location.hash, backend?.user() != null)) return openHome();
+    document.getElementById("connected-account")?.replaceChildren();
+    return partner("RerozoraConnectedUI")?.mount({ route: routeOf(location.hash), reload: () => void show() });
+  };
+  window.addEventListener("hashchange", () => void show());
+  void show();
+}

@@ -1,0 +1,17 @@
+import "./account.css";
+import { logoPath } from "../../backend/frontend-config";
+import { appRoot, assetAddress } from "../../kit/address";
+import { elementOf, html, type Markup } from "../../kit/html";
+
+/** The castle behind every screen, drawn once: the screens change in front of it. */
+export function drawScene(): void {
+  document.body.prepend(
+    elementOf(html`<div class="auth-scene"><img src="${assetAddress("moonlit-castle.png")}" alt=""></div>`),
+  );
+}
+
+export const brand = (): Markup => html`
+  <div class="auth-brand">
+    <img class="auth-logo" src="${new URL(logoPath(), appRoot()).href}" alt="ZeduzuruRizi official logo">
+    <h1><img class="auth-wordmark" src="${assetAddress("rerozora-wordmark-supplied.png")}" alt="ZeduzuruRizi"></h1>
+  </div>`;

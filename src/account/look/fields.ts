@@ -1,0 +1,80 @@
+import { attributes, html, type Markup } from "../../kit/html";
+import { type LineIcon, lineIcon } from "./line-icons";
+
+type Attributes = Parameters<typeof attributes>[0];
+
+export interface AccountField {
+  name: string;
+  label: string;
+  icon: LineIcon;
+  /** Everything else the input carries: type, limits, `autocomplete`. */
+  input: Attributes;
+  /** Stands for the input, for example a list. */
+  control?: (common: Markup) => Markup;
+}
+
+const AS_TYPED = { autocapitalize: "none", autocorrect: "off", spellcheck: "false" };
+
+export const emailField: AccountField = {
+  name: "email",
+  label: "Email",
+  icon: "envelope",
+  input: { type: "email", maxlength: 254, autocomplete: "username", placeholder: "you@example.com", ...AS_TYPED },
+};
+
+export const passwordField = (input: Attributes): AccountField => ({
+  name: "password",
+  label: "Password",
+  icon: "lock",
+  input: { type: "password", maxlength: 128, ...AS_TYPED, ...input },
+});
+
+export const knownPassword = passwordField({
+  autocomplete: "current-password",
+  placeholder: "Enter your password",
+});
+
+export const newPassword = passwordField({
+  autocomplete: "new-password",
+  minlength: 12,
+  placeholder: "Create a password",
+  "aria-describedby": "auth-password-hint",
+});
+
+/** A labelled line with its icon; a password can be shown and hidden. */
+export function accountField({ name, label, icon, input, control }: AccountField): Markup {
+  const id = `auth-${name}`;
+  const common = attributes({ id, name, required: true, ...input });
+  return html`
+    <div class="field">
+      <label for="${id}">${label}</label>
+      <div class="auth-input">
+        ${lineIcon(icon)}${control ? control(common) : html`<input ${common}>`}
+        ${
+          input.type === "password" &&
+          html`<button type="button" class="auth-reveal" data-reveal="${id}" aria-label="Show password"
+            aria-pressed="false">${lineIcon("eye")}</button>`
+        }
+      </div>
+      ${input.minlength === 12 && html`<p class="field-hint" id="auth-password-hint">At least 12 characters.</p>`}
+    </div>`;
+}
+
+/** The show and hide controls of every password below the element. */
+export function revealPasswords(root: HTMLElement): void {
+  root.addEventListener("click", ({ target }) => {
+    const control = target instanceof Element ? target.closest<HTMLElement>("[data-reveal]") : null;
+    const input = control && document.getElementById(control.dataset.reveal ?? "");
+    if (!control || !(input instanceof HTMLInputElement)) return;
+    const shown = input.type === "password";
+    input.type = shown ? "text" : "password";
+    control.ariaPressed = String(shown);
+    control.ariaLabel = shown ? "Hide password" : "Show password";
+  });
+}
+
+/** What a named control of the form holds; nothing for an empty box. */
+export function typedIn(form: HTMLFormElement, name: string): string {
+  const value = new FormData(form).get(name);
+  return typeof value === "string" ? value : "";
+}

@@ -1,0 +1,66 @@
+import type { Backend } from "../../backend/client";
+import { PROVIDER_NAMES, type Provider } from "../../backend/transport/sign-in";
+import { whileBusy } from "../../kit/busy";
+import { html, type Markup } from "../../kit/html";
+import { signInProblem } from "../wording";
+import { providerMark } from "./provider-marks";
+import { say } from "./status";
+
+/** Hidden until the service has said which of them it offers. */
+export const providerButtons = (divider: string, offered: readonly Provider[]): Markup => html`
+  <div class="auth-providers" hidden>
+    <p class="auth-divider"><span>${divider}</span></p>
+    ${offered.map(
+      (provider) => html`
+        <button type="button" class="button quiet wide" data-provider="${provider}" hidden>
+          ${providerMark(provider)}Continue with ${PROVIDER_NAMES[provider]}</button>`,
+    )}
+  </div>`;
+
+export interface ProviderPlace {
+  service: () => Promise<Backend>;
+  status: HTMLElement | null;
+  /** Where there is no status line: a title and what went wrong. */
+  failed?: (title: string, sentence: string) => void;
+}
+
+export function offerProviders(root: ParentNode, { service, status, failed }: ProviderPlace): void {
+  const area = root.querySelector<HTMLElement>(".auth-providers");
+  if (!area) return;
+  const buttons = Array.from(area.querySelectorAll<HTMLButtonElement>("[data-provider]"));
+  const show = (offers: (provider: string) => boolean) => {
+    for (const button of buttons) button.hidden = !offers(button.dataset.provider ?? "");
+    area.hidden = buttons.every(({ hidden }) => hidden);
+  };
+  // Without an answer all are shown: pressing one asks again and says what is wrong.
+  service()
+    .then((backend) => backend.providers())
+    .then(
+      (on) => show((provider) => on[provider] === true),
+      () => show(() => true),
+    );
+
+  for (const button of buttons) {
+    const provider = button.dataset.provider as Provider;
+    button.addEventListener("click", async () => {
+      const { done } = await whileBusy(
+        { controls: [button], status, running: OPENING, failed: signInProblem },
+        async () => {
+          try {
+            await (await service()).signInProvider(provider);
+          } catch (failure) {
+            failed?.(`Continue with ${PROVIDER_NAMES[provider]}`, signInProblem(failure));
+            throw failure;
+          }
+        },
+      );
+      // The provider's page takes a moment to come, and a member may turn back from it.
+      if (done) say(status, OPENING, "running");
+    });
+  }
+  window.addEventListener("pageshow", ({ persisted }) => {
+    if (persisted && status?.textContent === OPENING) say(status, "");
+  });
+}
+
+const OPENING = "Opening secure sign-in…";

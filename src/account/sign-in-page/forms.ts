@@ -1,0 +1,77 @@
+import type { Backend } from "../../backend/client";
+import { whileBusy } from "../../kit/busy";
+import { openHome } from "../leave";
+import { typedIn } from "../look/fields";
+import { say } from "../look/status";
+import { signInProblem } from "../wording";
+import { askForHandle, readSignUp } from "./sign-up-fields";
+import type { View } from "./views";
+
+interface Submission {
+  running: string;
+  /** Before the browser checks the fields. */
+  prepare?: (form: HTMLFormElement) => void;
+  /** Answers what the member does next, unless the page leaves. */
+  send: (backend: Backend, form: HTMLFormElement, tell: (text: string) => void) => Promise<string>;
+}
+
+const SUBMISSIONS: Readonly<Record<Exclude<View, "welcome">, Submission>> = {
+  login: {
+    running: "Signing in…",
+    async send(backend, form, tell) {
+      const remember = typedIn(form, "remember") !== "";
+      try {
+        await backend.signIn(typedIn(form, "email"), typedIn(form, "password"), { remember });
+      } catch (failure) {
+        emptyPassword(form);
+        throw failure;
+      }
+      tell("Signed in. Opening your stories…");
+      return openHome();
+    },
+  },
+  reset: {
+    running: "Sending reset link…",
+    async send(backend, form) {
+      await backend.resetPassword(typedIn(form, "email"));
+      return "If an account exists for this address, a password reset email has been sent. Check your inbox and spam folder.";
+    },
+  },
+  signup: {
+    running: "Creating your account…",
+    prepare: askForHandle,
+    async send(backend, form, tell) {
+      const { session } = await backend.signUp(readSignUp(form));
+      emptyPassword(form);
+      if (!session) {
+        return "Check your email to confirm your account, then log in. Your public handle is only reserved once the account service confirms it.";
+      }
+      tell("Account created. Opening ZeduzuruRizi…");
+      return openHome();
+    },
+  },
+};
+
+export function answerForm(view: View, form: HTMLFormElement, service: () => Promise<Backend>): void {
+  if (view === "welcome") return;
+  const { running, prepare, send } = SUBMISSIONS[view];
+  const status = form.querySelector<HTMLElement>("#auth-status");
+  const submit = form.querySelector<HTMLButtonElement>("button[type=submit]");
+  form.addEventListener("submit", async (event) => {
+    event.preventDefault();
+    if (!submit || submit.disabled) return;
+    const email = form.querySelector<HTMLInputElement>("#auth-email");
+    if (email) email.value = email.value.trim();
+    prepare?.(form);
+    if (!form.reportValidity()) return;
+    const sent = await whileBusy({ controls: [submit], status, running, failed: signInProblem }, async () =>
+      send(await service(), form, (text) => say(status, text, "done")),
+    );
+    if (sent.done) say(status, sent.result, "done");
+  });
+}
+
+function emptyPassword(form: HTMLFormElement): void {
+  const password = form.querySelector<HTMLInputElement>("#auth-password");
+  if (password) password.value = "";
+}

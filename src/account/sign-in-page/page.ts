@@ -1,0 +1,73 @@
+import { cameBack } from "../../backend/transport/return-code";
+import { pageAddress } from "../../kit/address";
+import { draw } from "../../kit/html";
+import { accountService } from "../account-service";
+import { openHome } from "../leave";
+import { drawScene } from "../look/brand";
+import { revealPasswords } from "../look/fields";
+import { offerProviders } from "../look/provider-buttons";
+import { say } from "../look/status";
+import { answerForm } from "./forms";
+import { openLanguages } from "./language";
+import { openNotice, openPolicies } from "./policies";
+import { signOutFirst } from "./sign-out";
+import { suggestHandles } from "./sign-up-fields";
+import { VIEWS, type View } from "./views";
+
+const LINK_UNUSED =
+  "This link could not be used here. If you were confirming your email, log in now. If you wanted a new password, ask for another link in this browser.";
+
+/** Where a visitor enters and where every sign-out begins. */
+export function signInPage(): void {
+  const root = document.getElementById("auth-app");
+  const content = document.getElementById("auth-content");
+  if (!root || !content) return;
+  const { searchParams, hash } = new URL(location.href);
+  // A provider's page leads back without a view.
+  const view = searchParams.get("view") ?? (cameBack() || hash === "#/auth/login" ? "login" : "welcome");
+  if (!isView(view)) {
+    location.replace(pageAddress("auth"));
+    return;
+  }
+
+  root.classList.add(`auth-${view}`);
+  const { title, draw: drawn } = VIEWS[view];
+  if (title) document.title = title;
+  draw(content, drawn());
+  drawScene();
+
+  const status = document.getElementById("auth-status");
+  const signingOut = searchParams.get("signout") === "1";
+  const linkUnused = searchParams.get("link") === "unused";
+  if (signingOut || linkUnused) history.replaceState(history.state, "", `${location.pathname}?view=${view}`);
+  const left = signingOut ? signOutFirst(status) : Promise.resolve();
+  const service = async () => {
+    const backend = await accountService();
+    await left;
+    return backend;
+  };
+
+  const form = document.getElementById("auth-form");
+  if (form instanceof HTMLFormElement) {
+    answerForm(view, form, service);
+    suggestHandles(form);
+  }
+  revealPasswords(root);
+  openPolicies(root);
+  openLanguages(root);
+  offerProviders(root, { service, status, failed: status ? undefined : openNotice });
+  if (view === "login" && !signingOut) void welcomeBack(status, linkUnused);
+}
+
+const isView = (name: string): name is View => Object.hasOwn(VIEWS, name);
+
+/** A member who is signed in already has nothing to do here. */
+async function welcomeBack(status: HTMLElement | null, linkUnused: boolean): Promise<void> {
+  const backend = await accountService().catch(() => null);
+  if (backend?.user()) {
+    say(status, "Signed in. Opening your stories…", "done");
+    return openHome();
+  }
+  if (linkUnused) say(status, LINK_UNUSED);
+  else if (cameBack()) say(status, "Sign-in was cancelled or could not finish. Try again.", "failed");
+}

@@ -1,0 +1,111 @@
+import type { SignUpForm } from "../../backend/transport/registration";
+import { html, type Markup } from "../../kit/html";
+import { countries } from "../countries";
+import { handleAsSent, suggestedHandle } from "../handle";
+import { accountField, emailField, newPassword, typedIn } from "../look/fields";
+import { policyLink } from "./policies";
+
+export const signUpFields = (today: Date): Markup => html`
+  ${accountField(emailField)}
+  ${accountField({
+    name: "displayName",
+    label: "Display Name",
+    icon: "person",
+    input: { type: "text", minlength: 3, maxlength: 40, autocomplete: "name", placeholder: "Your display name" },
+  })}
+  ${accountField({
+    name: "username",
+    label: "Public Handle",
+    icon: "at",
+    input: {
+      type: "text",
+      pattern: "[A-Za-z0-9_]{3,30}",
+      maxlength: 30,
+      title: "3 to 30 letters, numbers or underscores",
+      autocomplete: "nickname",
+      autocapitalize: "none",
+      spellcheck: "false",
+      placeholder: "Choose a unique public handle",
+    },
+  })}
+  ${accountField({
+    name: "country",
+    label: "Country",
+    icon: "globe",
+    input: { autocomplete: "country" },
+    control: (common) => html`<select ${common}>
+      <option value="">Choose your country</option>
+      ${countries().map(([code, name]) => html`<option value="${code}">${name}</option>`)}
+    </select>`,
+  })}
+  ${accountField({
+    name: "dob",
+    label: "Date of Birth",
+    icon: "calendar",
+    input: { type: "date", max: latestBirthday(today), autocomplete: "bday" },
+  })}
+  <label class="auth-check"><input type="checkbox" id="auth-generate-handle">Suggest a handle from my display name</label>
+  <p class="field-hint">Public handle availability is checked by the account service.</p>
+  ${accountField(newPassword)}
+  <fieldset class="auth-agreements">
+    <legend class="visually-hidden">Your agreement</legend>
+    ${REQUIRED_TICKS.map((words) => html`<label class="auth-check"><input type="checkbox" required><span>${words}</span></label>`)}
+    <label class="auth-check"><input type="checkbox" name="marketing"><span>Send me optional REROZORA updates</span></label>
+  </fieldset>`;
+
+const REQUIRED_TICKS: readonly Markup[] = [
+  html`I am 18 years or older`,
+  ...["Terms of Service", "Privacy Policy", "Acceptable Use Policy"].map(
+    (name) => html`I agree to the ${policyLink(name)}`,
+  ),
+  html`I acknowledge the ${policyLink("Safety")}`,
+  html`I agree to the applicable ${policyLink("Distribution Terms")}`,
+];
+
+/** Eighteen years ago today, as a date input writes it. */
+export function latestBirthday(today: Date): string {
+  const [year, month] = [today.getFullYear() - 18, today.getMonth()];
+  const daysInMonth = new Date(year, month + 1, 0).getDate();
+  const twoDigits = (count: number) => String(count).padStart(2, "0");
+  return `${year}-${twoDigits(month + 1)}-${twoDigits(Math.min(today.getDate(), daysInMonth))}`;
+}
+
+export function readSignUp(form: HTMLFormElement): SignUpForm {
+  return {
+    email: typedIn(form, "email").trim(),
+    password: typedIn(form, "password"),
+    name: typedIn(form, "displayName").trim(),
+    country: typedIn(form, "country"),
+    birth_date: typedIn(form, "dob"),
+    accepted: Array.from(form.querySelectorAll<HTMLInputElement>("input[type=checkbox][required]")).every(
+      ({ checked }) => checked,
+    ),
+    handle: handleAsSent(typedIn(form, "username")),
+    marketing: typedIn(form, "marketing") !== "",
+  };
+}
+
+const inputOf = (form: HTMLFormElement, id: string): HTMLInputElement | null => form.querySelector(`#auth-${id}`);
+
+/** The handle follows the display name for as long as the member wants it to. */
+export function suggestHandles(form: HTMLFormElement): void {
+  const [wanted, name, handle] = ["generate-handle", "displayName", "username"].map((id) => inputOf(form, id));
+  if (!wanted || !name || !handle) return;
+  const suggest = () => {
+    if (!wanted.checked) return;
+    const [random = 0] = crypto.getRandomValues(new Uint32Array(1));
+    handle.value = suggestedHandle(name.value, random);
+    handle.setCustomValidity("");
+  };
+  wanted.addEventListener("change", suggest);
+  name.addEventListener("input", suggest);
+  handle.addEventListener("input", () => handle.setCustomValidity(""));
+}
+
+/** Blanks are no handle, though the browser takes them for a text. */
+export function askForHandle(form: HTMLFormElement): void {
+  const handle = inputOf(form, "username");
+  if (!handle) return;
+  handle.value = handle.value.trim().replace(/^@/, "");
+  handle.setCustomValidity(handle.value ? "" : "Choose a username.");
+}

@@ -1,0 +1,68 @@
+import { messageOf, recordOf, textOf } from "../kit/read";
+
+/** What a refused sign-in, sign-up or recovery says to the member: the first rule that fits. */
+interface Failure {
+  code: string;
+  status: number;
+  name: string;
+  message: string;
+}
+
+type Rule = readonly [fits: (failure: Failure, online: boolean) => boolean, sentence: string];
+
+const says = (failure: Failure, words: RegExp): boolean => words.test(failure.message);
+
+const wrongPassword = (failure: Failure): boolean =>
+  failure.code === "invalid_credentials" || says(failure, /invalid login credentials/i);
+
+export const isWrongPassword = (failure: unknown): boolean => wrongPassword(readFailure(failure));
+
+const RULES: readonly Rule[] = [
+  [
+    wrongPassword,
+    "Incorrect email or password. Use Show password to check what was filled in, or reset your password.",
+  ],
+  [
+    (failure) => failure.code === "email_not_confirmed" || says(failure, /email not confirmed/i),
+    "This email address has not been confirmed yet. Open the confirmation link we emailed you, then log in.",
+  ],
+  [
+    (failure) => failure.code === "user_already_exists" || says(failure, /already registered/i),
+    "An account already exists for this email. Log in or reset your password.",
+  ],
+  [
+    ({ code, status }) => code === "over_request_rate_limit" || code === "over_email_send_rate_limit" || status === 429,
+    "Too many attempts. Please wait a few minutes before trying again.",
+  ],
+  [
+    ({ code, status }) => status >= 500 || code === "service_unavailable",
+    "The account service is temporarily unavailable. Please try again later.",
+  ],
+  [
+    (failure, online) =>
+      !online ||
+      failure.name === "AuthRetryableFetchError" ||
+      (failure.name === "TypeError" && says(failure, /fetch|network|load failed/i)),
+    "No connection to the account service. Check your internet connection and try again.",
+  ],
+  [
+    ({ name, code }) => name === "AuthSessionMissingError" || code === "session_not_found",
+    "Your sign-in has ended. Ask for a new link, or log in again.",
+  ],
+];
+
+function readFailure(failure: unknown): Failure {
+  const { code, status, name } = recordOf(failure);
+  return {
+    code: textOf(code),
+    status: typeof status === "number" ? status : 0,
+    name: textOf(name),
+    message: messageOf(failure, ""),
+  };
+}
+
+export function signInProblem(failure: unknown, online = navigator.onLine): string {
+  const read = readFailure(failure);
+  const [, sentence] = RULES.find(([fits]) => fits(read, online)) ?? [];
+  return sentence ?? (read.message || "The account service could not complete this request. Please try again.");
+}

@@ -1,0 +1,42 @@
+import type { SupabaseClient } from "@supabase/supabase-js";
+import { pageAddress } from "../../kit/address";
+import { elementOf, html } from "../../kit/html";
+import { messageOf } from "../../kit/read";
+import type { MemberSession } from "./session";
+
+declare global {
+  interface Window {
+    /** The installed app hands over the link by which a provider's page came back to it. */
+    handleRerozoraOAuthCallback?: (link: string) => Promise<void>;
+  }
+}
+
+/** The code of a provider's sign-in, from the link that opens the installed app. */
+export function codeOfAppLink(link: string): string {
+  const { protocol, host, pathname, searchParams } = new URL(link);
+  if (protocol !== "zeduzururizi:" || host !== "auth" || pathname !== "/callback") {
+    throw new Error("Invalid sign-in callback.");
+  }
+  const code = searchParams.get("code");
+  if (!code) throw new Error("Sign-in was cancelled or could not finish. Try again.");
+  return code;
+}
+
+export function appCallback(session: MemberSession, client: SupabaseClient): (link: string) => Promise<void> {
+  return async (link) => {
+    try {
+      const code = codeOfAppLink(link);
+      await session.ready;
+      const { data, error } = await client.auth.exchangeCodeForSession(code);
+      if (error) throw error;
+      if (!data.user) throw new Error("Sign-in did not return an account.");
+      session.memberIs(data.user);
+      location.replace(pageAddress("home"));
+    } catch (failure) {
+      const said = messageOf(failure, "Sign-in could not finish. Please try again.");
+      (document.getElementById("connected-account") ?? document.body).append(
+        elementOf(html`<p role="alert">${said}</p>`),
+      );
+    }
+  };
+}

@@ -1,0 +1,35 @@
+/**
+ * Mailed links and providers send a member back with a code for a session, or with the reason why there is none. Both
+ * leave the address before any other component can keep or send it; the transport takes the code from here.
+ */
+export interface Return {
+  code: string | null;
+  /** The page's address without what the service added. */
+  address: string;
+}
+
+const ADDED = ["code", "error", "error_code", "error_description", "state"];
+
+/** Null when nothing was added: the page was opened in an ordinary way. */
+export function readReturn(address: string): Return | null {
+  const clean = new URL(address);
+  // The app's own routes begin with "#/"; reasons can also come as fields behind the hash.
+  const fieldsInHash = /^#[^/].*=/.test(clean.hash);
+  if (!fieldsInHash && !ADDED.some((name) => clean.searchParams.has(name))) return null;
+  const code = clean.searchParams.get("code");
+  for (const name of ADDED) clean.searchParams.delete(name);
+  if (fieldsInHash) clean.hash = "";
+  return { code, address: clean.href };
+}
+
+let returned: Return | null = null;
+
+/** Stands first on every page to which such links lead. */
+export function takeReturnCode(): void {
+  returned = readReturn(location.href);
+  if (returned) history.replaceState(history.state, "", returned.address);
+}
+
+export const returnedCode = (): string | null => returned?.code ?? null;
+
+export const cameBack = (): boolean => returned !== null;
