@@ -157,7 +157,9 @@ describe("links that bring a member back", () => {
     const [mail] = await backend.mails(form.email);
     const { target, code } = await follow(mail?.link);
     expect(target.href).toBe(`${home()}&code=${code}`);
-    expect((await browser().exchangeCodeForSession(code)).error).not.toBeNull();
+    const thief = browser();
+    await thief.resetPasswordForEmail("nobody@example.com");
+    expect((await thief.exchangeCodeForSession(code)).error?.code).toBe("bad_code_verifier");
     expect((await auth.exchangeCodeForSession(code)).data.user?.email).toBe(form.email);
     expect((await follow(mail?.link)).target.searchParams.get("error_code")).toBe("otp_expired");
   });

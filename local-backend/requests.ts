@@ -5,13 +5,6 @@ import { Refusal } from "./refusal";
 
 const LARGEST_BODY = 8 * 1024 * 1024;
 
-export interface Request {
-  method: string;
-  url: URL;
-  token: string | null;
-  body: Fields;
-}
-
 /** The origin is the one the caller used, so that links and pictures lead back the same way. */
 export function addressOf(request: IncomingMessage): URL {
   return new URL(request.url ?? "/", `http://${request.headers.host ?? "localhost"}`);

@@ -152,6 +152,11 @@ export function localBackendAt(origin: string) {
     };
   }
 
+  /** Any statement, for states that no call leads to. */
+  async function sql<Row = Fields>(query: string, values: unknown[] = []): Promise<Row[]> {
+    return ask<Row[]>("sql", { query, values });
+  }
+
   return {
     origin,
     edge,
@@ -172,11 +177,6 @@ export function localBackendAt(origin: string) {
     /** The calls received so far whose name begins like this, oldest first. */
     calls: (name = "", member?: string): Promise<RecordedCall[]> => ask<RecordedCall[]>("calls", { name, member }),
   };
-
-  /** Any statement, for states that no call leads to. */
-  async function sql<Row = Fields>(query: string, values: unknown[] = []): Promise<Row[]> {
-    return ask<Row[]>("sql", { query, values });
-  }
 }
 
 function freshHandle(): string {

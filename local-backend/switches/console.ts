@@ -1,14 +1,12 @@
 import type { IncomingMessage, ServerResponse } from "node:http";
 import type { House } from "../front-door";
 import { type Fields, list, text } from "../input";
-import { addressOf, allowOrigins, readBody, send } from "../requests";
+import { addressOf, readBody, send } from "../requests";
 import type { Settings } from "../settings";
 import type { Fault } from "./faults";
 
-type Request = Fields & { id?: number };
-
 /** The test side of the backend: `testing.ts` is its only caller, so requests are taken at their word. */
-const requests: Record<string, (house: House, request: Request) => unknown> = {
+const requests: Record<string, (house: House, request: Fields & { id?: number }) => unknown> = {
   fault: ({ switches }, { fault }) => ({ id: switches.faults.add(fault as Fault) }),
   holding: ({ switches }, { id }) => ({ count: switches.faults.holding(Number(id)) }),
   release: ({ switches }, { id }) => switches.faults.release(Number(id)),
@@ -20,7 +18,6 @@ const requests: Record<string, (house: House, request: Request) => unknown> = {
 };
 
 export async function answerTests(request: IncomingMessage, response: ServerResponse, house: House): Promise<void> {
-  allowOrigins(request, response);
   const name = addressOf(request).pathname.slice("/__local/".length);
   const run = house.switches.areOn && Object.hasOwn(requests, name) ? requests[name] : undefined;
   if (!run) return send(response, { status: 404, body: { message: "There is nothing at this address." } });
