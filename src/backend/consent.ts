@@ -56,6 +56,10 @@ export function madeConsent(value: unknown, now: Date): ConsentRecord {
   };
 }
 
+/** What the member has chosen about analytics, or null while they have never been asked. */
+export const savedAnalyticsChoice = (store: Store): boolean | null =>
+  store.read(KEY) === null ? null : readJson(store, KEY, readConsent).analytics;
+
 export function consentOver(store: Store): Consent {
   const read = () => readJson(store, KEY, readConsent);
   return {

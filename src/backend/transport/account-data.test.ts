@@ -1,5 +1,6 @@
 import { describe, expect, it } from "vitest";
 import { storeOf } from "../../kit/storage-double";
+import { recoveryCopies } from "../recovery-copies";
 import { accountDataOver } from "./account-data";
 
 const HAND_OVER = { "rerozora-rp-cast-result": "cast" };
@@ -30,7 +31,7 @@ describe("the device's data follows the member", () => {
     });
   });
 
-  it("keeps what a visitor made, but neither their profile nor what the member's stash replaces", () => {
+  it("keeps what a visitor made but their profile, and sets aside what the member's stash replaces", () => {
     const device = storeOf({
       "rerozora-profile": "visitor",
       "rerozora-personas": "visitor",
@@ -38,11 +39,14 @@ describe("the device's data follows the member", () => {
       "rerozora.account.v1.b": '{"rerozora-draft":"b"}',
     });
     accountDataOver(device, storeOf())("b");
+    const [copy = ""] = recoveryCopies(device);
     expect(without(device.all(), "rerozora.account.reserve")).toEqual({
       "rerozora-personas": "visitor",
       "rerozora-draft": "b",
       "rerozora.account.owner": "b",
+      [copy]: "visitor",
     });
+    expect(copy).toMatch(/^rerozora\.sync\.backup\.b\.rerozora-draft\.[0-9a-z]+\.[0-9a-z]{6}$/);
   });
 
   it("leaves an unreadable stash alone and lets the server's copy decide", () => {

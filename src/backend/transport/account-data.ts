@@ -1,5 +1,6 @@
 import { isRecord, parseJson } from "../../kit/read";
 import { deviceStore, type Store, tabStore } from "../../kit/storage";
+import { keepRecoveryCopy, recoveryCopies } from "../recovery-copies";
 
 /**
  * The device holds, under the ordinary keys, the data of one account only: its owner's, or a visitor's. Everybody
@@ -58,6 +59,10 @@ export function accountDataOver(device: Store, tab: Store): (member?: string | n
 
 export const scopeAccount = accountDataOver(deviceStore, tabStore);
 
+/** Whether data of this member lies in a stash: put away, being moved by another tab, or unreadable. */
+export const stashWaits = (device: Store, member: string): boolean =>
+  device.keys().some((key) => key.startsWith(stashKey(member)));
+
 function stash(device: Store, owner: string): void {
   device.remove(RESERVE_KEY);
   const values = new Map(stashed(device, owner) ?? []);
@@ -85,13 +90,18 @@ function restore(device: Store, member: string): boolean {
   const values = stashed(device, member);
   if (values === null) return false;
   const record = device.read(stashKey(member));
-  const before = new Map(ACCOUNT_KEYS.map((key) => [key, device.read(key)] as const));
+  const before = new Map<string, string | null>(ACCOUNT_KEYS.map((key) => [key, device.read(key)]));
+  const olderCopies = new Set(recoveryCopies(device));
   const loose = ACCOUNT_KEYS.filter((key) => device.read(looseKey(member, key)) !== null);
 
   device.remove(stashKey(member));
   for (const [key, text] of values) {
     device.remove(looseKey(member, key));
-    if (device.write(key, text)) continue;
+    // Made while nobody was signed in, perhaps by this very member after their session had ended.
+    const visitors = before.get(key);
+    const isKept = !visitors || visitors === text || keepRecoveryCopy(device, member, key, visitors);
+    if (isKept && device.write(key, text)) continue;
+    for (const copy of recoveryCopies(device)) if (!olderCopies.has(copy)) device.remove(copy);
     for (const [each, old] of before) {
       if (old === null) device.remove(each);
       else device.write(each, old);

@@ -20,8 +20,9 @@ export type Edge = (name: string, action: string | null, input?: Fields) => Prom
 /** Calls of the server's functions, as the signed-in member and in the one form that they all take. */
 export function edgeOver(session: MemberSession, connection: Connection): Edge {
   async function call(name: string, action: string | null, input: Fields): Promise<unknown> {
+    const askedBy = session.member?.id;
     await session.ready;
-    const startedBy = session.member?.id;
+    const startedBy = askedBy ?? session.member?.id;
     const member = await session.requireMember();
     if (startedBy && startedBy !== member.id) throw new Error(SIGN_IN_FIRST);
     const answer = await fetch(`${connection.url}/functions/v1/${encodeURIComponent(name)}`, {

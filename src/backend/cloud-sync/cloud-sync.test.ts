@@ -1,0 +1,224 @@
+import { beforeEach, describe, expect, it } from "vitest";
+import type { Fields } from "../../kit/read";
+import { storeOf } from "../../kit/storage-double";
+import { recoveryCopies } from "../recovery-copies";
+import { fingerprint, type SyncEntry, syncAction } from "./decision";
+import { SyncUnavailable, syncOnce } from "./pass";
+
+const DRAFT = "rerozora-draft";
+const PERSONAS = "rerozora-personas";
+
+it("tells values apart", () => {
+  expect([null, "", "abc"].map((value) => fingerprint(value))).toEqual([null, "0:45h", "3:3772q3"]);
+});
+
+describe("what happens to a key", () => {
+  const synced: SyncEntry = { hash: fingerprint("old"), at: "t1" };
+  const copy = (value: string, updated_at: string) => ({ value, updated_at });
+
+  it.each<[string, string | null, SyncEntry | undefined, ReturnType<typeof copy> | undefined, unknown]>([
+    ["nothing anywhere", null, undefined, undefined, { do: "nothing" }],
+    ["first value here", "new", undefined, undefined, { do: "push", value: "new", base: null }],
+    ["same on a first meeting", "old", undefined, copy("old", "t1"), { do: "remember", entry: synced }],
+    [
+      "two values on a first meeting",
+      "new",
+      undefined,
+      copy("x", "t1"),
+      { do: "take", copy: copy("x", "t1"), keepOwn: "new" },
+    ],
+    ["a new device", null, undefined, copy("x", "t1"), { do: "take", copy: copy("x", "t1"), keepOwn: null }],
+    ["in step", "old", synced, copy("old", "t1"), { do: "nothing" }],
+    ["changed here", "new", synced, copy("old", "t1"), { do: "push", value: "new", base: "t1" }],
+    ["changed there", "old", synced, copy("x", "t2"), { do: "take", copy: copy("x", "t2"), keepOwn: null }],
+    ["changed on both", "new", synced, copy("x", "t2"), { do: "take", copy: copy("x", "t2"), keepOwn: "new" }],
+    [
+      "changed alike on both",
+      "x",
+      synced,
+      copy("x", "t2"),
+      { do: "remember", entry: { hash: fingerprint("x"), at: "t2" } },
+    ],
+    ["deleted here", null, synced, copy("old", "t1"), { do: "remove", base: "t1" }],
+    [
+      "deleted here, changed there",
+      null,
+      synced,
+      copy("x", "t2"),
+      { do: "take", copy: copy("x", "t2"), keepOwn: null },
+    ],
+    ["deleted there", "old", synced, undefined, { do: "nothing" }],
+    ["deleted on both", null, synced, undefined, { do: "nothing" }],
+    [
+      "sent, answer lost, changed again",
+      "newer",
+      { ...synced, sent: [fingerprint("new")] },
+      copy("new", "t2"),
+      { do: "push", value: "newer", base: "t2" },
+    ],
+    [
+      "sent, answer lost, deleted",
+      null,
+      { ...synced, sent: [fingerprint("new")] },
+      copy("new", "t2"),
+      { do: "remove", base: "t2" },
+    ],
+  ])("%s", (_, local, known, row, action) => {
+    expect(syncAction(local, known, row)).toEqual(action);
+  });
+
+  it("is left alone above the size that the account takes", () => {
+    expect(syncAction("x".repeat(1_900_000)).do).toBe("push");
+    expect(syncAction("x".repeat(1_900_001)).do).toBe("too-large");
+  });
+});
+
+/** The account's side: one row a key, changed only by whoever has seen the stored one. */
+function account() {
+  const rows = new Map<string, { value: string; updated_at: string }>();
+  const calls: string[] = [];
+  let clock = 0;
+  return {
+    rows,
+    calls,
+    /** Runs after the work is done and before the answer arrives. */
+    beforeAnswer: (_action: string) => {},
+    put: (key: string, value: string) => rows.set(key, { value, updated_at: `t${++clock}` }),
+    async edge(_name: string, action: string | null, { key, value, base_updated_at }: Fields = {}): Promise<unknown> {
+      const name = String(key);
+      if (action === "pull") {
+        this.beforeAnswer("pull");
+        return { items: [...rows].map(([each, row]) => ({ key: each, ...row })) };
+      }
+      calls.push(`${action} ${name}`);
+      if ((rows.get(name)?.updated_at ?? null) !== base_updated_at)
+        throw new Error("CONFLICT: a newer copy is stored.");
+      if (action === "push") this.put(name, String(value));
+      else rows.delete(name);
+      this.beforeAnswer(String(action));
+      return { updated_at: rows.get(name)?.updated_at };
+    },
+  };
+}
+
+describe("a pass", () => {
+  let server: ReturnType<typeof account>;
+  let isSafe: boolean;
+  beforeEach(() => {
+    server = account();
+    isSafe = true;
+  });
+
+  const deviceOf = (values: Record<string, string> = {}, limit?: number) =>
+    storeOf({ "rerozora.account.owner": "a", ...values }, limit);
+  const pass = (device: ReturnType<typeof deviceOf>) =>
+    syncOnce("a", {
+      device,
+      edge: (...call) => server.edge(...call),
+      isTheirs: () => device.read("rerozora.account.owner") === "a",
+      mayChangeDevice: () => isSafe,
+    });
+
+  it("lets two devices that edited one library apart end with one copy, and keeps the other aside", async () => {
+    const one = deviceOf({ [DRAFT]: "v1" });
+    const two = deviceOf();
+    await pass(one);
+    expect(await pass(two)).toMatchObject({ changed: true });
+    one.write(DRAFT, "from one");
+    two.write(DRAFT, "from two");
+    await pass(one);
+    isSafe = false;
+    expect(await pass(two)).toMatchObject({ changed: false, waiting: true });
+    expect(two.read(DRAFT)).toBe("from two");
+    isSafe = true;
+    expect(await pass(two)).toMatchObject({ changed: true, waiting: false });
+    expect(two.read(DRAFT)).toBe("from one");
+    expect(recoveryCopies(two).map((key) => two.read(key))).toEqual(["from two"]);
+    expect(await pass(two)).toEqual({ changed: false, waiting: false, tooLarge: false, problem: "" });
+  });
+
+  it("deletes in the account what was deleted here, but nothing that was only put away", async () => {
+    const device = deviceOf({ [DRAFT]: "v1", [PERSONAS]: "p1" });
+    await pass(device);
+    // Another tab is about to put everything away: it has begun, and the owner is still named.
+    device.write("rerozora.account.v1.a", "{}");
+    device.remove(DRAFT);
+    await pass(device);
+    expect(server.rows.size).toBe(2);
+    device.remove("rerozora.account.v1.a");
+    await pass(device);
+    expect([...server.rows.keys()]).toEqual([PERSONAS]);
+  });
+
+  it.each(["pull", "push"])("stops when the member's data is put away during a %s", async (moment) => {
+    const device = deviceOf({ [DRAFT]: "v2", [PERSONAS]: "p1" });
+    server.put("rerozora-scenarios", "theirs");
+    server.beforeAnswer = (action) => {
+      if (action !== moment) return;
+      device.write("rerozora.account.owner", "b");
+      device.remove(DRAFT);
+      device.remove(PERSONAS);
+    };
+    expect(await pass(device)).toBeNull();
+    expect(device.read("rerozora-scenarios")).toBeNull();
+    expect(server.calls.filter((call) => call.startsWith("remove"))).toEqual([]);
+    expect(server.calls.length).toBe(moment === "pull" ? 0 : 1);
+  });
+
+  it("goes on from a push whose answer was lost, also when the page has changed the value since", async () => {
+    const device = deviceOf({ [DRAFT]: "v1" });
+    server.beforeAnswer = (action) => {
+      if (action === "push") throw new Error("Failed to fetch");
+    };
+    expect(await pass(device)).toMatchObject({ problem: "Failed to fetch" });
+    server.beforeAnswer = () => {};
+    device.write(DRAFT, "v2");
+    expect(await pass(device)).toMatchObject({ changed: false, problem: "" });
+    expect(server.rows.get(DRAFT)?.value).toBe("v2");
+    expect(recoveryCopies(device)).toEqual([]);
+  });
+
+  it("leaves alone what another tab has synced since its pull", async () => {
+    const device = deviceOf({ [DRAFT]: "v1" });
+    await pass(device);
+    device.write(DRAFT, "v2");
+    const { edge } = server;
+    server.edge = async (...call) => {
+      const answer = await edge.apply(server, call);
+      server.edge = edge;
+      await pass(device);
+      return answer;
+    };
+    await pass(device);
+    expect(device.read(DRAFT)).toBe("v2");
+  });
+
+  it("never overwrites on a full device what it can't keep aside", async () => {
+    const own = "x".repeat(500);
+    const device = deviceOf({ [DRAFT]: own }, 900);
+    server.put(DRAFT, "theirs");
+    const problem = `Local ${DRAFT} cannot be safely backed up; sync has not overwritten it.`;
+    expect(await pass(device)).toMatchObject({ changed: false, problem });
+    expect(device.read(DRAFT)).toBe(own);
+  });
+
+  it("keeps one copy aside, not one a pass, while the device has no room for the newer value", async () => {
+    const device = deviceOf({ [DRAFT]: "mine" }, 900);
+    server.put(DRAFT, "x".repeat(900));
+    for (const _ of [1, 2, 3]) expect((await pass(device))?.problem).toContain("no room");
+    expect(recoveryCopies(device)).toHaveLength(1);
+    expect(device.read(DRAFT)).toBe("mine");
+  });
+
+  it.each([
+    ["Resource NOT FOUND", SyncUnavailable],
+    ["Failed to fetch", Error],
+  ])("tells a server without the cloud copy from one that fails: %s", async (message, kind) => {
+    server.beforeAnswer = () => {
+      throw new Error(message);
+    };
+    const failure = await pass(deviceOf({ [DRAFT]: "v1" })).catch((thrown: unknown) => thrown);
+    expect(failure).toBeInstanceOf(kind);
+    expect(failure instanceof SyncUnavailable).toBe(kind === SyncUnavailable);
+  });
+});

@@ -1,0 +1,117 @@
+import { announceNow, hear } from "../../kit/events";
+import { partner, publish } from "../../kit/publish";
+import { messageOf } from "../../kit/read";
+import { deviceStore, tabStore } from "../../kit/storage";
+import { recoveryCopies } from "../recovery-copies";
+import { OWNER_KEY } from "../transport/account-data";
+import { bringBackOwnData } from "./own-data";
+import { type PassResult, SYNCED_KEYS, SyncUnavailable, syncOnce } from "./pass";
+
+export type SyncState = "idle" | "signed-out" | "syncing" | "unavailable" | "error" | "too-large" | "synced";
+
+export interface SyncStatus {
+  state: SyncState;
+  error?: string;
+}
+
+/** A copy of the member's device library in their account, so that it follows them to another device. */
+export interface CloudSync {
+  /** Starts a pass, or joins the one that runs. */
+  sync(): Promise<void>;
+  status(): SyncStatus;
+  readonly keys: string[];
+  /** Where the device keeps what lost against a newer copy. */
+  backups(): string[];
+}
+
+declare global {
+  interface Window {
+    RerozoraCloudSync?: CloudSync;
+  }
+}
+
+const EVERY = 20_000;
+const AFTER_SESSION_CHANGE = 300;
+const RELOADED_KEY = "rerozora.sync.reloaded";
+const BETWEEN_RELOADS = 15_000;
+
+export function cloudSync(): void {
+  const backend = partner("RerozoraBackend");
+  if (!backend) return;
+  let status: SyncStatus = { state: "idle" };
+  let running: Promise<void> | null = null;
+  let isOff = false;
+  /** The page was drawn from device data that has been replaced since. */
+  let isOutdated = false;
+
+  const say = (state: SyncState, error?: string) => {
+    status = error ? { state, error } : { state };
+    announceNow("rerozora:cloud-sync", status);
+  };
+
+  async function pass(): Promise<void> {
+    if (isOff) return;
+    const member = backend?.user()?.id;
+    if (!backend || !member) return say("signed-out");
+    const isTheirs = () => backend.user()?.id === member && deviceStore.read(OWNER_KEY) === member;
+    // Another tab has put this member's data away: there is nothing here to compare.
+    if (!isTheirs()) return;
+    say("syncing");
+    try {
+      const result = await syncOnce(member, {
+        device: deviceStore,
+        edge: backend.edge,
+        isTheirs,
+        mayChangeDevice: hasNothingToLose,
+      });
+      if (!result) return;
+      isOutdated ||= result.changed;
+      sayResult(result);
+      if (isOutdated) reloadOnce();
+    } catch (failure) {
+      if (backend.user()?.id !== member) return;
+      isOff = failure instanceof SyncUnavailable;
+      if (isOff) say("unavailable");
+      else say("error", messageOf(failure, "Sync failed"));
+    }
+  }
+
+  function sayResult({ problem, tooLarge, waiting }: PassResult): void {
+    if (problem) say("error", problem);
+    else if (tooLarge) say("too-large", "Some data is too large to sync. Try smaller pictures.");
+    else if (!waiting) say("synced");
+  }
+
+  function sync(): Promise<void> {
+    running ??= pass().finally(() => {
+      running = null;
+    });
+    return running;
+  }
+
+  publish("RerozoraCloudSync", {
+    sync,
+    status: () => ({ ...status }),
+    keys: [...SYNCED_KEYS],
+    backups: () => recoveryCopies(deviceStore),
+  });
+
+  const start = () => void sync();
+  backend.ready.then(start, () => {});
+  hear("rerozora:session", () => setTimeout(start, AFTER_SESSION_CHANGE));
+  document.addEventListener("visibilitychange", start);
+  bringBackOwnData(backend, start);
+  window.addEventListener("pagehide", start);
+  setInterval(() => {
+    if (document.visibilityState === "visible") start();
+  }, EVERY);
+}
+
+const hasNothingToLose = (): boolean => partner("RerozoraInfrastructure")?.work.isSafe() ?? true;
+
+/** Shows the new data, but never at the price of typed text, and never again and again. */
+function reloadOnce(): void {
+  const last = Number(tabStore.read(RELOADED_KEY) ?? 0);
+  const isDue = document.visibilityState === "visible" && Date.now() - last > BETWEEN_RELOADS;
+  if (isDue && hasNothingToLose() && tabStore.write(RELOADED_KEY, String(Date.now()))) location.reload();
+}

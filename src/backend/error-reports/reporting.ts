@@ -1,0 +1,103 @@
+import { newId } from "../../kit/ids";
+import { listOf, parseJson } from "../../kit/read";
+import { type Store, writeJson } from "../../kit/storage";
+import {
+  type Failure,
+  fingerprintOf,
+  isKnownFailure,
+  readReport,
+  safeVersion,
+  serverStatus,
+  signatureOf,
+  type TechnicalErrorReport,
+} from "./report";
+
+const PENDING_KEY = "rerozora.v2.technical_errors.pending";
+const MOST_WAITING = 8;
+const SAME_AGAIN_AFTER = 60_000;
+
+export interface ReportingPlace {
+  tab: Store;
+  now(): number;
+  /** The member allows it at this moment. */
+  isAllowed(): boolean;
+  /** Null while the page doesn't know yet where it runs. */
+  version(): string | null;
+  platform(): string;
+  screen(): string;
+  /** Sends as the signed-in member; null when nobody can. Answers whether the server has stored the report. */
+  sender(): Promise<((report: TechnicalErrorReport) => Promise<boolean>) | null>;
+}
+
+/** The reports of one tab: made, kept until the server has stored them, and dropped when the member says no or leaves. */
+export function reportingOver(place: ReportingPlace) {
+  const { tab, now, isAllowed } = place;
+  let waiting: TechnicalErrorReport[] = [];
+  let isFlushing = false;
+  const reportedAt = new Map<string, number>();
+
+  const keep = (reports: TechnicalErrorReport[]) => {
+    waiting = reports;
+    if (reports.length) writeJson(tab, PENDING_KEY, reports);
+    else tab.remove(PENDING_KEY);
+  };
+
+  function clear(): void {
+    reportedAt.clear();
+    keep([]);
+  }
+
+  function restore(): void {
+    const version = place.version() ?? "2.0.0";
+    const stored = isAllowed() ? listOf(parseJson(tab.read(PENDING_KEY))).slice(-MOST_WAITING) : [];
+    keep(stored.flatMap((row) => readReport(row, version) ?? []));
+  }
+
+  async function report(kind: string, code: string, component: string, fatal?: unknown, status?: unknown) {
+    const version = place.version();
+    if (!isAllowed() || version === null || !isKnownFailure({ kind, code, component })) return;
+    const failure: Failure = { kind, code, component, platform: place.platform(), screen: place.screen() };
+    const signature = signatureOf(failure);
+    const at = now();
+    if (at - (reportedAt.get(signature) ?? Number.NEGATIVE_INFINITY) < SAME_AGAIN_AFTER) return;
+    reportedAt.set(signature, at);
+    for (const [known, time] of reportedAt) if (at - time > 2 * SAME_AGAIN_AFTER) reportedAt.delete(known);
+    const fingerprint = await fingerprintOf(signature);
+    // Whoever has left or refused meanwhile has also had the signatures forgotten.
+    if (!isAllowed() || reportedAt.get(signature) !== at) return;
+    const made: TechnicalErrorReport = {
+      action: "report",
+      client_event_id: newId(),
+      platform: failure.platform,
+      event_kind: kind,
+      error_code: code,
+      component_key: component,
+      screen_key: failure.screen,
+      app_version: safeVersion(version),
+      fingerprint,
+      http_status: serverStatus(status),
+      fatal: fatal === true,
+    };
+    keep([...waiting, made].slice(-MOST_WAITING));
+    void flush();
+  }
+
+  async function flush(): Promise<void> {
+    if (isFlushing || !isAllowed() || waiting.length === 0) return;
+    isFlushing = true;
+    try {
+      const send = await place.sender();
+      for (let next = waiting[0]; send && next && isAllowed(); next = waiting[0]) {
+        const { client_event_id: sent } = next;
+        if (!(await send(next))) break;
+        keep(waiting.filter(({ client_event_id }) => client_event_id !== sent));
+      }
+    } catch {
+      // They wait for the next occasion.
+    } finally {
+      isFlushing = false;
+    }
+  }
+
+  return { restore, clear, flush, report: (...said: Parameters<typeof report>) => report(...said).catch(() => {}) };
+}

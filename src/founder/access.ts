@@ -1,0 +1,70 @@
+import "./access.css";
+import { currentMemberId } from "../backend/client";
+import { currentPage, pageAddress } from "../kit/address";
+import { hear } from "../kit/events";
+import { elementOf, html } from "../kit/html";
+import { latest } from "../kit/latest";
+import { partner, publish } from "../kit/publish";
+import { dressPage } from "../page/passes";
+import { founderRole } from "./role";
+
+/** The founder's way to the founder tools. What is behind the links asks the server again. */
+export interface FounderAccess {
+  refresh(): Promise<void>;
+}
+
+declare global {
+  interface Window {
+    RerozoraFounderAccess?: FounderAccess;
+  }
+}
+
+const PAGES = ["home", "profile", "settings"];
+const PLACES = [
+  { name: "profile", container: ".shortcuts", text: "Founder / Admin Tools", className: "creator-dashboard-link" },
+  { name: "home", container: ".home-welcome", text: "Founder / Admin Tools", className: "" },
+  { name: "sidebar", container: ".sor-web-links", text: "Founder Tools", className: "" },
+];
+
+export function founderAccess(): void {
+  if (!PAGES.includes(currentPage())) return;
+  const checks = latest(currentMemberId);
+  let isGranted = () => false;
+
+  async function refresh(): Promise<void> {
+    checks.drop();
+    isGranted = () => false;
+    removeLinks();
+    const backend = partner("RerozoraBackend");
+    try {
+      await backend?.ready;
+      const current = checks.start();
+      if (!backend?.user() || !(await founderRole(backend)) || !current()) return;
+      isGranted = current;
+      addLinks();
+    } catch {
+      // Without the server's word there are no links.
+    }
+  }
+
+  publish("RerozoraFounderAccess", { refresh });
+  hear("rerozora:session", () => void refresh());
+  // Screens and the sidebar are drawn and redrawn when they like.
+  dressPage({ place: 37, run: () => (isGranted() ? addLinks() : undefined) });
+  void refresh();
+}
+
+function addLinks(): void {
+  for (const { name, container, text, className } of PLACES) {
+    const place = document.querySelector(container);
+    if (!place || place.querySelector("[data-sor-founder-entry]")) continue;
+    const address = pageAddress("founder-admin");
+    place.append(
+      elementOf(html`<a class="${className}" href="${address}" data-sor-founder-entry="${name}">${text}</a>`),
+    );
+  }
+}
+
+function removeLinks(): void {
+  for (const link of document.querySelectorAll("[data-sor-founder-entry]")) link.remove();
+}

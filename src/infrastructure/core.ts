@@ -1,0 +1,35 @@
+import { publish } from "../kit/publish";
+import { DEFAULT_CONFIG, FEATURE_FLAGS, validConfig } from "./core/configuration-document";
+import { GenerationBoundary } from "./core/generation-boundary";
+import { HealthMonitor } from "./core/health-monitor";
+import { validRelease } from "./core/release";
+import { RemoteConfiguration } from "./core/remote-configuration";
+import { UPDATE_STATES, UpdateManager } from "./core/update-manager";
+import { ERROR_CODES, FEATURES, failure, OPERATIONS } from "./core/vocabulary";
+
+const core = {
+  FEATURES,
+  OPERATIONS,
+  ERROR_CODES,
+  failure,
+  HealthMonitor,
+  RemoteConfiguration,
+  DEFAULT_CONFIG,
+  FEATURE_FLAGS,
+  validConfig,
+  UpdateManager,
+  GenerationBoundary,
+  UPDATE_STATES,
+  validRelease,
+};
+
+declare global {
+  interface Window {
+    RerozoraInfrastructureCore?: Readonly<typeof core>;
+  }
+}
+
+/** The parts of the installation layer, for the page's own instances and for a host that wants its own. */
+export function infrastructureCore(): void {
+  publish("RerozoraInfrastructureCore", core);
+}

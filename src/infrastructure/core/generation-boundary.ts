@@ -1,0 +1,68 @@
+import { isRecord } from "../../kit/read";
+import type { HealthMonitor } from "./health-monitor";
+import { failure, inTime, requestId, type SafeFailure, safeCodeOf } from "./vocabulary";
+
+/** A host's own road to text generation. */
+export interface GenerationAdapter {
+  request(input: unknown, context: { requestId: string }): unknown;
+  validateRequest(input: unknown): unknown;
+  validateResponse(result: unknown): unknown;
+  isCommitted?(result: unknown): unknown;
+}
+
+export interface GenerationOptions {
+  adapter?: Partial<GenerationAdapter> | null | undefined;
+  health?: HealthMonitor | null;
+}
+
+/** Carries one request through the host's adapter. Whoever asks sees a valid result or a `SafeFailure`. */
+export class GenerationBoundary {
+  readonly #adapter: Partial<GenerationAdapter> | null;
+  readonly #health: HealthMonitor | null;
+
+  constructor({ adapter, health }: GenerationOptions = {}) {
+    this.#adapter = adapter ?? null;
+    this.#health = health ?? null;
+  }
+
+  async request(input: unknown): Promise<unknown> {
+    const adapter = this.#adapter;
+    if (!isWhole(adapter)) throw failure("UNAVAILABLE");
+    if (!(await says(() => adapter.validateRequest(input)))) throw failure("INVALID_RESPONSE");
+    const run = async (id: string) => {
+      const result = await sent(() => adapter.request(input, { requestId: id }));
+      if (!(await says(() => adapter.validateResponse(result)))) throw failure("INVALID_RESPONSE");
+      return result;
+    };
+    if (!this.#health) return run(requestId());
+    return this.#health.track("roleplay", "send", run, {
+      mutation: true,
+      verify: (result) => says(() => adapter.isCommitted?.(result)),
+    });
+  }
+}
+
+const isWhole = (adapter: Partial<GenerationAdapter> | null): adapter is GenerationAdapter =>
+  [adapter?.request, adapter?.validateRequest, adapter?.validateResponse].every((each) => typeof each === "function");
+
+/** Only a plain yes counts; a check that fails or never answers hasn't said it. */
+async function says(check: () => unknown): Promise<boolean> {
+  try {
+    return (await inTime((async () => check())())) === true;
+  } catch {
+    return false;
+  }
+}
+
+async function sent(request: () => unknown): Promise<unknown> {
+  try {
+    return await request();
+  } catch (thrown) {
+    throw retryable(failure(safeCodeOf(thrown, "REQUEST_FAILED")), thrown);
+  }
+}
+
+function retryable(safe: SafeFailure, thrown: unknown): SafeFailure {
+  safe.retryable = isRecord(thrown) && thrown.retryable === true;
+  return safe;
+}

@@ -1,0 +1,187 @@
+import { type HealthEvent, healthEvent, type InstallationContext, type Step, safeContext } from "./health-event";
+import {
+  type ErrorCode,
+  FEATURES,
+  type Feature,
+  inTime,
+  isOneOf,
+  OPERATIONS,
+  type Operation,
+  requestId,
+  STATUSES,
+  type Status,
+  safeCodeOf,
+} from "./vocabulary";
+import { type WatchedMethods, watchedApi } from "./watched-api";
+
+export interface TelemetryAdapter {
+  send(batch: HealthEvent[]): unknown;
+}
+
+export interface MonitorOptions {
+  context?: Partial<InstallationContext>;
+  transport?: TelemetryAdapter | null | undefined;
+  consent?: boolean;
+  now?: () => number;
+  capacity?: number;
+  retentionMs?: number;
+}
+
+export interface TrackOptions<Result> {
+  /** The work changes something: without a check of its result nobody can say that it was done. */
+  mutation?: boolean;
+  verify?: (result: Result) => unknown;
+  requestId?: string;
+  unresponsiveMs?: number;
+}
+
+const BATCH = 25;
+const HAND_OVER_MS = 2000;
+
+/**
+ * How the client's own operations fare, told to the host's telemetry when there is one and the member allows it. It
+ * never changes what an operation answers or throws, and no operation waits for it.
+ */
+export class HealthMonitor {
+  readonly #context: InstallationContext;
+  readonly #now: () => number;
+  readonly #capacity: number;
+  readonly #retention: number;
+  #transport: TelemetryAdapter | null;
+  #consent: boolean;
+  #queue: HealthEvent[] = [];
+  #flushing = false;
+
+  constructor({ context, transport, consent, now, capacity = 100, retentionMs = 3_600_000 }: MonitorOptions = {}) {
+    this.#context = safeContext(context ?? {});
+    this.#transport = transport ?? null;
+    this.#consent = consent === true;
+    this.#now = now ?? Date.now;
+    this.#capacity = Math.min(200, Math.max(1, capacity));
+    this.#retention = Math.min(86_400_000, Math.max(1000, retentionMs));
+  }
+
+  configure(changed: Pick<MonitorOptions, "transport" | "consent">): void {
+    if ("transport" in changed) this.#transport = changed.transport ?? null;
+    if ("consent" in changed) this.#consent = changed.consent === true;
+    if (!this.#consent) this.#queue = [];
+  }
+
+  emit(feature: Feature, operation: Operation, status: Status, id: string, startedAt: number, code?: ErrorCode): void {
+    this.#add({ feature, operation, status, requestId: id, startedAt, code });
+  }
+
+  /** Hands over what waits, the oldest first. A batch that is refused or not taken in time is lost. */
+  async flush(): Promise<void> {
+    const transport = this.#transport;
+    if (this.#flushing || !transport || !this.#isHeard || this.#queue.length === 0) return;
+    this.#flushing = true;
+    const batch = this.#queue.splice(0, BATCH);
+    await inTime(
+      (async () => {
+        await transport.send(batch);
+      })(),
+      HAND_OVER_MS,
+    ).catch(() => {});
+    this.#flushing = false;
+    if (this.#queue.length > 0) this.#flushSoon();
+  }
+
+  async track<Result>(
+    feature: Feature,
+    operation: Operation,
+    run: (requestId: string) => Result | PromiseLike<Result>,
+    options: TrackOptions<Result> = {},
+  ): Promise<Result> {
+    const { mutation = false, unresponsiveMs = 30_000 } = options;
+    const operationId = options.requestId ?? requestId();
+    const tell = this.#teller(feature, operation, operationId);
+    tell("started");
+    const slow = this.#isHeard
+      ? setTimeout(() => tell("unresponsive", "UNRESPONSIVE"), Math.max(10, unresponsiveMs))
+      : undefined;
+    try {
+      const result = await run(operationId);
+      if (this.#isHeard) tell(...ending(await verdict(result, options), mutation ? "SAVE_FAILED" : "INVALID_RESPONSE"));
+      return result;
+    } catch (thrown) {
+      tell("failed", safeCodeOf(thrown, mutation ? "SAVE_FAILED" : "REQUEST_FAILED"));
+      throw thrown;
+    } finally {
+      clearTimeout(slow);
+    }
+  }
+
+  sync<Result>(
+    feature: Feature,
+    operation: Operation,
+    run: () => Result,
+    { mutation = true, verify }: Pick<TrackOptions<Result>, "mutation" | "verify"> = {},
+  ): Result {
+    const tell = this.#teller(feature, operation, requestId());
+    tell("started");
+    try {
+      const result = run();
+      tell(...ending(verdictNow(result, { mutation, verify }), "SAVE_FAILED"));
+      return result;
+    } catch (thrown) {
+      tell("failed", "SAVE_FAILED");
+      throw thrown;
+    }
+  }
+
+  /** Something on the page failed and nobody caught it. Nothing of the failure itself is read. */
+  exception(): void {
+    this.emit("runtime", "exception", "failed", requestId(), this.#now(), "FRONTEND_EXCEPTION");
+  }
+
+  wrapApi<Api extends object>(api: Api, methods: WatchedMethods): Api {
+    return watchedApi(api, methods, ({ feature, operation, ...options }, run) =>
+      this.track(feature, operation, run, options),
+    );
+  }
+
+  get #isHeard(): boolean {
+    return this.#consent && typeof this.#transport?.send === "function";
+  }
+
+  #teller(feature: Feature, operation: Operation, id: string) {
+    const startedAt = this.#now();
+    return (status: Status, code?: ErrorCode) => this.emit(feature, operation, status, id, startedAt, code);
+  }
+
+  #add(step: Step): void {
+    const isKnown =
+      isOneOf(FEATURES, step.feature) && isOneOf(OPERATIONS, step.operation) && isOneOf(STATUSES, step.status);
+    if (!this.#isHeard || !isKnown) return;
+    const now = this.#now();
+    const fresh = this.#queue.filter(({ timestamp }) => now - Date.parse(timestamp) < this.#retention);
+    this.#queue = [...fresh, healthEvent(step, this.#context, now)].slice(-this.#capacity);
+    this.#flushSoon();
+  }
+
+  #flushSoon(): void {
+    queueMicrotask(() => void this.flush());
+  }
+}
+
+type Judged<Result> = Pick<TrackOptions<Result>, "mutation" | "verify">;
+
+/** True: done. False: not done. Anything else: nobody can say. */
+function verdictNow<Result>(result: Result, { mutation, verify }: Judged<Result>): unknown {
+  if (!verify) return mutation ? undefined : result !== false;
+  try {
+    return verify(result);
+  } catch {
+    return false;
+  }
+}
+
+/** A check that never answers must not keep the member's result back. */
+const verdict = <Result>(result: Result, judged: Judged<Result>): Promise<unknown> =>
+  inTime(Promise.resolve(verdictNow(result, judged))).catch(() => false);
+
+function ending(judgement: unknown, codeOfFailure: ErrorCode): [Status, ErrorCode?] {
+  if (judgement === true) return ["completed"];
+  return judgement === false ? ["failed", codeOfFailure] : ["unconfirmed", "UNCONFIRMED"];
+}

@@ -1,0 +1,28 @@
+import { isRecord } from "../../kit/read";
+import { failure, isOneOf, isSafeId } from "./vocabulary";
+
+/** A new version of the app on offer. */
+export interface Release {
+  releaseId: string;
+  version: string;
+  notes?: string;
+}
+
+const FIELDS = ["releaseId", "version", "notes"];
+
+export function validRelease(value: unknown): value is Release {
+  if (!isRecord(value) || !Object.keys(value).every((name) => FIELDS.includes(name))) return false;
+  const { releaseId, version, notes } = value;
+  const hasNotes = Object.hasOwn(value, "notes");
+  return isSafeId(releaseId) && isSafeId(version) && (!hasNotes || (typeof notes === "string" && notes.length <= 4000));
+}
+
+export type CheckAnswer = { state: "up_to_date" | "unsupported" } | { state: "available"; release: Release };
+
+/** What a host says about a new version, or a failure when it makes no sense. */
+export function readCheck(answer: unknown): CheckAnswer {
+  const { state, release } = isRecord(answer) ? answer : {};
+  if (isOneOf(["up_to_date", "unsupported"] as const, state)) return { state };
+  if (state === "available" && validRelease(release)) return { state, release: { ...release } };
+  throw failure("INVALID_RESPONSE");
+}

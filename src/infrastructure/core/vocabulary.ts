@@ -1,0 +1,124 @@
+import { newId } from "../../kit/ids";
+import { isRecord } from "../../kit/read";
+import { withTimeout } from "../../kit/wait";
+
+/**
+ * The closed words of the installation layer. Whatever leaves the page through it is built from these alone, so that
+ * no text of a member, a server or an adapter can slip out.
+ */
+export const FEATURES = Object.freeze([
+  "account",
+  "roleplay",
+  "continuity",
+  "creator",
+  "messaging",
+  "social",
+  "notifications",
+  "updates",
+  "runtime",
+  "configuration",
+] as const);
+
+export const OPERATIONS = Object.freeze([
+  "login",
+  "register",
+  "recover",
+  "restore",
+  "manage",
+  "create",
+  "load",
+  "send",
+  "continue",
+  "reroll",
+  "edit",
+  "branch",
+  "persist",
+  "settings",
+  "import",
+  "export",
+  "context",
+  "world_bible",
+  "memories",
+  "relationships",
+  "scene",
+  "timeline",
+  "knowledge",
+  "autofill",
+  "job",
+  "persona",
+  "character",
+  "scenario",
+  "publish",
+  "review",
+  "group",
+  "follow",
+  "unfollow",
+  "comments",
+  "likes",
+  "activity",
+  "sync",
+  "check",
+  "download",
+  "install",
+  "exception",
+  "refresh",
+] as const);
+
+export const STATUSES = ["started", "completed", "failed", "unconfirmed", "unresponsive"] as const;
+
+export const ERROR_CODES = Object.freeze([
+  "REQUEST_FAILED",
+  "TIMEOUT",
+  "SAVE_FAILED",
+  "INVALID_RESPONSE",
+  "UNRESPONSIVE",
+  "FRONTEND_EXCEPTION",
+  "UNCONFIRMED",
+  "UNAVAILABLE",
+  "CANCELLED",
+  "ACCESS_DENIED",
+  "UPDATE_FAILED",
+] as const);
+
+export type Feature = (typeof FEATURES)[number];
+export type Operation = (typeof OPERATIONS)[number];
+export type Status = (typeof STATUSES)[number];
+export type ErrorCode = (typeof ERROR_CODES)[number];
+
+/** A failure that says its code and nothing else. */
+export class SafeFailure extends Error {
+  readonly safeCode: ErrorCode;
+  /** Set by the generation boundary. */
+  retryable?: boolean;
+
+  constructor(code: ErrorCode) {
+    super(code);
+    this.safeCode = code;
+  }
+}
+
+export const failure = (code: ErrorCode): SafeFailure => new SafeFailure(code);
+
+export const isOneOf = <Word extends string>(words: readonly Word[], value: unknown): value is Word =>
+  (words as readonly unknown[]).includes(value);
+
+/** The code of whatever was thrown, when it is one of ours. */
+export function safeCodeOf(thrown: unknown, otherwise: ErrorCode): ErrorCode {
+  const code = isRecord(thrown) ? thrown.safeCode : undefined;
+  return isOneOf(ERROR_CODES, code) ? code : otherwise;
+}
+
+/** Ids and versions: short, and without a sign that could carry a sentence. */
+export const isSafeId = (value: unknown): value is string =>
+  typeof value === "string" && /^[A-Za-z0-9_.:-]{1,100}$/.test(value);
+
+export const requestId = newId;
+
+/** An outside answer is waited for this long; a later one is ignored. */
+export const inTime = <Result>(work: PromiseLike<Result>, ms = 5000): Promise<Result> =>
+  withTimeout(work, ms, (): never => {
+    throw failure("TIMEOUT");
+  });
+
+/** Without any reference into the original. */
+export const deepCopy = <Value>(value: Value): Value => JSON.parse(JSON.stringify(value)) as Value;

@@ -1,0 +1,34 @@
+import { type Fields, isRecord } from "../kit/read";
+import type { GenerationAdapter } from "./core/generation-boundary";
+import type { InstallationContext } from "./core/health-event";
+import type { TelemetryAdapter } from "./core/health-monitor";
+import type { ConfigurationLoader } from "./core/remote-configuration";
+import type { NativeUpdates, WebUpdates } from "./core/update-manager";
+
+/** What an installation's host can connect. Each is optional, and none is trusted to answer, or to answer well. */
+export interface HostAdapters {
+  telemetry?: TelemetryAdapter;
+  telemetryConsent?: boolean;
+  remoteConfiguration?: ConfigurationLoader;
+  nativeUpdates?: NativeUpdates;
+  webUpdates?: WebUpdates;
+  generation?: GenerationAdapter;
+  founderHost?: { registerSections?(sections: unknown): unknown };
+}
+
+const configuration = (): Fields => window.RerozoraFrontendConfig ?? {};
+
+export const hostAdapters = (): HostAdapters => {
+  const { infrastructure } = configuration();
+  return isRecord(infrastructure) ? infrastructure : {};
+};
+
+export function installationContext(): InstallationContext {
+  const { platform, distribution, buildInfo } = configuration();
+  const version = isRecord(buildInfo) ? buildInfo.version : undefined;
+  return {
+    platform: String(platform || "web"),
+    distribution: String(distribution || "direct"),
+    appVersion: String(version || "unknown"),
+  };
+}
