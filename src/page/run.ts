@@ -3,12 +3,18 @@ import "./controls.css";
 import "./surfaces.css";
 import { policyNotice } from "../account/policy-notice";
 import { transport } from "../backend/client";
+import { cloudSync } from "../backend/cloud-sync/cloud-sync";
 import { connection } from "../backend/connection";
 import { consent } from "../backend/consent";
+import { crashReporting } from "../backend/error-reports";
 import { frontendConfig } from "../backend/frontend-config";
 import { progressPanel } from "../backend/progress/panel";
 import { takeReturnCode } from "../backend/transport/return-code";
 import { iconRegistry } from "../chrome/icons/registry";
+import { founderAccess } from "../founder/access";
+import { infrastructureLayer } from "../infrastructure/browser";
+import { infrastructureCore } from "../infrastructure/core";
+import { founderSections } from "../infrastructure/founder";
 import { startupReady } from "./startup-ready";
 
 /** A component is a function; importing its file does nothing. */
@@ -44,8 +50,12 @@ export interface OwnComponents {
 export function standardPage(own: OwnComponents = {}): Component[] {
   return [
     frontendConfig,
+    infrastructureCore,
+    infrastructureLayer,
+    founderSections,
     consent,
     connection,
+    crashReporting,
     progressPanel,
     policyNotice,
     ...(own.early ?? []),
@@ -54,7 +64,9 @@ export function standardPage(own: OwnComponents = {}): Component[] {
     ...(own.afterChrome ?? []),
     startupReady,
     transport,
+    cloudSync,
     ...(own.afterTransport ?? []),
+    founderAccess,
   ];
 }
 
@@ -63,17 +75,22 @@ export function entrancePage(own: OwnComponents = {}): Component[] {
   return [
     takeReturnCode,
     frontendConfig,
+    infrastructureCore,
+    infrastructureLayer,
+    founderSections,
     consent,
     connection,
+    crashReporting,
     progressPanel,
     ...(own.page ?? []),
     iconRegistry,
     startupReady,
     transport,
+    cloudSync,
   ];
 }
 
 /** The bare account pages, which show at once and without the app's chrome. */
 export function accountPage(own: OwnComponents = {}): Component[] {
-  return [takeReturnCode, consent, progressPanel, connection, transport, ...(own.afterTransport ?? [])];
+  return [takeReturnCode, consent, crashReporting, progressPanel, connection, transport, ...(own.afterTransport ?? [])];
 }
