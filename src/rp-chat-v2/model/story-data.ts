@@ -4,7 +4,19 @@ import type { Fields } from "../../kit/read";
  * The story state of one RP, as the screens show and edit it: change it in place (or with the model's `set`), then
  * call the model's `save`. Rows keep every stored field they came with, also those not named here.
  */
-export interface RpData {
+export interface RpData extends StoryState {
+  /** None of these is stored with the RP. Commands, draft and form drafts outlast a new read of it. */
+  commands: RpCommand[];
+  draft: string;
+  formDrafts: Record<string, Record<string, string>>;
+  suggestions: Fields[];
+  suppressed?: string[];
+  removedNames?: Record<string, string>;
+  researchContext?: Fields[];
+}
+
+/** What is read from the server. All but `scenes`, `imports` and `activity` can be saved. */
+export interface StoryState {
   title: string;
   sceneTitle: string;
   sceneNotes: string;
@@ -37,14 +49,6 @@ export interface RpData {
   activity: Fields[];
   timeline: RpTimelineEvent[];
   settings: RpSettings;
-  /** From here on nothing is stored with the RP. Commands, draft and form drafts outlast a new read of it. */
-  commands: RpCommand[];
-  draft: string;
-  formDrafts: Record<string, Record<string, string>>;
-  suggestions: Fields[];
-  suppressed?: string[];
-  removedNames?: Record<string, string>;
-  researchContext?: Fields[];
 }
 
 export interface RpSettings extends Fields {

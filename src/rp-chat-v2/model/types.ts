@@ -93,6 +93,8 @@ export interface ConnectedRpModel {
   set<Field extends keyof RpData>(field: Field, value: RpData[Field]): void;
   /** Writes what changed since the last confirmed state. Fails with the sentence to show. */
   save(): Promise<true>;
+  /** Settles when nothing is being saved any more: wait for it before anybody else writes to this RP. */
+  written(): Promise<void>;
   /** Keeps the composer's text in this tab. Never fails. */
   persist(): void;
   phase(): string;

@@ -1,0 +1,26 @@
+import { BIBLE_KEYS } from "./categories";
+
+/** What a section's autofill asks the service for: a part of the state at once, or a job over the story. */
+export type AutofillRequest = { scope: "scene" | "knowledge" | "physical" } | { category: string };
+
+const RENAMED = new Map([
+  ["cast", "characters"],
+  ["relationships", "relationship_history"],
+  ["secrets_knowledge", "secrets"],
+]);
+const CATEGORIES = new Set<string>([...BIBLE_KEYS, "all", "secrets", "memories"]);
+
+export function autofillRequest(target: string, category?: string | null): AutofillRequest {
+  if (target === "scene" || target === "knowledge" || target === "physical") return { scope: target };
+  const named = target === "bible" ? bibleCategory(category) : target;
+  const asked = RENAMED.get(named) ?? named;
+  if (!CATEGORIES.has(asked)) {
+    throw new Error("This autofill scope is not supported. No wider processing was requested.");
+  }
+  return { category: asked };
+}
+
+const bibleCategory = (category: string | null | undefined): string => {
+  if (!category) return "all";
+  return /^\d+$/.test(category) ? (BIBLE_KEYS[Number(category)] ?? "") : category;
+};

@@ -1,0 +1,53 @@
+import { isRecord, recordOf, textOf } from "../../kit/read";
+import { requestAutofill } from "./autofill-job";
+import { autofillRequest } from "./autofill-target";
+import type { TurnDesk } from "./turn-desk";
+import type { AutofillResult } from "./types";
+
+export interface AutofillPartners {
+  desk: TurnDesk;
+  sleep: (ms: number) => Promise<void>;
+  onJob: (message: string) => void;
+}
+
+/** Has the service fill a section from the story itself, one section at a time. */
+export function autofillOver({ desk, sleep, onJob }: AutofillPartners) {
+  const { story, queue, backend } = desk;
+  let running = false;
+
+  async function runAutofill(target: string, category?: string | null): Promise<AutofillResult> {
+    const request = autofillRequest(target, category);
+    const rpId = story.id;
+    const isOpen = () => story.id === rpId;
+    const reread = async () => {
+      if (isOpen()) await desk.refresh();
+    };
+    await queue.written();
+    if ("category" in request) {
+      const { category: asked } = request;
+      return requestAutofill({ backend, rpId, category: asked, sleep, onStatus: onJob, active: isOpen, reread });
+    }
+    const answer = recordOf(
+      await backend.edge("zeduzururizi-rp-state-autofill", null, { rp_id: rpId, scope: request.scope }),
+    );
+    if (answer.ok !== true) throw new Error(textOf(answer.error) || "The server did not confirm Autofill.");
+    await reread();
+    const found = isRecord(answer.state) && Object.keys(answer.state).length > 0;
+    return {
+      completed: true,
+      message: found
+        ? "Autofill completed. Saved section refreshed."
+        : "No supported changes found. Saved details and locks were preserved.",
+    };
+  }
+
+  return async (target: string, category?: string | null): Promise<AutofillResult> => {
+    if (running) return { pending: true, message: "Autofill is already running." };
+    running = true;
+    try {
+      return await runAutofill(target, category);
+    } finally {
+      running = false;
+    }
+  };
+}

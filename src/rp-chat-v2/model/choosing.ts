@@ -1,0 +1,73 @@
+import { messageOf } from "../../kit/read";
+import type { TurnDesk } from "./turn-desk";
+
+/**
+ * Moving between the saved replies of the latest turn. The choice shows at once and is sent in order; of several quick
+ * ones only the newest counts, and when it fails the story shows again what the server has.
+ */
+export class Choosing {
+  readonly #desk: TurnDesk;
+  #newest = 0;
+  #pending: Promise<string | null> | null = null;
+
+  constructor(desk: TurnDesk) {
+    this.#desk = desk;
+  }
+
+  /** Why the choice that is on its way failed, or null when the story may go on from what is shown. */
+  async refusal(): Promise<string | null> {
+    return this.#pending;
+  }
+
+  async choose(id: string): Promise<void> {
+    const { story, active } = this.#desk;
+    if (active) return;
+    if (!story.latest?.variants.some((variant) => variant.id === id)) {
+      throw new Error("The saved response is unavailable.");
+    }
+    story.display(id);
+    const sent = this.#send(id);
+    this.#pending = sent;
+    story.emit();
+    await sent;
+    if (this.#pending === sent) this.#pending = null;
+  }
+
+  async #send(id: string): Promise<string | null> {
+    const desk = this.#desk;
+    const { story, queue, backend } = desk;
+    const rpId = story.id;
+    this.#newest += 1;
+    const mine = this.#newest;
+    const isNewest = () => mine === this.#newest && rpId === story.id;
+    try {
+      await queue.write(async () => {
+        if (!isNewest()) return;
+        await backend.rpc("zeduzururizi_select_response_v2", { p_rp_id: rpId, p_message_id: id });
+        desk.chosen = id;
+      });
+      if (isNewest()) this.#chosen();
+      return null;
+    } catch (failure) {
+      if (!isNewest()) return null;
+      await desk.lookAgain();
+      if (!isNewest()) return null;
+      if (desk.chosen === id) {
+        this.#chosen();
+        return null;
+      }
+      story.display(desk.chosen);
+      desk.fail(failure, { does: "choose", id });
+      story.emit();
+      return messageOf(failure, "The saved response could not be chosen.");
+    }
+  }
+
+  #chosen(): void {
+    const desk = this.#desk;
+    desk.settle();
+    if (!desk.error) return;
+    desk.succeed();
+    desk.story.emit();
+  }
+}

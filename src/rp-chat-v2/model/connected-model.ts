@@ -1,0 +1,172 @@
+import { announceNow } from "../../kit/events";
+import { newId as randomId } from "../../kit/ids";
+import { jsonCopy } from "../../kit/json";
+import { recordOf, textOf } from "../../kit/read";
+import { tabStore } from "../../kit/storage";
+import { pause } from "../../kit/wait";
+import { autofillOver } from "./autofill";
+import { Choosing } from "./choosing";
+import { controllerOver } from "./controller";
+import { copyingOver } from "./copying";
+import { draftsIn } from "./drafts";
+import { OpenStory } from "./open-story";
+import { playingOver } from "./playing";
+import { rewritingOver } from "./rewriting";
+import { presenceIn } from "./rows";
+import { savingOver } from "./saving";
+import { storyQueue } from "./story-queue";
+import { TurnDesk } from "./turn-desk";
+import type { ConnectedRpModel, RpHealth, RpModelPartners } from "./types";
+
+export { BIBLE, BIBLE_KEYS, GROUPS } from "./categories";
+export { savedTurns } from "./turns";
+
+const unwatched: RpHealth = { turn: (_operation, work) => work(), draft: (work) => work() };
+
+/** The model of the saved RP with this id. `init` reads it. */
+export function connectedRpModel({
+  backend,
+  rpId,
+  storage = tabStore,
+  health = unwatched,
+  newId = randomId,
+  now = () => new Date(),
+  sleep = pause,
+  onJob = (message) => announceNow("rerozora:rp-job", { message }),
+}: RpModelPartners): ConnectedRpModel {
+  if (!backend) throw new Error("The authenticated story service is missing.");
+  if (!rpId || !/^[0-9a-f-]{36}$/i.test(rpId)) throw new Error("Open a saved RP from My RPs.");
+
+  const drafts = draftsIn(storage, health);
+  const story = new OpenStory(rpId, drafts);
+  const queue = storyQueue();
+  const desk = new TurnDesk(story, queue, backend);
+  const choosing = new Choosing(desk);
+  const rewriting = rewritingOver(desk);
+  const saveChanges = savingOver(story, backend);
+  const run = playingOver({ desk, choosing, drafts, health, newId });
+  const scene = () => recordOf(recordOf(story.loaded.rawBundle.state).scene);
+  const clone = copyingOver(desk);
+
+  async function edit(messageId: string, content: string): Promise<boolean> {
+    try {
+      await rewriting.edit(messageId, content);
+      return true;
+    } catch (failure) {
+      desk.fail(failure, { does: "edit", messageId, content });
+      story.emit();
+      return false;
+    }
+  }
+
+  const model: ConnectedRpModel = {
+    get activeId() {
+      return story.id;
+    },
+    get bundle() {
+      return story.loaded;
+    },
+    get rp() {
+      return story.rp;
+    },
+    get data() {
+      return story.data;
+    },
+    controller: controllerOver(desk, {
+      selectVariant: (id) => choosing.choose(id),
+      editLatestUser: (content) => model.editLatest("user", content),
+      editLatestAi: (content) => model.editLatest("ai", content),
+    }),
+
+    async init() {
+      await backend.requireUser();
+      await desk.refresh();
+      return model;
+    },
+    on: (listener) => story.on(listener),
+    emit: () => story.emit(),
+    refresh: () => desk.refresh(),
+    reconcile: () => desk.refresh(),
+    open: (id) => desk.open(id),
+    start: async () => {
+      throw new Error("Choose a saved scenario and Persona to start a new RP.");
+    },
+
+    set(field, value) {
+      story.data[field] = jsonCopy(value);
+    },
+    async save() {
+      story.keepDraft();
+      await queue.write(saveChanges);
+      story.emit();
+      return true;
+    },
+    written: () => queue.written(),
+    persist: () => story.keepDraft(),
+    phase: () => textOf(story.data.date.phase),
+    presence: (character, within) => presenceIn(within, character),
+    present(character) {
+      const presence = presenceIn(scene(), character);
+      return presence === "unknown" ? undefined : presence === "present";
+    },
+    // Continuity keeps its own log, which comes with the RP.
+    log() {},
+    putManualFact(key) {
+      if (!key.startsWith("presence:")) {
+        throw new Error("Use the corresponding saved story section to correct canon.");
+      }
+    },
+
+    run,
+    async retry() {
+      const { lastAction } = desk;
+      if (!lastAction) return run(model.freshReplyKind());
+      if (lastAction.does === "reply") return run(lastAction.kind, lastAction.content);
+      if (lastAction.does === "edit") return edit(lastAction.messageId, lastAction.content);
+      try {
+        if (lastAction.does === "delete") return await model.deleteFrom(lastAction.messageId);
+        await choosing.choose(lastAction.id);
+      } catch (failure) {
+        desk.fail(failure, lastAction);
+        story.emit();
+      }
+      return !desk.error;
+    },
+    freshReplyKind: () => (story.latest && story.latest.variants.length > 0 ? "regenerate" : "ai"),
+    selectVariant: (id) => choosing.choose(id),
+    async editLatest(actor, content) {
+      const turn = story.latest;
+      const messageId = actor === "user" ? turn?.prompt?.id : turn?.displayedVariantId;
+      if (messageId) return edit(messageId, content);
+      desk.error = "The latest message is unavailable.";
+      story.emit();
+      return false;
+    },
+    async deleteFrom(messageId) {
+      try {
+        await rewriting.deleteFrom(messageId);
+        return true;
+      } catch (failure) {
+        desk.fail(failure, { does: "delete", messageId });
+        story.emit();
+        throw failure;
+      }
+    },
+    clone,
+
+    rebuild: autofillOver({ desk, sleep, onJob }),
+
+    exportBackup: () => ({
+      format: "rerozora-connected-rp-export-v2",
+      exportedAt: now().toISOString(),
+      bundle: jsonCopy(story.loaded.rawBundle),
+    }),
+    validateBackup() {
+      throw new Error("Use the authenticated import flow to validate a backup before restoring it.");
+    },
+    restoreBackup: async () => {
+      throw new Error("Restore must be confirmed through the authenticated import flow.");
+    },
+  };
+  return model;
+}

@@ -1,0 +1,33 @@
+import type { TurnDesk } from "./turn-desk";
+import type { ControllerState, RpController } from "./types";
+
+type Actions = Pick<RpController, "selectVariant" | "editLatestUser" | "editLatestAi">;
+
+/** The turns as the transcript reads them. */
+export const controllerOver = (desk: TurnDesk, actions: Actions): RpController => ({
+  get state(): ControllerState {
+    const { opened, active, error, generationTurnId, story } = desk;
+    return {
+      phase: !opened ? "closed" : active ? "generating" : "provisional",
+      bundle: opened ? story.rp : null,
+      error,
+      derivationStatus: story.rp.derivationStatus,
+      ...(generationTurnId && { generationTurnId }),
+    };
+  },
+  get active() {
+    return desk.active;
+  },
+  pendingContinuation: null,
+  latest: () => desk.story.latest,
+  generationView: () => ({
+    turnId: desk.generationTurnId ?? desk.story.latest?.id,
+    kind: desk.active ? "typing" : "candidate",
+    showCandidate: !desk.active,
+  }),
+  cancel() {
+    desk.error = "A reply may still finish saving. Wait for the request to finish before retrying.";
+    desk.story.emit();
+  },
+  ...actions,
+});

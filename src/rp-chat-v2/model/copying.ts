@@ -1,0 +1,26 @@
+import { recordOf, wordOf } from "../../kit/read";
+import type { TurnDesk } from "./turn-desk";
+
+/** Copies the RP up to a turn, the latest by default, and opens the copy. */
+export function copyingOver(desk: TurnDesk): (turnIndex?: number | null) => Promise<void> {
+  const { story, queue, backend } = desk;
+  /** A copy that was made but couldn't be opened is opened next time, rather than made twice. */
+  let unopened: { of: string; id: string } | null = null;
+
+  return async (turnIndex) => {
+    const turn = typeof turnIndex === "number" ? story.rp.turns[turnIndex] : story.latest;
+    const messageId = turn?.committedVariantId ?? turn?.displayedVariantId ?? turn?.prompt?.id;
+    if (!messageId) throw new Error("Choose a saved story message.");
+    await queue.written();
+    const of = `${messageId} ${story.rp.revision}`;
+    if (unopened?.of !== of) {
+      const input = { rp_id: story.id, message_id: messageId };
+      const answer = await backend.edge("zeduzururizi-message-tools", "clone_from_message", input);
+      const id = wordOf(recordOf(answer).rp_id);
+      if (!id) throw new Error("The copy was not confirmed.");
+      unopened = { of, id };
+    }
+    await desk.open(unopened.id);
+    unopened = null;
+  };
+}

@@ -1,0 +1,46 @@
+import type { SupabaseClient } from "@supabase/supabase-js";
+import { loadedRp } from "../../backend/transport/records";
+import type { Member, MemberSession } from "../../backend/transport/session";
+import { writesOver } from "../../backend/transport/writes";
+import type { Fields } from "../../kit/read";
+import { storeOf } from "../../kit/storage-double";
+import { connectedRpModel } from "./connected-model";
+import type { RpBackend, RpModelPartners } from "./types";
+
+/** The calls that reach the service; a test answers them itself or hands them to a running local backend. */
+export interface Calls {
+  edge(name: string, action: string | null, input?: Fields): Promise<unknown>;
+  rpc(name: string, input?: Fields): Promise<unknown>;
+}
+
+/** The transport's own roads for turns and reads, over the given calls. */
+export function backendOver(memberId: string, { edge, rpc }: Calls): RpBackend {
+  const member = { id: memberId } as Member;
+  const session = { requireMember: async () => member } as MemberSession;
+  const client = {
+    rpc: (name: string, input: Fields) =>
+      rpc(name, input).then(
+        (data) => ({ data, error: null }),
+        (error: unknown) => ({ data: null, error }),
+      ),
+  } as unknown as SupabaseClient;
+  return {
+    requireUser: async () => member,
+    bundle: async (id) => loadedRp(await edge("zeduzururizi-core", "get_rp_bundle", { id })),
+    edge,
+    rpc,
+    generate: writesOver(session, client, edge).generate,
+  };
+}
+
+/** A model with nothing of a page around it. */
+export const modelOver = (backend: RpBackend, rpId: string, partners: Partial<RpModelPartners> = {}) =>
+  connectedRpModel({
+    backend,
+    rpId,
+    storage: storeOf(),
+    newId: () => crypto.randomUUID(),
+    sleep: async () => {},
+    onJob: () => {},
+    ...partners,
+  });

@@ -1,0 +1,119 @@
+import { type LoadedRp, loadedRp } from "../../backend/transport/records";
+import { jsonCopy } from "../../kit/json";
+import { type Fields, recordOf, recordsOf, textOf } from "../../kit/read";
+import type { Drafts } from "./drafts";
+import { recogniseSaved } from "./memories";
+import { DOCUMENTS, FIELDS_OF, laidOver } from "./save-plan";
+import type { RpData, StoryState } from "./story-data";
+import { readStory } from "./story-state";
+import { savedTurns, withDisplayed } from "./turns";
+import type { RpTurn, RpTurnBundle } from "./types";
+
+/** What members can change, and so may have changed without having saved it yet. */
+const WRITABLE: readonly (keyof StoryState)[] = [
+  "title",
+  "persona",
+  "memories",
+  ...DOCUMENTS.flatMap((type) => FIELDS_OF[type]),
+];
+
+/** The one RP that the page holds: its turns, the story state, and what of it the server has confirmed. */
+export class OpenStory {
+  id: string;
+  loaded: LoadedRp = loadedRp({ conversation: {} });
+  rp: RpTurnBundle;
+  data: RpData;
+  /** The story state as last read or confirmed. A save writes the difference. */
+  synced: StoryState;
+
+  readonly #drafts: Drafts;
+  readonly #listeners = new Set<() => void>();
+
+  constructor(id: string, drafts: Drafts) {
+    this.id = id;
+    this.#drafts = drafts;
+    this.synced = readStory({});
+    this.data = { ...readStory({}), ...nothingUnsent, draft: "" };
+    this.rp = turnBundle(id, {});
+  }
+
+  get latest(): RpTurn | undefined {
+    return this.rp.turns.at(-1);
+  }
+
+  /** The same RP read again. Changes that could not be saved yet stay; everything else is as it was read. */
+  take(loaded: LoadedRp): void {
+    const read = readStory(loaded.rawBundle);
+    this.synced.memories = recogniseSaved(this.data.memories, this.synced.memories, read.memories);
+    this.#show(loaded, read, laidOver(WRITABLE, this.synced, this.data, read), this.data);
+  }
+
+  /** An RP opened, with nothing left of the one before but, if it is the same, what was never sent. */
+  open(id: string, loaded: LoadedRp): void {
+    const unsent = id === this.id ? this.data : { ...nothingUnsent, draft: "" };
+    this.id = id;
+    const read = readStory(loaded.rawBundle);
+    this.#show(loaded, read, read, unsent);
+  }
+
+  #show(loaded: LoadedRp, read: StoryState, state: StoryState, unsent: Unsent): void {
+    const { commands, formDrafts } = unsent;
+    const draft = unsent.draft || this.#drafts.read(this.id);
+    this.loaded = loaded;
+    this.rp = turnBundle(this.id, loaded.rawBundle);
+    this.data = { ...jsonCopy(state), commands, formDrafts, draft, suggestions: [] };
+    this.synced = read;
+  }
+
+  /** Shows another reply of the latest turn. */
+  display(variantId: string | null): void {
+    this.rp = { ...this.rp, turns: withDisplayed(this.rp.turns, variantId) };
+  }
+
+  /** Rows that the server has confirmed, while the RP itself can't be read. */
+  append(rows: readonly Fields[]): void {
+    const bundle = this.loaded.rawBundle;
+    this.loaded = { ...this.loaded, rawBundle: { ...bundle, messages: [...recordsOf(bundle.messages), ...rows] } };
+    this.rp = turnBundle(this.id, this.loaded.rawBundle);
+  }
+
+  /** A document that the server has confirmed takes the place of the one that was read. */
+  confirm(type: string, payload: Fields): void {
+    const bundle = this.loaded.rawBundle;
+    this.loaded = {
+      ...this.loaded,
+      rawBundle: { ...bundle, state: { ...recordOf(bundle.state), [type]: payload } },
+    };
+  }
+
+  keepDraft(): void {
+    this.#drafts.keep(this.id, this.data.draft);
+  }
+
+  on(listener: () => void): () => void {
+    this.#listeners.add(listener);
+    return () => this.#listeners.delete(listener);
+  }
+
+  emit(): void {
+    for (const listener of this.#listeners) listener();
+  }
+}
+
+type Unsent = Pick<RpData, "commands" | "formDrafts" | "draft">;
+const nothingUnsent = { commands: [], formDrafts: {}, suggestions: [] };
+
+function turnBundle(id: string, bundle: Fields): RpTurnBundle {
+  const conversation = recordOf(bundle.conversation);
+  return {
+    id,
+    owner: textOf(conversation.user_id),
+    revision: textOf(conversation.updated_at),
+    derivationStatus: textOf(recordOf(recordOf(bundle.state).scene).continuity_status) || "unknown",
+    turns: savedTurns(recordsOf(bundle.messages)),
+    derived: [],
+    manualFacts: [],
+    outbox: [],
+    activity: [],
+  };
+}

@@ -1,0 +1,99 @@
+import { sameJson } from "../../kit/json";
+import type { ReplyAttempt } from "./attempts";
+import type { Choosing } from "./choosing";
+import type { Drafts } from "./drafts";
+import type { TurnDesk } from "./turn-desk";
+import { displayedVariant } from "./turns";
+import type { RpHealth, RpTurn, TurnKind } from "./types";
+
+const OPERATIONS = { user: "send", regenerate: "reroll", ai: "continue" } as const;
+
+export interface PlayingPartners {
+  desk: TurnDesk;
+  choosing: Choosing;
+  drafts: Drafts;
+  health: RpHealth;
+  newId: () => string;
+}
+
+/** Asks for replies, one at a time. Answers true once the reply is stored, and never fails. */
+export function playingOver({ desk, choosing, drafts, health, newId }: PlayingPartners) {
+  const { story, queue, backend } = desk;
+
+  async function reply(kind: TurnKind, content: string): Promise<boolean> {
+    if (desk.active) return false;
+    const rpId = story.id;
+    let attempt = desk.attempt(kind, content, newId);
+    let isAsked = false;
+    const request = { id: attempt.requestId };
+    const isHere = () => desk.active === request;
+    desk.active = request;
+    desk.error = null;
+    desk.generationTurnId = kind === "regenerate" ? story.latest?.id : "next-saved-turn";
+    story.emit();
+
+    try {
+      const refusal = await choosing.refusal();
+      if (refusal) {
+        desk.error = refusal;
+        return false;
+      }
+      // The reply is to know of everything that the member has just saved.
+      await queue.written();
+      if (desk.behind) {
+        const shown = asShown(story.latest);
+        await desk.refresh();
+        if (desk.isConfirmed(attempt)) return true;
+        const again = desk.attempt(kind, content, newId);
+        if (again.requestId !== attempt.requestId && !sameJson(shown, asShown(story.latest))) {
+          throw new Error("The story has gone on since you last saw it. Read it first, then try again.");
+        }
+        attempt = again;
+      }
+      if (!isHere()) return false;
+      request.id = attempt.requestId;
+      isAsked = true;
+      return await generated(desk.ask(attempt));
+    } catch (failure) {
+      if (isAsked && isHere()) await desk.lookAgain();
+      if (desk.isConfirmed(attempt)) return true;
+      if (isHere()) desk.fail(failure, { does: "reply", kind, content });
+      return false;
+    } finally {
+      if (isHere()) {
+        desk.active = null;
+        desk.generationTurnId = undefined;
+      }
+      story.emit();
+    }
+
+    async function generated(asked: ReplyAttempt): Promise<boolean> {
+      const sent = story.data.commands.filter(({ id }) => asked.commands.includes(id));
+      const answer = await backend.generate({
+        rp_id: rpId,
+        operation: OPERATIONS[kind],
+        message: content,
+        request_id: asked.requestId,
+        anchor_id: displayedVariant(story.latest)?.id,
+        directions: sent.map(({ text }) => text).join("\n"),
+        generation_settings: story.data.settings,
+      });
+      if (answer.committed !== true) throw new Error("The server did not confirm a saved reply.");
+      if (!isHere()) {
+        if (drafts.read(rpId).trim() === content.trim()) drafts.keep(rpId, "");
+        return true;
+      }
+      desk.confirm(asked);
+      await desk.lookAgain();
+      // The reply is safe even if the story can't be read now, so it is shown as it was answered.
+      if (desk.behind) story.append([answer.userMessage?.raw, answer.message.raw].filter((row) => row !== undefined));
+      return true;
+    }
+  }
+
+  return (kind: TurnKind, content = ""): Promise<boolean> =>
+    desk.active ? Promise.resolve(false) : health.turn(OPERATIONS[kind], () => reply(kind, content));
+}
+
+/** What the member sees of the latest turn. */
+const asShown = (turn: RpTurn | undefined) => [turn?.id, turn?.prompt, displayedVariant(turn)?.content];

@@ -1,0 +1,54 @@
+import { recordOf } from "../../kit/read";
+import type { TurnDesk } from "./turn-desk";
+import { holdsMessage } from "./turns";
+
+/** Edits and deletions of messages. Each fails with the sentence to show, and only when the story doesn't hold it. */
+export interface Rewriting {
+  edit(messageId: string, content: string): Promise<void>;
+  deleteFrom(messageId: string): Promise<void>;
+}
+
+export function rewritingOver(desk: TurnDesk): Rewriting {
+  const { story, queue, backend } = desk;
+
+  async function change(work: () => Promise<void>, isDone: () => boolean): Promise<void> {
+    const failed = await queue.write(work).then(
+      () => null,
+      (failure: unknown) => ({ failure }),
+    );
+    try {
+      await desk.refresh();
+    } catch (unread) {
+      desk.behind = true;
+      throw failed ? failed.failure : unread;
+    }
+    if (failed && !isDone()) throw failed.failure;
+    desk.succeed();
+    story.emit();
+  }
+
+  const messageOf = (messageId: string): string | undefined =>
+    story.latest?.prompt?.id === messageId
+      ? story.latest.prompt.content
+      : story.latest?.variants.find(({ id }) => id === messageId)?.content;
+
+  return {
+    async edit(messageId, content) {
+      const input = { p_rp_id: story.id, p_message_id: messageId, p_content: content };
+      await change(
+        async () => void (await backend.rpc("zeduzururizi_edit_from_here_app_v1", input)),
+        () => messageOf(messageId) === content,
+      );
+    },
+    async deleteFrom(messageId) {
+      const input = { p_rp_id: story.id, p_message_id: messageId };
+      await change(
+        async () => {
+          const answer = recordOf(await backend.rpc("zeduzururizi_delete_from_here", input));
+          if (answer.ok !== true) throw new Error("The server did not confirm deletion.");
+        },
+        () => !holdsMessage(story.rp.turns, messageId),
+      );
+    },
+  };
+}

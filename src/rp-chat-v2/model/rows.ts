@@ -1,0 +1,116 @@
+import { type Fields, isRecord, listOf, textOf, textsOf, wordOf } from "../../kit/read";
+import type { BibleEntry, CastCharacter, KnowledgeCategory, KnowledgeEntry, MemoryRecord } from "./story-data";
+
+/** The rows of the story's lists: as they are stored, and as the screens know them. */
+
+/**
+ * Stored rows with an id each. A row that came without one is known by its place (`entry-2`); no two rows of a list
+ * share an id, whatever was stored.
+ */
+export function identified(list: unknown, prefix = "entry"): (Fields & { id: string })[] {
+  const rows = rowsIn(list);
+  const named = new Set(rows.map(storedId));
+  const taken = new Set<string>();
+  return rows.map((row, place) => {
+    let id = storedId(row);
+    if (!id) for (id = `${prefix}-${place}`; named.has(id); ) id += "+";
+    while (taken.has(id)) id += "+";
+    taken.add(id);
+    return { ...row, id };
+  });
+}
+
+/** A row that is a mere text is its own title. */
+export const rowsIn = (list: unknown): Fields[] =>
+  listOf(list).flatMap((row) => (isRecord(row) ? [row] : wordOf(row) ? [{ title: wordOf(row) }] : []));
+
+const storedId = (row: Fields): string => wordOf(row.id) || wordOf(row.stable_key);
+
+const firstText = (row: Fields, ...names: string[]): string =>
+  textOf(names.map((name) => row[name]).find((value) => typeof value === "string"));
+
+const sourceOf = (row: Fields): BibleEntry["source"] =>
+  row.authorship === "manual" || row.source_kind === "User-created" ? "manual" : "automatic";
+
+export const readEntry = (row: Fields & { id: string }): BibleEntry => ({
+  ...row,
+  title: firstText(row, "title", "name"),
+  text: firstText(row, "text", "description", "summary", "what_happened"),
+  source: sourceOf(row),
+});
+
+/** `description` alone carries the text, so that what the service writes there later is what members read. */
+export function storedEntry({ text, ...row }: BibleEntry): Fields {
+  return { ...row, description: text, authorship: row.source === "manual" ? "manual" : row.authorship };
+}
+
+export const readCastMember = (row: Fields & { id: string }, scene: Fields): CastCharacter => ({
+  ...row,
+  name: firstText(row, "name", "title"),
+  role: textOf(row.role),
+  notes: firstText(row, "notes", "description"),
+  origin: row.content_id ? "Library" : "RP only",
+  presence: presenceIn(scene, row),
+});
+
+export const storedCastMember = (member: CastCharacter): Fields => ({
+  ...member,
+  authorship: member.authorship || "manual",
+});
+
+/** Where the scene says this person is. */
+export function presenceIn(scene: Fields, character: Fields): CastCharacter["presence"] {
+  const names = [character.id, character.stable_key, character.name].filter((name) => wordOf(name) !== "");
+  const listed = (people: unknown) =>
+    listOf(people).some((item) => names.includes(isRecord(item) ? item.id || item.name : item));
+  if (listed(scene.present)) return "present";
+  return listed(scene.offscreen) ? "offscreen" : "unknown";
+}
+
+const KNOWLEDGE_OF: Record<string, KnowledgeCategory> = {
+  known_information: "facts",
+  character_belief: "beliefs",
+  character_suspicion: "suspicions",
+  open_question: "open_questions",
+  theory: "theories",
+};
+export const KNOWLEDGE: readonly KnowledgeCategory[] = ["facts", "beliefs", "suspicions", "theories", "open_questions"];
+
+export function knowledgeCategory({ _category, kind = "" }: KnowledgeEntry): KnowledgeCategory {
+  if (_category && KNOWLEDGE.includes(_category)) return _category;
+  return (Object.hasOwn(KNOWLEDGE_OF, kind) && KNOWLEDGE_OF[kind]) || "theories";
+}
+
+export function readMemory(row: Fields & { id: string }): MemoryRecord {
+  const context = isRecord(row.original_context) ? row.original_context : {};
+  return {
+    ...readEntry(row),
+    text: firstText(row, "what_happened", "text", "description", "summary"),
+    archived: row.active === false || row.current_relevance === "archived",
+    whoRemembers: textsOf(row.who_remembers),
+    participants: textsOf(row.who_involved),
+    lockedFields: textsOf(context.lockedFields),
+    isPrivate: context.isPrivate === true,
+  };
+}
+
+export function storedMemory(memory: MemoryRecord): Fields {
+  const { current_relevance: relevance } = memory;
+  return {
+    title: memory.title,
+    what_happened: memory.text,
+    memory_type: memory.memory_type || memory.type || "Other",
+    importance: memory.importance || "Normal",
+    who_remembers: memory.whoRemembers ?? memory.who_remembers ?? [],
+    who_involved: memory.participants ?? memory.who_involved ?? [],
+    story_when: memory.story_when ?? memory.storyWhen ?? "",
+    story_where: memory.story_where ?? memory.storyWhere ?? "",
+    emotional_weight: memory.emotional_weight ?? memory.emotionalWeight ?? "",
+    current_relevance: memory.archived ? "archived" : relevance === "archived" ? "active" : relevance || "active",
+    original_context: {
+      ...(isRecord(memory.original_context) ? memory.original_context : {}),
+      lockedFields: memory.lockedFields ?? [],
+      isPrivate: memory.isPrivate === true,
+    },
+  };
+}

@@ -1,0 +1,70 @@
+import { type Fields, textOf, wordOf } from "../../kit/read";
+import type { RpTurn, RpVariant } from "./types";
+
+/**
+ * The exchanges of a story, from its message rows in story order. A reply names the message it answers, or shares a
+ * key with it; a reply by itself goes on with the story and opens a turn of its own.
+ */
+export function savedTurns(rows: readonly Fields[]): RpTurn[] {
+  const turns: OpenTurn[] = [];
+  const turnOf = new Map<string, OpenTurn>();
+  const chosenFrom = ancestorsOfChosen(rows);
+
+  for (const row of rows) {
+    const id = wordOf(row.id);
+    const [parent, group] = [wordOf(row.parent_message_id), wordOf(row.turn_group)];
+    const opened = (prompt: RpTurn["prompt"]): OpenTurn => {
+      const turn = { id, prompt, variants: [], chosen: null };
+      turns.push(turn);
+      return turn;
+    };
+    let turn: OpenTurn;
+    if (row.role === "user") {
+      turn = opened({ id, content: wordOf(row.content) });
+    } else if (row.role === "assistant") {
+      const last = turns.at(-1);
+      const chosen = row.is_selected !== false;
+      // Another reply may have been chosen in place of the one that opened the turn.
+      const goesOn =
+        last && !parent && !group && (chosen ? last.variants.length > 0 : last.chosen && chosenFrom.has(id));
+      turn = turnOf.get(parent) ?? turnOf.get(group) ?? (last && !goesOn ? last : opened(null));
+      turn.variants.push({ id, content: textOf(row.content), promptRevision: 0, events: [], raw: row });
+      if (chosen) turn.chosen = id;
+    } else continue;
+    turnOf.set(id, turn);
+    if (group) turnOf.set(group, turn);
+  }
+
+  return turns.map(({ id, prompt, variants, chosen }, at) => {
+    const displayedVariantId = chosen ?? variants[0]?.id ?? null;
+    const committedVariantId = at < turns.length - 1 ? displayedVariantId : null;
+    return { id, prompt, promptRevision: 0, variants, displayedVariantId, committedVariantId };
+  });
+}
+
+interface OpenTurn {
+  id: string;
+  prompt: RpTurn["prompt"];
+  variants: RpVariant[];
+  chosen: string | null;
+}
+
+/** Everything that a chosen reply descends from. Parents stand before their replies, so one way back is enough. */
+function ancestorsOfChosen(rows: readonly Fields[]): Set<string> {
+  const ancestors = new Set<string>();
+  for (const row of rows.toReversed()) {
+    const chosen = row.role === "assistant" && row.is_selected !== false;
+    if (chosen || ancestors.has(wordOf(row.id))) ancestors.add(wordOf(row.parent_message_id));
+  }
+  return ancestors;
+}
+
+export const displayedVariant = (turn: RpTurn | undefined): RpVariant | undefined =>
+  turn?.variants.find(({ id }) => id === turn.displayedVariantId);
+
+/** The turns with another reply shown for the latest one. */
+export const withDisplayed = (turns: readonly RpTurn[], displayedVariantId: string | null): RpTurn[] =>
+  turns.map((turn, at) => (at === turns.length - 1 ? { ...turn, displayedVariantId } : turn));
+
+export const holdsMessage = (turns: readonly RpTurn[], messageId: string): boolean =>
+  turns.some(({ prompt, variants }) => prompt?.id === messageId || variants.some(({ id }) => id === messageId));
