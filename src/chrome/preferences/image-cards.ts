@@ -1,0 +1,109 @@
+import "./image-cards.css";
+import { assetAddress, isPictureData } from "../../kit/address";
+import { elementOf, html } from "../../kit/html";
+import { dataAddressOf } from "../../kit/picture-file";
+import { textOf } from "../../kit/read";
+import type { PictureArea } from "./look";
+import { become, type PreferencesRecord } from "./record";
+
+declare global {
+  interface Window {
+    addRerozoraImagePickers?: typeof addRerozoraImagePickers;
+  }
+}
+
+const TITLES: Record<PictureArea, string> = {
+  background: "Background Image",
+  header: "Header Image",
+  bottom: "Bottom / Page-End Image",
+};
+const KINDS = ["image/png", "image/jpeg", "image/webp"];
+const LARGEST = 2 * 1024 * 1024;
+
+/**
+ * Adds a card for each picture of the member's own. `save` keeps the changed record and shows it; when it answers
+ * false, the record is put back as it was.
+ */
+export function addRerozoraImagePickers(content: Element, prefs: PreferencesRecord, save: () => unknown): void {
+  for (const area of ["background", "header", "bottom"] as const) content.append(imageCard(area, prefs, save));
+}
+
+/** For pages that draw their own settings. */
+export function imagePickers(): void {
+  window.addRerozoraImagePickers = addRerozoraImagePickers;
+}
+
+function imageCard(area: PictureArea, prefs: PreferencesRecord, save: () => unknown): HTMLElement {
+  const title = TITLES[area];
+  const modeKey = `${area}ImageMode`;
+  const dataKey = `${area}ImageData`;
+  const isBackground = area === "background";
+  const element = elementOf(html`<section class="preference-card appearance-image-card"><h2>${title}</h2>
+    <img class="appearance-image-preview" alt="${title} preview"><span class="appearance-image-empty">No image</span>
+    <div class="appearance-image-actions">
+      <button type="button" class="button quiet" data-act="choose"></button>
+      <button type="button" class="button quiet" data-act="remove">Remove</button>
+      <button type="button" class="button quiet" data-act="reset">Reset to Default</button></div>
+    <input type="file" accept="${KINDS.join()}" aria-label="Choose ${title.toLowerCase()}" hidden></section>`);
+  const preview = element.querySelector("img");
+  const empty = element.querySelector<HTMLElement>(".appearance-image-empty");
+  const choose = element.querySelector('[data-act="choose"]');
+  const chooser = element.querySelector("input");
+  if (!preview || !empty || !choose || !chooser) return element;
+
+  const refresh = () => {
+    const picture = shownPicture(prefs[modeKey], prefs[dataKey]);
+    preview.hidden = !picture;
+    empty.hidden = Boolean(picture);
+    if (picture) preview.src = picture;
+    choose.textContent = prefs[modeKey] === "custom" ? "Replace" : "Choose image";
+  };
+  const keep = (change: PreferencesRecord) => {
+    const before = { ...prefs };
+    become(prefs, { ...prefs, ...change });
+    if (save() === false) become(prefs, before);
+    refresh();
+  };
+  const actions: Record<string, () => void> = {
+    choose: () => chooser.click(),
+    remove: () => keep({ [modeKey]: "removed", [dataKey]: undefined, ...(isBackground && { backgroundImage: false }) }),
+    reset: () =>
+      keep({
+        [modeKey]: undefined,
+        [dataKey]: undefined,
+        ...(isBackground && { background: "default", backgroundImage: true }),
+      }),
+  };
+  element.addEventListener("click", ({ target }) => {
+    if (target instanceof HTMLButtonElement) actions[textOf(target.dataset.act)]?.();
+  });
+  chooser.addEventListener("change", async () => {
+    const file = chooser.files?.[0];
+    // Empty, so that the same file can be chosen again.
+    const fits = file && KINDS.includes(file.type) && file.size <= LARGEST;
+    const data = fits ? await dataAddressOf(file).catch(() => "") : "";
+    chooser.value = "";
+    if (!file) return;
+    if (data) {
+      keep({
+        [modeKey]: "custom",
+        [dataKey]: data,
+        ...(isBackground && { background: "image", backgroundImage: true }),
+      });
+    } else complain("Choose a PNG, JPG or WebP image under 2 MB.");
+  });
+  refresh();
+  return element;
+}
+
+function shownPicture(mode: unknown, data: unknown): string {
+  if (mode === "removed") return "";
+  return isPictureData(data) ? String(data) : assetAddress("moonlit-castle.png");
+}
+
+function complain(text: string): void {
+  const status = document.querySelector<HTMLElement>("#app-settings-status");
+  if (!status) return;
+  status.textContent = text;
+  status.dataset.state = "failed";
+}

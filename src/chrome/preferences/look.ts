@@ -1,0 +1,62 @@
+import { cssPicture, isPictureData } from "../../kit/address";
+import { textOf } from "../../kit/read";
+import type { PreferencesRecord } from "./record";
+
+/** What the preferences say to the document's root element, where the style sheets read it. */
+export interface Look {
+  attributes: Record<string, string>;
+  /** Null removes the property. */
+  properties: Record<string, string | null>;
+}
+
+/** The places for a picture of the member's own. */
+export const PICTURE_AREAS = ["background", "header", "bottom"] as const;
+export type PictureArea = (typeof PICTURE_AREAS)[number];
+
+/** The deeper and the lighter end of each accent. */
+const ACCENTS = new Map<unknown, readonly [string, string]>([
+  ["plum", ["#b38ad8", "#e1c5fa"]],
+  ["violet", ["#9162bf", "#d5b7ef"]],
+  ["lavender", ["#ad8ce9", "#d6c0fa"]],
+  ["blue", ["#7194ed", "#c2d2ff"]],
+  ["teal", ["#66b7b2", "#b9e8df"]],
+  ["pink", ["#c49ae0", "#e8d1f7"]],
+  ["rose", ["#a67fc4", "#dcc6ec"]],
+]);
+const PLUM = ["#b38ad8", "#e1c5fa"] as const;
+
+export function lookOf(record: PreferencesRecord): Look {
+  const accent = textOf(record.accent);
+  const [deep, light] = ACCENTS.get(accent) ?? PLUM;
+  return {
+    attributes: {
+      "data-app-text": textOf(record.textSize) || "normal",
+      "data-app-contrast": record.highContrast === true ? "high" : "normal",
+      "data-app-theme": textOf(record.theme) || "plum",
+      "data-app-background": textOf(record.background) || "default",
+      "data-app-background-image": record.backgroundImage === false ? "off" : "on",
+      "data-app-motion": record.reduceMotion === true ? "reduced" : "normal",
+      "data-app-compact": record.compact === true ? "on" : "off",
+      "data-accent-customized": String(accent !== "" && accent !== "plum"),
+      ...Object.fromEntries(PICTURE_AREAS.map((area) => [`data-${area}-art`, artOf(record, area)])),
+    },
+    properties: {
+      "--app-accent": deep,
+      "--app-accent-light": light,
+      "--app-accent-ink": "#170c22",
+      ...Object.fromEntries(PICTURE_AREAS.map((area) => [`--custom-${area}-image`, pictureOf(record, area)])),
+    },
+  };
+}
+
+/** Older records have a background picture without saying so. */
+function artOf(record: PreferencesRecord, area: PictureArea): string {
+  const isOlder = area === "background" && record.background === "image" && Boolean(record.backgroundImageData);
+  return textOf(record[`${area}ImageMode`]) || (isOlder ? "custom" : "default");
+}
+
+/** Only a picture that the device itself holds, never an address elsewhere. */
+function pictureOf(record: PreferencesRecord, area: PictureArea): string | null {
+  const data = record[`${area}ImageData`];
+  return isPictureData(data) ? cssPicture(data) : null;
+}

@@ -1,0 +1,78 @@
+import { type Fields, isRecord, recordOf } from "../../kit/read";
+import { changeJson, readJson, type Store, writeJson } from "../../kit/storage";
+
+/**
+ * The member's choices about look and comfort. They belong to the device: whoever uses it sees the same, and they stay
+ * when the member signs out. Every key is optional; a value nobody knows counts as missing where it is used.
+ */
+export const PREFERENCES_KEY = "rerozora-app-preferences";
+
+export type PreferencesRecord = Fields;
+
+/** What the settings begin with, and write with the first change. */
+export const START: Readonly<PreferencesRecord> = {
+  popupChime: true,
+  theme: "plum",
+  accent: "plum",
+  background: "default",
+  backgroundImage: true,
+  reduceMotion: false,
+  compact: false,
+  length: "balanced",
+  tone: "natural",
+  speed: "normal",
+  timestamps: true,
+  typing: true,
+  actions: true,
+  stream: true,
+};
+
+/** The stored record. A choice that the app no longer has leaves it for good. */
+export function storedPreferences(store: Store): PreferencesRecord {
+  const record = readJson(store, PREFERENCES_KEY, recordOf);
+  if (!("autoContinue" in record)) return record;
+  const lasting = withoutRetired(record);
+  writeJson(store, PREFERENCES_KEY, lasting);
+  return lasting;
+}
+
+function withoutRetired({ autoContinue: _, ...lasting }: PreferencesRecord): PreferencesRecord {
+  return lasting;
+}
+
+export interface OpenPreferences {
+  /** Changed in place by the controls, then saved. */
+  readonly record: PreferencesRecord;
+  /** Whether the device kept it. What it refused stays changed here and goes with the next save. */
+  save(): boolean;
+}
+
+/**
+ * The record as one page works on it. A save lays only what was changed here over the record as it stands then, so two
+ * tabs with settings don't undo each other's choices.
+ */
+export function openPreferences(store: Store): OpenPreferences {
+  const complete = (value: unknown) => withoutRetired({ ...START, ...(isRecord(value) ? value : {}) });
+  const record = readJson(store, PREFERENCES_KEY, complete);
+  let known = { ...record };
+  return {
+    record,
+    save() {
+      const changed = Object.keys({ ...known, ...record }).filter((key) => record[key] !== known[key]);
+      const kept = changeJson(store, PREFERENCES_KEY, complete, (stored) => {
+        for (const key of changed) stored[key] = record[key];
+        return stored;
+      });
+      if (!kept) return false;
+      become(record, kept);
+      known = { ...record };
+      return true;
+    },
+  };
+}
+
+/** Makes a record hold exactly what the other one holds. */
+export function become(record: PreferencesRecord, other: PreferencesRecord): void {
+  for (const key of Object.keys(record)) delete record[key];
+  for (const [key, value] of Object.entries(other)) if (value !== undefined) record[key] = value;
+}

@@ -1,0 +1,148 @@
+import { pageAddress } from "../../../kit/address";
+import { attributes, html, type Markup } from "../../../kit/html";
+import { numberOf, textOf } from "../../../kit/read";
+import type { IconKey } from "../../icons/keys";
+import { icon } from "../../icons/registry";
+import type { PreferencesRecord } from "../record";
+
+/** The words for a row's picture, and the approved picture that each one means. */
+const DRAWINGS = {
+  access: "accessibility",
+  account: "account",
+  audio: "settings_audio",
+  bell: "notifications",
+  book: "my_rps",
+  brain: "vesk_continuity",
+  cloud: "storage_data",
+  globe: "settings_language",
+  help: "help_support",
+  info: "about",
+  list: "compact_mode",
+  palette: "settings_appearance",
+  people: "social_messaging",
+  shield: "privacy_safety",
+  sliders: "preferences",
+  sparkle: "reduce_motion",
+  user: "profile",
+} as const satisfies Record<string, IconKey>;
+export type Drawing = keyof typeof DRAWINGS;
+
+const drawing = (name: Drawing): Markup =>
+  html`<span class="setting-drawing" data-icon-name="${name}">${icon(DRAWINGS[name], true)}</span>`;
+
+export const settingsAddress = (view?: string): string => pageAddress("settings", { view });
+
+export const card = (title: string, caption: string, body?: Markup, className = ""): Markup => html`
+  <section class="${`preference-card ${className}`.trim()}"><h2>${title}</h2>${caption && html`<p>${caption}</p>`}${body}</section>`;
+
+export const linkRow = (
+  title: string,
+  caption: string,
+  picture: Drawing,
+  address: string,
+  end?: Markup,
+): Markup => html`
+  <a class="settings-link" href="${address}"><span class="settings-link-icon">${drawing(picture)}</span>
+    <span class="settings-link-copy"><h2>${title}</h2><p>${caption}</p></span>${end}</a>`;
+
+/** A row of a screen that is a list of places. */
+export const placeRow = (title: string, caption: string, picture: Drawing, address: string): Markup =>
+  linkRow(
+    title,
+    caption,
+    picture,
+    address,
+    html`<span class="settings-row-chevron" aria-hidden="true">${icon("forward")}</span>`,
+  );
+
+export const plainRow = (title: string, address: string): Markup =>
+  html`<a class="settings-row" href="${address}">${title}</a>`;
+
+export const toggleRow = (
+  record: PreferencesRecord,
+  key: string,
+  name: string,
+  caption: string,
+  picture: Drawing,
+): Markup => html`
+  <label class="preference-toggle">${drawing(picture)}<span class="preference-toggle-copy"><strong>${name}</strong>
+    <small>${caption}</small></span><input type="checkbox" role="switch" data-preference="${key}"
+    ${attributes({ checked: record[key] === true })}><i class="preference-track" aria-hidden="true"></i></label>`;
+
+/** Values and the words for them. */
+export type Options = readonly (readonly [value: string, label: string])[];
+
+export const selectCard = (
+  record: PreferencesRecord,
+  key: string,
+  name: string,
+  options: Options,
+  description = "",
+): Markup =>
+  card(
+    name,
+    description,
+    html`<select class="settings-number" aria-label="${name}" data-preference="${key}">${options.map(
+      ([value, label]) =>
+        html`<option value="${value}" ${attributes({ selected: record[key] === value })}>${label}</option>`,
+    )}</select>`,
+  );
+
+export function rangeCard(record: PreferencesRecord, key: string, name: string, otherwise: number): Markup {
+  const value = numberOf(record[key], otherwise);
+  return card(
+    name,
+    "",
+    html`<span class="preference-range"><input type="range" min="0" max="100" value="${value}" aria-label="${name}"
+      data-preference="${key}"><output>${value}%</output></span>`,
+  );
+}
+
+/** A row of buttons of which one is chosen. */
+export const choiceRow = (record: PreferencesRecord, key: string, className: string, options: Options): Markup => html`
+  <div class="${className}" role="group" data-choices="${key}">${options.map(
+    ([value, label]) =>
+      html`<button type="button" ${chosen("visual-choice", record[key] === value)} data-value="${value}"><span
+        class="visual-choice-preview" aria-hidden="true"></span>${label}</button>`,
+  )}</div>`;
+
+export const accentRow = (record: PreferencesRecord, swatches: Options): Markup => html`
+  <div class="accent-choices" role="group" data-choices="accent">${swatches.map(
+    ([value, colour]) =>
+      html`<button type="button" ${chosen("accent-choice", record.accent === value)} data-value="${value}"
+        aria-label="${value} accent" style="--swatch: ${colour}"></button>`,
+  )}</div>`;
+
+const chosen = (className: string, isChosen: boolean): Markup =>
+  attributes({ class: isChosen ? `${className} active` : className, "aria-pressed": String(isChosen) });
+
+/** Every control of the content stores its value in the record and saves it, as soon as it is changed. */
+export function storeChanges(content: Element, record: PreferencesRecord, save: () => boolean): void {
+  content.addEventListener("input", ({ target }) => {
+    const output = target instanceof HTMLInputElement && target.type === "range" && target.nextElementSibling;
+    if (output) output.textContent = `${target.value}%`;
+  });
+  content.addEventListener("change", ({ target }) => {
+    if (!(target instanceof HTMLInputElement || target instanceof HTMLSelectElement)) return;
+    const key = textOf(target.dataset.preference);
+    if (!key) return;
+    record[key] = chosenValue(target);
+    save();
+  });
+  content.addEventListener("click", ({ target }) => {
+    const choice = target instanceof Element && target.closest<HTMLElement>("[data-choices] button");
+    const row = choice ? choice.closest<HTMLElement>("[data-choices]") : null;
+    if (!choice || !row) return;
+    record[textOf(row.dataset.choices)] = choice.dataset.value;
+    for (const button of row.querySelectorAll("button")) {
+      button.classList.toggle("active", button === choice);
+      button.setAttribute("aria-pressed", String(button === choice));
+    }
+    save();
+  });
+}
+
+function chosenValue(control: HTMLInputElement | HTMLSelectElement): boolean | number | string {
+  if (control.type === "checkbox") return (control as HTMLInputElement).checked;
+  return control.type === "range" ? Number(control.value) : control.value;
+}

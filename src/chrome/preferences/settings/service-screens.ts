@@ -1,0 +1,87 @@
+import { type FrontendConfig, installation } from "../../../backend/frontend-config";
+import { pageAddress } from "../../../kit/address";
+import { html, type Markup } from "../../../kit/html";
+import { recordOf, wordOf } from "../../../kit/read";
+import { deviceStore, readJson } from "../../../kit/storage";
+import { card, linkRow } from "./controls";
+
+/** Screens about the account and the installed app. Where a service isn't connected they say so and send nothing. */
+export function accountScreen(): Markup {
+  const profile = readJson(deviceStore, "rerozora-profile", recordOf);
+  const facts = { "Display name": profile.name, "Public handle": profile.handle, Email: profile.email };
+  return html`
+    ${card(
+      "Account information",
+      "",
+      html`<dl class="account-readonly">${Object.entries(facts).map(
+        ([name, value]) => html`<dt>${name}</dt><dd>${wordOf(value) || "Not connected"}</dd>`,
+      )}</dl>`,
+    )}
+    ${linkRow("Edit public profile", "Name, handle, bio and links.", "user", pageAddress("profile", { edit: 1 }))}
+    ${card("Email & security", "Verified account changes require the existing account service. No email change is sent from this frontend.")}
+    ${card(
+      "Delete account",
+      "Permanently delete your account through the account service.",
+      html`<button type="button" class="button danger account-delete-button" data-delete-account>Delete account</button>`,
+      "account-delete-section",
+    )}
+    ${legalRows()}`;
+}
+
+export const privacyScreen = (): Markup => html`
+  ${card(
+    "Profile privacy",
+    "These controls require your account privacy service.",
+    html`${["Profile visibility", "Activity privacy"].map(
+      (
+        name,
+      ) => html`<div class="account-setting-field"><span>${name}</span><select aria-label="${name}" disabled><option
+        value="">Account service not connected</option></select></div>`,
+    )}`,
+  )}
+  ${linkRow("Message previews", "Manage notification display in one place.", "bell", pageAddress("notification-settings"))}
+  ${legalRows()}`;
+
+export const storageScreen = (): Markup => html`
+  ${card(
+    "Download My Data",
+    "Request a secure export from your account when the export service is connected.",
+    html`<button type="button" class="button quiet settings-save" disabled>Request account export</button>`,
+  )}
+  ${card("Local images", "Appearance uploads are stored only on this device. Replace or reset them in Appearance.")}`;
+
+export function aboutScreen(): Markup {
+  const { buildInfo, legal } = installation();
+  const documents = Object.entries(recordOf(legal)).filter(([, address]) => wordOf(address) !== "");
+  return html`
+    ${card("REROZORA", "Stories, characters and persistent continuity.")}
+    ${card("Installed version", installedVersion(buildInfo))}
+    ${card(
+      "Legal documents",
+      documents.length > 0 ? "" : "Connect the installed application’s approved legal document configuration.",
+      html`${documents.map(([title, address]) => html`<a href="${wordOf(address)}">${title}</a>`)}`,
+      "settings-legal-documents",
+    )}
+    ${linkRow("Support", "Help and your existing tickets.", "help", pageAddress("support"))}
+    ${legalRows()}`;
+}
+
+export function installedVersion(info: FrontendConfig["buildInfo"]): string {
+  if (!info) return "Version information will be supplied by the installed application.";
+  const { version = "", build, distribution } = info;
+  return `${version}${build ? ` · Build ${build}` : ""}${distribution ? ` · ${distribution}` : ""}`;
+}
+
+const legalRows = (): Markup => html`
+  ${linkRow(
+    "Privacy & Data",
+    "Access, download, correction, erasure, deletion and recovery.",
+    "shield",
+    pageAddress("legal-center/index", { view: "privacy" }),
+  )}
+  ${linkRow(
+    "Legal & Support",
+    "Approved legal documents, complaints, appeals and consumer rights.",
+    "help",
+    pageAddress("legal-center/index"),
+  )}`;

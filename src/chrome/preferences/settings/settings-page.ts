@@ -1,0 +1,56 @@
+import "./settings.css";
+import { pageAddress } from "../../../kit/address";
+import { draw } from "../../../kit/html";
+import { deviceStore } from "../../../kit/storage";
+import { applyPreferences } from "../apply";
+import { addRerozoraImagePickers } from "../image-cards";
+import { openPreferences } from "../record";
+import { settingsAddress, storeChanges } from "./controls";
+import { explainDeletion } from "./delete-account";
+import { type Screen, screenOf } from "./screens";
+
+/** One screen a page, chosen by `view`. Every change is kept on the device at once and shows at once. */
+export function settingsPage(): void {
+  const view = new URLSearchParams(location.search).get("view") ?? "main";
+  if (view === "help") {
+    location.replace(pageAddress("support"));
+    return;
+  }
+  const content = document.querySelector("#settings-content");
+  const status = document.querySelector<HTMLElement>("#app-settings-status");
+  if (!content || !status) return;
+
+  const preferences = openPreferences(deviceStore);
+  const save = () => {
+    const kept = preferences.save();
+    status.textContent = kept ? "Preferences saved on this device." : "Could not save. Try a smaller background image.";
+    status.dataset.state = kept ? "done" : "failed";
+    if (kept) applyPreferences();
+    return kept;
+  };
+
+  const screen = screenOf(view);
+  document.title = `${screen.heading} · ZeduzuruRizi`;
+  if (STYLED_VIEWS.has(view)) document.querySelector(".app-settings")?.classList.add(`settings-${view}-view`);
+  document.querySelector("#settings-back")?.setAttribute("href", backAddress(screen.back));
+  write("#settings-heading", screen.heading);
+  write("#settings-caption", screen.caption);
+  draw(content, screen.content(preferences.record));
+  const pictures = content.querySelector(".appearance-images");
+  if (pictures) addRerozoraImagePickers(pictures, preferences.record, save);
+  storeChanges(content, preferences.record, save);
+  content.querySelector("[data-delete-account]")?.addEventListener("click", explainDeletion);
+}
+
+/** Screens with a look of their own. */
+const STYLED_VIEWS = new Set(["main", "preferences", "appearance", "chat"]);
+
+function backAddress(back: Screen["back"]): string {
+  if (back === "home") return pageAddress("home");
+  return settingsAddress(back === "main" ? undefined : back);
+}
+
+function write(selector: string, text: string): void {
+  const element = document.querySelector(selector);
+  if (element) element.textContent = text;
+}
