@@ -6,7 +6,10 @@
  *   publish("RerozoraProgress", { start });
  *   partner("RerozoraProgress")?.start(key, label);   // when it is needed, never at load
  */
-type Published = Exclude<Extract<keyof Window, `Rerozora${string}` | `mount${string}` | `rerozora${string}`>, number>;
+type Published = Exclude<
+  Extract<keyof Window, `Rerozora${string}` | `rerozora${string}` | `mount${string}` | `assemble${string}`>,
+  number
+>;
 
 /** Publishes once: false when the name is taken, so that a component run twice can stop. */
 export function publish<Name extends Published>(name: Name, value: NonNullable<Window[Name]>): boolean {

@@ -1,0 +1,22 @@
+import { LAST_STEP, type Method } from "./draft";
+
+/** A step of the creator, as the page's address names it. */
+export interface Route {
+  mode: Method;
+  step: number;
+}
+
+/** Null stands for the choice between the two methods. A step past the last one is the last one. */
+export function routeOf(hash: string): Route | null {
+  const [, mode, number] = /^#(simple|advanced)\/(\d+)$/.exec(hash) ?? [];
+  if (mode !== "simple" && mode !== "advanced") return null;
+  return { mode, step: Math.min(Number(number), LAST_STEP[mode]) };
+}
+
+export function openRoute(route: Route | null): void {
+  location.hash = route ? `${route.mode}/${route.step}` : "";
+}
+
+export const previousOf = ({ mode, step }: Route): Route | null => (step > 0 ? { mode, step: step - 1 } : null);
+
+export const nextOf = ({ mode, step }: Route): Route => ({ mode, step: step + 1 });

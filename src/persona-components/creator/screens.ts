@@ -1,0 +1,153 @@
+import { attributes, draw, elementOf, html, type Markup } from "../../kit/html";
+import { partner } from "../../kit/publish";
+import type { Fields } from "../../kit/read";
+import { reviewOf } from "./review";
+import { openRoute, type Route } from "./routes";
+
+/** What the host asks of the step on the page. */
+export interface CurrentStep {
+  getData?(): Fields;
+  validate?(): boolean;
+  destroy(): void;
+}
+
+/** What a step on the page can make the host do. */
+export interface CreatorHost {
+  update(reported: Fields): void;
+  choosePicture(file: File): void;
+  removePicture(): void;
+  leaveFor(route: Route | null): Promise<void>;
+  /** Settles when the save has failed, or when the page is about to leave. */
+  save(): Promise<void>;
+  openDrafts(): void;
+  fail(failure: unknown): void;
+}
+
+/** One place of the creator, with its neighbours; before the first step lies the choice of the method. */
+export interface Place {
+  route: Route;
+  given: Fields;
+  previous: Route | null;
+  next: Route;
+}
+
+const SIMPLE = [
+  "RerozoraPersonaSimpleBasic",
+  "RerozoraPersonaSimpleAppearance",
+  "RerozoraPersonaSimplePersonality",
+] as const;
+
+const ADVANCED = [
+  { component: "RerozoraPersonaAdvancedIdentity", title: "Identity" },
+  { component: "RerozoraPersonaAdvancedAppearance", title: "Appearance" },
+  { component: "RerozoraPersonaAdvancedPersonality", title: "Personality & Preferences" },
+  { component: "RerozoraPersonaAdvancedLife", title: "Life & Relationships" },
+  { component: "RerozoraPersonaAdvancedRPSkills", title: "RP Behaviour & Skills" },
+  { component: "RerozoraPersonaAdvancedLore", title: "Lore & Continuity" },
+] as const;
+
+/** The simple steps bring their own heads and buttons. */
+export function simpleScreen(root: HTMLElement, place: Place, host: CreatorHost): CurrentStep | null {
+  const { route, given, previous, next } = place;
+  const area = elementOf(html`<div class="step-area"></div>`);
+  root.append(area);
+  const component = SIMPLE[route.step];
+  const step =
+    component &&
+    partner(component)?.mount(area, {
+      initialData: given,
+      onDraftChange: host.update,
+      onMyDrafts(data: Fields) {
+        host.update(data);
+        host.openDrafts();
+      },
+      onImageSelected: host.choosePicture,
+      onImageRemoved: host.removePicture,
+      onBack: () => host.leaveFor(previous),
+      onNext: () => host.leaveFor(next),
+      onCreate: host.save,
+    });
+  return step ?? notConnected(area);
+}
+
+/** Progress above, the step or the review, and the buttons that lead on. */
+export function advancedScreen(root: HTMLElement, place: Place, host: CreatorHost): CurrentStep | null {
+  const { route, given, previous, next } = place;
+  const current = ADVANCED[route.step];
+  const isLast = route.step === ADVANCED.length - 1;
+  draw(
+    root,
+    html`<button type="button" class="shared-back" data-creator="back" aria-label="${previous ? "Back to previous step" : "Back to creation choices"}">Back</button>
+      <div class="creator-progress"></div>
+      <div class="step-area"><h1>${current ? `Advanced · ${current.title}` : "Review Persona"}</h1>
+        ${current ? html`<div class="creator-form"></div>` : reviewPersona(given)}</div>
+      <div class="creator-stage-actions">
+        <button type="button" class="button quiet" data-creator="back">Back</button>
+        <button type="button" class="button" data-creator="${current ? "next" : "save"}">${current ? (isLast ? "Review Persona" : "Next") : "Save Persona"}</button>
+      </div>`,
+  );
+  showProgress(root.querySelector(".creator-progress"), route.step);
+
+  const form = root.querySelector<HTMLElement>(".creator-form");
+  const step =
+    form && current
+      ? (partner(current.component)?.mount(form, {
+          initialData: given,
+          onChange(data: Fields, status?: { imagePending?: boolean }) {
+            if (status && data.image_url === "" && !status.imagePending) host.removePicture();
+            host.update(data);
+          },
+          onImageSelected: host.choosePicture,
+        }) ?? notConnected(form))
+      : null;
+
+  for (const button of root.querySelectorAll<HTMLButtonElement>("[data-creator]")) {
+    button.addEventListener("click", () => {
+      if (button.dataset.creator === "back") void host.leaveFor(previous);
+      if (button.dataset.creator === "next" && step?.validate?.() !== false) void host.leaveFor(next);
+      if (button.dataset.creator === "save") void save(button, host);
+    });
+  }
+  for (const link of root.querySelectorAll<HTMLButtonElement>("[data-edit-step]")) {
+    link.addEventListener("click", () => openRoute({ mode: "advanced", step: Number(link.dataset.editStep) }));
+  }
+  return step;
+}
+
+async function save(button: HTMLButtonElement, host: CreatorHost): Promise<void> {
+  button.setAttribute("aria-disabled", "true");
+  try {
+    await host.save();
+  } catch (failure) {
+    host.fail(failure);
+  } finally {
+    button.removeAttribute("aria-disabled");
+  }
+}
+
+function showProgress(element: HTMLElement | null, step: number): void {
+  if (!element) return;
+  partner("RerozoraPersonaAdvancedProgress")?.mount(element, { step: Math.min(step + 1, ADVANCED.length) });
+  if (step === ADVANCED.length) element.setAttribute("aria-label", "All six steps complete · Final review");
+}
+
+function notConnected(area: Element): null {
+  draw(
+    area,
+    html`<p class="status-line" role="alert">This step could not be shown. Reload the page; your draft is safe.</p>`,
+  );
+  return null;
+}
+
+const reviewPersona = (data: Fields): Markup =>
+  html`<div class="persona-review">${reviewOf(data).map(
+    ({ title, step, rows }) => html`<section class="persona-review-section">
+    <div class="persona-review-heading"><h2>${title}</h2>
+      <button type="button" class="button quiet" ${attributes({ "data-edit-step": step, "aria-label": `Edit ${title}` })}>Edit</button></div>
+    ${
+      rows.length
+        ? html`<div class="persona-review-fields">${rows.map(({ label, text }) => html`<div class="persona-review-field"><h3>${label}</h3><p>${text}</p></div>`)}</div>`
+        : html`<p class="persona-review-empty">No details added.</p>`
+    }
+  </section>`,
+  )}</div>`;

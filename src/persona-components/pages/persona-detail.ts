@@ -1,0 +1,203 @@
+import type { IconKey } from "../../chrome/icons/keys";
+import { icon } from "../../chrome/icons/registry";
+import { pageAddress } from "../../kit/address";
+import { askFirst, openDialog } from "../../kit/dialog";
+import { draw, html, type Markup } from "../../kit/html";
+import { recordOf, textOf, wordOf } from "../../kit/read";
+import { editAddress } from "../edit-mode";
+import { portraitStyle } from "../portrait-cell";
+import { GENDERS, labelOf, ROLES } from "../steps/options";
+import { type Change, duplicate, makeDefault, remove, write } from "../store/changes";
+import { keptPersonas } from "../store/kept-personas";
+import { type LocalPersona, personaOfAddress, recentRpsOf } from "../store/personas";
+import "./persona-detail.css";
+
+/** One persona: who they are, what the member notes about them, and what can be done with them. */
+export function personaDetail(): void {
+  const part = (id: string) => document.getElementById(id);
+  if (!part("detail-hero")) return;
+  const kept = keptPersonas(null);
+  const named = new URLSearchParams(location.search).get("id") ?? "";
+
+  function persona(): LocalPersona | undefined {
+    const store = kept.now();
+    return named ? personaOfAddress(store, named) : store?.personas[0];
+  }
+
+  function say(text: string, state = "done"): void {
+    const line = part("detail-message");
+    if (!line) return;
+    line.textContent = text;
+    line.dataset.state = state;
+  }
+
+  /** Whether it was kept; else it is said, and the change waits for the next one. */
+  function change(wanted: Change): boolean {
+    const isKept = kept.change(wanted);
+    if (!isKept) say("Could not save changes on this device.", "failed");
+    return isKept;
+  }
+
+  function show(): void {
+    const shown = persona();
+    if (shown) showPersona(shown, shown.id === kept.now()?.defaultId);
+    else showNobody();
+  }
+
+  const saveText = (field: "preferences" | "notes", input: string, done: string) => () => {
+    const shown = persona();
+    const text = part(input);
+    if (!shown || !(text instanceof HTMLTextAreaElement)) return;
+    if (change(write(shown.id, field, text.value))) say(done);
+  };
+
+  const actions: Record<string, (shown: LocalPersona) => void> = {
+    "detail-edit": ({ id }) => location.assign(editAddress(id)),
+    "save-preferences": saveText("preferences", "preference-input", "Preferences saved on this device."),
+    "save-notes": saveText("notes", "notes-input", "Notes saved on this device."),
+    "set-default"({ id }) {
+      const isKept = change(makeDefault(id));
+      show();
+      if (isKept) say("Default persona updated.");
+    },
+    duplicate({ id }) {
+      const now = new Date();
+      if (change(duplicate(id, now))) location.assign(pageAddress("persona-detail", { id: now.getTime() }));
+    },
+    async "delete-persona"({ id, name }) {
+      const isSure = await askFirst({
+        title: "Delete persona?",
+        text: `Delete ${name} from this device? This cannot be undone.`,
+        confirm: "Delete persona",
+        danger: true,
+      });
+      if (isSure && change(remove(id))) location.assign(pageAddress("personas"));
+    },
+    "recent-all"(shown) {
+      const text = recentRpsOf(shown).length
+        ? "Recorded roleplays are listed in the Overview."
+        : "No roleplays have been recorded for this persona.";
+      openDialog({
+        label: "Recent roleplays",
+        body: html`<h2>Recent roleplays</h2><p>${text}</p>
+          <div class="app-dialog-actions"><button type="button" class="button" data-close>Done</button></div>`,
+      });
+    },
+  };
+  for (const [id, act] of Object.entries(actions)) {
+    part(id)?.addEventListener("click", () => {
+      const shown = persona();
+      if (shown) act(shown);
+      else show();
+    });
+  }
+  for (const tab of document.querySelectorAll<HTMLElement>("[data-tab]"))
+    tab.addEventListener("click", () => openTab(tab));
+
+  window.addEventListener("storage", show);
+  window.addEventListener("pageshow", ({ persisted }) => {
+    if (persisted) show();
+  });
+  show();
+  fillNotes(persona());
+}
+
+function openTab(chosen: HTMLElement): void {
+  for (const tab of document.querySelectorAll<HTMLElement>("[data-tab]")) {
+    const isChosen = tab === chosen;
+    tab.classList.toggle("active", isChosen);
+    tab.setAttribute("aria-pressed", String(isChosen));
+    const panel = document.getElementById(`${tab.dataset.tab}-panel`);
+    if (panel) panel.hidden = !isChosen;
+  }
+}
+
+/** Filled once: what the member types here is theirs until they save it. */
+function fillNotes(persona: LocalPersona | undefined): void {
+  for (const [id, text] of [
+    ["preference-input", persona?.preferences],
+    ["notes-input", persona?.notes],
+  ] as const) {
+    const input = document.getElementById(id);
+    if (input instanceof HTMLTextAreaElement) input.value = textOf(text);
+  }
+}
+
+function fill(id: string, markup: Markup): void {
+  const element = document.getElementById(id);
+  if (element) draw(element, markup);
+}
+
+function showNobody(): void {
+  fill(
+    "detail-body",
+    html`<section class="card empty-state"><h2>Persona not found</h2>
+      <p>Return to Personas and choose a persona to view.</p>
+      <a class="button quiet" href="${pageAddress("personas")}">Personas</a></section>`,
+  );
+  for (const id of ["detail-caption", "detail-menu", "detail-portrait"]) {
+    const element = document.getElementById(id);
+    if (element) element.hidden = true;
+  }
+}
+
+function showPersona(persona: LocalPersona, isDefault: boolean): void {
+  const { name, description, traits, tags } = persona;
+  const identity = recordOf(recordOf(persona.profile).identity);
+  document.title = `${name} · ZeduzuruRizi`;
+  fill("detail-name", html`${name}`);
+  fill("detail-status", html`${isDefault ? "Main Persona" : "Persona"}`);
+  fill("about-title", html`About ${name}`);
+  fill("about-text", html`${description || "No description yet."}`);
+  fill(
+    "detail-traits",
+    html`${[...new Set([...traits, ...tags])].map((each) => html`<span class="chip">${each}</span>`)}`,
+  );
+  document.getElementById("detail-portrait")?.setAttribute("style", portraitStyle(persona));
+  document.getElementById("set-default")?.toggleAttribute("disabled", isDefault);
+
+  fill(
+    "detail-facts",
+    html`${fact("role", "Role", labelOf(ROLES, textOf(persona.role)) || textOf(persona.occupation))}
+      ${fact("gender", "Gender", labelOf(GENDERS, textOf(persona.gender)) || textOf(identity.gender))}
+      ${fact("age", "Age", wordOf(persona.age))}
+      ${fact("pronouns", "Pronouns", textOf(persona.pronouns))}`,
+  );
+  const rps = recentRpsOf(persona);
+  fill(
+    "quick-info",
+    html`${quickItem("created_status", "Created", dateOf(persona.created) || "Not recorded")}
+      ${quickItem("last_used", "Last Used", dateOf(persona.lastUsed) || "Not recorded")}
+      ${quickItem("total_roleplays", "Total RPs", String(rps.length))}`,
+  );
+  fill(
+    "recent-rps",
+    rps.length
+      ? html`${rps.map(
+          ({ title, updated }) => html`<div class="recent-rp"><span class="recent-rp-picture" aria-hidden="true"></span>
+          <strong>${title || "Untitled roleplay"}</strong><span>${dateOf(updated)}</span></div>`,
+        )}`
+      : html`<p class="step-hint">No roleplays recorded for this persona yet.</p>`,
+  );
+  fill(
+    "details-panel",
+    html`${(["appearance", "style", "backstory"] as const).map(
+      (field) => html`<section class="card"><h2>${TITLES[field]}</h2>
+        <p class="detail-long">${textOf(persona[field]) || "Not specified yet."}</p></section>`,
+    )}`,
+  );
+}
+
+const TITLES = { appearance: "Appearance", style: "Style", backstory: "Backstory" };
+
+const fact = (key: IconKey, label: string, value: string): Markup =>
+  html`<div class="fact"><span data-icon="${key}" aria-hidden="true">${icon(key)}</span>
+    <span class="fact-label">${label}</span><strong>${value || "Not specified"}</strong></div>`;
+
+const quickItem = (key: IconKey, label: string, value: string): Markup =>
+  html`<div class="quick-item"><span aria-hidden="true">${icon(key)}</span><div><p>${label}</p><strong>${value}</strong></div></div>`;
+
+function dateOf(value: unknown): string {
+  const date = new Date(wordOf(value));
+  return Number.isNaN(date.getTime()) ? "" : date.toLocaleDateString();
+}

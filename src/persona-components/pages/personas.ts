@@ -1,0 +1,152 @@
+import { icon } from "../../chrome/icons/registry";
+import { pageAddress } from "../../kit/address";
+import { type Dialog, openDialog } from "../../kit/dialog";
+import { attributes, draw, html, type Markup } from "../../kit/html";
+import { editAddress } from "../edit-mode";
+import { portraitStyle } from "../portrait-cell";
+import { type Change, flipFavorite, makeDefault, noteUse } from "../store/changes";
+import { keptPersonas } from "../store/kept-personas";
+import { type LocalPersona, NO_PERSONAS, type PersonaStore } from "../store/personas";
+import { SAMPLE_PERSONAS } from "../store/samples";
+import { type Filter, personasShown } from "./filter";
+import "./personas.css";
+
+/** My Personas: who the member can be in a story, and the way to someone new. */
+export function personasPage(): void {
+  const list = document.getElementById("persona-list");
+  const search = document.getElementById("persona-search");
+  if (!list || !(search instanceof HTMLInputElement)) return;
+
+  const kept = keptPersonas(SAMPLE_PERSONAS);
+  let filter: Filter = "all";
+  let dialog: Dialog | null = null;
+
+  function show(): void {
+    const store = kept.now() ?? NO_PERSONAS;
+    const shown = personasShown(store, filter, search instanceof HTMLInputElement ? search.value : "");
+    const focused = document.activeElement?.closest<HTMLElement>("[data-persona]")?.dataset.persona;
+    const isStar = document.activeElement?.classList.contains("favorite");
+    if (list) draw(list, html`${shown.map((persona) => personaCard(persona, store))}`);
+    if (focused && isStar)
+      list?.querySelector<HTMLElement>(`[data-persona="${CSS.escape(focused)}"] .favorite`)?.focus();
+
+    setText("persona-count", `${store.personas.length} personas`);
+    const empty = document.getElementById("persona-empty");
+    if (empty) empty.hidden = shown.length > 0;
+    const isUnused = filter === "recent";
+    setText("persona-empty", isUnused ? "Personas you edit or set as default will appear here." : "No personas found.");
+  }
+
+  function change(wanted: Change): boolean {
+    const isKept = kept.change(wanted);
+    show();
+    if (!isKept) tell("Storage unavailable", html`<p>Your changes could not be saved on this device.</p>`);
+    return isKept;
+  }
+
+  function tell(title: string, body: Markup): void {
+    dialog?.close();
+    dialog = openDialog({
+      label: title,
+      className: "persona-dialog",
+      body: html`<div id="persona-dialog"><button type="button" class="dialog-close" data-close aria-label="Close">×</button>
+        <h2 id="persona-dialog-title">${title}</h2><div id="persona-dialog-body">${body}</div>
+        <div class="app-dialog-actions"><button type="button" class="button quiet" data-close>Done</button></div></div>`,
+    });
+  }
+
+  function showOptions({ id, name }: LocalPersona): void {
+    tell(name, OPTIONS);
+    const actions: Record<string, () => void> = {
+      view() {
+        change(storeAsShown);
+        location.assign(pageAddress("persona-detail", { id }));
+      },
+      edit() {
+        change(noteUse(id));
+        location.assign(editAddress(id));
+      },
+      default() {
+        if (change((store) => noteUse(id)(makeDefault(id)(store)))) dialog?.close();
+      },
+    };
+    for (const option of dialog?.element.querySelectorAll<HTMLElement>("[data-option]") ?? []) {
+      option.addEventListener("click", () => actions[option.dataset.option ?? ""]?.());
+    }
+  }
+
+  const personaOf = (target: EventTarget | null): LocalPersona | undefined => {
+    const card = target instanceof Element ? target.closest<HTMLElement>("[data-persona]") : null;
+    return kept.now()?.personas.find(({ id }) => String(id) === card?.dataset.persona);
+  };
+
+  list.addEventListener("click", (event) => {
+    const persona = personaOf(event.target);
+    const target = event.target instanceof Element ? event.target : null;
+    if (!persona || !target) return;
+    if (target.closest(".favorite")) change(flipFavorite(persona.id));
+    else if (target.closest(".more")) showOptions(persona);
+    // A sample's page finds it only once it is stored.
+    else if (target.closest("a")) change(storeAsShown);
+  });
+  search.addEventListener("input", show);
+  for (const tab of document.querySelectorAll<HTMLElement>("[data-filter]")) {
+    tab.addEventListener("click", () => {
+      filter = tab.dataset.filter as Filter;
+      for (const each of document.querySelectorAll<HTMLElement>("[data-filter]")) {
+        each.classList.toggle("active", each === tab);
+        each.setAttribute("aria-pressed", String(each === tab));
+      }
+      show();
+    });
+  }
+  const create = document.getElementById("new-persona");
+  if (create) draw(create, icon("my_persona_playing_as"));
+  create?.addEventListener("click", () => {
+    change(storeAsShown);
+    location.assign(pageAddress("persona-create"));
+  });
+
+  // Another tab, another member, or a page that the browser brings back.
+  window.addEventListener("storage", show);
+  window.addEventListener("pageshow", show);
+  show();
+}
+
+/** Keeps the samples, too, from the member's first step on. */
+const storeAsShown: Change = (store) => (store === SAMPLE_PERSONAS ? { ...store } : store);
+
+function setText(id: string, text: string): void {
+  const element = document.getElementById(id);
+  if (element) element.textContent = text;
+}
+
+const OPTIONS = html`<div class="persona-options">
+  <button type="button" class="button quiet wide persona-option" data-option="view">View details</button>
+  <button type="button" class="button quiet wide persona-option" data-option="edit">Edit persona</button>
+  <button type="button" class="button quiet wide persona-option" data-option="default">Set as default</button>
+</div>`;
+
+function personaCard(persona: LocalPersona, { defaultId }: PersonaStore): Markup {
+  const { id, name, description, favorite } = persona;
+  const isDefault = id === defaultId;
+  const address = pageAddress("persona-detail", { id });
+  const tags = persona.tags.filter((tag) => isDefault || tag !== "Default Persona");
+  const starLabel = favorite ? `Remove ${name} from favorites` : `Add ${name} to favorites`;
+  return html`<article class="persona-card${isDefault && " is-default"}" data-persona="${id}">
+    <a class="persona-portrait" href="${address}" aria-label="View ${name}"
+      style="${portraitStyle(persona)}">${persona.image && html`<span class="visually-hidden">${name}</span>`}</a>
+    <div class="persona-words">
+      <h2 class="name"><a href="${address}">${name}</a>${isDefault && html` <span class="default-badge">${icon("default_avatar")}Default</span>`}</h2>
+      <p>${description}</p>
+      <div class="persona-tags">${tags.map((tag) => html`<span class="chip">${tag}</span>`)}</div>
+    </div>
+    <div class="persona-controls">
+      <button type="button" class="favorite" ${attributes({ "aria-pressed": String(favorite), "aria-label": starLabel })}>${STAR}</button>
+      <button type="button" class="more" aria-label="Options for ${name}">•••</button>
+    </div>
+  </article>`;
+}
+
+const STAR = html`<svg data-icon-name="star" data-favourite-star viewBox="0 0 24 24" aria-hidden="true">
+  <path d="m12 3 2.8 5.7 6.2.9-4.5 4.4 1.1 6.2L12 17.3l-5.6 2.9 1.1-6.2L3 9.6l6.2-.9z"/></svg>`;

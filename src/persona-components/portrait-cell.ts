@@ -1,0 +1,17 @@
+import { assetAddress, cssPicture } from "../kit/address";
+
+/** Where one of the nine sample portraits stands on their sheet, as a style's background. Indexes wrap around. */
+export function portraitCell(index: number): { size: string; position: string } {
+  const cell = ((Math.trunc(index) % 9) + 9) % 9;
+  const across = ["19.4%", "50.2%", "80.8%"][cell % 3];
+  const down = ["39.85%", "60.75%", "81.05%"][Math.floor(cell / 3)];
+  return { size: "448% auto", position: `${across} ${down}` };
+}
+
+/** The style of a box that shows a record's own picture, or its sample portrait while it has none. */
+export function portraitStyle({ image, portrait }: { image?: unknown; portrait?: number }): string {
+  const own = cssPicture(image);
+  if (own !== "none") return `background: ${own} center / cover no-repeat`;
+  const { size, position } = portraitCell(portrait ?? 0);
+  return `background: url("${assetAddress("reference-clean-portraits.png")}") ${position} / ${size} no-repeat`;
+}

@@ -1,0 +1,39 @@
+import { html, type Markup } from "../../kit/html";
+
+/** An entry of a select list. A plain text is its own value. */
+export type Choice = string | { value: string; label: string };
+
+const labelled = (labels: Record<string, string>): Choice[] =>
+  Object.entries(labels).map(([value, label]) => ({ value, label }));
+
+export const ROLES = labelled({
+  self_insert: "Self-insert",
+  original_character: "Original character",
+  protagonist: "Protagonist",
+  companion: "Companion",
+  other: "Other",
+});
+
+export const GENDERS = labelled({
+  female: "Female",
+  male: "Male",
+  nonbinary: "Non-binary",
+  other: "Other",
+  prefer_not_to_say: "Prefer not to say",
+});
+
+/** What a stored choice is called. Words that aren't on the list speak for themselves. */
+export const labelOf = (choices: readonly Choice[], value: string): string =>
+  choices.map(entryOf).find((entry) => entry.value === value)?.label ?? value;
+
+/** The list's options. A value that it doesn't know, from the other method or an older version, is kept as it is. */
+export function optionsMarkup(first: string, choices: readonly Choice[], chosen: string): Markup {
+  const entries = choices.map(entryOf);
+  const isKnown = chosen === "" || entries.some(({ value }) => value === chosen);
+  const all = isKnown ? entries : [...entries, { value: chosen, label: chosen }];
+  return html`<option value="">${first}</option>${all.map(
+    ({ value, label }) => html`<option value="${value}" ${value === chosen && "selected"}>${label}</option>`,
+  )}`;
+}
+
+const entryOf = (choice: Choice) => (typeof choice === "string" ? { value: choice, label: choice } : choice);

@@ -1,0 +1,51 @@
+import { icon } from "../../chrome/icons/registry";
+import { attributes, html, type Markup } from "../../kit/html";
+
+const STAGES = ["Basic Info", "Appearance", "Personality"];
+
+/** Where the member is among the three simple steps. */
+export function simpleProgress(prefix: string, step: 1 | 2 | 3): Markup {
+  const label = step === 1 ? "Step 1 of 3" : `Step ${step} of 3: ${STAGES[step - 1]}`;
+  return html`<ol class="step-progress ${prefix}-progress" aria-label="${label}">${STAGES.map((name, at) => {
+    const number = at + 1;
+    const state = number < step ? "done" : number === step ? "current" : "ahead";
+    return html`<li data-state="${state}" ${attributes({ "aria-current": state === "current" ? "step" : null })}>
+      <span class="step-progress-dot">${state === "done" ? "✓" : number}</span> <span>${name}</span></li>`;
+  })}</ol>`;
+}
+
+/** The head of the second and third step. */
+export const simpleHead = (prefix: string, back: string): Markup => html`<header class="step-head ${prefix}-head">
+    <button type="button" class="${prefix}-back" data-action="back" aria-label="${back}">‹</button>
+    <h1>Create Persona</h1><p>Simple Creation</p>
+  </header>`;
+
+export const simpleFooter = (
+  prefix: string,
+  forward: Markup,
+): Markup => html`<footer class="step-footer ${prefix}-footer">
+    <button type="button" class="button quiet ${prefix}-footer-back" data-action="back">Back</button>
+    ${forward}
+  </footer>`;
+
+export interface LongTextField {
+  prefix: string;
+  /** The class by which the page's dressing knows the field. */
+  place: string;
+  name: string;
+  label: string;
+  placeholder: string;
+  limit: number;
+  optional?: boolean;
+}
+
+/** A text of a few lines with its length below it. */
+export const longText = ({ prefix, place, name, label, placeholder, limit, optional }: LongTextField): Markup =>
+  html`<div class="step-field step-field-wide ${place}">
+    <label for="${prefix}-${name}">${label}${optional && html` <span class="step-optional">(optional)</span>`}</label>
+    <textarea id="${prefix}-${name}" name="${name}" rows="3" maxlength="${limit}" placeholder="${placeholder}"
+      aria-describedby="${prefix}-${name}-count"></textarea>
+    <p class="step-count" id="${prefix}-${name}-count"></p>
+  </div>`;
+
+export const FORWARD = (): Markup => icon("forward");

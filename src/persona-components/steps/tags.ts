@@ -1,0 +1,15 @@
+import { listOf, wordOf } from "../../kit/read";
+import { oncePerTrait, tidy } from "./traits";
+
+export const TAG_LIMIT = 8;
+export const TAG_LENGTH = 24;
+
+export const tagsFrom = (value: unknown): string[] =>
+  oncePerTrait(listOf(value).map((each) => wordOf(each))).slice(0, TAG_LIMIT);
+
+/** The same list when there is nothing to add or no room for it. */
+export function addTag(tags: string[], typed: string): string[] {
+  const tag = tidy(typed).slice(0, TAG_LENGTH);
+  const isHeld = tags.some((each) => each.toLowerCase() === tag.toLowerCase());
+  return !tag || isHeld || tags.length >= TAG_LIMIT ? tags : [...tags, tag];
+}

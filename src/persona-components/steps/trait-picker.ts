@@ -1,0 +1,109 @@
+import { attributes, draw, html } from "../../kit/html";
+import { onAction, partOf } from "./step-kit";
+import { addTrait, hasTrait, TRAIT_LIMIT, tidy, toggleTrait, traitChoices } from "./traits";
+
+/** The traits as buttons, and a small form for one that isn't among them. */
+export interface TraitPickerOptions {
+  presets: readonly string[];
+  chosen: readonly string[];
+  /** The label of the whole list, for those who hear it. */
+  label: string;
+  add: string;
+  placeholder: string;
+  tooLong: string;
+  changed(chosen: string[]): void;
+  /** While true, its buttons do nothing. */
+  resting?(): boolean;
+}
+
+export interface TraitPicker {
+  show(chosen: readonly string[]): void;
+}
+
+export function traitPicker(root: HTMLElement, life: AbortSignal, options: TraitPickerOptions): TraitPicker {
+  const { presets, changed, resting = () => false } = options;
+  let chosen = [...options.chosen];
+
+  draw(
+    root,
+    html`<div class="step-traits" role="group" aria-label="${options.label}"></div>
+      <button type="button" class="button quiet step-trait-add" data-action="custom-open" aria-expanded="false">
+        <span aria-hidden="true">+</span> ${options.add}</button>
+      <form class="step-trait-form" hidden novalidate>
+        <input type="text" maxlength="${TRAIT_LIMIT}" aria-label="Custom personality trait" placeholder="${options.placeholder}" autocomplete="off">
+        <button type="submit" class="button">Add</button>
+        <button type="button" class="button quiet" data-action="custom-cancel">Cancel</button>
+      </form>
+      <p class="step-fault" role="alert" hidden></p>`,
+  );
+  const list = partOf(root, ".step-traits");
+  const opener = partOf(root, ".step-trait-add");
+  const form = partOf<HTMLFormElement>(root, "form");
+  const input = partOf<HTMLInputElement>(root, "input");
+  const fault = partOf(root, ".step-fault");
+
+  function show(): void {
+    const focused = list.contains(document.activeElement) ? document.activeElement?.textContent : null;
+    draw(
+      list,
+      html`${traitChoices(presets, chosen).map(
+        (trait) =>
+          html`<button type="button" class="step-trait" data-action="toggle-trait" ${attributes({ "aria-pressed": String(hasTrait(chosen, trait)) })}>${trait}</button>`,
+      )}`,
+    );
+    if (focused) [...list.querySelectorAll("button")].find((button) => button.textContent === focused)?.focus();
+  }
+
+  function say(text: string): void {
+    fault.textContent = text;
+    fault.hidden = !text;
+  }
+
+  function open(isOpen: boolean): void {
+    form.hidden = !isOpen;
+    opener.setAttribute("aria-expanded", String(isOpen));
+    input.value = "";
+    say("");
+    (isOpen ? input : opener).focus();
+  }
+
+  function choose(next: string[]): void {
+    chosen = next;
+    show();
+    changed([...chosen]);
+  }
+
+  onAction(root, life, "data-action", (action, control) => {
+    if (resting()) return;
+    if (action === "toggle-trait") choose(toggleTrait(chosen, control.textContent));
+    if (action === "custom-open") open(form.hidden !== false);
+    if (action === "custom-cancel") open(false);
+  });
+  form.addEventListener(
+    "submit",
+    (event) => {
+      event.preventDefault();
+      const trait = tidy(input.value);
+      if (!trait) {
+        say("Enter a trait first.");
+        input.focus();
+      } else if (trait.length > TRAIT_LIMIT) {
+        say(options.tooLong);
+      } else {
+        open(false);
+        choose(addTrait(chosen, presets, trait));
+      }
+    },
+    { signal: life },
+  );
+  // What is typed here is no entry of the step until it is added.
+  form.addEventListener("input", (event) => event.stopPropagation(), { signal: life });
+
+  show();
+  return {
+    show(next) {
+      chosen = [...next];
+      show();
+    },
+  };
+}

@@ -1,0 +1,25 @@
+import { isRecord, parseJson } from "../../kit/read";
+
+/**
+ * Profile fields are edited as text, but some personas hold lists or records there. What was typed goes back into the
+ * kind of value that it replaces.
+ */
+export function asText(value: unknown): string {
+  if (value === null || value === undefined) return "";
+  if (Array.isArray(value) && value.every((item) => typeof item === "string" || typeof item === "number")) {
+    return value.join("\n");
+  }
+  return typeof value === "object" ? JSON.stringify(value, null, 2) : String(value);
+}
+
+export function asKindOf(before: unknown, edited: string): unknown {
+  const text = edited.trim();
+  if (Array.isArray(before)) {
+    if (!before.some(isRecord)) return text.split(/[\n\r]+|,\s*/).flatMap((piece) => piece.trim() || []);
+    const list = parseJson(text);
+    return Array.isArray(list) ? list : text;
+  }
+  if (!isRecord(before)) return text;
+  const record = parseJson(text);
+  return isRecord(record) ? record : text;
+}

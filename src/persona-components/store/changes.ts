@@ -1,0 +1,87 @@
+import type { LocalPersona, PersonaId, PersonaStore } from "./personas";
+
+/**
+ * What the pages do to the stored personas. Each change finds its persona in the value it is given, and answers that
+ * very value when the persona isn't there: it may be another member's by now.
+ */
+export type Change = (store: PersonaStore) => PersonaStore;
+
+export const flipFavorite = (id: PersonaId): Change =>
+  ofPersona(id, (persona) => ({ ...persona, favorite: !persona.favorite }));
+
+export const write = (id: PersonaId, field: "preferences" | "notes", text: string): Change =>
+  ofPersona(id, (persona) => ({ ...persona, [field]: text }));
+
+export const makeDefault =
+  (id: PersonaId): Change =>
+  (store) =>
+    holds(store, id) ? { ...store, defaultId: id } : store;
+
+export const noteUse =
+  (id: PersonaId): Change =>
+  (store) =>
+    holds(store, id) ? { ...store, recent: inFront(store.recent, id) } : store;
+
+/** The same words for a second life: not starred, not played yet. */
+export const duplicate =
+  (id: PersonaId, now: Date): Change =>
+  (store) => {
+    const original = store.personas.find((persona) => persona.id === id);
+    if (!original) return store;
+    const copy: LocalPersona = {
+      ...structuredClone(original),
+      id: now.getTime(),
+      name: `${original.name} (Copy)`,
+      favorite: false,
+      created: now.toISOString(),
+      recentRps: [],
+    };
+    return { ...store, personas: [...store.personas, copy] };
+  };
+
+export const remove =
+  (id: PersonaId): Change =>
+  (store) => {
+    if (!holds(store, id)) return store;
+    const personas = store.personas.filter((persona) => persona.id !== id);
+    return {
+      personas,
+      defaultId: store.defaultId === id ? (personas[0]?.id ?? null) : store.defaultId,
+      recent: store.recent.filter((each) => each !== id),
+    };
+  };
+
+/** What the personas' own pages keep about a persona; the creator never changes it. */
+const KEPT = ["favorite", "created", "preferences", "lastUsed", "recentRps"] as const;
+
+/**
+ * A persona that the server has confirmed takes the place of its older self, which may have had an id that only this
+ * device knew; else it joins the end.
+ */
+export const keepSaved =
+  (saved: LocalPersona, before: PersonaId | null = null): Change =>
+  (store) => {
+    const older =
+      store.personas.find((persona) => String(persona.id) === String(saved.id)) ??
+      store.personas.find((persona) => persona.id === before);
+    const renamed = (id: PersonaId) => (id === older?.id ? saved.id : id);
+    const kept = older && Object.fromEntries(KEPT.flatMap((name) => (name in older ? [[name, older[name]]] : [])));
+    return {
+      personas: older
+        ? store.personas.map((persona) => (persona === older ? { ...older, ...saved, ...kept } : persona))
+        : [...store.personas, saved],
+      defaultId: store.defaultId === null ? saved.id : renamed(store.defaultId),
+      recent: inFront(store.recent.map(renamed), saved.id),
+    };
+  };
+
+const holds = (store: PersonaStore, id: PersonaId) => store.personas.some((persona) => persona.id === id);
+
+const inFront = (recent: PersonaId[], id: PersonaId) => [id, ...recent.filter((each) => each !== id)].slice(0, 20);
+
+const ofPersona =
+  (id: PersonaId, change: (persona: LocalPersona) => LocalPersona): Change =>
+  (store) =>
+    holds(store, id)
+      ? { ...store, personas: store.personas.map((persona) => (persona.id === id ? change(persona) : persona)) }
+      : store;

@@ -1,0 +1,45 @@
+import { OWNER_KEY } from "../../backend/transport/account-data";
+import { changeJson, deviceStore, readJson, type Store } from "../../kit/storage";
+import type { Change } from "./changes";
+import { PERSONAS_KEY, type PersonaStore, readPersonaStore } from "./personas";
+
+/**
+ * The personas on this device, read afresh for every look and every change: another tab, or another member, may have
+ * been here. A change that the storage refuses stays in sight and is tried again with the next one.
+ */
+export interface KeptPersonas {
+  now(): PersonaStore | null;
+  /** False when the device had no room for it. */
+  change(change: Change): boolean;
+}
+
+/** `samples` stand in until something has been stored, and are stored with the first change. */
+export function keptPersonas(samples: PersonaStore | null, device: Store = deviceStore): KeptPersonas {
+  let refused: Change[] = [];
+  let member = device.read(OWNER_KEY);
+
+  const read = (value: unknown) => readPersonaStore(value) ?? samples;
+  const stored = () => readJson(device, PERSONAS_KEY, read);
+  const withRefused: (store: PersonaStore) => PersonaStore = (store) =>
+    refused.reduce((value, change) => change(value), store);
+
+  function now(): PersonaStore | null {
+    const owner = device.read(OWNER_KEY);
+    if (owner !== member) refused = [];
+    member = owner;
+    const store = stored();
+    return store && withRefused(store);
+  }
+
+  return {
+    now,
+    change(change) {
+      const before = now();
+      if (!before || change(before) === before) return true;
+      refused.push(change);
+      const kept = changeJson(device, PERSONAS_KEY, read, (store) => store && withRefused(store)) !== null;
+      if (kept) refused = [];
+      return kept;
+    },
+  };
+}
