@@ -1,0 +1,81 @@
+import { pageAddress } from "../../kit/address";
+import { partner } from "../../kit/publish";
+import { recordOf } from "../../kit/read";
+import { readJson, tabStore, writeJson } from "../../kit/storage";
+import { isNeverBack, isStepControl, pageHasSteps } from "./back-controls";
+import { type BackDecision, backDecision } from "./back-decision";
+import { rememberedAddress } from "./remembered-address";
+import { isInsideRp } from "./rp-folder";
+import { depthIn, readTrail, visit } from "./trail";
+
+const TRAIL_KEY = "rerozora-navigation-trail-v1";
+
+/**
+ * Back means the same on every page: one step back through the app, as long as there is one, and otherwise the way
+ * that the control itself names. Stands before everything that changes the RP's screens.
+ */
+export function historyTrail(): void {
+  recordVisit();
+  window.addEventListener("pageshow", ({ persisted }) => {
+    if (persisted) recordVisit();
+  });
+  if (isInsideRp()) countScreens();
+  document.addEventListener("click", goBack, { capture: true });
+}
+
+function recordVisit(): void {
+  const stored = readJson(tabStore, TRAIL_KEY, readTrail);
+  const known = depthIn(history.state, "rerozoraAppDepth");
+  const { depth, trail } = visit(stored, rememberedAddress(location.href), known);
+  if (known === null) history.replaceState({ ...recordOf(history.state), rerozoraAppDepth: depth }, "");
+  if (trail !== stored) writeJson(tabStore, TRAIL_KEY, trail);
+}
+
+/** Each screen that the RP opens knows how many lie before it. */
+function countScreens(): void {
+  if (depthIn(history.state, "rerozoraRpDepth") === null) {
+    history.replaceState({ ...recordOf(history.state), rerozoraRpDepth: 0 }, "");
+  }
+  const push = history.pushState.bind(history);
+  history.pushState = (state: unknown, title, address) => {
+    const rerozoraRpDepth = (depthIn(history.state, "rerozoraRpDepth") ?? 0) + 1;
+    push({ ...recordOf(history.state), ...recordOf(state), rerozoraRpDepth }, title, address);
+  };
+}
+
+const BACK_CONTROLS =
+  '.shared-back, .back, .creator-back, .hero-back, .rp-back, [data-action="back"], [data-action="leave-chat"]';
+
+function goBack(event: MouseEvent): void {
+  const control = event.target instanceof Element ? event.target.closest(BACK_CONTROLS) : null;
+  if (!control || isNeverBack(control) || event.ctrlKey || event.metaKey || event.shiftKey || event.altKey) return;
+  const isInRp = isInsideRp();
+  const decision = backDecision({
+    leavesRp: control.matches('[data-action="leave-chat"]') && partner("rerozoraExitRP") !== undefined,
+    // The hidden Back of a step page is pressed by the one at its foot.
+    isStep: isStepControl(control) || (!isInRp && pageHasSteps()),
+    isInRp,
+    rpDepth: depthIn(history.state, "rerozoraRpDepth") ?? 0,
+    appDepth: depthIn(history.state, "rerozoraAppDepth") ?? 0,
+    historyLength: history.length,
+    hash: location.hash,
+  });
+  if (decision === "own-way") return;
+  event.preventDefault();
+  event.stopImmediatePropagation();
+  WAYS[decision]();
+}
+
+const WAYS: Record<Exclude<BackDecision, "own-way">, () => void> = {
+  "leave-rp": () => partner("rerozoraExitRP")?.(),
+  "previous-screen": () => history.back(),
+  "previous-page"() {
+    const trail = readJson(tabStore, TRAIL_KEY, readTrail);
+    if (trail.length > 1) writeJson(tabStore, TRAIL_KEY, trail.slice(0, -1));
+    history.back();
+  },
+  chat() {
+    location.hash = "/chat";
+  },
+  "my-rps": () => location.assign(pageAddress("rps")),
+};

@@ -1,0 +1,69 @@
+import { appRoot, pageAddress } from "../../kit/address";
+import { publish } from "../../kit/publish";
+import { tabStore } from "../../kit/storage";
+import { rememberedAddress } from "./remembered-address";
+import { exitAddress } from "./rp-exit";
+import { isInsideRp, isRpPage } from "./rp-folder";
+
+declare global {
+  interface Window {
+    /** Leaves the RP for the page from which it was entered, however many of its screens were opened since. */
+    rerozoraExitRP?: () => void;
+  }
+}
+
+const ENTRY_KEY = "rerozora.rp.entry";
+/** Pages opened as files share no storage, but the tab's name. */
+const NAME_PREFIX = "rerozora-rp-entry:";
+const pagesAreFiles = (): boolean => location.protocol === "file:";
+
+/** Outside an RP every page remembers itself as the way in; inside, the way out is known from the start. */
+export function rpEntryAndExit(): void {
+  if (isInsideRp()) offerExit();
+  else rememberEntry();
+}
+
+function rememberEntry(): void {
+  const remember = () => {
+    const address = rememberedAddress(location.href);
+    tabStore.write(ENTRY_KEY, address);
+    if (pagesAreFiles()) window.name = NAME_PREFIX + address;
+  };
+  remember();
+  // Once more on leaving: the page may have been restored by Back, or have changed its address since.
+  window.addEventListener("pagehide", remember);
+  document.addEventListener(
+    "click",
+    ({ target }) => {
+      const link = target instanceof Element ? target.closest<HTMLAnchorElement>("a[href]") : null;
+      if (!link || !isRpPage(link.href)) return;
+      const address = new URL(link.href);
+      address.searchParams.set("returnTo", rememberedAddress(location.href));
+      link.href = address.href;
+    },
+    { capture: true },
+  );
+}
+
+function offerExit(): void {
+  const named = pagesAreFiles() && window.name.startsWith(NAME_PREFIX);
+  const stored = named ? window.name.slice(NAME_PREFIX.length) : tabStore.read(ENTRY_KEY);
+  const exit = exitAddress({
+    page: location.href,
+    root: appRoot().href,
+    from: [new URLSearchParams(location.search).get("returnTo"), stored, document.referrer],
+    otherwise: pageAddress("rps"),
+  });
+  publish("rerozoraExitRP", () => location.assign(exit));
+  document.documentElement.dataset.insideRp = "";
+  document.addEventListener(
+    "click",
+    (event) => {
+      if (!(event.target instanceof Element && event.target.closest('[data-action="leave-chat"]'))) return;
+      event.preventDefault();
+      event.stopImmediatePropagation();
+      location.assign(exit);
+    },
+    { capture: true },
+  );
+}

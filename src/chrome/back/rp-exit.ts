@@ -1,0 +1,25 @@
+import { rememberedAddress } from "./remembered-address";
+
+export interface Way {
+  /** The RP page that is being left. */
+  page: string;
+  /** The folder that holds the app's pages. */
+  root: string;
+  /** Where the member may have come from, the likeliest first. */
+  from: readonly (string | null)[];
+  otherwise: string;
+}
+
+/** The page from which the RP was entered. Only a page of this app counts, so an RP's address can't lead anyone off it. */
+export function exitAddress({ page, root, from, otherwise }: Way): string {
+  const entry = from.find((address) => address && isReturnAddress(address, page, root));
+  return entry ? rememberedAddress(new URL(entry, page).href) : otherwise;
+}
+
+export function isReturnAddress(address: string, page: string, root: string): boolean {
+  if (!URL.canParse(address, page)) return false;
+  const { protocol, host, pathname } = new URL(address, page);
+  const app = new URL(root);
+  const isInApp = protocol === app.protocol && host === app.host && pathname.startsWith(app.pathname);
+  return isInApp && !pathname.startsWith(`${app.pathname}rp-chat-v2/`);
+}

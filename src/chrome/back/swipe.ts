@@ -1,0 +1,11 @@
+export interface Point {
+  clientX: number;
+  clientY: number;
+}
+
+/** How far from the left edge a swipe may begin. */
+export const EDGE = 24;
+
+/** A swipe to the right that is long and level enough to be meant. */
+export const isSwipeBack = (start: Point, end: Point): boolean =>
+  end.clientX - start.clientX >= 90 && Math.abs(end.clientY - start.clientY) <= 60;
