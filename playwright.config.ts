@@ -20,7 +20,7 @@ export default defineConfig({
     screenshot: "only-on-failure",
   },
   webServer: {
-    command: `npx vite preview --port ${PORT} --strictPort`,
+    command: `npx vite preview --port ${PORT} --strictPort --bypass-lock`,
     port: PORT,
     reuseExistingServer: false,
     env: { LOCAL_BACKEND_DATA: "memory", LOCAL_BACKEND_TESTS: "1", VITE_CONFIG_NATIVE_IGNORE_WARNING: "true" },

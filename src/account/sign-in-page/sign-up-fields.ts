@@ -49,11 +49,11 @@ export const signUpFields = (today: Date): Markup => html`
   ${accountField(newPassword)}
   <fieldset class="auth-agreements">
     <legend class="visually-hidden">Your agreement</legend>
-    ${REQUIRED_TICKS.map((words) => html`<label class="auth-check"><input type="checkbox" required><span>${words}</span></label>`)}
+    ${requiredTicks().map((words) => html`<label class="auth-check"><input type="checkbox" required><span>${words}</span></label>`)}
     <label class="auth-check"><input type="checkbox" name="marketing"><span>Send me optional REROZORA updates</span></label>
   </fieldset>`;
 
-const REQUIRED_TICKS: readonly Markup[] = [
+const requiredTicks = (): Markup[] => [
   html`I am 18 years or older`,
   ...["Terms of Service", "Privacy Policy", "Acceptable Use Policy"].map(
     (name) => html`I agree to the ${policyLink(name)}`,

@@ -1,0 +1,221 @@
+import { type Browser, expect, type Page, test } from "@playwright/test";
+import { localBackendAt } from "../local-backend/testing";
+
+const PASSWORD = "moonlit-castle-27";
+
+const backendOf = (baseURL: string | undefined) => localBackendAt(baseURL ?? "");
+const freshEmail = () => `j${crypto.randomUUID().slice(0, 8)}@example.com`;
+
+async function logIn(page: Page, email: string, password: string) {
+  await page.getByLabel("Email").fill(email);
+  await page.getByRole("textbox", { name: "Password" }).fill(password);
+  await page.getByRole("button", { name: "Log In" }).click();
+}
+
+async function fillSignUp(page: Page, email: string) {
+  await page.getByLabel("Email").fill(email);
+  await page.getByLabel("Suggest a handle from my display name").check();
+  await page.getByLabel("Display Name", { exact: true }).fill("Zoë Ann");
+  await expect(page.getByLabel("Public Handle")).toHaveValue(/^zoeann_\d{4}$/);
+  // Four digits alone might be taken by another run.
+  await page.getByLabel("Public Handle").fill(`Zoe_${email.slice(1, 9)}`);
+  await page.getByLabel("Country").selectOption("PT");
+  await page.getByLabel("Date of Birth").fill("1994-05-02");
+  await page.getByRole("textbox", { name: "Password" }).fill(PASSWORD);
+  for (const box of await page.locator("fieldset input[required]").all()) await box.check();
+}
+
+const anotherBrowser = async (browser: Browser) => (await browser.newContext()).newPage();
+
+/** Who the page believes is signed in, once that is settled. */
+const memberOn = (page: Page) => page.evaluate(async () => (await window.RerozoraBackend?.ready)?.email ?? null);
+
+test("a newcomer signs up and is in", async ({ page }) => {
+  const email = freshEmail();
+  await page.goto("/auth.html");
+  await page.getByRole("link", { name: "Sign Up" }).click();
+  await fillSignUp(page, email);
+  await page.getByRole("button", { name: "Create Account" }).click();
+  await page.waitForURL("**/home.html");
+  expect(await memberOn(page)).toBe(email);
+});
+
+test("a newcomer confirms their address, here or on another device", async ({ page, browser, baseURL }) => {
+  const backend = backendOf(baseURL);
+  const email = freshEmail();
+  await backend.settings({ confirmationRequired: true }, email);
+  await page.goto("/auth.html?view=signup");
+  await fillSignUp(page, email);
+  await page.getByRole("button", { name: "Create Account" }).click();
+  await expect(page.getByRole("status")).toHaveText(/^Check your email to confirm your account, then log in\./);
+  await expect(page.getByLabel("Email")).toHaveValue(email);
+  await expect(page.getByRole("textbox", { name: "Password" })).toHaveValue("");
+
+  await page.goto("/auth.html?view=login");
+  await logIn(page, email, PASSWORD);
+  await expect(page.getByRole("status")).toHaveText(/^This email address has not been confirmed yet\./);
+
+  const [mail] = await backend.mails(email);
+  const elsewhere = await anotherBrowser(browser);
+  await elsewhere.goto(mail?.link ?? "");
+  await expect(elsewhere.getByRole("status")).toHaveText(/^This link could not be used here\./);
+  expect(elsewhere.url()).toMatch(/auth\.html\?view=login$/);
+  await logIn(elsewhere, email, PASSWORD);
+  await elsewhere.waitForURL("**/home.html");
+
+  // The same browser is signed in by the link itself; nothing of the code is left behind.
+  const second = freshEmail();
+  await backend.settings({ confirmationRequired: true }, second);
+  await page.goto("/auth.html?view=signup");
+  await fillSignUp(page, second);
+  await page.getByRole("button", { name: "Create Account" }).click();
+  await expect(page.getByRole("status")).toHaveText(/^Check your email/);
+  await page.goto((await backend.mails(second))[0]?.link ?? "");
+  await page.waitForURL("**/home.html");
+  expect(await memberOn(page)).toBe(second);
+  expect(await page.evaluate(() => JSON.stringify({ ...sessionStorage, ...localStorage }))).not.toContain("code=");
+});
+
+test("a wrong password and a broken connection say what to do, and the email stays", async ({ page, baseURL }) => {
+  const backend = backendOf(baseURL);
+  const member = await backend.newMember({ password: PASSWORD });
+  await page.goto("/auth.html?view=login");
+  await logIn(page, ` ${member.email} `, "not this one");
+  const status = page.getByRole("status");
+  await expect(status).toHaveText(
+    "Incorrect email or password. Use Show password to check what was filled in, or reset your password.",
+  );
+  await expect(page.getByLabel("Email")).toHaveValue(member.email);
+  const password = page.getByRole("textbox", { name: "Password" });
+  await expect(password).toHaveValue("");
+
+  const cut = await backend.fault({ call: "auth/password", member: member.email, drop: "before", lasting: true });
+  await password.fill(PASSWORD);
+  await page.keyboard.press("Enter");
+  await expect(status).toHaveText(/^No connection to the account service\./);
+
+  await cut.clear();
+
+  // Everything by keyboard, as far as the stories.
+  await password.fill(PASSWORD);
+  await page.keyboard.press("Tab");
+  await page.keyboard.press("Enter");
+  await expect(page.getByLabel("Password", { exact: true })).toHaveAttribute("type", "text");
+  await password.press("Enter");
+  await page.waitForURL("**/home.html");
+  expect(await memberOn(page)).toBe(member.email);
+
+  await page.goto("/auth.html?view=login");
+  await page.waitForURL("**/home.html");
+});
+
+test("a forgotten password is replaced by the mailed link", async ({ page, browser, baseURL }) => {
+  const backend = backendOf(baseURL);
+  const member = await backend.newMember({ password: PASSWORD });
+  // Somebody who chose not to stay signed in opens the mail in a tab of its own.
+  await page.goto("/auth.html?view=login");
+  await page.evaluate(() => localStorage.setItem("rerozora.auth.remember", "false"));
+  await page.getByRole("link", { name: "Forgot password?" }).click();
+  await page.getByLabel("Email").fill(member.email);
+  await page.getByRole("button", { name: "Send Reset Link" }).click();
+  await expect(page.getByRole("status")).toHaveText(/^If an account exists for this address/);
+
+  const [mail] = await backend.mails(member.email);
+  const tab = await page.context().newPage();
+  await tab.goto(mail?.link ?? "");
+  await expect(tab.getByRole("heading", { name: "Choose a new password" })).toBeVisible();
+  expect(tab.url()).toMatch(/account-sign-in\.html#\/auth\/password$/);
+  await tab.getByRole("textbox", { name: "Password" }).fill("another-castle-28");
+  await tab.getByRole("button", { name: "Update password" }).click();
+  await expect(tab.getByText("Your password has been updated.")).toBeVisible();
+  await tab.getByRole("link", { name: "Continue to your stories" }).click();
+  await tab.waitForURL("**/home.html");
+
+  const elsewhere = await anotherBrowser(browser);
+  await elsewhere.goto("/auth.html?view=login");
+  await logIn(elsewhere, member.email, PASSWORD);
+  await expect(elsewhere.getByRole("status")).toHaveText(/^Incorrect email or password\./);
+  await logIn(elsewhere, member.email, "another-castle-28");
+  await elsewhere.waitForURL("**/home.html");
+
+  // A link works once.
+  const third = await anotherBrowser(browser);
+  await third.goto(mail?.link ?? "");
+  await expect(third.getByRole("status")).toHaveText(/^This link could not be used here\./);
+});
+
+test("signing out ends every session, and without a network at least this one", async ({ page, browser, baseURL }) => {
+  const backend = backendOf(baseURL);
+  const member = await backend.newMember({ password: PASSWORD });
+  const elsewhere = await anotherBrowser(browser);
+  for (const place of [page, elsewhere]) {
+    await place.goto("/auth.html?view=login");
+    await logIn(place, member.email, PASSWORD);
+    await place.waitForURL("**/home.html");
+  }
+  await page.goto("/auth.html?view=login&signout=1");
+  await expect(page.getByRole("status")).toHaveText("You have been signed out.");
+  expect(page.url()).toMatch(/auth\.html\?view=login$/);
+  await elsewhere.reload();
+  expect(await memberOn(elsewhere)).toBeNull();
+
+  await logIn(page, member.email, PASSWORD);
+  await page.waitForURL("**/home.html");
+  await backend.fault({ call: "auth/logout", member: member.email, drop: "before", lasting: true });
+  await page.goto("/auth.html?view=login&signout=1");
+  await expect(page.getByRole("status")).toHaveText(/^Signed out on this device\. The server could not be reached/);
+  await page.reload();
+  expect(await memberOn(page)).toBeNull();
+});
+
+test("providers appear only where the service offers them, and bring members home", async ({ browser, baseURL }) => {
+  const backend = backendOf(baseURL);
+  const client = freshEmail();
+  const context = await browser.newContext({ extraHTTPHeaders: { "x-local-client": client } });
+  const page = await context.newPage();
+  await page.goto("/auth.html?view=login");
+  await expect(page.getByRole("button", { name: "Log In" })).toBeVisible();
+  await page.waitForLoadState("networkidle");
+  await expect(page.getByRole("button", { name: /Continue with/ })).toHaveCount(0);
+  await expect(page.getByText("or continue with")).toBeHidden();
+
+  await backend.settings({ providers: { google: true, apple: false, discord: false }, providerEmail: client }, client);
+  await page.goto("/auth.html?error=access_denied&error_description=x#/auth/login");
+  await expect(page.getByRole("status")).toHaveText("Sign-in was cancelled or could not finish. Try again.");
+  await expect(page.getByRole("button", { name: /Continue with/ })).toHaveCount(1);
+  await page.getByRole("button", { name: "Continue with Google" }).click();
+  await page.waitForURL("**/home.html");
+  expect(await memberOn(page)).toBe(client);
+});
+
+test("changed policies are accepted when the member is ready", async ({ page, baseURL }) => {
+  const backend = backendOf(baseURL);
+  const member = await backend.newMember({ password: PASSWORD });
+  await page.goto("/auth.html?view=login");
+  await logIn(page, member.email, PASSWORD);
+  await page.waitForURL("**/home.html");
+  const readStories = () =>
+    page.evaluate(() =>
+      window.RerozoraBackend?.edge("zeduzururizi-core", "list_rps").then(
+        () => "read",
+        (failure: Error) => failure.message,
+      ),
+    );
+  await backend.sql("delete from legal_acceptances where user_id = $1", [member.id]);
+  expect(await readStories()).not.toBe("read");
+  await readStories();
+  const notice = page.getByRole("alert").filter({ hasText: "policies have changed" });
+  await expect(notice).toHaveCount(1);
+  expect(page.url()).toMatch(/home\.html$/);
+
+  await notice.getByRole("link", { name: "Review policies" }).click();
+  await expect(page.getByRole("heading", { name: "Review the current policies" })).toBeVisible();
+  const accept = page.getByRole("button", { name: "Accept and continue" });
+  await page.getByRole("checkbox").check();
+  await backend.fault({ call: "rpc/zeduzururizi_accept_legal_v3", member: member.email, set: { accepted: false } });
+  await accept.click();
+  await expect(page.getByText("Acceptance could not be confirmed.")).toBeVisible();
+  await accept.click();
+  await page.waitForURL("**/home.html");
+  expect(await readStories()).toBe("read");
+});
