@@ -1,40 +1,59 @@
 // Draws every picture, or only those whose file name contains one of the words given: node draw.js castle portrait
-import { mkdir, writeFile } from "node:fs/promises";
-import { dirname, join } from "node:path";
+import { mkdir, readdir, writeFile } from "node:fs/promises";
+import { basename, dirname, join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { render, toPng, toSvg, toWebp } from "./kit/finish.js";
-import * as app from "./pictures/app.js";
-import { characters } from "./pictures/characters.js";
+import { castleHeader, chatBackground, defaultScene, moonlitCastle } from "./pictures/castles.js";
 import { glasshouse } from "./pictures/glasshouse.js";
+import { moonlitHall, royalBanquet } from "./pictures/halls.js";
 import { portraitSheet } from "./pictures/portrait-sheet.js";
 
-const root = join(dirname(fileURLToPath(import.meta.url)), "../..");
+const here = dirname(fileURLToPath(import.meta.url));
+const root = join(here, "../..");
 const assets = (name) => join(root, "public/assets", name);
-const library = (name) => join(root, "local-backend/seeds/library/pictures", `${name}.webp`);
 
 const painting = (file, w, h, paint, look = {}) => ({
   file,
   make: async () => {
     const pixels = await render(paint(w, h), w, h, look);
-    return file.endsWith(".png") ? toPng(pixels, look) : toWebp(pixels, look.quality);
+    return file.endsWith(".png") ? toPng(pixels, look) : toWebp(pixels, look);
   },
 });
 
+/** Every file of a folder is one picture of the library, and gives it its name. */
+async function libraryPictures(folder, w, h, look) {
+  const files = await readdir(join(here, "pictures", folder));
+  return Promise.all(
+    files.sort().map(async (file) => {
+      const { default: paint } = await import(`./pictures/${folder}/${file}`);
+      const picture = `${basename(file, ".js")}.webp`;
+      return painting(join(root, "local-backend/seeds/library/pictures", picture), w, h, paint, look);
+    }),
+  );
+}
+
 const pictures = [
   { file: assets("glasshouse.svg"), make: () => toSvg(glasshouse(1200, 800), 1200, 800) },
-  painting(assets("reference-clean-portraits.png"), 1120, 1952, portraitSheet, { grain: 0, dark: 0, bloom: 0.25, colors: 128, dither: 0.2 }),
-  painting(assets("moonlit-hall-background.png"), 800, 1000, app.moonlitHall, { grain: 0 }),
-  painting(assets("royal-banquet.webp"), 1280, 800, app.royalBanquet),
-  painting(assets("moonlit-castle.png"), 1120, 700, app.moonlitCastle, { grain: 0 }),
-  painting(assets("castle-header.webp"), 1440, 600, app.castleHeader),
-  painting(assets("chat-background.webp"), 1080, 1440, app.chatBackground),
-  painting(assets("default-scene.png"), 960, 600, app.defaultScene, { grain: 0 }),
-  ...Object.entries(characters).map(([name, paint]) => painting(library(name), 640, 800, paint, { dark: 0.4 })),
+  painting(assets("reference-clean-portraits.png"), 1120, 1980, portraitSheet, {
+    grain: 0,
+    dark: 0,
+    bloom: 0.25,
+    colors: 128,
+    dither: 0.2,
+  }),
+  painting(assets("moonlit-hall-background.png"), 800, 1000, moonlitHall, { grain: 0 }),
+  painting(assets("royal-banquet.webp"), 1280, 800, royalBanquet),
+  painting(assets("moonlit-castle.png"), 1120, 700, moonlitCastle, { grain: 0 }),
+  painting(assets("castle-header.webp"), 1440, 600, castleHeader),
+  painting(assets("chat-background.webp"), 1080, 1440, chatBackground, { limit: 120_000 }),
+  painting(assets("default-scene.png"), 960, 600, defaultScene, { grain: 0 }),
+  ...(await libraryPictures("characters", 640, 800, { dark: 0.4 })),
+  ...(await libraryPictures("stories", 960, 600)),
 ];
 
 const wanted = process.argv.slice(2);
 for (const { file, make } of pictures) {
-  if (wanted.length && !wanted.some((word) => file.includes(word))) continue;
+  if (wanted.length && !wanted.some((word) => basename(file).includes(word))) continue;
   const bytes = await make();
   await mkdir(dirname(file), { recursive: true });
   await writeFile(file, bytes);

@@ -46,16 +46,14 @@ function shape(tag, attributes, paint, more = "") {
 export const path = (d, paint, more) => shape("path", `d="${d}"`, paint, more);
 export const rect = (x, y, w, h, paint, more) =>
   shape("rect", `x="${x}" y="${y}" width="${w}" height="${h}"`, paint, more);
-export const circle = (x, y, r, paint, more) =>
-  shape("circle", `cx="${x}" cy="${y}" r="${r}"`, paint, more);
+export const circle = (x, y, r, paint, more) => shape("circle", `cx="${x}" cy="${y}" r="${r}"`, paint, more);
 export const oval = (x, y, rx, ry, paint, more) =>
   shape("ellipse", `cx="${x}" cy="${y}" rx="${rx}" ry="${ry}"`, paint, more);
 export const line = (d, color, width, more = "") =>
   `<path d="${d}" fill="none" stroke="${color}" stroke-width="${width}" stroke-linecap="round" stroke-linejoin="round" ${more}/>`;
 
 export const group = (transform, ...parts) => `<g transform="${transform}">${parts.join("")}</g>`;
-export const at = (x, y, scale, ...parts) =>
-  group(`translate(${x} ${y}) scale(${scale})`, ...parts);
+export const at = (x, y, scale, ...parts) => group(`translate(${x} ${y}) scale(${scale})`, ...parts);
 export const mirrored = (x, ...parts) => group(`translate(${2 * x} 0) scale(-1 1)`, ...parts);
 export const faded = (opacity, ...parts) => `<g opacity="${opacity}">${parts.join("")}</g>`;
 
@@ -88,7 +86,15 @@ export function beam(x, y, length, from, to, color, strength = 0.4, lean = 0) {
   const d = `M${x - from / 2} ${y}L${x + from / 2} ${y}L${x + lean + to / 2} ${y + length}L${x + lean - to / 2} ${y + length}Z`;
   return blurred(
     Math.max(2, to / 22),
-    path(d, [[0, color, 0], [0.2, color, strength], [1, color, 0]], 'style="mix-blend-mode:screen"'),
+    path(
+      d,
+      [
+        [0, color, 0],
+        [0.2, color, strength],
+        [1, color, 0],
+      ],
+      'style="mix-blend-mode:screen"',
+    ),
   );
 }
 

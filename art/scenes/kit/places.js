@@ -1,7 +1,6 @@
 // What people build: castles, towns, windows, shelves, lamps.
-import { at, chance, circle, faded, glow, inside, line, oval, path, rect, times } from "./draw.js";
-
-export const WARM = "#ffcf8a";
+import { at, chance, circle, glow, inside, line, path, rect, times } from "./draw.js";
+import { WARM } from "./lamps.js";
 
 /** The outline of a window or door with a round (0) to pointed (1) head. */
 export function archShape(x, y, w, h, point = 0.6) {
@@ -14,60 +13,141 @@ export function archShape(x, y, w, h, point = 0.6) {
 /** A tall window with stone bars; `view` is what is seen through it. */
 export function archWindow(x, y, w, h, view, frame, { bars = 2, rows = 4, point = 0.7, thick = w * 0.05 } = {}) {
   const outline = archShape(x, y, w, h, point);
-  return inside(
+  return `${inside(
     outline,
     view,
     times(bars, (i) => rect(x - w / 2 + ((i + 1) * w) / (bars + 1) - thick / 2, y - h, thick, h, frame)),
     times(rows, (i) => rect(x - w / 2, y - ((i + 0.9) * h) / (rows + 0.9) - thick / 2, w, thick * 0.8, frame)),
-  ) + `<path d="${outline}" fill="none" stroke="${frame}" stroke-width="${thick * 2}"/>`;
+  )}<path d="${outline}" fill="none" stroke="${frame}" stroke-width="${thick * 2}"/>`;
 }
 
-export const litWindow = (x, y, w, h, color = WARM, strength = 0.5) =>
+const litWindow = (x, y, w, h, color = WARM, strength = 0.5) =>
   path(archShape(x, y, w, h, 0.4), color) + glow(x, y - h / 2, h * 2.2, color, strength);
 
 function tower([x, w, h, roof = w * 1.5, lights = 0], paint, roofPaint, light) {
   const left = x - w / 2;
-  const cap = path(`M${left - w * 0.16} ${-h}Q${x - w * 0.14} ${-h - roof * 0.4} ${x} ${-h - roof}Q${x + w * 0.14} ${-h - roof * 0.4} ${left + w * 1.16} ${-h}Z`, roofPaint) + line(`M${x} ${-h - roof}v${-w * 0.3}`, "#2a1b40", w * 0.04);
+  const cap =
+    path(
+      `M${left - w * 0.16} ${-h}Q${x - w * 0.14} ${-h - roof * 0.4} ${x} ${-h - roof}Q${x + w * 0.14} ${-h - roof * 0.4} ${left + w * 1.16} ${-h}Z`,
+      roofPaint,
+    ) + line(`M${x} ${-h - roof}v${-w * 0.3}`, "#2a1b40", w * 0.04);
   const shade = path(`M${x + w * 0.12} ${-h}h${w * 0.38}v${h}h${-w * 0.38}Z`, "#120a1e", 'opacity=".22"');
-  const windows = times(lights, (i) => litWindow(x + ((i % 2) - 0.5) * w * 0.3, -h + w * (0.9 + i * 0.85), w * 0.13, w * 0.34, light, 0.42));
-  return cap + rect(left, -h, w, h, paint) + rect(left - w * 0.1, -h, w * 1.2, w * 0.16, roofPaint[0]) + shade + windows;
+  const windows = times(lights, (i) =>
+    litWindow(x + ((i % 2) - 0.5) * w * 0.3, -h + w * (0.9 + i * 0.85), w * 0.13, w * 0.34, light, 0.42),
+  );
+  return (
+    cap + rect(left, -h, w, h, paint) + rect(left - w * 0.1, -h, w * 1.2, w * 0.16, roofPaint[0]) + shade + windows
+  );
 }
 
-export const battlements = (x, y, w, h, paint, tooth = 7) =>
-  rect(x, y - h, w, h, paint) + times(Math.floor(w / (tooth * 1.8)), (i) => rect(x + i * tooth * 1.8 + tooth * 0.4, y - h - tooth, tooth, tooth + 1, Array.isArray(paint) ? paint[0] : paint));
+const battlements = (x, y, w, h, paint, tooth = 7) =>
+  rect(x, y - h, w, h, paint) +
+  times(Math.floor(w / (tooth * 1.8)), (i) =>
+    rect(x + i * tooth * 1.8 + tooth * 0.4, y - h - tooth, tooth, tooth + 1, Array.isArray(paint) ? paint[0] : paint),
+  );
 
 /** A castle standing on (x, y): towers are [x, width, height, roof height, lit windows], from back to front. */
-export const castle = (x, y, scale, { back, walls, front }, { paint = ["#3a2857", "#221638"], roof = ["#54407a", "#2a1b45"], light = WARM } = {}) => {
+export const castle = (
+  x,
+  y,
+  scale,
+  { back, walls, front },
+  { paint = ["#3a2857", "#221638"], roof = ["#54407a", "#2a1b45"], light = WARM } = {},
+) => {
   const towers = (list) => list.map((t) => tower(t, paint, roof, light)).join("");
-  return at(x, y, scale, towers(back), walls.map(([wx, w, h]) => battlements(wx - w / 2, 0, w, h, paint, 5)).join(""), towers(front), path(archShape(6, 0, 26, 40, 0.4), "#150c22"), glow(6, -12, 40, light, 0.5));
+  return at(
+    x,
+    y,
+    scale,
+    towers(back),
+    walls.map(([wx, w, h]) => battlements(wx - w / 2, 0, w, h, paint, 5)).join(""),
+    towers(front),
+    path(archShape(6, 0, 26, 40, 0.4), "#150c22"),
+    glow(6, -12, 40, light, 0.5),
+  );
 };
 
 export const GREAT_CASTLE = {
-  back: [[-30, 30, 172, 58, 2], [40, 34, 186, 62, 2], [0, 44, 262, 92, 3], [84, 24, 150, 46, 1], [-74, 24, 148, 46, 1]],
-  walls: [[0, 170, 112], [-90, 90, 74], [104, 100, 70]],
-  front: [[-62, 32, 138, 54, 2], [66, 36, 152, 60, 2], [-134, 30, 98, 46, 1], [152, 32, 94, 48, 1], [-22, 20, 92, 34, 1], [34, 20, 92, 34, 1]],
+  back: [
+    [-30, 30, 172, 58, 2],
+    [40, 34, 186, 62, 2],
+    [0, 44, 262, 92, 3],
+    [84, 24, 150, 46, 1],
+    [-74, 24, 148, 46, 1],
+  ],
+  walls: [
+    [0, 170, 112],
+    [-90, 90, 74],
+    [104, 100, 70],
+  ],
+  front: [
+    [-62, 32, 138, 54, 2],
+    [66, 36, 152, 60, 2],
+    [-134, 30, 98, 46, 1],
+    [152, 32, 94, 48, 1],
+    [-22, 20, 92, 34, 1],
+    [34, 20, 92, 34, 1],
+  ],
 };
 
 /** A street or far town: flat roofs, gables and chimneys, some windows lit. */
-export function town({ x = 0, y, w, seed, tall = [60, 160], wide = [34, 80], paint, light = WARM, lit = 0.35, gables = 0.4, pane = 6 }) {
+export function town({
+  x = 0,
+  y,
+  w,
+  seed,
+  tall = [60, 160],
+  wide = [34, 80],
+  paint,
+  light = WARM,
+  lit = 0.35,
+  gables = 0.4,
+  pane = 6,
+}) {
   const dice = chance(seed);
   let left = x;
   let houses = "";
   while (left < x + w) {
     const [hw, hh] = [dice.between(...wide), dice.between(...tall)];
     houses += rect(left.toFixed(1), (y - hh).toFixed(1), (hw + 1).toFixed(1), hh.toFixed(1), paint);
-    if (dice.next() < gables) houses += path(`M${left - 3} ${y - hh + 1}L${left + hw / 2} ${y - hh - hw * dice.between(0.3, 0.6)}L${left + hw + 3} ${y - hh + 1}Z`, Array.isArray(paint) ? paint[0] : paint);
-    else if (dice.next() < 0.6) houses += rect(left + hw * dice.between(0.1, 0.7), y - hh - 14, 6, 16, Array.isArray(paint) ? paint[0] : paint);
+    if (dice.next() < gables)
+      houses += path(
+        `M${left - 3} ${y - hh + 1}L${left + hw / 2} ${y - hh - hw * dice.between(0.3, 0.6)}L${left + hw + 3} ${y - hh + 1}Z`,
+        Array.isArray(paint) ? paint[0] : paint,
+      );
+    else if (dice.next() < 0.6)
+      houses += rect(left + hw * dice.between(0.1, 0.7), y - hh - 14, 6, 16, Array.isArray(paint) ? paint[0] : paint);
     for (let wx = left + pane; wx < left + hw - pane * 1.4; wx += pane * 2)
       for (let wy = y - hh + pane * 1.6; wy < y - pane * 2; wy += pane * 2.7)
-        if (dice.next() < lit) houses += rect(wx.toFixed(1), wy.toFixed(1), pane, pane * 1.5, light, `opacity="${dice.between(0.35, 1).toFixed(2)}"`);
+        if (dice.next() < lit)
+          houses += rect(
+            wx.toFixed(1),
+            wy.toFixed(1),
+            pane,
+            pane * 1.5,
+            light,
+            `opacity="${dice.between(0.35, 1).toFixed(2)}"`,
+          );
     left += hw;
   }
   return houses;
 }
 
 /** Shelves full of books, drawn from the top left corner. */
-export function shelves(x, y, w, h, { rows = 5, seed = 1, wood = "#24152c", colors = ["#6d4460", "#4b3a6b", "#7b5a4a", "#3c4f66", "#8a6a8e", "#51344f"], fill = 0.92, thick = 5 } = {}) {
+export function shelves(
+  x,
+  y,
+  w,
+  h,
+  {
+    rows = 5,
+    seed = 1,
+    wood = "#24152c",
+    colors = ["#6d4460", "#4b3a6b", "#7b5a4a", "#3c4f66", "#8a6a8e", "#51344f"],
+    fill = 0.92,
+    thick = 5,
+  } = {},
+) {
   const dice = chance(seed);
   const row = h / rows;
   return (
@@ -80,51 +160,53 @@ export function shelves(x, y, w, h, { rows = 5, seed = 1, wood = "#24152c", colo
         const [bw, bh] = [dice.between(0.09, 0.2) * row, row * dice.between(0.58, 0.86)];
         if (dice.next() < fill && left + bw < x + w) {
           const color = dice.pick(colors);
-          books += rect(left.toFixed(1), (floor - bh - thick).toFixed(1), (bw - 0.8).toFixed(1), bh.toFixed(1), color, `opacity="${dice.between(0.55, 1).toFixed(2)}"`);
-          if (dice.next() < 0.35) books += rect(left.toFixed(1), (floor - bh * 0.8 - thick).toFixed(1), (bw - 0.8).toFixed(1), 1.6, "#e2c48a", 'opacity=".6"');
+          books += rect(
+            left.toFixed(1),
+            (floor - bh - thick).toFixed(1),
+            (bw - 0.8).toFixed(1),
+            bh.toFixed(1),
+            color,
+            `opacity="${dice.between(0.55, 1).toFixed(2)}"`,
+          );
+          if (dice.next() < 0.35)
+            books += rect(
+              left.toFixed(1),
+              (floor - bh * 0.8 - thick).toFixed(1),
+              (bw - 0.8).toFixed(1),
+              1.6,
+              "#e2c48a",
+              'opacity=".6"',
+            );
         }
         left += bw;
       }
       return books + rect(x, floor - thick, w, thick, wood);
     }) +
-    rect(x - thick, y, thick, h, wood) + rect(x + w, y, thick, h, wood)
+    rect(x - thick, y, thick, h, wood) +
+    rect(x + w, y, thick, h, wood)
   );
 }
 
-export const candle = (x, y, h, { wax = "#f3dfc4", light = "#ffc27a", strength = 0.8 } = {}) =>
-  rect(x - h * 0.09, y - h, h * 0.18, h, [wax, "#a98a94"]) + glow(x, y - h * 1.2, h * 3.4, light, strength) +
-  path(`M${x} ${y - h * 1.55}C${x + h * 0.16} ${y - h * 1.25} ${x + h * 0.1} ${y - h * 1.02} ${x} ${y - h * 1.02}C${x - h * 0.1} ${y - h * 1.02} ${x - h * 0.16} ${y - h * 1.25} ${x} ${y - h * 1.55}Z`, ["#fff6dc", light]);
-
-export function lantern(x, y, size, { light = "#ffb765", metal = "#1c1224", strength = 0.8, cord = 0 } = {}) {
-  const s = size;
-  return (cord ? line(`M${x} ${y - s * 0.8}v${-cord}`, metal, s * 0.05) : "") + glow(x, y, s * 4.2, light, strength) +
-    path(`M${x - s * 0.32} ${y - s * 0.45}h${s * 0.64}l${s * 0.08} ${s * 0.95}h${-s * 0.8}Z`, ["#fff0c9", light]) +
-    path(`M${x - s * 0.42} ${y - s * 0.42}L${x} ${y - s * 0.85}L${x + s * 0.42} ${y - s * 0.42}Z`, metal) + rect(x - s * 0.44, y + s * 0.46, s * 0.88, s * 0.1, metal) + line(`M${x} ${y - s * 0.4}v${s * 0.86}`, metal, s * 0.05);
-}
-
-export const paperLantern = (x, y, r, color = "#ff8d5c", strength = 0.6) =>
-  glow(x, y, r * 4, color, strength) + oval(x, y, r, r * 0.82, ["#ffe2a8", color]) + times(3, (i) => oval(x, y, r * (0.28 + i * 0.26), r * 0.82, "none", `stroke="#7b2b34" stroke-opacity=".35" stroke-width="${r * 0.05}"`)) + rect(x - r * 0.3, y - r * 0.94, r * 0.6, r * 0.16, "#4b1b2b") + rect(x - r * 0.3, y + r * 0.78, r * 0.6, r * 0.14, "#4b1b2b");
-
-export const hangingLamp = (x, y, size, { cord = y, shade = "#241430", light = WARM, strength = 0.75, spread = 3.6 } = {}) =>
-  line(`M${x} ${y - cord}V${y - size * 0.4}`, shade, 2) + glow(x, y + size * 0.2, size * spread, light, strength) + oval(x, y + size * 0.02, size * 0.42, size * 0.1, "#fff4d6") + path(`M${x - size * 0.5} ${y}Q${x - size * 0.44} ${y - size * 0.36} ${x - size * 0.1} ${y - size * 0.44}h${size * 0.2}Q${x + size * 0.44} ${y - size * 0.36} ${x + size * 0.5} ${y}Z`, shade);
-
-export function chandelier(x, y, size, { arms = 7, metal = "#c79a62", light = "#ffd796", cord = y } = {}) {
-  const ring = (r, dy, count, tall) =>
-    oval(x, y + dy, r, r * 0.16, "none", `stroke="${metal}" stroke-width="${size * 0.022}"`) +
-    times(count, (i) => {
-      const a = (i / count) * Math.PI * 2 + 0.2;
-      return candle(x + Math.cos(a) * r, y + dy + Math.sin(a) * r * 0.16, tall, { light, strength: 0.34 });
-    });
-  return glow(x, y, size * 2.1, light, 0.5) + line(`M${x} ${y - cord}V${y}`, metal, size * 0.02) + line(`M${x - size * 0.5} ${y + size * 0.1}Q${x - size * 0.2} ${y - size * 0.1} ${x} ${y - size * 0.32}Q${x + size * 0.2} ${y - size * 0.1} ${x + size * 0.5} ${y + size * 0.1}`, metal, size * 0.018) + ring(size * 0.5, size * 0.1, arms, size * 0.1) + ring(size * 0.27, -size * 0.1, Math.ceil(arms / 2), size * 0.08);
-}
-
-export const moonFloor = (x, y, w, length, lean, color, strength = 0.3) =>
-  faded(strength, path(`M${x - w / 2} ${y}h${w}l${lean + w * 0.35} ${length}h${-w * 1.7}Z`, [[0, color, 0.95], [1, color, 0.1]], 'style="mix-blend-mode:screen"'));
-
-export const floorboards = (w, y, h, color, vanish = w / 2, count = 22) =>
-  times(count, (i) => line(`M${vanish + (i - count / 2) * (w / count) * 0.45} ${y}L${vanish + (i - count / 2) * (w / count) * 2.4} ${h}`, color, 1.4, 'opacity=".55"'));
-
-export const clock = (x, y, r, { face = "#f1e4cf", rim = "#8c6a45", ink = "#2b1a2e", hours = 9.1, strength = 0 } = {}) => {
-  const hand = (turn, length, width) => line(`M${x} ${y}L${x + Math.sin(turn * Math.PI * 2) * r * length} ${y - Math.cos(turn * Math.PI * 2) * r * length}`, ink, width);
-  return (strength ? glow(x, y, r * 2.6, face, strength) : "") + circle(x, y, r * 1.12, rim) + circle(x, y, r, [face, "#bfa6a8"]) + times(12, (i) => circle(x + Math.sin((i / 6) * Math.PI) * r * 0.8, y - Math.cos((i / 6) * Math.PI) * r * 0.8, r * 0.05, ink)) + (hours === null ? "" : hand(hours / 12, 0.5, r * 0.09) + hand(hours % 1, 0.74, r * 0.055)) + circle(x, y, r * 0.07, ink);
+export const clock = (
+  x,
+  y,
+  r,
+  { face = "#f1e4cf", rim = "#8c6a45", ink = "#2b1a2e", hours = 9.1, strength = 0 } = {},
+) => {
+  const hand = (turn, length, width) =>
+    line(
+      `M${x} ${y}L${x + Math.sin(turn * Math.PI * 2) * r * length} ${y - Math.cos(turn * Math.PI * 2) * r * length}`,
+      ink,
+      width,
+    );
+  return (
+    (strength ? glow(x, y, r * 2.6, face, strength) : "") +
+    circle(x, y, r * 1.12, rim) +
+    circle(x, y, r, [face, "#bfa6a8"]) +
+    times(12, (i) =>
+      circle(x + Math.sin((i / 6) * Math.PI) * r * 0.8, y - Math.cos((i / 6) * Math.PI) * r * 0.8, r * 0.05, ink),
+    ) +
+    (hours === null ? "" : hand(hours / 12, 0.5, r * 0.09) + hand(hours % 1, 0.74, r * 0.055)) +
+    circle(x, y, r * 0.07, ink)
+  );
 };
