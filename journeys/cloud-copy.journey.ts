@@ -1,0 +1,202 @@
+import type { Browser, BrowserContext, Page } from "@playwright/test";
+import type { TestMember } from "../local-backend/testing";
+import { expect, openPage, signInOn, test } from "./lived";
+
+const PERSONAS = "rerozora-personas";
+const DRAFT = "rerozora-draft";
+
+const kept = (page: Page, key: string) => page.evaluate((name) => localStorage.getItem(name), key);
+const change = (page: Page, key: string, value: string) =>
+  page.evaluate(([name = "", text = ""]) => localStorage.setItem(name, text), [key, value]);
+const backups = (page: Page) =>
+  page.evaluate(() => (window.RerozoraCloudSync?.backups() ?? []).map((key) => localStorage.getItem(key)));
+
+/** One whole pass, begun after whatever runs already. */
+const sync = (page: Page) =>
+  page.evaluate(async () => {
+    await window.RerozoraCloudSync?.sync();
+    await window.RerozoraCloudSync?.sync();
+    return window.RerozoraCloudSync?.status().state;
+  });
+
+async function deviceOf(browser: Browser, member: TestMember): Promise<{ context: BrowserContext; page: Page }> {
+  const context = await browser.newContext();
+  await signInOn(context, member);
+  const page = await context.newPage();
+  await openPage(page, "/home.html");
+  return { context, page };
+}
+
+const signIn = (page: Page, { email, password }: TestMember, remember = true) =>
+  page.evaluate(
+    ([name = "", secret = "", stay]) => window.RerozoraBackend?.signIn(name, secret, { remember: stay === "yes" }),
+    [email, password, remember ? "yes" : "no"],
+  );
+
+test("two members share a device, and each finds their own library and nothing of the other's", async ({
+  page,
+  context,
+  backend,
+}) => {
+  const [member, other] = await Promise.all([backend.newMember(), backend.newMember()]);
+  const copies = () =>
+    backend.sql("select key, value, updated_at from device_copies where user_id = $1 order by key", [member.id]);
+  await openPage(page, "/home.html");
+  await signIn(page, member);
+  await change(page, PERSONAS, '{"personas":["Ayla"]}');
+  await change(page, DRAFT, '{"characters":["Bram"]}');
+  expect(await sync(page)).toBe("synced");
+  const before = await copies();
+  expect(before).toHaveLength(2);
+
+  await page.evaluate(() => window.RerozoraBackend?.signOut());
+  expect(await kept(page, PERSONAS)).toBeNull();
+  await signIn(page, other);
+  await sync(page);
+  expect([await kept(page, PERSONAS), await kept(page, DRAFT)]).toEqual([null, null]);
+  expect(await backend.sql("select key from device_copies where user_id = $1", [other.id])).toEqual([]);
+
+  await signIn(page, member, false);
+  await page.reload();
+  expect(await kept(page, PERSONAS)).toBe('{"personas":["Ayla"]}');
+
+  // This session lives in its tab alone: a second tab has none, and puts the library away.
+  const second = await context.newPage();
+  await openPage(second, "/home.html");
+  await expect.poll(() => kept(second, PERSONAS)).toBeNull();
+  await sync(page);
+  expect(await copies()).toEqual(before);
+
+  await page.bringToFront();
+  await page.evaluate(() => window.dispatchEvent(new Event("focus")));
+  await expect.poll(() => kept(page, PERSONAS)).toBe('{"personas":["Ayla"]}');
+  expect(await kept(page, DRAFT)).toBe('{"characters":["Bram"]}');
+  await sync(page);
+  expect(await copies()).toEqual(before);
+});
+
+test("two devices edit one library apart: one copy wins, the other is kept, and typed text stays", async ({
+  browser,
+  backend,
+}) => {
+  const member = await backend.newMember();
+  const phone = await deviceOf(browser, member);
+  await change(phone.page, DRAFT, "first");
+  await sync(phone.page);
+  const desk = await deviceOf(browser, member);
+  await expect.poll(() => kept(desk.page, DRAFT)).toBe("first");
+  // The new device has just reloaded for its first copy, and doesn't do so again at once.
+  await desk.page.evaluate(() => sessionStorage.setItem("rerozora.sync.reloaded", "0"));
+
+  await Promise.all([phone.context.setOffline(true), desk.context.setOffline(true)]);
+  await change(phone.page, DRAFT, "from the phone");
+  await change(desk.page, DRAFT, "from the desk");
+  expect(await sync(phone.page)).toBe("error");
+  await phone.context.setOffline(false);
+  expect(await sync(phone.page)).toBe("synced");
+
+  await desk.page.evaluate(() => {
+    const field = document.createElement("textarea");
+    document.body.append(field);
+    field.id = "letter";
+  });
+  await desk.page.locator("#letter").fill("Dear diary");
+  await desk.context.setOffline(false);
+  await sync(desk.page);
+  expect(await desk.page.locator("#letter").inputValue()).toBe("Dear diary");
+  expect(await kept(desk.page, DRAFT)).toBe("from the desk");
+
+  let loads = 0;
+  desk.page.on("load", () => {
+    loads += 1;
+  });
+  await desk.page.goto("/home.html");
+  await expect.poll(() => kept(desk.page, DRAFT)).toBe("from the phone");
+  await expect.poll(() => loads).toBe(2);
+  await openPage(desk.page, "/home.html");
+  await sync(desk.page);
+  expect(loads).toBe(3);
+  expect(await backups(desk.page)).toEqual(["from the desk"]);
+  await Promise.all([phone.context.close(), desk.context.close()]);
+});
+
+test("an answer that is lost or never comes costs no edit", async ({ page, backend, member }) => {
+  await openPage(page, "/home.html");
+  await sync(page);
+  await change(page, DRAFT, "first");
+  await backend.fault({ call: "functions/zeduzururizi-account-sync/push", member: member.id, drop: "after" });
+  expect(await sync(page)).toBe("synced");
+  const held = await backend.hold({ call: "functions/zeduzururizi-account-sync/push", member: member.id });
+  await change(page, DRAFT, "second");
+  await page.evaluate(() => void window.RerozoraCloudSync?.sync());
+  await held.arrived();
+  // The member goes on to the next page and edits there before the answer has come.
+  await page.goto("/create.html", { waitUntil: "commit" });
+  await change(page, DRAFT, "third");
+  await held.release();
+  await sync(page);
+  expect(await kept(page, DRAFT)).toBe("third");
+  expect(await backups(page)).toEqual([]);
+  const stored = await backend.sql("select value from device_copies where user_id = $1", [member.id]);
+  expect(stored).toEqual([{ value: "third" }]);
+});
+
+test("founder tools open on the server's word and close with the session", async ({ page, backend, member }) => {
+  const links = page.locator("[data-sor-founder-entry]");
+  await openPage(page, "/home.html");
+  const asked = () => backend.calls("functions/zeduzururizi-core/bootstrap_account", member.id);
+  await expect.poll(async () => (await asked()).length).toBeGreaterThan(0);
+  await expect(links).toHaveCount(0);
+
+  await backend.sql("update profiles set role = 'Owner' where id = $1", [member.id]);
+  await page.reload();
+  await page.getByRole("link", { name: "Founder / Admin Tools" }).click();
+  await expect(page.locator("#founder-auth-status")).toHaveText(
+    "Verified Owner account. Tools without connected backend services remain unavailable.",
+  );
+  await expect(page.getByRole("heading", { name: "Remote Configuration" })).toBeVisible();
+  await expect(page.getByRole("button", { disabled: false })).toHaveCount(0);
+  await page.goBack();
+  await expect(links.first()).toBeAttached();
+  const left = await page.evaluate(async () => {
+    let after = -1;
+    window.addEventListener("rerozora:session", () => {
+      after = document.querySelectorAll("[data-sor-founder-entry]").length;
+    });
+    await window.RerozoraBackend?.signOut();
+    return after;
+  });
+  expect(left).toBe(0);
+  await page.goto("/founder-admin.html");
+  await expect(page.locator("#founder-auth-status")).toHaveText("Sign in to continue.");
+  await expect(page.locator("#founder-panel")).toBeHidden();
+});
+
+test("a failure of the page is reported in closed words, once the member allows it", async ({
+  context,
+  backend,
+  member,
+}) => {
+  const page = await context.newPage();
+  await openPage(page, "/home.html");
+  const fail = () =>
+    page.evaluate(
+      () =>
+        void setTimeout(() => {
+          throw new Error("my secret story");
+        }, 0),
+    );
+  const reports = () => backend.sql("select * from error_reports where user_id = $1", [member.id]);
+  await fail();
+  await page.evaluate(() => window.RerozoraConsent?.save({ analytics: true, diagnosticsNoticeVersion: 1 }));
+  await fail();
+  await expect.poll(reports).toHaveLength(1);
+  const [report] = await reports();
+  expect(report).toMatchObject({
+    event_kind: "js_error",
+    error_code: "ScriptError",
+    platform: "web",
+    app_version: "2.0.0",
+  });
+  expect(JSON.stringify(report)).not.toContain("secret");
+});
