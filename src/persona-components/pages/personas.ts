@@ -49,9 +49,10 @@ export function personasPage(): void {
     dialog = openDialog({
       label: title,
       className: "persona-dialog",
-      body: html`<div id="persona-dialog"><button type="button" class="dialog-close" data-close aria-label="Close">×</button>
+      body: html`<div id="persona-dialog">
         <h2 id="persona-dialog-title">${title}</h2><div id="persona-dialog-body">${body}</div>
-        <div class="app-dialog-actions"><button type="button" class="button quiet" data-close>Done</button></div></div>`,
+        <div class="app-dialog-actions"><button type="button" class="button quiet" data-close>Done</button></div>
+        <button type="button" class="dialog-close" data-close aria-label="Close">×</button></div>`,
     });
   }
 

@@ -1,0 +1,136 @@
+import type { Page } from "@playwright/test";
+import { expect, openPage, shown, test } from "./lived";
+
+const named = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
+
+async function writeBasics(page: Page, name: string): Promise<void> {
+  await page.getByLabel("Name").fill(name);
+  await page.getByLabel("Short Description").fill("A lighthouse keeper with a past.");
+  await named(page, "Next").click();
+}
+
+test("a persona in three steps becomes the main one and can be played", async ({ page, member, backend }) => {
+  await openPage(page, "/persona-create.html");
+  await page.getByRole("button", { name: "Simple Creation" }).click();
+  await writeBasics(page, "Mira");
+
+  await page.getByLabel("Age", { exact: true }).fill("17");
+  await named(page, "Next").click();
+  await expect(page.getByText("Persona ages must be 18 or older.")).toBeVisible();
+  await page.getByLabel("Age", { exact: true }).fill("25");
+  await page.locator("#spa-file").setInputFiles({ name: "mira.png", mimeType: "image/png", buffer: PICTURE });
+  await named(page, "Next").click();
+
+  await named(page, "Kind").click();
+  await page.getByRole("button", { name: "Create Persona" }).click();
+  await page.waitForURL(/persona-detail/);
+  await expect(page.locator("#detail-status")).toHaveText("Main Persona");
+  await expect(page.locator("#detail-facts")).toContainText("25");
+
+  const answer = await backend.edge<{ items: Record<string, unknown>[] }>(member, "zeduzururizi-core", "list_personas");
+  expect(answer.items.map(({ name }) => name)).toEqual(["Mira"]);
+  expect(answer.items[0]?.image_url).toContain("/storage/");
+  const kept = await page.evaluate(() => JSON.stringify({ ...localStorage }));
+  expect(kept).not.toContain("data:image");
+});
+
+test("an advanced persona waits for its member and is saved from the review", async ({ page, member }) => {
+  expect(member.id).toBeTruthy();
+  await openPage(page, "/persona-create.html");
+  await page.getByRole("button", { name: "Advanced Creation" }).click();
+  await named(page, "Next").click();
+  await expect(page.getByText("Enter a name to continue.")).toBeVisible();
+  await page.getByLabel("Persona Name").fill("Aurel");
+  for (const title of ["Appearance", "Personality & Preferences", "Life & Relationships"]) {
+    await named(page, "Next").click();
+    await expect(page.getByRole("heading", { level: 1 })).toContainText(title);
+  }
+  await page.getByLabel("Family").fill("A sister in the north");
+
+  await openPage(page, "/home.html");
+  await openPage(page, "/persona-create.html");
+  await named(page, "Resume saved draft").click();
+  await expect(page.getByLabel("Family")).toHaveValue("A sister in the north");
+  await named(page, "Next").click();
+  await named(page, "Next").click();
+  await named(page, "Review Persona").click();
+  await expect(page.getByText("No details added.").first()).toBeVisible();
+  await expect(page.getByText("A sister in the north")).toBeVisible();
+  await named(page, "Save Persona").click();
+  await page.waitForURL(/persona-detail/);
+  await expect(page.locator("#detail-name")).toHaveText("Aurel");
+});
+
+test("a short edit leaves long notes whole, and an abandoned edit becomes nobody else", async ({
+  page,
+  member,
+  backend,
+}) => {
+  await openPage(page, "/persona-create.html#simple/0");
+  await writeBasics(page, "Mira");
+  await named(page, "Next").click();
+  await page.getByRole("button", { name: "Create Persona" }).click();
+  await page.waitForURL(/persona-detail/);
+  await shown(page);
+
+  const notes = "She counts the ships at night. ".repeat(97).slice(0, 3000);
+  await named(page, "Notes").click();
+  await page.getByLabel("Personal notes").fill(notes);
+  await named(page, "Save notes").click();
+  await expect(page.getByText("Notes saved on this device.")).toBeVisible();
+  const id = new URL(page.url()).searchParams.get("id");
+
+  await openPage(page, `/persona-create.html?id=${id}#simple/0`);
+  await page.getByLabel("Name").fill("Mira Vale");
+  await named(page, "Next").click();
+  await named(page, "Next").click();
+  await expect(page.getByLabel("Additional Notes")).toHaveValue(notes.slice(0, 500));
+  await page.getByRole("button", { name: "Create Persona" }).click();
+  await page.waitForURL(/persona-detail/);
+  await shown(page);
+  await expect(page.getByLabel("Personal notes")).toHaveValue(notes);
+
+  await openPage(page, `/persona-create.html?id=${id}#simple/0`);
+  await page.getByLabel("Name").fill("Somebody else");
+  await openPage(page, "/persona-create.html");
+  await page.getByRole("button", { name: "Simple Creation" }).click();
+  await named(page, "Next").click();
+  await named(page, "Next").click();
+  await page.getByRole("button", { name: "Create Persona" }).click();
+  await page.waitForURL(/persona-detail/);
+  await openPage(page, "/personas.html");
+  await expect(page.locator(".persona-card .name a")).toHaveText(["Mira Vale", "Somebody else"]);
+  const answer = await backend.edge<{ items: unknown[] }>(member, "zeduzururizi-core", "list_personas");
+  expect(answer.items).toHaveLength(2);
+});
+
+test("samples can be made one's own, and a lost answer costs no word", async ({ page, member, backend }) => {
+  await openPage(page, "/personas.html");
+  await page
+    .locator(".persona-card")
+    .nth(1)
+    .getByRole("button", { name: /^Options for/, includeHidden: true })
+    .dispatchEvent("click");
+  await page.getByRole("button", { name: "Set as default" }).click();
+  await expect(page.locator(".persona-card.is-default .name a")).toHaveText("Tamsin");
+
+  await openPage(page, "/persona-create.html?id=1#simple/2");
+  await page.getByLabel("Backstory").fill("Born on a ferry.");
+  await backend.fault({
+    call: "functions/zeduzururizi-core/create_persona",
+    member: member.id,
+    refuse: { status: 500, error: "Try again later." },
+  });
+  await page.getByRole("button", { name: "Create Persona" }).click();
+  await expect(page.getByText("Try again later.")).toBeVisible();
+  await page.getByRole("button", { name: "Create Persona" }).click();
+  await page.waitForURL(/persona-detail/);
+  await expect(page.locator("#detail-status")).toHaveText("Main Persona");
+  await openPage(page, "/personas.html");
+  await expect(page.locator(".persona-card")).toHaveCount(5);
+});
+
+const PICTURE = Buffer.from(
+  "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPhfDwAChwGA60e6kgAAAABJRU5ErkJggg==",
+  "base64",
+);

@@ -1,0 +1,78 @@
+import { expect, it } from "vitest";
+import { OWNER_KEY } from "../../backend/transport/account-data";
+import { storeOf } from "../../kit/storage-double";
+import { personasShown } from "../pages/filter";
+import { duplicate, flipFavorite, makeDefault, noteUse, remove, write } from "./changes";
+import { keptPersonas } from "./kept-personas";
+import { PERSONAS_KEY, readPersonaStore } from "./personas";
+import { SAMPLE_PERSONAS } from "./samples";
+
+const stored = (...ids: (string | number)[]) =>
+  JSON.stringify({ personas: ids.map((id) => ({ id, name: `P${id}`, old: "field" })), defaultId: ids[0], recent: ids });
+
+const read = (device: ReturnType<typeof storeOf>) => readPersonaStore(JSON.parse(device.read(PERSONAS_KEY) ?? "null"));
+
+it("a page left open changes only what it means to", () => {
+  const device = storeOf({ [PERSONAS_KEY]: stored("a") });
+  const page = keptPersonas(SAMPLE_PERSONAS, device);
+  page.now();
+  device.write(PERSONAS_KEY, stored("a", "b"));
+  expect(page.change(flipFavorite("a"))).toBe(true);
+  expect(read(device)?.personas).toMatchObject([{ id: "a", favorite: true, old: "field" }, { id: "b" }]);
+
+  device.write(PERSONAS_KEY, stored("z"));
+  page.change(flipFavorite("a"));
+  page.change(duplicate("a", new Date()));
+  expect(read(device)?.personas.map(({ id }) => id)).toEqual(["z"]);
+});
+
+it("a refused change stays in sight and is kept with the next one, for its own member only", () => {
+  let isFull = true;
+  const inner = storeOf({ [PERSONAS_KEY]: stored("a"), [OWNER_KEY]: "one" });
+  const device = { ...inner, write: (key: string, text: string) => !isFull && inner.write(key, text) };
+  const page = keptPersonas(null, device);
+  expect(page.change(write("a", "notes", "mine"))).toBe(false);
+  expect(page.now()?.personas[0]?.notes).toBe("mine");
+  isFull = false;
+  page.change(flipFavorite("a"));
+  expect(read(inner)?.personas[0]).toMatchObject({ notes: "mine", favorite: true });
+
+  isFull = true;
+  page.change(write("a", "notes", "secret"));
+  inner.write(OWNER_KEY, "two");
+  expect(page.now()?.personas[0]?.notes).toBe("mine");
+});
+
+it("samples are stored with the first change", () => {
+  const device = storeOf();
+  const page = keptPersonas(SAMPLE_PERSONAS, device);
+  expect(page.now()?.personas).toHaveLength(5);
+  expect(device.read(PERSONAS_KEY)).toBeNull();
+  page.change(flipFavorite(1));
+  expect(read(device)?.personas.map(({ favorite }) => favorite)).toEqual([true, true, true, false, false]);
+});
+
+it("removing the default persona passes its place on, and copies begin a life of their own", () => {
+  const two = readPersonaStore(JSON.parse(stored("a", 7)));
+  if (!two) throw new Error("The store is readable.");
+  const one = remove("a")(two);
+  expect(one).toMatchObject({ defaultId: 7, recent: [7] });
+  expect(remove(7)(one)).toEqual({ personas: [], defaultId: null, recent: [] });
+  const copied = duplicate(7, new Date(5000))(makeDefault(7)(two));
+  expect(copied).toMatchObject({
+    defaultId: 7,
+    personas: [{}, {}, { id: 5000, name: "P7 (Copy)", favorite: false, old: "field" }],
+  });
+  expect(noteUse(7)(two).recent).toEqual([7, "a"]);
+});
+
+it("a search looks at names, words and tags, and recent personas come in their order", () => {
+  const found = (filter: "all" | "recent" | "favorites", search = "") =>
+    personasShown({ ...SAMPLE_PERSONAS, recent: [3, 1, 3] }, filter, search).map(({ id }) => id);
+  expect([found("all", "NOBLE"), found("recent"), found("favorites"), found("recent", "xyz")]).toEqual([
+    [2],
+    [3, 1],
+    [0, 2],
+    [],
+  ]);
+});
