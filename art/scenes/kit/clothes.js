@@ -1,5 +1,5 @@
 // What the people of the portraits wear.
-import { circle, glow, line, oval, path, rect, times } from "./draw.js";
+import { circle, glow, group, line, oval, path, rect, times } from "./draw.js";
 
 const shoulders = (broad, low = 0) =>
   `M-40 128C-50 164 ${-96 * broad} ${166 + low} ${-146 * broad} ${190 + low}C${-196 * broad} ${216 + low} ${-204 * broad} 330 ${-216 * broad} 560H${216 * broad}C${204 * broad} 330 ${196 * broad} ${216 + low} ${146 * broad} ${190 + low}C${96 * broad} ${166 + low} 50 164 40 128Z`;
@@ -84,14 +84,17 @@ export const CLOTHES = {
     glow(0, 300, 60, "#8be0d8", 0.5),
   jacket: (c, b) =>
     path(shoulders(b * 1.05), [c[1], c[0]]) +
-    path("M-44 140L0 260L44 140V120H-44Z", "#2a1b33") +
+    path("M-44 140L0 300L44 140V120H-44Z", "#2a1b33") +
     [-1, 1]
-      .map(
-        (s) =>
-          `<g transform="scale(${s} 1)">${times(15, (i) => circle(-50 - Math.sin(i / 4.6) * 42, 126 + i * 11, 21, i % 2 ? c[2] : "#e3cbb6"))}</g>`,
+      .map((side) =>
+        group(
+          `scale(${side} 1)`,
+          times(13, (i) => circle(-62 - Math.sin(i / 4) * 40, 128 + i * 12, 15, c[2])),
+          path("M-40 108C-72 116 -112 170 -104 226L-66 286L-4 316C-34 250 -52 180 -40 108Z", [c[2], "#b08a78"]),
+        ),
       )
       .join("") +
-    line("M0 290V560", "#e8d6c0", 5, 'stroke-dasharray="7 6"'),
+    line("M0 316V560", "#e8d6c0", 5, 'stroke-dasharray="7 6"'),
   armour: (c, b) =>
     path(shoulders(b), [c[1], c[0]]) +
     path("M-52 118Q0 146 52 118L62 180Q0 214 -62 180Z", [c[2], c[0]]) +

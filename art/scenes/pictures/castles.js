@@ -63,6 +63,7 @@ export function castleHeader(w, h) {
       seed: 12,
     }) +
     mist({ y: h * 0.68, w, h: h * 0.36, color: "#c9aaea", strength: 0.6, seed: 4 }) +
+    rect(0, h * 0.93, w, h * 0.07, ["#2a1a42", "#150c22"]) +
     pines({ w, y: h * 1.04, rise: h * 0.12, seed: 11, count: 44, tall: h * 0.3, paint: "#150c22" }) +
     times(7, (i) =>
       line(`M${w * 0.4 + i * 26 + (i % 3) * 9} ${h * 0.22 + (i % 4) * 17}q5 -6 9 0q4 -6 9 0`, "#1d1230", 2),
