@@ -31,10 +31,14 @@ export function pageHeads(folder: string): Plugin {
 }
 
 const INITIAL_PAINT =
-  '<style id="sor-initial-paint">html{background:#140d1d}html.sor-starting body{visibility:hidden!important}</style>';
+  '<style id="sor-initial-paint">html{background:#140d1d}html[data-app-theme=light]{background:#f2e9fa}html.sor-starting body{visibility:hidden!important}</style>';
 
 const START_HIDDEN = `<script>
       document.documentElement.classList.add("sor-starting");
+      try {
+        var theme = /"theme":"(\\w+)"/.exec(localStorage.getItem("rerozora-app-preferences"));
+        if (theme) document.documentElement.dataset.appTheme = theme[1];
+      } catch (refused) {}
       window.__sorStartupFallback = setTimeout(function () {
         document.documentElement.classList.remove("sor-starting");
       }, 3000);

@@ -5,6 +5,7 @@ import { EDGE, isSwipeBack, type Point } from "./swipe";
  * and the phone's own gesture work as before; when that one has moved the page already, nothing more happens.
  */
 export function edgeSwipe(): void {
+  keepSidewaysSwipes();
   let start: (Point & { address: string }) | null = null;
   let waiting: ReturnType<typeof setTimeout> | undefined;
   const cancel = () => {
@@ -34,6 +35,19 @@ export function edgeSwipe(): void {
     listen,
   );
   for (const name of ["pointercancel", "popstate", "hashchange", "blur"]) window.addEventListener(name, cancel, listen);
+}
+
+/**
+ * A page never scrolls sideways, but a browser that could pan that way takes the finger and tells nothing more of it.
+ * Zoomed in, the member needs to pan.
+ */
+function keepSidewaysSwipes(): void {
+  const view = window.visualViewport;
+  const decide = () => {
+    document.documentElement.style.touchAction = view && view.scale > 1 ? "" : "pan-y pinch-zoom";
+  };
+  decide();
+  view?.addEventListener("resize", decide);
 }
 
 /** Where a finger means something else. */

@@ -1,0 +1,105 @@
+import type { Page } from "@playwright/test";
+import { expect, openPage, shown, test } from "./lived";
+
+const look = (page: Page) => page.evaluate(() => ({ ...document.documentElement.dataset }));
+
+test("Compact Mode and a light room are kept, and Home shows them before it is revealed", async ({ page, member }) => {
+  expect(member.id).toBeTruthy();
+  await openPage(page, "/home.html");
+  const roomy = await page.evaluate(() => getComputedStyle(document.documentElement).getPropertyValue("--space-4"));
+  await openPage(page, "/settings.html");
+  await page.getByRole("link", { name: "Preferences" }).click();
+  await page.getByRole("link", { name: "Appearance" }).click();
+  await page.getByRole("switch", { name: "Compact Mode" }).press("Space");
+  await expect(page.getByText("Preferences saved on this device.")).toBeVisible();
+  await page.getByRole("button", { name: "Light" }).click();
+  await page.addInitScript(() => {
+    // What the page looks like at the moment it shows.
+    new MutationObserver((_, observer) => {
+      if (document.documentElement.classList.contains("sor-starting") || !document.body) return;
+      observer.disconnect();
+      Object.assign(window, { atFirstSight: { ...document.documentElement.dataset } });
+    }).observe(document, { subtree: true, attributes: true });
+  });
+  await page.getByRole("link", { name: "Home", exact: true }).click();
+  await page.waitForURL(/home\.html/);
+  await shown(page);
+  expect(await page.evaluate(() => Reflect.get(window, "atFirstSight"))).toMatchObject({
+    appCompact: "on",
+    appTheme: "light",
+  });
+  expect(await page.evaluate(() => getComputedStyle(document.documentElement).getPropertyValue("--space-4"))).not.toBe(
+    roomy,
+  );
+});
+
+test("a choice made in one tab shows in the other, and motion stops", async ({ page, context }) => {
+  const other = await context.newPage();
+  await openPage(other, "/create.html");
+  await openPage(page, "/settings.html?view=accessibility");
+  await page.getByRole("switch", { name: "Reduce Motion" }).press("Space");
+  await expect.poll(() => look(other)).toMatchObject({ appMotion: "reduced" });
+  const moving = await other.evaluate(
+    () =>
+      Array.from(document.querySelectorAll("*")).filter((each) => getComputedStyle(each).transitionDuration !== "0s")
+        .length,
+  );
+  expect(moving).toBe(0);
+});
+
+/** A story's page: the chrome of any page, in the folder of the RPs. */
+async function serveStory(page: Page): Promise<void> {
+  const response = await page.request.get("/create.html");
+  const markup = (await response.text()).replaceAll("./", "../");
+  await page.route("**/rp-chat-v2/index.html*", (route) =>
+    route.fulfill({
+      contentType: "text/html",
+      body: markup.replace(
+        /<main[^>]*>/,
+        '<main class="shell chat-shell"><header class="app-header"><button data-action="leave-chat" aria-label="Leave RP">‹</button></header>',
+      ),
+    }),
+  );
+}
+
+test("leaving an RP after five screens leads back to the page it was entered from", async ({ page }) => {
+  await serveStory(page);
+  await openPage(page, "/create.html?from=library");
+  await page.evaluate(() => {
+    const link = document.createElement("a");
+    link.href = "rp-chat-v2/index.html?rp=1";
+    link.textContent = "The lighthouse";
+    document.querySelector("h1")?.append(link);
+  });
+  await page.getByRole("link", { name: "The lighthouse" }).click();
+  await page.waitForURL(/rp-chat-v2/);
+  await shown(page);
+  await expect(page.locator(".bottom-nav")).toBeHidden();
+  await page.evaluate(() => {
+    for (const screen of ["control", "group/story", "bible", "cast", "flow"])
+      history.pushState(null, "", `#/${screen}`);
+  });
+  expect(await page.evaluate(() => history.state)).toMatchObject({ rerozoraAppDepth: 1, rerozoraRpDepth: 5 });
+  await page.getByRole("button", { name: "Leave RP" }).click();
+  await expect(page).toHaveURL(/create\.html\?from=library$/);
+});
+
+test("a swipe from the left edge goes back once", async ({ browser, baseURL }) => {
+  const context = await browser.newContext({
+    baseURL,
+    hasTouch: true,
+    isMobile: true,
+    viewport: { width: 390, height: 844 },
+  });
+  const page = await context.newPage();
+  await openPage(page, "/create.html");
+  await openPage(page, "/settings.html?view=about");
+  const finger = await context.newCDPSession(page);
+  const touch = (type: "touchStart" | "touchMove" | "touchEnd", x = 0) =>
+    finger.send("Input.dispatchTouchEvent", { type, touchPoints: type === "touchEnd" ? [] : [{ x, y: 150 }] });
+  await touch("touchStart", 6);
+  for (let x = 20; x <= 200; x += 20) await touch("touchMove", x);
+  await touch("touchEnd");
+  await expect(page).toHaveURL(/create\.html$/);
+  await context.close();
+});
