@@ -60,7 +60,9 @@ export const isPictureData = (value: unknown): boolean =>
 /** `url("…")` for a style, or `none` when the value is no picture. */
 export function cssPicture(value: unknown): string {
   const address = typeof value === "string" && isPictureData(value) ? value.replace(/\s/g, "") : pictureAddress(value);
-  return address
-    ? `url("${address.replace(/["\\\n\r\f]/g, (sign) => `\\${sign.charCodeAt(0).toString(16)} `)}")`
-    : "none";
+  return address ? cssAddress(address) : "none";
 }
+
+/** `url("…")` for a style, for an address that is known to be a picture's. */
+export const cssAddress = (address: string): string =>
+  `url("${address.replace(/["\\\n\r\f]/g, (sign) => `\\${sign.charCodeAt(0).toString(16)} `)}")`;

@@ -1,0 +1,3 @@
+import type { Actions } from "../app-types";
+
+export const ACTIONS: Actions = {};

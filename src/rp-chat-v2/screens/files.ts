@@ -1,0 +1,3 @@
+import type { FileInputs } from "../app-types";
+
+export const FILE_INPUTS: FileInputs = {};

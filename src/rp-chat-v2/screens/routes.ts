@@ -1,0 +1,3 @@
+import type { Screens } from "../app-types";
+
+export const SCREENS: Screens = {};

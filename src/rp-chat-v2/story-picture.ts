@@ -1,0 +1,14 @@
+import { assetAddress, cssAddress, pictureAddress } from "../kit/address";
+
+const APP_PICTURE = /^(?:\.\.\/|rp-chat-v2\/)?assets\/([\w-]+(?:[./][\w-]+)*)$/;
+
+/** A picture as an RP stores it: an https address, or one of the app's own by its name under `assets/`. */
+export function storyPicture(value: unknown): string {
+  const own = typeof value === "string" ? APP_PICTURE.exec(value)?.[1] : undefined;
+  return own ? assetAddress(own) : pictureAddress(value);
+}
+
+export function cssStoryPicture(value: unknown): string {
+  const address = storyPicture(value);
+  return address ? cssAddress(address) : "none";
+}

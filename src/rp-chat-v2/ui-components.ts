@@ -1,0 +1,136 @@
+import { attributes, html, type Markup, type MarkupValue } from "../kit/html";
+import { ICON_DRAWINGS, type IconName } from "./icon-drawings";
+import { cssStoryPicture, storyPicture } from "./story-picture";
+
+/**
+ * The pieces from which the RP chat and the members' conversations are drawn. Text is escaped by `html`; where a
+ * label may hold an icon or other markup, it is given as `html` itself.
+ */
+export type Attributes = Parameters<typeof attributes>[0];
+
+export const icon = (name: string = "spark"): Markup =>
+  html`<svg viewBox="0 0 24 24" fill="none" stroke="currentColor" stroke-width="1.5" stroke-linecap="round" stroke-linejoin="round" aria-hidden="true" data-icon-name="${name}"><path d="${Object.hasOwn(ICON_DRAWINGS, name) ? ICON_DRAWINGS[name as IconName] : ICON_DRAWINGS.spark}"/></svg>`;
+
+export const btn = (action: string, label: MarkupValue, kind = "secondary", extra: Attributes = {}): Markup =>
+  html`<button type="button" class="btn ${kind}" data-action="${action}" ${attributes(extra)}>${label}</button>`;
+
+/** A row that leads to another screen. */
+export const link = (route: string, label: MarkupValue, iconName = "arrow", description: MarkupValue = ""): Markup =>
+  html`<button type="button" class="nav-row" data-route="${route}"><span class="nav-icon">${icon(iconName)}</span><span class="nav-text"><strong>${label}</strong>${description && html`<small>${description}</small>`}</span>${icon("arrow")}</button>`;
+
+export const input = (
+  name: string,
+  label: MarkupValue,
+  value: string | number | null = "",
+  type = "text",
+  extra: Attributes = {},
+): Markup =>
+  html`<label class="field"><span>${label}</span><input name="${name}" id="field-${name}" type="${type}" value="${value}" ${attributes(extra)}></label>`;
+
+/** The line break before the text is the one that a text area drops. */
+export const area = (name: string, label: MarkupValue, value: string | null = "", extra: Attributes = {}): Markup =>
+  html`<label class="field"><span>${label}</span><textarea name="${name}" id="field-${name}" rows="3" ${attributes(extra)}>
+${value}</textarea></label>`;
+
+export type SelectOption = string | number | { value: string | number; label: string };
+
+export const select = (
+  name: string,
+  label: MarkupValue,
+  options: readonly SelectOption[],
+  value: string | number | null = null,
+): Markup =>
+  html`<label class="field"><span>${label}</span><select name="${name}" id="field-${name}">${options.map((option) => {
+    const each = typeof option === "object" ? option : { value: option, label: option };
+    return html`<option ${attributes({ value: each.value, selected: each.value === value })}>${each.label}</option>`;
+  })}</select></label>`;
+
+export const savebar = (label: MarkupValue = "Save changes"): Markup =>
+  html`<div class="savebar"><button type="submit" class="btn primary">${icon("check")}${label}</button></div>`;
+
+export const empty = (text: MarkupValue): Markup => html`<div class="empty">${icon("moon")}<p>${text}</p></div>`;
+
+export const note = (text: MarkupValue): Markup => html`<p class="note">${icon("info")}<span>${text}</span></p>`;
+
+export const pill = (text: MarkupValue): Markup => html`<span class="pill">${text}</span>`;
+
+export const initials = (name: string): string =>
+  name
+    .split(/\s/)
+    .map((word) => word.charAt(0))
+    .join("")
+    .slice(0, 2);
+
+export function avatar(name: string, address = "", className = ""): Markup {
+  const picture = storyPicture(address);
+  return html`<span class="${`avatar ${className}`.trim()}">${
+    picture
+      ? html`<img src="${picture}" alt="${name} portrait" decoding="async">`
+      : html`<span>${initials(name)}</span>`
+  }</span>`;
+}
+
+/** A message's text as paragraphs; what stands between single asterisks is emphasised. */
+export const rpProse = (text: string): Markup =>
+  html`${text
+    .split("\n")
+    .filter((line) => line !== "")
+    .map((line) => html`<p>${line.split(/(\*[^*]+\*)/).map(proseRun)}</p>`)}`;
+
+const proseRun = (run: string): MarkupValue =>
+  run.startsWith("*") && run.endsWith("*") ? html`<em>${run.slice(1, -1)}</em>` : run;
+
+export interface Bubble {
+  direction: "outgoing" | "incoming";
+  name: string;
+  portrait?: string;
+  /** Empty for what is no message, such as a reply still being written. */
+  id?: string;
+  contentHTML?: Markup;
+  actionsHTML?: Markup;
+  label?: string;
+}
+
+export function rpBubbleHTML(bubble: Bubble): Markup {
+  const { direction, name, portrait = "", id = "", contentHTML, actionsHTML, label = "" } = bubble;
+  const isOutgoing = direction === "outgoing";
+  const who = isOutgoing ? "user" : "ai";
+  const face = avatar(name, portrait);
+  const body = html`<article class="bubble ${who}-bubble" tabindex="0" aria-label="${label || "Message"}" data-mid="${id}" data-role="${isOutgoing ? "user" : "assistant"}"><div class="bubble-top"><span>${name}</span></div><div class="prose">${contentHTML}</div>${actionsHTML}</article>`;
+  return html`<div class="message-row ${who}-row" ${attributes({ "data-user-id": isOutgoing && id })}>${isOutgoing ? [body, face] : [face, body]}</div>`;
+}
+
+export interface ComposerWords {
+  draft?: string;
+  placeholder?: string;
+  label?: string;
+  commands?: boolean;
+}
+
+export const rpComposerHTML = ({
+  draft = "",
+  placeholder = "Your character’s action or dialogue…",
+  label = "Your character’s action or dialogue",
+  commands = true,
+}: ComposerWords = {}): Markup =>
+  html`<form id="composer" class="composer">${
+    commands && btn("commands", icon("plus"), "icon-button", { "aria-label": "Open quick commands" })
+  }<label class="visually-hidden" for="message-input">${label}</label><textarea id="message-input" name="message" rows="1" placeholder="${placeholder}">
+${draft}</textarea><button type="submit" class="send" aria-label="Send message">${icon("send")}</button></form>`;
+
+/** Written into the tag of the element that the chat plays on. */
+export const rpChatStageAttributes = ({ background = "Off", sceneArt = "assets/glasshouse.svg" } = {}): Markup =>
+  attributes({
+    class: "chat-stage",
+    "data-background": background,
+    style: `--scene-art: ${cssStoryPicture(sceneArt)}`,
+  });
+
+/** What each narrative focus means. */
+export const povHelp: Readonly<Record<string, string>> = {
+  "Other Side POV": "Follow AI-controlled characters, even away from your persona. Their knowledge stays their own.",
+  "My POV":
+    "Stay with your persona, wherever they are. The AI brings the world to you; your actions, thoughts and dialogue remain yours.",
+  "Mixed POV":
+    "Stay with your persona and glimpse the thoughts of AI characters in the same room. Reader insight is not your persona’s knowledge.",
+};
