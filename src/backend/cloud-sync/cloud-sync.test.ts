@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it } from "vitest";
+import { beforeEach, describe, expect, it, vi } from "vitest";
 import type { Fields } from "../../kit/read";
 import { storeOf } from "../../kit/storage-double";
 import { recoveryCopies } from "../recovery-copies";
@@ -208,6 +208,15 @@ describe("a pass", () => {
     for (const _ of [1, 2, 3]) expect((await pass(device))?.problem).toContain("no room");
     expect(recoveryCopies(device)).toHaveLength(1);
     expect(device.read(DRAFT)).toBe("mine");
+  });
+
+  it("gives up on a server that never answers, so that the next pass can begin", async () => {
+    vi.useFakeTimers();
+    server.edge = () => new Promise(() => {});
+    const ended = expect(pass(deviceOf())).rejects.toThrow("The server did not answer in time.");
+    await vi.advanceTimersByTimeAsync(60_000);
+    await ended;
+    vi.useRealTimers();
   });
 
   it.each([

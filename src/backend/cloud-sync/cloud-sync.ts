@@ -50,9 +50,10 @@ export function cloudSync(): void {
   };
 
   async function pass(): Promise<void> {
-    if (isOff) return;
-    const member = backend?.user()?.id;
-    if (!backend || !member) return say("signed-out");
+    if (isOff || !backend) return;
+    await backend.ready.catch(() => null);
+    const member = backend.user()?.id;
+    if (!member) return say("signed-out");
     const isTheirs = () => backend.user()?.id === member && deviceStore.read(OWNER_KEY) === member;
     // Another tab has put this member's data away: there is nothing here to compare.
     if (!isTheirs()) return;

@@ -10,11 +10,12 @@ export function bringBackOwnData(backend: Pick<Backend, "ready" | "sb" | "user">
   const returned = async () => {
     if (document.visibilityState !== "visible") return;
     await backend.ready;
+    const mine = backend.user()?.id;
+    if ((deviceStore.read(OWNER_KEY) ?? "") === (mine ?? "")) return;
     const { data, error } = await backend.sb.auth.getSession();
-    const here = data.session?.user.id;
-    const isAsItWas = (deviceStore.read(OWNER_KEY) ?? "") === (here ?? "");
-    if (error || isAsItWas || here !== backend.user()?.id) return;
-    scopeAccount(here);
+    // The session may have ended in another tab, and this one hasn't heard of it yet.
+    if (error || data.session?.user.id !== mine || backend.user()?.id !== mine) return;
+    scopeAccount(mine);
     done();
   };
   const run = () => void returned().catch(() => {});

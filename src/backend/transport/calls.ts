@@ -19,8 +19,15 @@ export type Edge = (name: string, action: string | null, input?: Fields) => Prom
 
 /** Calls of the server's functions, as the signed-in member and in the one form that they all take. */
 export function edgeOver(session: MemberSession, connection: Connection): Edge {
+  let isSettled = false;
+  const settled = () => {
+    isSettled = true;
+  };
+  session.ready.then(settled, settled);
+
   async function call(name: string, action: string | null, input: Fields): Promise<unknown> {
-    const askedBy = session.member?.id;
+    // Whose call this is, before anything is waited for.
+    const askedBy = isSettled ? session.member?.id : undefined;
     await session.ready;
     const startedBy = askedBy ?? session.member?.id;
     const member = await session.requireMember();

@@ -166,7 +166,10 @@ export class UpdateManager {
     return this.#attempt(async () => {
       const allSaved = await web.ensureAllClientsSaved?.();
       // The member may have gone on writing while the other pages answered.
-      if (allSaved !== true || !this.safe()) return false;
+      if (allSaved !== true || !this.safe()) {
+        this.#finish(this.#value.state);
+        return false;
+      }
       this.set("installing");
       await web.activate?.();
       this.#finish("restart_required");
