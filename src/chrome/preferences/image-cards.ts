@@ -5,6 +5,7 @@ import { dataAddressOf } from "../../kit/picture-file";
 import { textOf } from "../../kit/read";
 import type { PictureArea } from "./look";
 import { become, type PreferencesRecord } from "./record";
+import { tellStatus } from "./status";
 
 declare global {
   interface Window {
@@ -90,7 +91,7 @@ function imageCard(area: PictureArea, prefs: PreferencesRecord, save: () => unkn
         [dataKey]: data,
         ...(isBackground && { background: "image", backgroundImage: true }),
       });
-    } else complain("Choose a PNG, JPG or WebP image under 2 MB.");
+    } else tellStatus("Choose a PNG, JPG or WebP image under 2 MB.", "failed");
   });
   refresh();
   return element;
@@ -99,11 +100,4 @@ function imageCard(area: PictureArea, prefs: PreferencesRecord, save: () => unkn
 function shownPicture(mode: unknown, data: unknown): string {
   if (mode === "removed") return "";
   return isPictureData(data) ? String(data) : assetAddress("moonlit-castle.png");
-}
-
-function complain(text: string): void {
-  const status = document.querySelector<HTMLElement>("#app-settings-status");
-  if (!status) return;
-  status.textContent = text;
-  status.dataset.state = "failed";
 }

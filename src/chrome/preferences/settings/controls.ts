@@ -99,22 +99,19 @@ export function rangeCard(record: PreferencesRecord, key: string, name: string, 
 }
 
 /** A row of buttons of which one is chosen. */
-export const choiceRow = (record: PreferencesRecord, key: string, className: string, options: Options): Markup => html`
+export const choiceRow = (key: string, className: string, options: Options): Markup => html`
   <div class="${className}" role="group" data-choices="${key}">${options.map(
     ([value, label]) =>
-      html`<button type="button" ${chosen("visual-choice", record[key] === value)} data-value="${value}"><span
+      html`<button type="button" class="visual-choice" data-value="${value}"><span
         class="visual-choice-preview" aria-hidden="true"></span>${label}</button>`,
   )}</div>`;
 
-export const accentRow = (record: PreferencesRecord, swatches: Options): Markup => html`
+export const accentRow = (swatches: Options): Markup => html`
   <div class="accent-choices" role="group" data-choices="accent">${swatches.map(
     ([value, colour]) =>
-      html`<button type="button" ${chosen("accent-choice", record.accent === value)} data-value="${value}"
+      html`<button type="button" class="accent-choice" data-value="${value}"
         aria-label="${value} accent" style="--swatch: ${colour}"></button>`,
   )}</div>`;
-
-const chosen = (className: string, isChosen: boolean): Markup =>
-  attributes({ class: isChosen ? `${className} active` : className, "aria-pressed": String(isChosen) });
 
 /** Every control of the content stores its value in the record and saves it, as soon as it is changed. */
 export function storeChanges(content: Element, record: PreferencesRecord, save: () => boolean): void {
@@ -130,16 +127,22 @@ export function storeChanges(content: Element, record: PreferencesRecord, save: 
     save();
   });
   content.addEventListener("click", ({ target }) => {
-    const choice = target instanceof Element && target.closest<HTMLElement>("[data-choices] button");
-    const row = choice ? choice.closest<HTMLElement>("[data-choices]") : null;
+    const choice = target instanceof Element ? target.closest<HTMLElement>("[data-choices] button") : null;
+    const row = choice?.closest<HTMLElement>("[data-choices]");
     if (!choice || !row) return;
     record[textOf(row.dataset.choices)] = choice.dataset.value;
-    for (const button of row.querySelectorAll("button")) {
-      button.classList.toggle("active", button === choice);
-      button.setAttribute("aria-pressed", String(button === choice));
-    }
     save();
   });
+}
+
+/** Marks what is chosen now; a picture of the member's own changes the background's style too. */
+export function showChosen(content: Element, record: PreferencesRecord): void {
+  for (const button of content.querySelectorAll<HTMLElement>("[data-choices] button")) {
+    const key = textOf(button.closest<HTMLElement>("[data-choices]")?.dataset.choices);
+    const isChosen = record[key] === button.dataset.value;
+    button.classList.toggle("active", isChosen);
+    button.ariaPressed = String(isChosen);
+  }
 }
 
 function chosenValue(control: HTMLInputElement | HTMLSelectElement): boolean | number | string {

@@ -4,19 +4,19 @@ import type { PreferencesRecord } from "../record";
 import { accentRow, card, choiceRow, linkRow, plainRow, rangeCard, selectCard, toggleRow } from "./controls";
 
 export function appearance(record: PreferencesRecord): Markup {
-  const theme = choiceRow(record, "theme", "theme-choices", [
+  const theme = choiceRow("theme", "theme-choices", [
     ["plum", "Plum"],
     ["light", "Light"],
     ["dark", "Dark"],
   ]);
-  const accent = accentRow(record, [
+  const accent = accentRow([
     ["plum", "#9b70c2"],
     ["violet", "#8352b0"],
     ["lavender", "#ae8be8"],
     ["blue", "#7194f1"],
     ["teal", "#5bb3aa"],
   ]);
-  const background = choiceRow(record, "background", "background-choices", [
+  const background = choiceRow("background", "background-choices", [
     ["default", "Default"],
     ["gradient", "Gradient"],
     ["image", "Image"],

@@ -5,7 +5,8 @@ import { deviceStore } from "../../../kit/storage";
 import { applyPreferences } from "../apply";
 import { addRerozoraImagePickers } from "../image-cards";
 import { openPreferences } from "../record";
-import { settingsAddress, storeChanges } from "./controls";
+import { tellStatus } from "../status";
+import { settingsAddress, showChosen, storeChanges } from "./controls";
 import { explainDeletion } from "./delete-account";
 import { type Screen, screenOf } from "./screens";
 
@@ -17,14 +18,14 @@ export function settingsPage(): void {
     return;
   }
   const content = document.querySelector("#settings-content");
-  const status = document.querySelector<HTMLElement>("#app-settings-status");
-  if (!content || !status) return;
+  if (!content) return;
 
   const preferences = openPreferences(deviceStore);
   const save = () => {
     const kept = preferences.save();
-    status.textContent = kept ? "Preferences saved on this device." : "Could not save. Try a smaller background image.";
-    status.dataset.state = kept ? "done" : "failed";
+    showChosen(content, preferences.record);
+    if (kept) tellStatus("Preferences saved on this device.", "done");
+    else tellStatus("Could not save. Try a smaller background image.", "failed");
     if (kept) applyPreferences();
     return kept;
   };
@@ -39,6 +40,7 @@ export function settingsPage(): void {
   const pictures = content.querySelector(".appearance-images");
   if (pictures) addRerozoraImagePickers(pictures, preferences.record, save);
   storeChanges(content, preferences.record, save);
+  showChosen(content, preferences.record);
   content.querySelector("[data-delete-account]")?.addEventListener("click", explainDeletion);
 }
 
