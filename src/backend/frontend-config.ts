@@ -1,4 +1,4 @@
-import { pageAddress } from "../kit/address";
+import { appRoot, pageAddress } from "../kit/address";
 import { type Fields, isRecord } from "../kit/read";
 import { settings } from "./settings";
 
@@ -64,3 +64,5 @@ export function logoPath({ distribution, logoVariants } = installation()): strin
   const variants = isRecord(logoVariants) ? logoVariants : {};
   return variants[distribution] || variants.direct || "assets/rerozora-logo-gateway.png";
 }
+
+export const logoAddress = (): string => new URL(logoPath(), appRoot()).href;

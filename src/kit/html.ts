@@ -62,6 +62,18 @@ export function elementOf<Kind extends Element = HTMLElement>(markup: Markup): K
   return document.adoptNode(element) as unknown as Kind;
 }
 
+/**
+ * Text with its character references (`&amp;`, `&#8217;`) read as the characters they stand for. The browser reads
+ * each reference alone, in a template that belongs to no page, so no other markup is ever parsed.
+ */
+export function decodeReferences(text: string): string {
+  const template = document.createElement("template");
+  return text.replace(/&(?:#\d+|#x[\da-f]+|[a-z][a-z\d]*);/gi, (reference) => {
+    template.innerHTML = trusted(new Markup(MADE_HERE, reference));
+    return template.content.textContent ?? reference;
+  });
+}
+
 type Place = "text" | "address" | "tag";
 const ADDRESS_NAMES = new Set(["href", "src", "action", "formaction", "poster", "xlink:href"]);
 const WRITTEN: Record<Place, (value: MarkupValue) => string> = {

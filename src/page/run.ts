@@ -1,6 +1,7 @@
 import "./theme.css";
 import "./controls.css";
 import "./surfaces.css";
+import "./frame.css";
 import { policyNotice } from "../account/policy-notice";
 import { transport } from "../backend/client";
 import { cloudSync } from "../backend/cloud-sync/cloud-sync";
@@ -10,7 +11,22 @@ import { crashReporting } from "../backend/error-reports";
 import { frontendConfig } from "../backend/frontend-config";
 import { progressPanel } from "../backend/progress/panel";
 import { takeReturnCode } from "../backend/transport/return-code";
+import { backPass } from "../chrome/back/back-pass";
+import { controlPlaces } from "../chrome/back/control-places";
+import { edgeSwipe } from "../chrome/back/edge-swipe";
+import { historyTrail } from "../chrome/back/history-trail";
+import { rpEntryAndExit } from "../chrome/back/rp-entry";
+import { brandHeader } from "../chrome/header/brand-header";
+import { headerActions } from "../chrome/header/header-actions";
+import { headerSearch } from "../chrome/header/header-search";
+import { decorate } from "../chrome/icons/decorate";
 import { iconRegistry } from "../chrome/icons/registry";
+import { editingMode } from "../chrome/menus/editing-mode";
+import { optionsDropdown } from "../chrome/menus/options-dropdown";
+import { themedSelects } from "../chrome/menus/themed-selects";
+import { bottomNavigation } from "../chrome/navigation/bottom-navigation";
+import { notificationLinks } from "../chrome/notifications/notification-links";
+import { appPreferences } from "../chrome/preferences/apply";
 import { founderAccess } from "../founder/access";
 import { infrastructureLayer } from "../infrastructure/browser";
 import { infrastructureCore } from "../infrastructure/core";
@@ -31,8 +47,10 @@ export function runPage(components: readonly Component[]): void {
   }
 }
 
-/** Where a page's own components stand among the shared ones. */
+/** Where a page's own components stand among the shared ones, and what it does without. */
 export interface OwnComponents {
+  /** A page that is one step of something else has no tabs at its foot. */
+  noNavigation?: boolean;
   /** Needed by the page's own components and the chrome, for example a model that both read. */
   early?: readonly Component[];
   /** The page itself, before the chrome dresses it. */
@@ -50,6 +68,7 @@ export interface OwnComponents {
 export function standardPage(own: OwnComponents = {}): Component[] {
   return [
     frontendConfig,
+    editingMode,
     infrastructureCore,
     infrastructureLayer,
     founderSections,
@@ -60,7 +79,21 @@ export function standardPage(own: OwnComponents = {}): Component[] {
     policyNotice,
     ...(own.early ?? []),
     ...(own.page ?? []),
+    ...(own.noNavigation ? [] : [bottomNavigation]),
+    appPreferences,
+    backPass,
+    historyTrail,
+    edgeSwipe,
+    notificationLinks,
+    brandHeader,
+    headerActions,
+    headerSearch,
+    optionsDropdown,
+    themedSelects,
     iconRegistry,
+    decorate,
+    controlPlaces,
+    rpEntryAndExit,
     ...(own.afterChrome ?? []),
     startupReady,
     transport,
@@ -70,7 +103,7 @@ export function standardPage(own: OwnComponents = {}): Component[] {
   ];
 }
 
-/** Where visitors sign in, and where mailed links and providers bring them back: nothing here needs a member yet. */
+/** Where visitors sign in, and where providers bring them back: nothing here needs a member yet. */
 export function entrancePage(own: OwnComponents = {}): Component[] {
   return [
     takeReturnCode,
@@ -83,6 +116,8 @@ export function entrancePage(own: OwnComponents = {}): Component[] {
     crashReporting,
     progressPanel,
     ...(own.page ?? []),
+    edgeSwipe,
+    themedSelects,
     iconRegistry,
     startupReady,
     transport,

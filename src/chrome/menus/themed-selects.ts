@@ -1,0 +1,18 @@
+import { dressPage } from "../../page/passes";
+import { closeListFrom, dressSelect } from "./themed-select";
+
+/** Gives every select list of the page the app's own look, also those that come later. */
+export function themedSelects(): void {
+  document.addEventListener("rerozora:dropdown-open", (event) => closeListFrom((event as CustomEvent<unknown>).detail));
+  document.addEventListener("click", ({ target }) => closeListFrom(target), { capture: true });
+  let count = 0;
+  dressPage({
+    place: 20,
+    run() {
+      for (const select of document.querySelectorAll("select")) {
+        count += 1;
+        if (select.dataset.dropdownReady !== "true" && !select.closest(".themed-select")) dressSelect(select, count);
+      }
+    },
+  });
+}

@@ -1,0 +1,23 @@
+import { expect, test } from "vitest";
+import { hangFrom, placeBelow } from "./place-menu";
+
+const control = (left: number, bottom: number) => ({ left, right: left + 40, top: bottom - 40, bottom });
+const phone = { width: 400, height: 600 };
+
+test.each([
+  ["under its control", control(100, 200), { left: 100, top: 206 }],
+  ["within the right edge", control(380, 200), { left: 232, top: 206 }],
+  ["within the bottom", control(100, 590), { left: 100, top: 488 }],
+  ["within the left and top edge", control(-50, -30), { left: 8, top: 8 }],
+])("a small menu stands %s", (_, box, place) => {
+  expect(placeBelow(box, { width: 160, height: 104 }, phone)).toEqual(place);
+});
+
+test.each([
+  ["a little outside its control", control(300, 100), null, { right: 50, top: 109 }],
+  ["within the column", control(300, 100), { left: 50, right: 340, top: 0, bottom: 900 }, { right: 70, top: 109 }],
+  ["with room to read near the bottom", control(300, 560), null, { right: 50, top: 420 }],
+  ["below the window's top edge", control(390, -40), null, { right: 10, top: 12 }],
+])("a tall menu hangs %s", (_, box, column, place) => {
+  expect(hangFrom(box, column, phone)).toEqual(place);
+});
