@@ -1,6 +1,6 @@
-import type { Browser, BrowserContext, Page } from "@playwright/test";
+import type { Browser, Page } from "@playwright/test";
 import type { TestMember } from "../local-backend/testing";
-import { expect, openPage, signInOn, test } from "./lived";
+import { expect, openPage, shown, signInOn, test } from "./lived";
 
 const PERSONAS = "rerozora-personas";
 const DRAFT = "rerozora-draft";
@@ -19,12 +19,21 @@ const sync = (page: Page) =>
     return window.RerozoraCloudSync?.status().state;
   });
 
-async function deviceOf(browser: Browser, member: TestMember): Promise<{ context: BrowserContext; page: Page }> {
+/** A browser of its own, and how often its page has been loaded. */
+async function deviceOf(browser: Browser, member: TestMember) {
   const context = await browser.newContext();
   await signInOn(context, member);
   const page = await context.newPage();
-  await openPage(page, "/home.html");
-  return { context, page };
+  let loads = 0;
+  page.on("load", () => {
+    loads += 1;
+  });
+  await page.goto("/home.html");
+  const loaded = async (times: number) => {
+    await expect.poll(() => loads).toBe(times);
+    await shown(page);
+  };
+  return { context, page, loaded };
 }
 
 const signIn = (page: Page, { email, password }: TestMember, remember = true) =>
@@ -81,11 +90,13 @@ test("two devices edit one library apart: one copy wins, the other is kept, and 
 }) => {
   const member = await backend.newMember();
   const phone = await deviceOf(browser, member);
+  await phone.loaded(1);
   await change(phone.page, DRAFT, "first");
   await sync(phone.page);
   const desk = await deviceOf(browser, member);
-  await expect.poll(() => kept(desk.page, DRAFT)).toBe("first");
-  // The new device has just reloaded for its first copy, and doesn't do so again at once.
+  await desk.loaded(2);
+  expect(await kept(desk.page, DRAFT)).toBe("first");
+  // The new device has just reloaded for its first copy, and wouldn't do so again at once.
   await desk.page.evaluate(() => sessionStorage.setItem("rerozora.sync.reloaded", "0"));
 
   await Promise.all([phone.context.setOffline(true), desk.context.setOffline(true)]);
@@ -106,16 +117,12 @@ test("two devices edit one library apart: one copy wins, the other is kept, and 
   expect(await desk.page.locator("#letter").inputValue()).toBe("Dear diary");
   expect(await kept(desk.page, DRAFT)).toBe("from the desk");
 
-  let loads = 0;
-  desk.page.on("load", () => {
-    loads += 1;
-  });
+  // The next page has nothing to lose: it takes the newer copy and loads once more, and only once.
   await desk.page.goto("/home.html");
-  await expect.poll(() => kept(desk.page, DRAFT)).toBe("from the phone");
-  await expect.poll(() => loads).toBe(2);
-  await openPage(desk.page, "/home.html");
-  await sync(desk.page);
-  expect(loads).toBe(3);
+  await desk.loaded(4);
+  expect(await kept(desk.page, DRAFT)).toBe("from the phone");
+  expect(await sync(desk.page)).toBe("synced");
+  await desk.loaded(4);
   expect(await backups(desk.page)).toEqual(["from the desk"]);
   await Promise.all([phone.context.close(), desk.context.close()]);
 });
