@@ -130,6 +130,26 @@ test("samples can be made one's own, and a lost answer costs no word", async ({ 
   await expect(page.locator(".persona-card")).toHaveCount(5);
 });
 
+test("Edit asks how, and a step's Back leads through the creator's own steps", async ({ page, member }) => {
+  expect(member.id).toBeTruthy();
+  await openPage(page, "/personas.html");
+  await page.getByRole("link", { name: "Tamsin", exact: true }).click();
+  await page.waitForURL(/persona-detail/);
+  await shown(page);
+  await page.locator("#detail-edit").click();
+  await named(page, "Advanced").click();
+  await page.waitForURL(/persona-create\.html\?id=1#advanced\/0/);
+  await shown(page);
+  await expect(page.getByLabel("Persona Name")).toHaveValue("Tamsin");
+  await page.locator(".creator-stage-actions button").first().click();
+  await expect(page.getByRole("button", { name: "Simple Creation" })).toBeVisible();
+  await page.getByRole("button", { name: "Simple Creation" }).click();
+  await expect(page.locator("#spbi-name")).toHaveValue("Tamsin");
+
+  await page.goto("/persona-edit.html?id=1#advanced/1");
+  await page.waitForURL(/persona-create\.html\?id=1#advanced\/1/);
+});
+
 const PICTURE = Buffer.from(
   "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPhfDwAChwGA60e6kgAAAABJRU5ErkJggg==",
   "base64",

@@ -1,4 +1,5 @@
 import { draw, html, type Markup } from "../../kit/html";
+import { motionIsReduced } from "../../kit/motion";
 import { publish } from "../../kit/publish";
 import { type Fields, recordOf, wordOf } from "../../kit/read";
 import { area, cardHead, closingNote, type Form, line, type Section, section, sectionMarkup } from "./fields";
@@ -192,8 +193,7 @@ function jump(event: MouseEvent): void {
   const heading = link && document.getElementById(link.dataset.jump ?? "");
   if (!heading) return;
   event.preventDefault();
-  const calm = matchMedia("(prefers-reduced-motion: reduce)").matches;
-  heading.scrollIntoView({ behavior: calm ? "auto" : "smooth", block: "start" });
+  heading.scrollIntoView({ behavior: motionIsReduced() ? "auto" : "smooth", block: "start" });
   heading.tabIndex = -1;
   heading.focus({ preventScroll: true });
 }

@@ -1,0 +1,43 @@
+import { afterEach, expect, it } from "vitest";
+import { userEvent } from "vitest/browser";
+import { mountCreatorPicture } from "./picture-card";
+
+afterEach(() => document.body.replaceChildren());
+
+const png = async (): Promise<File> => {
+  const canvas = document.createElement("canvas");
+  const blob = await new Promise<Blob | null>((done) => canvas.toBlob(done, "image/png"));
+  return new File([blob ?? ""], "a.png", { type: "image/png" });
+};
+
+it("keeps a picture only when its host could, and says what happened", async () => {
+  const kept: string[] = [];
+  let isFull = false;
+  const card = mountCreatorPicture(document.body, {
+    label: "Scenario cover",
+    onChange: async (value) => {
+      if (isFull) throw new Error("full");
+      kept.push(value);
+    },
+  });
+  const chooser = card.querySelector("input") as HTMLInputElement;
+  const says = (text: string) => expect.poll(() => card.querySelector("[role=status]")?.textContent).toBe(text);
+
+  await userEvent.upload(chooser, new File([new Uint8Array(2_000_001)], "big.png", { type: "image/png" }));
+  await says("Choose a PNG, JPG or WebP under 2 MB.");
+  await userEvent.upload(chooser, new File(["no picture"], "a.png", { type: "image/png" }));
+  await says("This image could not be read.");
+  isFull = true;
+  await userEvent.upload(chooser, await png());
+  await says("Could not save the picture. Check available device storage.");
+  expect([kept, card.querySelector("img")]).toEqual([[], null]);
+
+  isFull = false;
+  await userEvent.upload(chooser, await png());
+  await says("Picture saved with this local draft.");
+  expect(card.querySelector("img")?.alt).toBe("Scenario cover preview");
+  (card.querySelector('[data-picture="remove"]') as HTMLElement).click();
+  await says("Picture removed.");
+  expect(kept.at(-1)).toBe("");
+  expect(card.textContent).toContain("No picture yet");
+});
