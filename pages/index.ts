@@ -1,5 +1,5 @@
 import { arrival, arrivedByLink } from "../src/account/arrival";
 import { openHome } from "../src/account/leave";
-import { entrancePage, runPage } from "../src/page/run";
+import { accountPage, runPage } from "../src/page/run";
 
-runPage(entrancePage({ page: [() => void (arrivedByLink() ? arrival() : openHome())] }));
+runPage(accountPage({ afterTransport: [() => void (arrivedByLink() ? arrival() : openHome())] }));

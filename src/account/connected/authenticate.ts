@@ -1,4 +1,5 @@
 import type { Backend } from "../../backend/client";
+import { cameBack, SIGN_IN_UNFINISHED } from "../../backend/transport/return-code";
 import { pageAddress } from "../../kit/address";
 import { whileBusy } from "../../kit/busy";
 import { draw, elementOf, html, type Markup } from "../../kit/html";
@@ -38,12 +39,13 @@ function drawForm(root: HTMLElement, mode: string, done: () => void): void {
       <p class="notice status-line" role="status"></p>
       ${form.next && html`<div data-next hidden>${form.next}</div>`}
       ${["login", "register"].includes(shown) && providers()}
-      ${shown === "register" ? haveAccount : noAccount}`,
+      ${shown === "register" ? haveAccount : !member && noAccount}`,
     ),
   );
   root.append(panel);
   const status = panel.querySelector<HTMLElement>(".notice");
   if (needsLink) say(status, "Ask for a recovery email first. Its link lets you choose a new password.");
+  else if (shown === "login" && cameBack()) say(status, SIGN_IN_UNFINISHED, "failed");
   revealPasswords(panel);
   offerProviders(panel, { service: accountService, status: panel.querySelector("[data-provider-status]") });
   answerForm(panel, form, status, done);

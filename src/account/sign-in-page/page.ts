@@ -1,4 +1,4 @@
-import { cameBack } from "../../backend/transport/return-code";
+import { cameBack, SIGN_IN_UNFINISHED } from "../../backend/transport/return-code";
 import { pageAddress } from "../../kit/address";
 import { draw } from "../../kit/html";
 import { accountService } from "../account-service";
@@ -69,5 +69,5 @@ async function welcomeBack(status: HTMLElement | null, linkUnused: boolean): Pro
     return openHome();
   }
   if (linkUnused) say(status, LINK_UNUSED);
-  else if (cameBack()) say(status, "Sign-in was cancelled or could not finish. Try again.", "failed");
+  else if (cameBack()) say(status, SIGN_IN_UNFINISHED, "failed");
 }

@@ -1,20 +1,25 @@
 import { installation } from "../../backend/frontend-config";
 import { pageAddress } from "../../kit/address";
 import { openDialog } from "../../kit/dialog";
-import { html, type Markup } from "../../kit/html";
+import { elementOf, html, type Markup } from "../../kit/html";
 import { readableDocument } from "../../legal-center/sign-up-texts";
+import { accountService } from "../account-service";
 
-const DOCUMENTS: Readonly<Record<string, () => string>> = {
-  "Terms of Service": () => "terms",
-  "Privacy Policy": () => "privacy",
-  "Acceptable Use": () => "aup",
-  "Acceptable Use Policy": () => "aup",
-  Safety: () => "safety",
-  "Distribution Terms": () => (installation().distribution === "play" ? "play-terms" : "direct-terms"),
-};
+/** The name shown to the member, the document it stands for, and what the service calls its acceptance. */
+const POLICIES: ReadonlyMap<string, readonly [document: () => string, acceptance: string]> = new Map([
+  ["Terms of Service", [() => "terms", "terms"]],
+  ["Privacy Policy", [() => "privacy", "privacy"]],
+  ["Acceptable Use", [() => "aup", "aup"]],
+  ["Acceptable Use Policy", [() => "aup", "aup"]],
+  ["Safety", [() => "safety", "safety_acknowledgement"]],
+  ["Distribution Terms", [distributionTerms, "distribution_terms"]],
+]);
 
-/** The document that the name shown to the member stands for. */
-export const documentKey = (name: string): string => (Object.hasOwn(DOCUMENTS, name) && DOCUMENTS[name]?.()) || "";
+function distributionTerms(): string {
+  return installation().distribution === "play" ? "play-terms" : "direct-terms";
+}
+
+const documentKey = (name: string): string => POLICIES.get(name)?.[0]() ?? "";
 
 /** A link to the policy's page that opens its text right here. */
 export const policyLink = (name: string): Markup =>
@@ -26,12 +31,25 @@ export function openPolicies(root: HTMLElement): void {
     if (!link) return;
     event.preventDefault();
     const name = link.dataset.policy ?? "";
-    void readableDocument(documentKey(name)).then((text) => openNotice(name, text));
+    void readableDocument(documentKey(name)).then((text) => linkVersionInForce(name, openNotice(name, text)));
   });
 }
 
+/** What counts is the version that the service has in force; it can be read at the service's own address. */
+async function linkVersionInForce(name: string, dialog: HTMLElement): Promise<void> {
+  const documents = await accountService()
+    .then((backend) => backend.legalDocuments())
+    .catch(() => []);
+  const inForce = documents.find(({ acceptance_type }) => acceptance_type === POLICIES.get(name)?.[1]);
+  if (!inForce?.public_url) return;
+  dialog.querySelector("#auth-dialog-text")?.after(
+    elementOf(html`<p><a href="${inForce.public_url}" target="_blank" rel="noopener noreferrer">Open the version in
+      force</a> (${inForce.version})</p>`),
+  );
+}
+
 /** The page's one text dialog. */
-export function openNotice(title: string, text: string): void {
+export function openNotice(title: string, text: string): HTMLElement {
   const { element } = openDialog({
     label: title,
     className: "auth-dialog",
@@ -42,4 +60,5 @@ export function openNotice(title: string, text: string): void {
       <div class="app-dialog-actions"><button type="button" class="button" data-close>Done</button></div>`,
   });
   element.id = "auth-dialog";
+  return element;
 }

@@ -2,6 +2,7 @@ import type { SupabaseClient } from "@supabase/supabase-js";
 import { pageAddress } from "../../kit/address";
 import { elementOf, html } from "../../kit/html";
 import { messageOf } from "../../kit/read";
+import { SIGN_IN_UNFINISHED } from "./return-code";
 import type { MemberSession } from "./session";
 
 declare global {
@@ -18,7 +19,7 @@ export function codeOfAppLink(link: string): string {
     throw new Error("Invalid sign-in callback.");
   }
   const code = searchParams.get("code");
-  if (!code) throw new Error("Sign-in was cancelled or could not finish. Try again.");
+  if (!code) throw new Error(SIGN_IN_UNFINISHED);
   return code;
 }
 

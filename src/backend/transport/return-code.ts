@@ -33,3 +33,6 @@ export function takeReturnCode(): void {
 export const returnedCode = (): string | null => returned?.code ?? null;
 
 export const cameBack = (): boolean => returned !== null;
+
+/** For who comes back from a provider without being signed in. */
+export const SIGN_IN_UNFINISHED = "Sign-in was cancelled or could not finish. Try again.";

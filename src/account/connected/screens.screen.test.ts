@@ -1,0 +1,106 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import type { Backend } from "../../backend/client";
+import { readLegalDocuments } from "../../backend/transport/registration";
+import { pause } from "../../kit/wait";
+import { connectedScreens } from "./screens";
+
+const policies = (count: number) =>
+  readLegalDocuments(
+    Array.from({ length: count }, (_, at) => ({
+      acceptance_type: `type${at}`,
+      document_key: `policy_${at}`,
+      version: "1",
+      public_url: at ? `https://policies.example/${at}` : "javascript:alert(1)",
+    })),
+  );
+
+let member: { id: string; email: string } | null;
+let inForce: number;
+const signUp = vi.fn(async () => ({ user: null, session: null }));
+const acceptLegal = vi.fn(async () => ({ accepted: true }));
+
+beforeEach(() => {
+  member = null;
+  inForce = 5;
+  document.body.innerHTML = "";
+  document.body.append(Object.assign(document.createElement("main"), { id: "connected-account" }));
+  window.RerozoraBackend = {
+    ready: Promise.resolve(null),
+    user: () => member,
+    providers: async () => ({ google: false }),
+    legalDocuments: async () => policies(inForce),
+    signUp,
+    acceptLegal,
+  } as unknown as Backend;
+  connectedScreens()();
+});
+
+afterEach(() => {
+  Reflect.deleteProperty(window, "RerozoraBackend");
+  Reflect.deleteProperty(window, "RerozoraConnectedUI");
+  document.body.replaceChildren();
+  location.hash = "";
+});
+
+async function open(id: string, reload = () => {}): Promise<HTMLElement> {
+  await window.RerozoraConnectedUI?.mount({ route: { id, section: "" }, reload });
+  await pause(10);
+  return document.getElementById("connected-account") as HTMLElement;
+}
+
+const submitOf = (page: HTMLElement) => page.querySelector("button[type=submit]") as HTMLButtonElement;
+const fill = (page: HTMLElement, name: string, value: string) => {
+  (page.querySelector(`[name=${name}]`) as HTMLInputElement).value = value;
+};
+
+it("nobody signs up or accepts while a policy is missing", async () => {
+  inForce = 4;
+  const register = await open("register");
+  expect(submitOf(register).disabled).toBe(true);
+  expect(register.textContent).toContain("The current registration policy set could not be verified.");
+  register.replaceChildren();
+  member = { id: "a", email: "a@example.org" };
+  const gate = await open("legal");
+  expect(gate.textContent).toContain("The active legal policy set is incomplete. Please contact support.");
+  expect(submitOf(gate)).toBeNull();
+});
+
+it("a registration is sent as the service wants it, and only https addresses are links", async () => {
+  const page = await open("register");
+  expect(Array.from(page.querySelectorAll("li"), (row) => row.querySelector("a")?.href ?? row.textContent)).toEqual([
+    "policy 0 · 1",
+    ...[1, 2, 3, 4].map((at) => `https://policies.example/${at}`),
+  ]);
+  for (const [name, value] of Object.entries({
+    email: "a@example.org",
+    name: "Zoë",
+    handle: "Night_Owl",
+    country: "pt",
+    birth_date: "1990-01-01",
+    password: "a long password",
+  })) {
+    fill(page, name, value);
+  }
+  submitOf(page).click();
+  expect(signUp).not.toHaveBeenCalled();
+  (page.querySelector("[name=accepted]") as HTMLInputElement).checked = true;
+  submitOf(page).click();
+  await pause(10);
+  expect(signUp).toHaveBeenCalledWith(
+    expect.objectContaining({ handle: "night_owl", country: "PT", accepted: true, name: "Zoë" }),
+  );
+  expect(page.textContent).toContain("Check your email to confirm your account, then sign in.");
+});
+
+it("a visitor who is asked to accept policies signs in first, and one who wants a new password asks for the mail", async () => {
+  expect((await open("legal")).textContent).toContain("Welcome back");
+  document.getElementById("connected-account")?.replaceChildren();
+  expect((await open("password")).textContent).toContain("Recover your account");
+});
+
+it("an earlier screen that was still waiting draws nothing over a later one", async () => {
+  void open("register");
+  const page = await open("recover");
+  expect(page.querySelectorAll("section")).toHaveLength(1);
+  expect(page.textContent).toContain("Recover your account");
+});
