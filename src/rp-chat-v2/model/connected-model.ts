@@ -1,6 +1,7 @@
 import { announceNow } from "../../kit/events";
 import { newId as randomId } from "../../kit/ids";
 import { jsonCopy } from "../../kit/json";
+import { oneTabAtATime } from "../../kit/one-tab";
 import { recordOf, textOf } from "../../kit/read";
 import { tabStore } from "../../kit/storage";
 import { pause } from "../../kit/wait";
@@ -32,6 +33,7 @@ export function connectedRpModel({
   newId = randomId,
   now = () => new Date(),
   sleep = pause,
+  oneAtATime = oneTabAtATime,
   onJob = (message) => announceNow("rerozora:rp-job", { message }),
 }: RpModelPartners): ConnectedRpModel {
   if (!backend) throw new Error("The authenticated story service is missing.");
@@ -97,7 +99,7 @@ export function connectedRpModel({
     },
     async save() {
       story.keepDraft();
-      await queue.write(saveChanges);
+      await queue.write(() => oneAtATime(`rerozora.rp.${story.id}`, saveChanges));
       story.emit();
       return true;
     },

@@ -1,30 +1,32 @@
 import { jsonCopy, sameJson } from "../../kit/json";
 import type { MemoryRecord } from "./story-data";
 
+/** New memories that were sent without an answer, as they were sent, under the id that the page gave them. */
+export type Unanswered = Map<string, MemoryRecord>;
+
 /**
- * Compares notes with memories just read from the server, after a save whose answer may have been lost. An unsaved
- * memory that says the same as one that has appeared there is that one, and won't be added a second time. A changed
- * one that is gone there counts as new, so that the member's words are written all the same.
+ * Compares notes with memories just read from the server: what of `mine` does it know? A new memory may be stored
+ * although the answer was lost; it is found by what was sent, and neither added again nor brought back after it was
+ * deleted. A changed one that is gone there counts as new, so that the member's words are written all the same.
  */
-export function recogniseSaved(
-  mine: readonly MemoryRecord[],
+export function knownMemories(
   confirmed: readonly MemoryRecord[],
+  mine: readonly MemoryRecord[],
   stored: readonly MemoryRecord[],
+  unanswered: Unanswered,
 ): MemoryRecord[] {
   const known = new Set(confirmed.map(({ id }) => id));
-  const appeared = stored.filter(({ id }) => !known.has(id) && !mine.some((memory) => memory.id === id));
-  const recognised: MemoryRecord[] = [];
-  for (const memory of mine) {
-    const at = known.has(memory.id) ? -1 : appeared.findIndex((other) => saysTheSame(other, memory));
+  const appeared = stored.filter(({ id }) => !known.has(id));
+  const found = [...unanswered].flatMap(([id, sent]) => {
+    const at = appeared.findIndex(({ title, text }) => title === sent.title && text === sent.text);
     const [twin] = at < 0 ? [] : appeared.splice(at, 1);
-    if (!twin) continue;
-    memory.id = twin.id;
-    recognised.push(jsonCopy(twin));
-  }
+    if (!twin) return [];
+    for (const memory of mine) if (memory.id === id) memory.id = twin.id;
+    return [jsonCopy(twin)];
+  });
+  unanswered.clear();
+
   const there = new Set(stored.map(({ id }) => id));
   const changed = (before: MemoryRecord) => mine.some((now) => now.id === before.id && !sameJson(now, before));
-  return [...confirmed.filter((memory) => there.has(memory.id) || !changed(memory)), ...recognised];
+  return [...confirmed.filter((memory) => there.has(memory.id) || !changed(memory)), ...found];
 }
-
-const saysTheSame = (one: MemoryRecord, other: MemoryRecord): boolean =>
-  one.title === other.title && one.text === other.text;

@@ -2,7 +2,8 @@ import { type LoadedRp, loadedRp } from "../../backend/transport/records";
 import { jsonCopy } from "../../kit/json";
 import { type Fields, recordOf, recordsOf, textOf } from "../../kit/read";
 import type { Drafts } from "./drafts";
-import { recogniseSaved } from "./memories";
+import { withKnownIds } from "./known-rows";
+import { knownMemories, type Unanswered } from "./memories";
 import { DOCUMENTS, FIELDS_OF, laidOver } from "./save-plan";
 import type { RpData, StoryState } from "./story-data";
 import { readStory } from "./story-state";
@@ -25,6 +26,7 @@ export class OpenStory {
   data: RpData;
   /** The story state as last read or confirmed. A save writes the difference. */
   synced: StoryState;
+  readonly unanswered: Unanswered = new Map();
 
   readonly #drafts: Drafts;
   readonly #listeners = new Set<() => void>();
@@ -43,8 +45,8 @@ export class OpenStory {
 
   /** The same RP read again. Changes that could not be saved yet stay; everything else is as it was read. */
   take(loaded: LoadedRp): void {
-    const read = readStory(loaded.rawBundle);
-    this.synced.memories = recogniseSaved(this.data.memories, this.synced.memories, read.memories);
+    const read = withKnownIds(this.synced, readStory(loaded.rawBundle));
+    this.synced.memories = knownMemories(this.synced.memories, this.data.memories, read.memories, this.unanswered);
     this.#show(loaded, read, laidOver(WRITABLE, this.synced, this.data, read), this.data);
   }
 
@@ -52,6 +54,7 @@ export class OpenStory {
   open(id: string, loaded: LoadedRp): void {
     const unsent = id === this.id ? this.data : { ...nothingUnsent, draft: "" };
     this.id = id;
+    this.unanswered.clear();
     const read = readStory(loaded.rawBundle);
     this.#show(loaded, read, read, unsent);
   }

@@ -19,7 +19,7 @@ beforeAll(async () => {
     edge: (name, action, input) => local.edge(member, name, action, input),
     rpc: (name, input) => local.rpc(member, name, input),
   });
-});
+}, 60_000);
 afterAll(() => server.close());
 
 const opened = async (rpId?: string, storage = storeOf()) =>

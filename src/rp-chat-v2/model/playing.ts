@@ -5,6 +5,7 @@ import type { Drafts } from "./drafts";
 import type { TurnDesk } from "./turn-desk";
 import { displayedVariant } from "./turns";
 import type { RpHealth, RpTurn, TurnKind } from "./types";
+import { typedSince } from "./unsent-words";
 
 const OPERATIONS = { user: "send", regenerate: "reroll", ai: "continue" } as const;
 
@@ -25,7 +26,7 @@ export function playingOver({ desk, choosing, drafts, health, newId }: PlayingPa
     const rpId = story.id;
     let attempt = desk.attempt(kind, content, newId);
     let isAsked = false;
-    const request = { id: attempt.requestId };
+    const request = { id: attempt.requestId, message: kind === "user" ? content : "" };
     const isHere = () => desk.active === request;
     desk.active = request;
     desk.error = null;
@@ -80,7 +81,7 @@ export function playingOver({ desk, choosing, drafts, health, newId }: PlayingPa
       });
       if (answer.committed !== true) throw new Error("The server did not confirm a saved reply.");
       if (!isHere()) {
-        if (drafts.read(rpId).trim() === content.trim()) drafts.keep(rpId, "");
+        drafts.keep(rpId, typedSince(drafts.read(rpId), content));
         return true;
       }
       desk.confirm(asked);

@@ -23,15 +23,14 @@ function mergedFields(base: Fields, mine: Fields, theirs: Fields): Fields {
   return Object.fromEntries(fields.filter(([, value]) => value !== undefined));
 }
 
-type Row = Fields & { id: string };
+export type Row = Fields & { id: string };
 
 const areRows = (value: unknown): value is Row[] =>
   Array.isArray(value) && value.every((row) => isRecord(row) && wordOf(row.id) !== "");
 
 const byId = (rows: readonly Row[]): Map<string, Row> => new Map(rows.map((row) => [row.id, row]));
 
-function mergedRows(base: Row[], mine: Row[], stored: Row[]): Row[] {
-  const theirs = recognised(base, stored);
+function mergedRows(base: Row[], mine: Row[], theirs: Row[]): Row[] {
   const [before, now] = [byId(base), byId(theirs)];
   const rows = mine.flatMap((row) => {
     const [was, is] = [before.get(row.id), now.get(row.id)];
@@ -49,26 +48,14 @@ function mergedRows(base: Row[], mine: Row[], stored: Row[]): Row[] {
   return rows;
 }
 
-const KNOWN_BY_PLACE = /^[a-z]+-\d+\+*$/;
-
-/**
- * Rows that were stored without an id are known by their place. The list may have moved since, so what such a row says
- * tells which one it is; one that says something new gets an id that no other row has.
- */
-function recognised(base: Row[], stored: Row[]): Row[] {
-  if (!stored.some(({ id }) => KNOWN_BY_PLACE.test(id))) return stored;
-  const saying = (row: Row) => JSON.stringify({ ...row, id: "" });
-  const idOf = new Map(base.filter(({ id }) => KNOWN_BY_PLACE.test(id)).map((row) => [saying(row), row.id]));
-  const taken = new Set<string>();
-  const claim = (id: string) => {
-    let free = id;
-    while (taken.has(free)) free += "+";
-    taken.add(free);
-    return free;
-  };
-  const claims = stored.map((row) => {
-    const known = KNOWN_BY_PLACE.test(row.id) ? idOf.get(saying(row)) : row.id;
-    return known !== undefined && !taken.has(known) ? claim(known) : null;
-  });
-  return stored.map((row, place) => ({ ...row, id: claims[place] ?? claim(row.id) }));
+/** The same for a text that is a list, one item a line. */
+export function rebaseLines(base: string, mine: string, theirs: string): string {
+  const rows = (text: string) => linesOf(text).map((line) => ({ id: `line ${line}`, line }));
+  return mine === base
+    ? theirs
+    : rebase(rows(base), rows(mine), rows(theirs))
+        .map(({ line }) => line)
+        .join("\n");
 }
+
+export const linesOf = (text: string): string[] => text.split("\n").filter((line) => line !== "");

@@ -1,8 +1,9 @@
 import { jsonCopy, sameJson } from "../../kit/json";
 import { type Fields, recordOf } from "../../kit/read";
 import { BIBLE_KEYS } from "./categories";
+import { withKnownIds } from "./known-rows";
 import { changedDetails } from "./persona-details";
-import { rebase } from "./rebase";
+import { rebase, rebaseLines } from "./rebase";
 import { KNOWLEDGE, knowledgeCategory, storedCastMember, storedEntry } from "./rows";
 import { sceneToSave } from "./scene-document";
 import type { MemoryRecord, StoryState } from "./story-data";
@@ -74,7 +75,7 @@ export const holdsPictureData = ({ art, backgroundArt, portraits }: StoryState):
  */
 export function documentToSave(type: DocumentType, base: StoryState, mine: StoryState, bundle: Fields): Fields {
   const stored = jsonCopy(recordOf(recordOf(bundle.state)[type]));
-  const result = laidOver(FIELDS_OF[type], base, mine, readStory(bundle));
+  const result = laidOver(FIELDS_OF[type], base, mine, withKnownIds(base, readStory(bundle)));
   return DOCUMENT_OF[type](stored, result, base, mine);
 }
 
@@ -85,10 +86,14 @@ export function laidOver(
   mine: StoryState,
   now: StoryState,
 ): StoryState {
-  return {
-    ...now,
-    ...Object.fromEntries(fields.map((field) => [field, rebase(base[field], mine[field], now[field])])),
-  };
+  const laid = fields.map((field) => {
+    const value =
+      field === "threads"
+        ? rebaseLines(base.threads, mine.threads, now.threads)
+        : rebase(base[field], mine[field], now[field]);
+    return [field, value];
+  });
+  return { ...now, ...Object.fromEntries(laid) };
 }
 
 type Writer = (stored: Fields, result: StoryState, base: StoryState, mine: StoryState) => Fields;

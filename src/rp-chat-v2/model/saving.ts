@@ -1,6 +1,6 @@
 import { jsonCopy } from "../../kit/json";
 import { type Fields, recordOf, wordOf } from "../../kit/read";
-import { recogniseSaved } from "./memories";
+import { knownMemories } from "./memories";
 import type { OpenStory } from "./open-story";
 import { changedDetails } from "./persona-details";
 import { storedMemory } from "./rows";
@@ -35,7 +35,7 @@ export function savingOver(story: OpenStory, backend: RpBackend): () => Promise<
     };
     if (inDoubt) {
       const { memories } = readStory(await stored());
-      story.synced.memories = recogniseSaved(story.data.memories, story.synced.memories, memories);
+      story.synced.memories = knownMemories(story.synced.memories, story.data.memories, memories, story.unanswered);
     }
 
     inDoubt = true;
@@ -84,12 +84,14 @@ export function savingOver(story: OpenStory, backend: RpBackend): () => Promise<
       }
       const { memory } = step;
       const before = memory.id;
+      if (step.does === "add") story.unanswered.set(before, memory);
       const answer =
         step.does === "add"
           ? await write("add_memory", { rp_id: rpId, memory: storedMemory(memory) })
           : await write("update_memory", { id: before, patch: storedMemory(memory) });
       const id = wordOf(recordOf(answer).id);
       if (!id) throw new Error("The server did not confirm the saved memory.");
+      story.unanswered.delete(before);
       memory.id = id;
       for (const shown of story.data.memories) if (shown.id === before) shown.id = id;
       story.synced.memories = [...story.synced.memories.filter((known) => known.id !== id), memory];

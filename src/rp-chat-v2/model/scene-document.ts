@@ -45,7 +45,7 @@ export function sceneToSave(stored: Fields, result: StoryState, base: StoryState
   }
   const details = changedDetails(base.persona, mine.persona);
   if (details) scene.persona_details = details;
-  const threads = threadsToStore(base, mine, stored);
+  const threads = threadsToStore(base, mine, result.threads, stored);
   if (threads) scene.threads = threads;
   return scene;
 }

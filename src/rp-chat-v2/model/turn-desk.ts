@@ -3,7 +3,8 @@ import { messageOf } from "../../kit/read";
 import { outcomeOf, type ReplyAttempt, seenIn } from "./attempts";
 import type { OpenStory } from "./open-story";
 import type { StoryQueue } from "./story-queue";
-import type { RpBackend, TurnKind } from "./types";
+import type { RpBackend, RunningRequest, TurnKind } from "./types";
+import { typedSince } from "./unsent-words";
 
 /** What Retry repeats. */
 export type LastAction =
@@ -18,7 +19,7 @@ export type LastAction =
  */
 export class TurnDesk {
   opened = false;
-  active: { readonly id: string } | null = null;
+  active: RunningRequest | null = null;
   generationTurnId: string | undefined;
   error: string | null = null;
   lastAction: LastAction | null = null;
@@ -131,7 +132,7 @@ export class TurnDesk {
   /** Words that the story holds needn't wait in the composer; any others were typed since. */
   #forgetDraft(sent: string): void {
     const { data } = this.story;
-    if (data.draft.trim() === sent.trim()) data.draft = "";
+    data.draft = typedSince(data.draft, sent);
     this.story.keepDraft();
   }
 }

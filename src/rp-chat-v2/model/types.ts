@@ -49,7 +49,7 @@ export interface ControllerState {
 export interface RpController {
   readonly state: ControllerState;
   /** The request that is running. */
-  readonly active: { readonly id: string } | null;
+  readonly active: RunningRequest | null;
   readonly pendingContinuation: null;
   latest(): RpTurn | undefined;
   generationView(): { turnId: string | undefined; kind: "typing" | "candidate"; showCandidate: boolean };
@@ -57,6 +57,12 @@ export interface RpController {
   cancel(): void;
   editLatestUser(content: string): Promise<boolean>;
   editLatestAi(content: string): Promise<boolean>;
+}
+
+export interface RunningRequest {
+  readonly id: string;
+  /** The member's words that are on their way. They stay in the draft until they are saved. */
+  readonly message: string;
 }
 
 /** The member's message, one more reply to the latest turn, or a reply without a message. */
@@ -138,6 +144,8 @@ export interface RpModelPartners {
   newId?: () => string;
   now?: () => Date;
   sleep?: (ms: number) => Promise<void>;
+  /** Keeps the saves of other tabs apart from those of this one. */
+  oneAtATime?: <Result>(name: string, work: () => Promise<Result>) => Promise<Result>;
   /** Hears how an autofill job goes. */
   onJob?: (message: string) => void;
 }

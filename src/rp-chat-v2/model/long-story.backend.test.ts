@@ -1,0 +1,212 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { startBackend } from "../../../local-backend/server";
+import { localBackendAt, type TestMember } from "../../../local-backend/testing";
+import { type Fields, recordOf, recordsOf, textOf } from "../../kit/read";
+import { serialQueue } from "../../kit/serial-queue";
+import { storeOf } from "../../kit/storage-double";
+import { backendOver, type Calls, modelOver } from "./model-double";
+import { savedTurns } from "./turns";
+import type { ConnectedRpModel } from "./types";
+
+/**
+ * A member plays in two tabs over a bad connection while the story's continuity writes along. Whatever happens on the
+ * way, the stored RP ends as the member was shown it, holds every word once, and none is gone.
+ */
+let server: Awaited<ReturnType<typeof startBackend>>;
+let local: ReturnType<typeof localBackendAt>;
+let member: TestMember;
+
+beforeAll(async () => {
+  server = await startBackend();
+  local = localBackendAt(server.origin);
+  member = await local.newMember();
+}, 60_000);
+afterAll(() => server.close());
+
+const seeds = (process.env.SEEDS ?? "1,2,3").split(",").map(Number);
+const steps = Number(process.env.STEPS ?? 70);
+
+test.each(seeds)("a long story over a bad connection, seed %i", { timeout: 120_000 }, async (seed) => {
+  const dice = diceOf(seed);
+  const rpId = await local.newRp(member);
+  const calls: Calls = {
+    edge: (name, action, input) => local.edge(member, name, action, input),
+    rpc: (name, input) => local.rpc(member, name, input),
+  };
+  const connection = { trouble: 0.12 };
+  /** Loses some requests on their way there, and some answers on their way back. */
+  const lossy = async (call: () => Promise<unknown>) => {
+    const luck = dice.next();
+    if (luck < connection.trouble) throw new TypeError("Failed to fetch");
+    const answer = await call();
+    if (luck < connection.trouble * 2) throw new TypeError("Failed to fetch");
+    return answer;
+  };
+  const backend = backendOver(member.id, {
+    edge: (name, action, input) => lossy(() => calls.edge(name, action, input)),
+    rpc: (name, input) => lossy(() => calls.rpc(name, input)),
+  });
+  const bundle = async () => recordOf(await calls.edge("zeduzururizi-core", "get_rp_bundle", { id: rpId }));
+
+  const device = serialQueue();
+  const oneAtATime = <Result>(_name: string, work: () => Promise<Result>) => device.add(work);
+  const open = async (name: string) => {
+    const model = modelOver(backend, rpId, { storage: storeOf(), oneAtATime });
+    while (!(await model.init().catch(() => null)));
+    return { name, model, memories: new Map<string, string>(), entries: new Set<string>(), notes: "", composing: "" };
+  };
+  type Tab = Awaited<ReturnType<typeof open>>;
+  const tabs = [await open("first"), await open("second")];
+  const learned = new Set<string>();
+  const confirmed = new Set<string>();
+  const removed = new Set<string>();
+  const log: string[] = [];
+  let count = 0;
+  const words = (kind: string) => {
+    count += 1;
+    return `${kind} ${count}`;
+  };
+
+  const stored = async () => recordsOf((await bundle()).messages).map((row) => textOf(row.content));
+  const actions: Record<string, (tab: Tab) => Promise<unknown>> = {
+    async send(tab) {
+      const { model } = tab;
+      if (tab.composing) return;
+      tab.composing = model.data.draft || words("message");
+      const text = tab.composing;
+      model.data.draft = text;
+      const sending = model.run("user", text);
+      const typed = dice.next() < 0.2 ? words("typed meanwhile") : "";
+      if (typed) model.data.draft = typed;
+      if (await sending) confirmed.add(text);
+      const kept = [model.data.draft, ...(await stored()), ...removed];
+      for (const written of [text, typed].filter(Boolean)) {
+        if (written === text && typed) continue;
+        expect(kept, `${written} is gone`).toContain(written);
+      }
+      tab.composing = "";
+    },
+    goOn: ({ model }) => model.run("ai"),
+    reroll: ({ model }) => model.run(model.freshReplyKind()),
+    retry: ({ model }) => model.retry(),
+    async choose({ model }) {
+      const choices = [1, 2].map(() => {
+        const reply = dice.oneOf(model.controller.latest()?.variants ?? []);
+        return reply && model.selectVariant(reply.id);
+      });
+      if (dice.next() < 0.5) await model.run("ai");
+      await Promise.all(choices);
+    },
+    async edit({ model }) {
+      const before = model.controller.latest()?.prompt?.content;
+      if (!before) return;
+      const after = words("edited");
+      removed.add(before).add(after);
+      await model.editLatest("user", after);
+    },
+    async cut({ model }) {
+      const turn = dice.oneOf(model.rp.turns.slice(-3));
+      const id = turn?.prompt?.id;
+      if (!id) return;
+      const cutOff = async () => {
+        for (const text of [...(await stored()), ...tabs.map(({ composing }) => composing)]) removed.add(text);
+      };
+      await cutOff();
+      const deleting = model.deleteFrom(id).catch(() => {});
+      await cutOff();
+      await deleting;
+    },
+    async remember(tab) {
+      const { model, memories } = tab;
+      const title = `${tab.name} ${words("memory")}`;
+      memories.set(title, "new");
+      const row = { id: crypto.randomUUID(), title, text: "new", source: "manual" as const, archived: false };
+      model.data.memories.push({ ...row, whoRemembers: [], participants: [], lockedFields: [], isPrivate: false });
+      await model.save().catch(() => {});
+    },
+    async rewrite({ model, memories }) {
+      const known = model.data.memories.filter(({ title }) => memories.has(title));
+      const [changed, gone] = [dice.oneOf(known), dice.oneOf(known)];
+      if (!changed || !gone) return;
+      changed.text = words("rewritten");
+      memories.set(changed.title, changed.text);
+      if (changed !== gone) {
+        model.data.memories = model.data.memories.filter((row) => row !== gone);
+        memories.delete(gone.title);
+      }
+      await model.save().catch(() => {});
+    },
+    async note(tab) {
+      tab.notes = words("note");
+      tab.model.data[tab.name === "first" ? "sceneNotes" : "sceneEnvironment"] = tab.notes;
+      const title = words("entry");
+      tab.entries.add(title);
+      tab.model.data.bible[0]?.push({ id: crypto.randomUUID(), title, text: "", source: "manual" });
+      tab.model.data.threads += `\n${title}`;
+      await tab.model.save().catch(() => {});
+    },
+    refresh: ({ model }) => model.refresh().catch(() => {}),
+  };
+
+  for (let step = 0; step < steps; step += 1) {
+    const doing = [dice.oneOf(tabs)].concat(dice.next() < 0.3 ? dice.oneOf(tabs) : []).map((tab) => {
+      const name = dice.oneOf(Object.keys(actions)) ?? "send";
+      log.push(`${tab?.name} ${name}`);
+      return tab && actions[name]?.(tab);
+    });
+    await Promise.all(doing);
+    if (dice.next() < 0.2) learned.add(await learn(calls, rpId, words("learned")));
+  }
+
+  connection.trouble = 0;
+  for (const { model } of tabs) {
+    for (let tries = 0; model.controller.state.error && tries < 5; tries += 1) await model.retry();
+    await model.save();
+  }
+  for (const { model } of tabs) await model.refresh();
+
+  const end = await bundle();
+  const turns = savedTurns(recordsOf(end.messages));
+  const outline = ({ rp }: Pick<ConnectedRpModel, "rp">) =>
+    rp.turns.map(({ prompt, displayedVariantId }) => [prompt?.content, displayedVariantId]);
+  for (const { model } of tabs) expect(outline(model)).toEqual(outline({ rp: { ...model.rp, turns } }));
+
+  const said = turns.flatMap(({ prompt }) => prompt?.content ?? []);
+  expect(said.length).toBe(new Set(said).size);
+  for (const text of confirmed) expect([...said, ...removed]).toContain(text);
+
+  const state = recordOf(end.state);
+  const titles = recordsOf(recordOf(state.world_bible).overview).map(({ title }) => title);
+  const scene = recordOf(state.scene);
+  const threads = recordsOf(scene.threads).map(({ title }) => title);
+  const memories = recordsOf(end.memories).map(({ title, what_happened }) => [title, what_happened]);
+  expect(memories.toSorted()).toEqual(tabs.flatMap((tab) => [...tab.memories]).toSorted());
+  for (const title of [...learned, ...tabs.flatMap(({ entries }) => [...entries])]) {
+    expect(titles.filter((each) => each === title)).toEqual([title]);
+    expect(threads.filter((each) => each === title)).toEqual([title]);
+  }
+  expect([scene.notes ?? "", scene.environment ?? ""]).toEqual(tabs.map(({ notes }) => notes));
+});
+
+/** The story's continuity adds what it has learned to the same documents. */
+async function learn(calls: Calls, rp_id: string, title: string): Promise<string> {
+  const state = recordOf(recordOf(await calls.edge("zeduzururizi-core", "get_rp_bundle", { id: rp_id })).state);
+  const save = (doc_type: string, payload: Fields) =>
+    calls.edge("zeduzururizi-core", "save_state", { rp_id, doc_type, payload });
+  const [world, scene] = [recordOf(state.world_bible), recordOf(state.scene)];
+  await save("world_bible", { ...world, overview: [{ title, description: "" }, ...recordsOf(world.overview)] });
+  await save("scene", { ...scene, threads: [...recordsOf(scene.threads), { title }] });
+  return title;
+}
+
+function diceOf(seed: number) {
+  let state = seed;
+  const next = () => {
+    state = (state * 48_271) % 2_147_483_647;
+    return state / 2_147_483_647;
+  };
+  return {
+    next,
+    oneOf: <Item>(items: readonly Item[]): Item | undefined => items[Math.floor(next() * items.length)],
+  };
+}

@@ -1,0 +1,44 @@
+import { attributes, html, type Markup, type MarkupValue } from "../../kit/html";
+import { type Fields, wordOf } from "../../kit/read";
+import { type Attributes, area, input, type SelectOption, savebar, select } from "../ui-components";
+
+/**
+ * A form is a table of its fields. `as` is a list of options, "area", or the type of an input; two rows in a list stand
+ * side by side where there is room.
+ */
+export interface FormField {
+  readonly name: string;
+  readonly label: string;
+  readonly as?: "area" | "text" | "number" | "date" | "url" | readonly SelectOption[];
+  readonly extra?: Attributes;
+  /** Shown while the record has no value. */
+  readonly otherwise?: string;
+}
+export type FormRows = readonly (FormField | readonly FormField[])[];
+
+export const fields = (rows: FormRows, values: Fields = {}): Markup =>
+  html`${rows.map((row) =>
+    "name" in row
+      ? field(row, values)
+      : html`<div class="field-columns">${row.map((each) => field(each, values))}</div>`,
+  )}`;
+
+function field({ name, label, as = "text", extra, otherwise = "" }: FormField, values: Fields): Markup {
+  const value = wordOf(values[name]) || otherwise;
+  if (as === "area") return area(name, label, value, extra);
+  if (typeof as === "string") return input(name, label, value, as, extra);
+  return select(name, label, withStored(as, value), value);
+}
+
+/** A value from elsewhere stays a choice of its own, so that saving the form doesn't quietly put another in its place. */
+function withStored(options: readonly SelectOption[], value: string): readonly SelectOption[] {
+  const known = options.some((option) => (typeof option === "object" ? option.value : option) === value);
+  return known || !value ? options : [value, ...options];
+}
+
+/** Saved by the app, which knows each form by its id. */
+export const toolForm = (id: string, body: MarkupValue, save?: string): Markup =>
+  html`<form id="${id}" class="tool-form">${body}${savebar(save)}</form>`;
+
+export const submitButton = (label: MarkupValue, extra: Attributes = {}): Markup =>
+  html`<button type="submit" class="btn primary" ${attributes(extra)}>${label}</button>`;

@@ -1,0 +1,17 @@
+import { html, type Markup } from "../../kit/html";
+import type { RpChatApp, Screens } from "../app-types";
+import { empty } from "../ui-components";
+import { mayOpen } from "./founder-routes";
+import { SCREENS } from "./routes";
+
+export const noSuchTool = (): Markup => empty("Choose an RP tool.");
+
+/** What the current tool route shows below its header. Another build of the app brings its own table. */
+export function screen(app: RpChatApp, screens: Screens = SCREENS): Markup {
+  const { route } = app.state;
+  if (!mayOpen(route)) return html`<p>This page is unavailable.</p>`;
+  const slash = route.indexOf("/") + 1;
+  const [key, rest] = slash ? [route.slice(0, slash), route.slice(slash)] : [route, ""];
+  const draws = Object.hasOwn(screens, key) ? screens[key] : undefined;
+  return draws ? draws(app, rest) : noSuchTool();
+}
