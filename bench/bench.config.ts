@@ -1,0 +1,12 @@
+import { resolve } from "node:path";
+import journeys from "../playwright.config";
+
+/** `npx playwright test --config bench/bench.config.ts library` after a build: figures to read, not to pass. */
+export default {
+  ...journeys,
+  testDir: ".",
+  testMatch: "*.bench.ts",
+  workers: 1,
+  timeout: 120_000,
+  webServer: { ...journeys.webServer, cwd: resolve(import.meta.dirname, "..") },
+};

@@ -1,0 +1,122 @@
+import type { Page } from "@playwright/test";
+import { expect, openPage, test } from "../journeys/lived";
+
+/**
+ * How long the page is busy when a member types or filters: 1,000 items in the library, 500 RPs.
+ * Beside it the time that a plain page needs to show as many of the same cards.
+ */
+test("a full library answers within a frame's hitch", async ({ page, backend, member }) => {
+  await backend.sql(
+    `insert into zeduzururizi_creator_content
+       (creator_user_id, item_type, title, summary, payload, image_url, tags, content_rating, canon_mode, taxonomy, visibility, status, play_eligible)
+     select creator_user_id, item_type, title || ' ' || n, summary, payload, image_url, tags, content_rating, canon_mode, taxonomy, visibility, status, play_eligible
+       from (select *, row_number() over (order by id) as place from zeduzururizi_creator_content
+              where visibility = 'Public' and content_rating = 'SFW') as seeds, generate_series(1, 26) as n
+      order by n, place limit 1000 - (select count(*) from zeduzururizi_creator_content)`,
+  );
+  await backend.sql(
+    `insert into rps (user_id, title, scenario_id, scenario_name, persona_name)
+     select $1, c.title || ' again ' || n, c.id, c.title, 'Robin'
+       from (select * from zeduzururizi_creator_content where item_type = 'scenario' order by created_at limit 25) as c, generate_series(1, 20) as n`,
+    [member.id],
+  );
+
+  await openPage(page, "/library.html?kind=all");
+  const cards = page.locator(".story-card");
+  await expect.poll(() => cards.count()).toBeGreaterThan(900);
+  const shown = await cards.count();
+  const figures: string[] = [];
+  const thread = await mainThread(page);
+  const measure = async (what: string, selector: string, act: string) => {
+    await page.waitForTimeout(500);
+    figures.push(await thread.during(what, () => page.evaluate(useControl, { selector, act })));
+  };
+  const measurePlainPage = async (what: string) => {
+    const address = await page.evaluate(plainPage);
+    figures.push(await thread.during(what, () => page.evaluate(showPlainPage, address)));
+  };
+
+  await measure("library: first letter", "#library-search", "type s");
+  await measure("library: whole word", "#library-search", "type storm");
+  await measure("library: search emptied", "#library-search", "type ");
+  await measure("library: another category", "[data-category=character]", "click");
+  await measure("library: back to stories", "[data-category=scenario]", "click");
+  await measure("library: a genre", "[data-discovery-group-key=genres][value=Mystery]", "click");
+  await measure("library: filters cleared", "[data-discovery-clear]", "click");
+  await measurePlainPage(`a plain page with ${shown} such cards`);
+
+  await openPage(page, "/rps.html");
+  await expect(page.locator(".rp-row")).toHaveCount(500, { timeout: 30_000 });
+  await measure("my RPs: first letter", "#rp-search", "type s");
+  await measure("my RPs: search emptied", "#rp-search", "type ");
+  await measure("my RPs: sorted by title", "#rp-sort", "click");
+  await measure("my RPs: archived", "[data-status=archived]", "click");
+  await measure("my RPs: all", "[data-status=all]", "click");
+  await measurePlainPage("a plain page with 500 such rows");
+
+  console.log(figures.join("\n"));
+});
+
+/**
+ * The time for which the page's own thread works, from the member's act until the next frame has been drawn. Time that
+ * other programs take from it doesn't count, so that a busy machine tells the same.
+ */
+async function mainThread(page: Page) {
+  const devtools = await page.context().newCDPSession(page);
+  await devtools.send("Performance.enable", { timeDomain: "threadTicks" });
+  const read = async () => {
+    const { metrics } = await devtools.send("Performance.getMetrics");
+    return new Map(metrics.map(({ name, value }) => [name, value * 1000]));
+  };
+  return {
+    async during(what: string, act: () => Promise<void>): Promise<string> {
+      const before = await read();
+      await act();
+      const after = await read();
+      const spent = (name: string) => Math.round((after.get(name) ?? 0) - (before.get(name) ?? 0));
+      const [all, script, style, layout] = [
+        "TaskDuration",
+        "ScriptDuration",
+        "RecalcStyleDuration",
+        "LayoutDuration",
+      ].map(spent);
+      return `${String(all).padStart(5)} ms  ${what} (script ${script}, style ${style}, layout ${layout})`;
+    },
+  };
+}
+
+async function useControl({ selector, act }: { selector: string; act: string }): Promise<void> {
+  const control = document.querySelector<HTMLElement>(selector);
+  if (!control) throw new Error(`${selector} is missing.`);
+  if (control instanceof HTMLInputElement && act.startsWith("type")) {
+    control.value = act.slice(5);
+    control.dispatchEvent(new Event("input", { bubbles: true }));
+  } else control.click();
+  await new Promise<void>((done) => requestAnimationFrame(() => setTimeout(done)));
+}
+
+/** The same elements and styles as one plain document, without any of the page's own work. */
+async function plainPage(): Promise<string> {
+  const cards = document.querySelector("#story-grid, #rp-list");
+  if (!cards) throw new Error("The page shows no cards.");
+  const plain = document.implementation.createHTMLDocument();
+  for (const style of document.querySelectorAll<HTMLLinkElement>("link[rel=stylesheet]")) {
+    const copy = plain.createElement("link");
+    copy.rel = "stylesheet";
+    copy.href = style.href;
+    plain.head.append(copy);
+  }
+  plain.body.append(cards.cloneNode(true));
+  return URL.createObjectURL(new Blob([plain.documentElement.outerHTML], { type: "text/html" }));
+}
+
+async function showPlainPage(address: string): Promise<void> {
+  const frame = document.createElement("iframe");
+  frame.style.cssText = "position: fixed; inset: 0; inline-size: 100vw; block-size: 100vh; border: 0";
+  frame.src = address;
+  const loaded = new Promise((done) => frame.addEventListener("load", done, { once: true }));
+  document.body.append(frame);
+  await loaded;
+  await new Promise<void>((done) => requestAnimationFrame(() => setTimeout(done)));
+  frame.remove();
+}

@@ -1,0 +1,60 @@
+import { draw, elementOf, html } from "../kit/html";
+import { partner, publish } from "../kit/publish";
+import type { DiscoveryState } from "./filter";
+import { refreshPanel } from "./panel";
+import "./filters-panel.css";
+
+declare global {
+  interface Window {
+    /** The page's one filter state, which the live grid reads whenever it is drawn. */
+    RerozoraDiscoveryState?: DiscoveryState;
+    /** Draws the panel from the catalogue as it is now, and the grid with it. */
+    RerozoraDiscoveryRefresh?: () => void;
+  }
+}
+
+/** The Filters button and its panel, on the pages that show the library. */
+export function filtersPanel(): void {
+  const discovery = partner("RerozoraDiscovery");
+  const searchField = document.getElementById("library-search") && document.querySelector(".library-search");
+  const grid = document.getElementById("home-stories");
+  if (!discovery || !(searchField || grid)) return;
+
+  const state = discovery.initial();
+  // Open to change, unlike what `publish` freezes.
+  window.RerozoraDiscoveryState = state;
+  const toggle = elementOf<HTMLButtonElement>(
+    html`<button type="button" class="discovery-mobile-toggle" aria-expanded="false" aria-controls="discovery-mobile-panel">Filters</button>`,
+  );
+  const panel = elementOf(
+    html`<section class="discovery-mobile-panel" id="discovery-mobile-panel" aria-label="Library filters" hidden></section>`,
+  );
+  if (searchField) searchField.after(toggle, panel);
+  else grid?.before(toggle, panel);
+
+  let drawnFrom: readonly object[] | null = null;
+  const update = () => {
+    const library = partner("RerozoraLiveLibrary");
+    const items = library?.active ? library.items : NOTHING;
+    // Only another catalogue brings other options.
+    if (items === drawnFrom) refreshPanel(panel, state, items);
+    else draw(panel, discovery.html(state, items));
+    drawnFrom = items;
+    discovery.bind(panel, state, update);
+    if (library?.active) library.render();
+    const active = activeFilters(state);
+    toggle.textContent = active > 0 ? `Filters · ${active}` : "Filters";
+  };
+  toggle.addEventListener("click", () => {
+    panel.hidden = !panel.hidden;
+    toggle.ariaExpanded = String(!panel.hidden);
+  });
+  publish("RerozoraDiscoveryRefresh", update);
+  update();
+}
+
+/** Sorting leaves nothing out, so it doesn't count. */
+export const activeFilters = ({ selected, canon, rating }: DiscoveryState): number =>
+  Object.values(selected).flat().length + Number(canon !== "Any") + Number(rating !== "Any");
+
+const NOTHING: readonly object[] = [];

@@ -1,0 +1,47 @@
+import { type Fields, isRecord, parseJson, recordOf } from "../kit/read";
+import { comparable, label } from "./label";
+import { fieldsOf, TAGGED } from "./taxonomy";
+
+/** The labels in a stored value: a list, JSON text of one, or words parted by commas, semicolons, bars or lines. */
+export function tokens(value: unknown): string[] {
+  if (Array.isArray(value)) return value.flatMap(tokens);
+  if (!value || typeof value === "object") return [];
+  const text = String(value);
+  if (text.trimStart().startsWith("[")) return tokens(parseJson(text));
+  return text
+    .split(/[,;|\n]+/)
+    .map(label)
+    .filter((word) => word !== "" && word.length < 85 && !/[{}[\]]/.test(word));
+}
+
+/** Everything an item says about a group, its tags included. */
+export const values = (item: unknown, key: string): string[] => [
+  ...new Set([...namedValues(item, key), ...(TAGGED.has(key) ? tokens(recordOf(item).tags) : [])]),
+];
+
+/** What an item says about a group under the group's own name. */
+export function namedValues(item: unknown, key: string): string[] {
+  const own = recordOf(item);
+  const sources: Fields[] = [own.taxonomy, own.metadata, own].filter(isRecord);
+  const found = sources.flatMap((source) =>
+    fieldsOf(key).flatMap((field) => (Object.hasOwn(source, field) ? tokens(source[field]) : [])),
+  );
+  return [...new Set(found)];
+}
+
+/** Items and catalogues are never changed, so what is found in one is found once, however often the filters move. */
+export function foundOnce<Value>(find: (whole: object, key: string) => Value): (whole: object, key: string) => Value {
+  const known = new WeakMap<object, Map<string, Value>>();
+  return (whole, key) => {
+    const groups = known.get(whole) ?? new Map<string, Value>();
+    known.set(whole, groups);
+    const value = groups.has(key) ? (groups.get(key) as Value) : find(whole, key);
+    groups.set(key, value);
+    return value;
+  };
+}
+
+/** The comparison forms of `values`. */
+export const comparableValues = foundOnce(
+  (item, key): ReadonlySet<string> => new Set(values(item, key).map(comparable)),
+);

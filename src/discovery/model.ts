@@ -1,0 +1,20 @@
+import { publish } from "../kit/publish";
+import { bind } from "./binding";
+import { apply, initial } from "./filter";
+import { tokens, values } from "./item-values";
+import { label } from "./label";
+import { panelMarkup } from "./panel";
+import { GROUPS } from "./taxonomy";
+
+/** How stories are found. It keeps nothing: the page's one state belongs to the Filters panel. */
+const discovery = { groups: GROUPS, label, tokens, values, initial, apply, html: panelMarkup, bind } as const;
+
+declare global {
+  interface Window {
+    RerozoraDiscovery?: typeof discovery;
+  }
+}
+
+export function discoveryModel(): void {
+  publish("RerozoraDiscovery", discovery);
+}

@@ -1,0 +1,47 @@
+import type { ContentItem } from "../backend/transport/records";
+import { partner, publish } from "../kit/publish";
+import { cataloguePage } from "./catalogue-page";
+import { homePage } from "./home-page";
+import { myRpsPage } from "./my-rps-page";
+import "./library-page.css";
+import { preview } from "./preview";
+import { emptyShelf } from "./shelf";
+import { start } from "./start-rp";
+import { storyCards } from "./story-card";
+
+declare global {
+  interface Window {
+    /** What the page's grid shows from, for whoever narrows it. */
+    RerozoraLiveLibrary?: {
+      readonly active: true;
+      readonly items: readonly ContentItem[];
+      render(): void;
+    };
+    /** For other components that show library items. */
+    RerozoraMobileContent?: {
+      card(item: ContentItem): HTMLElement;
+      preview: typeof preview;
+      start: typeof start;
+    };
+  }
+}
+
+/** The stories of Library, Search, Home and My RPs. The page says by its markup which of them it is. */
+export function liveLibrary(): void {
+  const backend = partner("RerozoraBackend");
+  if (!backend) return;
+  const shelf = emptyShelf();
+  publish("RerozoraLiveLibrary", {
+    active: true,
+    get items() {
+      return shelf.items;
+    },
+    render: () => shelf.render(),
+  });
+  publish("RerozoraMobileContent", { card: storyCards.single, preview, start });
+
+  const [grid, stories, rps] = ["story-grid", "home-stories", "rp-list"].map((id) => document.getElementById(id));
+  if (grid) cataloguePage(backend, shelf, grid);
+  else if (stories) void homePage(backend, shelf, stories);
+  else if (rps) myRpsPage(backend, rps);
+}

@@ -1,0 +1,41 @@
+import type { ContentItem } from "../backend/transport/records";
+import { pageAddress, pictureAddress } from "../kit/address";
+import { html, type Markup } from "../kit/html";
+import { recordOf, textOf } from "../kit/read";
+import { actionButton } from "./action-button";
+import { start } from "./start-rp";
+import { openStoryDialog } from "./story-dialog";
+import { genreTags, storyText } from "./story-words";
+
+/** A closer look at a story, a character or a world, and the way into it. */
+export function preview(item: ContentItem): void {
+  const picture = pictureAddress(item.image);
+  const dialog = openStoryDialog(
+    item.title,
+    html`
+      ${picture && html`<img class="preview-picture" data-kind="${item.kind}" src="${picture}" alt="${item.title}">`}
+      <div class="preview-text">
+        <div class="byline">By ${item.author || "Creator"}</div>
+        <p>${storyText(item)}</p>
+        ${genreTags(item)}
+        ${opening(item)}
+      </div>
+      <div class="preview-actions">${
+        item.kind === "scenario"
+          ? actionButton("Start RP", "play", { "data-start": true }, "strong")
+          : html`<a class="button primary" href="${pageAddress("creators/scenario/simple", { character: item.id })}">Create a scenario with this character</a>`
+      }</div>`,
+    "story-preview",
+  );
+  dialog.element.querySelector("[data-start]")?.addEventListener("click", () => {
+    dialog.close();
+    start(item);
+  });
+}
+
+/** The first lines that a player will read tell more about a story than any summary. */
+function opening(item: ContentItem): Markup | null {
+  const text = textOf(recordOf(item.payload).opening_message).trim();
+  if (item.kind !== "scenario" || !text) return null;
+  return html`<section class="preview-opening"><h3>How it opens</h3><div class="story-text">${text}</div></section>`;
+}

@@ -1,0 +1,53 @@
+import type { Backend } from "../backend/client";
+import { pageAddress } from "../kit/address";
+import { whileBusy } from "../kit/busy";
+import { html } from "../kit/html";
+import { isRecord } from "../kit/read";
+import { actionButton } from "./action-button";
+import { reasonOf } from "./reason";
+import type { SavedRp } from "./rp-records";
+import { openStoryDialog } from "./story-dialog";
+
+export interface RpOptions {
+  backend: Backend;
+  rp: SavedRp;
+  /** The page's own line: it keeps the reason when the dialog has gone. */
+  status: HTMLElement;
+  archived(archived: boolean): void;
+}
+
+/** What else can be done with a story: put it away or take it out again. Nothing here deletes one. */
+export function openRpOptions({ backend, rp, status, archived }: RpOptions): void {
+  const dialog = openStoryDialog(
+    "Story options",
+    html`<p class="rp-options-title">${rp.title}</p>
+      ${actionButton(rp.archived ? "Restore RP" : "Archive RP", "rp_management", { "data-archive": true })}
+      ${mayText() && html`<button type="button" class="story-icon-action" data-text>Import to Texting RP</button>`}
+      <p class="status-line" data-reason></p>`,
+    "rp-options",
+  );
+  const button = dialog.element.querySelector<HTMLButtonElement>("[data-archive]");
+  button?.addEventListener("click", async () => {
+    const failed = (failure: unknown) => {
+      const reason = reasonOf(failure, "The story could not be changed. Try again.");
+      status.textContent = reason;
+      return reason;
+    };
+    const { done } = await whileBusy(
+      { controls: [button], status: dialog.element.querySelector<HTMLElement>("[data-reason]"), failed },
+      () => backend.edge("zeduzururizi-write", "update_rp", { id: rp.id, patch: { archived: !rp.archived } }),
+    );
+    if (!done) return;
+    dialog.close();
+    archived(!rp.archived);
+  });
+  dialog.element.querySelector("[data-text]")?.addEventListener("click", () => {
+    location.assign(pageAddress("texting/index", {}, `/import?rp=${encodeURIComponent(rp.id)}`));
+  });
+}
+
+/** Founders may carry a story over; the gate belongs to the texting RP and isn't on every page. */
+function mayText(): boolean {
+  const gate: unknown = Reflect.get(window, "RerozoraTextingGate");
+  return isRecord(gate) && typeof gate.granted === "function" && gate.granted() === true;
+}

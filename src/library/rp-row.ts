@@ -1,0 +1,33 @@
+import { cssPicture } from "../kit/address";
+import { html, type Markup } from "../kit/html";
+import { iconPicture } from "./action-button";
+import { type CardList, cardList } from "./card-list";
+import { chatAddress } from "./open-chat";
+import type { SavedRp } from "./rp-records";
+import "./rp-row.css";
+
+export interface RpRowUse {
+  pictureOf(rp: SavedRp): string | undefined;
+  openOptions(rp: SavedRp): void;
+}
+
+/** Draws the member's RPs. A press on a row opens the story; its dots open what else can be done with it. */
+export const rpRows = ({ pictureOf, openOptions }: RpRowUse): CardList<SavedRp> =>
+  cardList(rowMarkup, (row, rp) => {
+    row.querySelector(".rp-open")?.addEventListener("click", () => location.assign(chatAddress(rp.id)));
+    row.querySelector(".rp-archive")?.addEventListener("click", () => openOptions(rp));
+    showPicture(row, pictureOf(rp));
+  });
+
+export const showPicture = (row: HTMLElement, picture: string | undefined): void =>
+  row.style.setProperty("--story-picture", cssPicture(picture));
+
+function rowMarkup({ title, scenarioName, personaName }: SavedRp): Markup {
+  // A new RP is called like its scenario: once is enough.
+  const scenario = scenarioName === title ? "" : scenarioName;
+  const about = [scenario, personaName && `Playing as ${personaName}`].filter(Boolean).join(" · ");
+  return html`<article class="rp-row">
+    <button type="button" class="rp-open"><h2>${title}</h2><p>${about}</p></button>
+    <button type="button" class="rp-archive" aria-label="Options for ${title}" title="Story options">${iconPicture("three_dots_menu")}</button>
+  </article>`;
+}

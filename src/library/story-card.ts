@@ -1,0 +1,43 @@
+import type { ContentItem } from "../backend/transport/records";
+import { cssPicture, pictureAddress } from "../kit/address";
+import { attributes, html, type Markup } from "../kit/html";
+import { actionButton } from "./action-button";
+import { cardList } from "./card-list";
+import { preview } from "./preview";
+import { start } from "./start-rp";
+import { genreTags, storyText } from "./story-words";
+import "./story-card.css";
+
+/** An item's card stays the same element as long as the page lives. */
+export const storyCards = cardList(cardMarkup, wire);
+
+/** Offscreen cards wait with their pictures: see the style's `content-visibility`. */
+function cardMarkup(item: ContentItem): Markup {
+  const picture = pictureAddress(item.image);
+  const art = picture && {
+    style: `background-image: ${cssPicture(picture)}`,
+    role: "img",
+    "aria-label": item.title,
+  };
+  return html`<article class="story-card" data-kind="${item.kind}">
+    <div class="story-art" ${art && attributes(art)}></div>
+    <div class="story-info">
+      <h4>${item.title}</h4>
+      <div class="byline">By ${item.author || "Creator"}</div>
+      <p class="story-description">${storyText(item)}</p>
+      ${genreTags(item)}
+    </div>
+    <div class="story-buttons">
+      ${item.kind === "scenario" && actionButton("Start", "play", { "data-start": true }, "strong")}
+      ${actionButton("Preview", "preview_eye", { "data-preview": true })}
+    </div>
+  </article>`;
+}
+
+function wire(card: HTMLElement, item: ContentItem): void {
+  card.addEventListener("click", ({ target }) => {
+    if (!(target instanceof Element)) return;
+    if (target.closest("[data-start]")) start(item);
+    else if (target.closest("[data-preview], .story-art, .story-info")) preview(item);
+  });
+}

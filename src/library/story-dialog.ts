@@ -1,0 +1,13 @@
+import { type Dialog, openDialog } from "../kit/dialog";
+import { html, type Markup } from "../kit/html";
+import { actionButton } from "./action-button";
+import "./story-dialog.css";
+
+/** The dialog of the library's pages: its title, the way out, and what it is about. */
+export function openStoryDialog(title: string, body: Markup, className = ""): Dialog {
+  return openDialog({
+    label: title,
+    className: `dialog story-dialog ${className}`.trim(),
+    body: html`<h2>${title}</h2>${actionButton("Close", "close", { "data-close": true, "aria-label": "Close dialog" })}${body}`,
+  });
+}

@@ -1,0 +1,10 @@
+import type { ContentItem } from "../backend/transport/records";
+import { html, type Markup } from "../kit/html";
+
+/** What is said about an item, on its card and in its preview. */
+export const storyText = (item: ContentItem): string => item.description || item.summary || "";
+
+export const genreTags = ({ tags }: ContentItem): Markup =>
+  html`<div class="genre-tags">${(tags ?? [])
+    .slice(0, 4)
+    .map((tag) => html`<span class="genre-tag">${tag}</span>`)}</div>`;
