@@ -1,4 +1,5 @@
 import { messageOf } from "./read";
+import { say } from "./status";
 
 /**
  * Work started by a control: the control is disabled while it runs (a second press starts nothing), and a status
@@ -19,23 +20,18 @@ export type Outcome<Result> = { done: true; result: Result } | { done: false };
 export async function whileBusy<Result>(options: BusyOptions, work: () => Promise<Result>): Promise<Outcome<Result>> {
   const { controls, status, running = "", failed } = options;
   if (controls.some((control) => control.disabled)) return { done: false };
-  const say = (text: string, state: "running" | "failed" | "") => {
-    if (!status) return;
-    status.textContent = text;
-    status.dataset.state = state;
-  };
   const focused = controls.find((control) => control === document.activeElement);
   for (const control of controls) {
     control.disabled = true;
     control.ariaBusy = "true";
   }
-  say(running, "running");
+  say(status, running, "running");
   try {
     const result = await work();
-    say("", "");
+    say(status, "");
     return { done: true, result };
   } catch (failure) {
-    say(typeof failed === "string" ? messageOf(failure, failed) : failed(failure), "failed");
+    say(status, typeof failed === "string" ? messageOf(failure, failed) : failed(failure), "failed");
     return { done: false };
   } finally {
     for (const control of controls) {

@@ -1,9 +1,9 @@
 import { whileBusy } from "../../kit/busy";
 import { draw, elementOf, html } from "../../kit/html";
 import { recordOf } from "../../kit/read";
+import { say } from "../../kit/status";
 import { accountService } from "../account-service";
 import { brand } from "../look/brand";
-import { say } from "../look/status";
 import { connectedProblem } from "./failure-text";
 import { isWholeSet, policiesInForce } from "./policies-in-force";
 

@@ -2,9 +2,9 @@ import type { Backend } from "../../backend/client";
 import { PROVIDER_NAMES, type Provider } from "../../backend/transport/sign-in";
 import { whileBusy } from "../../kit/busy";
 import { html, type Markup } from "../../kit/html";
+import { say } from "../../kit/status";
 import { signInProblem } from "../wording";
 import { providerMark } from "./provider-marks";
-import { say } from "./status";
 
 /** Hidden until the service has said which of them it offers. */
 export const providerButtons = (divider: string, offered: readonly Provider[]): Markup => html`

@@ -1,8 +1,8 @@
 import type { Backend } from "../../backend/client";
 import { whileBusy } from "../../kit/busy";
+import { say } from "../../kit/status";
 import { openHome } from "../leave";
 import { typedIn } from "../look/fields";
-import { say } from "../look/status";
 import { signInProblem } from "../wording";
 import { askForHandle, readSignUp } from "./sign-up-fields";
 import type { View } from "./views";

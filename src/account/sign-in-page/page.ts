@@ -1,12 +1,12 @@
 import { cameBack, SIGN_IN_UNFINISHED } from "../../backend/transport/return-code";
 import { pageAddress } from "../../kit/address";
 import { draw } from "../../kit/html";
+import { say } from "../../kit/status";
 import { accountService } from "../account-service";
 import { openHome } from "../leave";
 import { drawScene } from "../look/brand";
 import { revealPasswords } from "../look/fields";
 import { offerProviders } from "../look/provider-buttons";
-import { say } from "../look/status";
 import { answerForm } from "./forms";
 import { openLanguages } from "./language";
 import { openNotice, openPolicies } from "./policies";

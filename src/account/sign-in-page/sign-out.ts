@@ -1,6 +1,6 @@
 import { clearSession } from "../../backend/transport/session-storage";
+import { say } from "../../kit/status";
 import { accountService } from "../account-service";
-import { say } from "../look/status";
 
 /** Every sign-out leads here. Whatever fails, the session is gone from this device afterwards. */
 export async function signOutFirst(status: HTMLElement | null): Promise<void> {
