@@ -64,12 +64,12 @@ async function serveStory(page: Page): Promise<void> {
 
 test("leaving an RP after five screens leads back to the page it was entered from", async ({ page }) => {
   await serveStory(page);
-  await openPage(page, "/create.html?from=library");
+  await openPage(page, "/library.html?kind=scenario");
   await page.evaluate(() => {
     const link = document.createElement("a");
     link.href = "rp-chat-v2/index.html?rp=1";
     link.textContent = "The lighthouse";
-    document.querySelector("h1")?.append(link);
+    document.querySelector("main")?.prepend(link);
   });
   await page.getByRole("link", { name: "The lighthouse" }).click();
   await page.waitForURL(/rp-chat-v2/);
@@ -81,7 +81,17 @@ test("leaving an RP after five screens leads back to the page it was entered fro
   });
   expect(await page.evaluate(() => history.state)).toMatchObject({ rerozoraAppDepth: 1, rerozoraRpDepth: 5 });
   await page.getByRole("button", { name: "Leave RP" }).click();
-  await expect(page).toHaveURL(/create\.html\?from=library$/);
+  await expect(page).toHaveURL(/library\.html\?kind=scenario$/);
+});
+
+test("a creator's step goes back to the step before, however the member came to it", async ({ page }) => {
+  await openPage(page, "/create.html");
+  await page.evaluate(() => location.assign("persona-create.html#advanced/0"));
+  await page.waitForURL(/#advanced\/0$/);
+  await shown(page);
+  await page.getByRole("button", { name: "Go back" }).click();
+  await expect(page.getByRole("button", { name: /^Simple Creation/ })).toBeVisible();
+  await expect(page).toHaveURL(/persona-create\.html/);
 });
 
 test("a swipe from the left edge goes back once", async ({ browser, baseURL }) => {

@@ -94,7 +94,7 @@ export function rangeCard(record: PreferencesRecord, key: string, name: string, 
     name,
     "",
     html`<span class="preference-range"><input type="range" min="0" max="100" value="${value}" aria-label="${name}"
-      data-preference="${key}"><output>${value}%</output></span>`,
+      data-preference="${key}" style="--value: ${value}%"><output>${value}%</output></span>`,
   );
 }
 
@@ -116,8 +116,9 @@ export const accentRow = (swatches: Options): Markup => html`
 /** Every control of the content stores its value in the record and saves it, as soon as it is changed. */
 export function storeChanges(content: Element, record: PreferencesRecord, save: () => boolean): void {
   content.addEventListener("input", ({ target }) => {
-    const output = target instanceof HTMLInputElement && target.type === "range" && target.nextElementSibling;
-    if (output) output.textContent = `${target.value}%`;
+    if (!(target instanceof HTMLInputElement) || target.type !== "range") return;
+    target.style.setProperty("--value", `${target.value}%`);
+    if (target.nextElementSibling) target.nextElementSibling.textContent = `${target.value}%`;
   });
   content.addEventListener("change", ({ target }) => {
     if (!(target instanceof HTMLInputElement || target instanceof HTMLSelectElement)) return;
