@@ -3,6 +3,7 @@ import { listNotifications, markNotificationRead } from "../account/notification
 import type { Actions } from "../call";
 import { listFeatured } from "../library/creations";
 import { generatePicture, uploadPicture } from "../library/pictures";
+import { autofillMemories, autofillState, autofillStatus, planWorld } from "../play/autofill";
 import { cloneFromMessage } from "../play/cloning";
 import { generate } from "../play/generating";
 import { startRp } from "../play/starting";
@@ -17,6 +18,9 @@ export const functions: Record<string, Actions> = {
   "zeduzururizi-account-sync": accountSync,
   "zeduzururizi-chat": { generate },
   "zeduzururizi-message-tools": { clone_from_message: cloneFromMessage },
+  "zeduzururizi-rp-state-autofill": { "": autofillState },
+  "zeduzururizi-world-autofill": { plan: planWorld, status: autofillStatus },
+  "zeduzururizi-memory-autofill": { "": autofillMemories },
   "zeduzururizi-start-rp": { "": startRp },
   "zeduzururizi-images": { upload: uploadPicture, generate: generatePicture },
   "zeduzururizi-notifications": { list: listNotifications, mark_read: markNotificationRead },

@@ -8,7 +8,7 @@ import { writeDocument } from "./documents";
 import { appendMessage } from "./messages";
 
 /** The lists of a World Bible. */
-const BIBLE = [
+export const BIBLE = [
   "overview",
   "history_backstory",
   "background_facts",

@@ -22,27 +22,221 @@ beforeAll(async () => {
 }, 60_000);
 afterAll(() => server.close());
 
-const opened = async (rpId?: string, storage = storeOf()) =>
-  modelOver(backend, rpId ?? (await local.newRp(member)), { storage }).init();
-const prompts = (model: ConnectedRpModel) => model.rp.turns.map(({ prompt }) => prompt?.content ?? null);
+const newRp = () => local.newRp(member);
+const opened = async (storage = storeOf()) => modelOver(backend, await newRp(), { storage }).init();
+const prompts = (model: ConnectedRpModel) => model.rp.turns.flatMap(({ prompt }) => prompt?.content ?? []);
 const shown = (model: ConnectedRpModel) => displayedVariant(model.controller.latest())?.id;
-const CHAT = "zeduzururizi-chat";
+const draftKey = (model: ConnectedRpModel) => `rerozora.draft.${model.activeId}`;
+const CHAT = "functions/zeduzururizi-chat";
+const BUNDLE = "functions/zeduzururizi-core/get_rp_bundle";
+const SELECT = "rpc/zeduzururizi_select_response_v2";
+const LOST = { drop: "after" } as const;
+const UNREACHED = { drop: "before" } as const;
+
+test("what an RP without a session or an id says when it is opened", async () => {
+  expect(() => modelOver(backend, "")).toThrow("Open a saved RP from My RPs.");
+  const visitor = { ...backend, requireUser: () => Promise.reject(new Error("Sign in to continue.")) };
+  const model = modelOver(visitor, (await newRp()).toUpperCase());
+  await expect(model.init()).rejects.toThrow("Sign in to continue.");
+  expect(model.controller.state.phase).toBe("closed");
+});
 
 describe("a reply", () => {
   test("takes the draft that was sent and the commands that went with it, and nothing newer", async () => {
-    const model = await opened();
+    const storage = storeOf();
+    const model = await opened(storage);
     model.set("commands", [{ id: "1", text: "Slow down.", kind: "ooc" }]);
     model.data.draft = "Hello there ";
+    model.persist();
     const held = await local.hold({ call: CHAT });
     const sent = model.run("user", "Hello there");
+    expect(model.controller.state).toMatchObject({ phase: "generating", generationTurnId: "next-saved-turn" });
     expect(await model.run("ai")).toBe(false);
     await held.arrived();
     model.data.commands.push({ id: "2", text: "Speed up.", kind: "ooc" });
-    model.data.draft = "And then";
     await held.release();
     expect(await sent).toBe(true);
-    expect(prompts(model).at(-1)).toBe("Hello there");
-    expect(model.data.draft).toBe("And then");
+    expect(prompts(model)).toEqual(["Hello there"]);
+    expect([model.data.draft, storage.read(draftKey(model))]).toEqual(["", null]);
     expect(model.data.commands.map(({ id }) => id)).toEqual(["2"]);
+    expect(displayedVariant(model.controller.latest())?.content).toContain("(Slow down.)");
+
+    const next = model.run("user", "Come in");
+    model.data.draft = "typed meanwhile";
+    expect(await next).toBe(true);
+    expect(model.data.draft).toBe("typed meanwhile");
   });
+
+  test.each([
+    ["the answer is lost", { call: CHAT, ...LOST }, true],
+    ["the service fails after it has stored the message", { call: CHAT, breakAt: "reply" }, false],
+    ["the request never arrives", { call: CHAT, ...UNREACHED }, false],
+  ])("is neither lost nor doubled when %s", async (_case, fault, done) => {
+    const model = await opened();
+    model.data.draft = "Hello";
+    await local.fault(fault);
+    expect(await model.run("user", "Hello")).toBe(done);
+    expect(model.controller.state.error === null).toBe(done);
+    expect([model.data.draft, ...prompts(model)].filter(Boolean)).toEqual(["Hello"]);
+    if (!done) expect(await model.retry()).toBe(true);
+    expect(prompts(model)).toEqual(["Hello"]);
+    expect(model.controller.latest()?.variants).toHaveLength(1);
+    expect(await model.run("user", "Hello")).toBe(true);
+    expect(prompts(model)).toEqual(["Hello", "Hello"]);
+  });
+
+  test("is shown although the story can't be read after it, and the next one waits for the story", async () => {
+    const model = await opened();
+    const offline = await local.fault({ call: BUNDLE, lasting: true, ...UNREACHED });
+    expect(await model.run("user", "Hello")).toBe(true);
+    expect(prompts(model)).toEqual(["Hello"]);
+    expect(await model.run("user", "Are you there?")).toBe(false);
+    await offline.clear();
+    expect(await model.retry()).toBe(true);
+    expect(prompts(model)).toEqual(["Hello", "Are you there?"]);
+  });
+
+  test("is confirmed even when the tab's storage refuses, which is reported", async () => {
+    const kept: boolean[] = [];
+    const health = {
+      turn: <Result>(_name: string, work: () => Result) => work(),
+      draft: (work: () => boolean) => kept.push(work()) > 0,
+    };
+    const refusing = { ...storeOf(), write: () => false, remove: () => false };
+    const model = await modelOver(backend, await newRp(), { storage: refusing, health }).init();
+    model.data.draft = "Hello";
+    expect(await model.run("user", "Hello")).toBe(true);
+    expect(await model.save()).toBe(true);
+    expect(new Set(kept)).toEqual(new Set([false]));
+  });
+
+  test("can't be asked anew for a message without one, which is offered its first", async () => {
+    const model = await opened();
+    await model.run("user", "Hello");
+    await model.deleteFrom(shown(model) ?? "");
+    expect(model.freshReplyKind()).toBe("ai");
+    expect(await model.run("regenerate")).toBe(false);
+    expect(model.controller.state.error).toBe("Choose an AI response before regenerating.");
+    expect(await model.run("ai")).toBe(true);
+    expect(model.rp.turns.at(-1)).toMatchObject({ prompt: { content: "Hello" }, variants: [{}] });
+  });
+});
+
+describe("choosing among saved replies", () => {
+  async function withThreeReplies() {
+    const model = await opened();
+    await model.run("user", "Hello");
+    for (const _ of ["second", "third"]) await model.run("regenerate");
+    const [one = "", two = "", three = ""] = model.controller.latest()?.variants.map(({ id }) => id) ?? [];
+    expect(shown(model)).toBe(three);
+    return { model, one, two, three };
+  }
+
+  test("only the newest choice counts, and the story goes on from it", async () => {
+    const { model, one, two } = await withThreeReplies();
+    const held = await local.hold({ call: SELECT });
+    const choices = [model.selectVariant(one), model.selectVariant(two)];
+    expect(shown(model)).toBe(two);
+    const going = model.run("user", "Go on");
+    await held.arrived();
+    expect(await local.calls("functions/zeduzururizi-chat").then((calls) => calls.at(-1)?.body)).not.toMatchObject({
+      content: "Go on",
+    });
+    await held.release();
+    await Promise.all(choices);
+    expect(await going).toBe(true);
+    expect(model.rp.turns.at(-2)?.committedVariantId).toBe(two);
+  });
+
+  test("a choice that failed shows the reply that counts, holds a message back, and can be repeated", async () => {
+    const { model, one, two, three } = await withThreeReplies();
+    await model.selectVariant(two);
+    await local.fault({ call: SELECT, ...UNREACHED });
+    const choice = model.selectVariant(one);
+    expect(await model.run("user", "Go on")).toBe(false);
+    await choice;
+    expect(shown(model)).toBe(two);
+    expect(model.controller.state.error).not.toBeNull();
+    expect(prompts(model)).toEqual(["Hello"]);
+    expect(await model.retry()).toBe(true);
+    expect([shown(model), model.controller.state.error]).toEqual([one, null]);
+
+    await local.fault({ call: SELECT, ...LOST });
+    await model.selectVariant(three);
+    expect([shown(model), model.controller.state.error]).toEqual([three, null]);
+    await expect(model.selectVariant("elsewhere")).rejects.toThrow("The saved response is unavailable.");
+  });
+});
+
+test("an edit or a deletion that failed is repeated, and one whose answer was lost has happened", async () => {
+  const model = await opened();
+  await model.run("user", "Hello");
+  const edit = "rpc/zeduzururizi_edit_from_here_app_v1";
+  await local.fault({ call: edit, ...UNREACHED });
+  expect(await model.controller.editLatestUser("Good evening")).toBe(false);
+  expect(prompts(model)).toEqual(["Hello"]);
+  expect(await model.retry()).toBe(true);
+  expect(prompts(model)).toEqual(["Good evening"]);
+  await local.fault({ call: edit, ...LOST });
+  expect(await model.controller.editLatestUser("Good night")).toBe(true);
+
+  const id = model.controller.latest()?.prompt?.id ?? "";
+  await local.fault({ call: "rpc/zeduzururizi_delete_from_here", ...UNREACHED });
+  await expect(model.deleteFrom(id)).rejects.toThrow();
+  expect(await model.retry()).toBe(true);
+  expect([prompts(model), model.controller.state.error]).toEqual([[], null]);
+});
+
+describe("another RP", () => {
+  test("is open only once it has been read, with its own draft and none of the first one's changes", async () => {
+    const model = await opened();
+    const [first, second] = [model.activeId, await newRp()];
+    model.data.draft = "for the first";
+    model.persist();
+    await local.fault({ call: BUNDLE, ...UNREACHED });
+    await expect(model.open(second)).rejects.toThrow();
+    expect(model.activeId).toBe(first);
+
+    const held = await local.hold({ call: BUNDLE });
+    const opening = model.open(second);
+    await held.arrived();
+    model.data.sceneNotes = "of the first";
+    const saving = model.save();
+    await held.release();
+    await Promise.all([opening, saving]);
+    expect([model.activeId, model.data.sceneNotes, model.data.draft]).toEqual([second, "", ""]);
+    await model.open(first);
+    expect([model.data.sceneNotes, model.data.draft]).toEqual(["of the first", "for the first"]);
+  });
+
+  test("a copy opens once it is made, and isn't made twice when it can't be opened at first", async () => {
+    const model = await opened();
+    const original = model.activeId;
+    await model.run("user", "Hello");
+    await local.fault({ call: BUNDLE, ...UNREACHED });
+    await expect(model.clone()).rejects.toThrow();
+    await model.clone();
+    expect(model.activeId).not.toBe(original);
+    expect(prompts(model)).toEqual(["Hello"]);
+    expect(await local.sql("select id from rps where title like '%(copy)'")).toHaveLength(1);
+    await model.deleteFrom(model.rp.turns[0]?.id ?? "");
+    await expect(model.clone()).rejects.toThrow("Choose a saved story message.");
+  });
+});
+
+test("autofill reads the section again, and says when there is nothing new", async () => {
+  const heard: string[] = [];
+  const model = await modelOver(backend, await newRp(), { onJob: (message) => heard.push(message) }).init();
+  await model.run("user", "Hello");
+  const running = model.rebuild("memories");
+  expect(await model.rebuild("bible")).toEqual({ pending: true, message: "Autofill is already running." });
+  expect(await running).toEqual({ completed: true, message: "Autofill completed." });
+  expect(model.data.memories).toMatchObject([{ source: "automatic", sourceVariantId: shown(model) }]);
+  expect(heard).toContain("Autofill processing · 50%…");
+  await model.rebuild("bible", "7");
+  expect(model.data.bible[7]?.at(-1)).toMatchObject({ source: "automatic", sourceVariantId: shown(model) });
+  expect((await model.rebuild("scene")).message).toBe("Autofill completed. Saved section refreshed.");
+  expect((await model.rebuild("scene")).message).toBe(
+    "No supported changes found. Saved details and locks were preserved.",
+  );
 });
