@@ -1,0 +1,148 @@
+import type { Page } from "@playwright/test";
+import { expect, openPage, test } from "./lived";
+
+const card = (page: Page, title: string) => page.locator(".story-card", { hasText: title });
+const status = (page: Page) => page.locator(".library-status");
+
+test("a visitor reads the featured stories and learns how to play one", async ({ page }) => {
+  await openPage(page, "/home.html");
+  await expect(page.locator(".story-card")).toHaveCount(20);
+  await expect(page.getByRole("heading", { name: "Welcome back, storyteller." })).toBeVisible();
+  await expect(page.locator("#continue-rp")).toBeHidden();
+  await page.locator(".story-card").first().getByRole("button", { name: "Preview" }).click();
+  await page.getByRole("button", { name: "Start RP" }).click();
+  await expect(page.getByRole("status").filter({ hasText: "Sign in to continue." })).toBeVisible();
+  await expect(page.getByRole("link", { name: "Sign in" })).toBeVisible();
+});
+
+test("a member searches and filters the library, also after a lost connection", async ({ page, backend, member }) => {
+  const cut = await backend.fault({
+    call: "functions/zeduzururizi-core/list_public_content",
+    member: member.email,
+    drop: "before",
+    lasting: true,
+  });
+  await openPage(page, "/library.html");
+  await expect(page.getByText("The Library could not be loaded.")).toBeVisible();
+  await cut.clear();
+  await page.getByRole("button", { name: "Try again" }).click();
+  await expect(status(page)).toHaveText("25 results");
+
+  const search = page.getByRole("searchbox", { name: "Search library" });
+  await search.fill("found family");
+  await expect(status(page)).toHaveText("3 results");
+  await search.fill("no such story");
+  await expect(page.getByText("No creations match your search.")).toBeVisible();
+  await search.fill("");
+
+  await page.getByRole("button", { name: "Filters" }).click();
+  const panel = page.getByRole("region", { name: "Library filters" });
+  await panel.getByText("Mystery", { exact: true }).click();
+  await panel.getByText("Tone", { exact: true }).click();
+  await panel.getByText("Quiet", { exact: true }).click();
+  await panel.getByRole("combobox", { name: "Canon" }).click();
+  await panel.getByRole("option", { name: "Full AU" }).click();
+  await expect(page.getByRole("button", { name: "Filters · 3" })).toBeVisible();
+  await expect(card(page, "The Light at Skerry Vor")).toBeVisible();
+  await expect(card(page, "Nine Seats")).toHaveCount(0);
+  await panel.getByRole("button", { name: "Clear filters" }).click();
+  await expect(status(page)).toHaveText("25 results");
+
+  await openPage(page, "/global-search.html?q=lighthouse");
+  await expect(page.getByRole("searchbox", { name: "Search published content" })).toBeFocused();
+  await expect(status(page)).toHaveText("2 results");
+  await expect(card(page, "Last Song at the Velvet Moth")).toHaveCount(0);
+});
+
+test("a member starts a story once, whatever happens to the answer", async ({ page, backend, member }) => {
+  await openPage(page, "/library.html");
+  const begin = () => card(page, "The Treaty Supper").getByRole("button", { name: "Start" }).click();
+  await begin();
+  await expect(page.getByText("Create a Persona before starting your story.")).toBeVisible();
+  await expect(page.getByRole("link", { name: "Create Persona" })).toHaveAttribute("href", /persona-create\.html$/);
+  await page.getByRole("button", { name: "Close dialog" }).click();
+
+  await backend.edge(member, "zeduzururizi-core", "create_persona", { persona: { name: "Isolde" } });
+  await begin();
+  const start = page.getByRole("button", { name: "Start RP" });
+  await start.click();
+  const date = page.getByLabel("Story start date");
+  await expect(date).toBeFocused();
+  await date.fill("1812-06-24");
+
+  const call = "functions/zeduzururizi-start-rp";
+  await backend.fault({ call, member: member.email, remove: ["rp_id"] });
+  await start.click();
+  await expect(
+    page.getByText("The server did not confirm the new RP. Check My RPs before trying again."),
+  ).toBeVisible();
+  await expect(date).toHaveValue("1812-06-24");
+
+  const held = await backend.hold({ call, member: member.email });
+  await start.dblclick();
+  await expect(page.getByText("Starting your saved story…")).toBeVisible();
+  await expect(start).toBeDisabled();
+  await held.release();
+  await page.waitForURL(/rp-chat-v2\/index\.html\?rp=[0-9a-f-]{36}#\/chat$/);
+
+  const [unconfirmed, begun, ...more] = await backend.calls(call, member.email);
+  expect(more).toEqual([]);
+  expect(unconfirmed?.body.idempotency_key).not.toBe(begun?.body.idempotency_key);
+  const opened = new URL(page.url()).searchParams.get("rp");
+  const [latest] = await backend.edge<{ id: string; title: string }[]>(member, "zeduzururizi-core", "list_rps");
+  expect(latest).toMatchObject({ id: opened, title: "The Treaty Supper" });
+});
+
+test("a member goes on from Home, and puts stories away and takes them out again", async ({
+  page,
+  backend,
+  member,
+}) => {
+  await backend.newRp(member, { scenario: "Nine Seats", persona: "Old Wren" });
+  await backend.newRp(member, { scenario: "The Orchard Ship", persona: "Isolde" });
+  await openPage(page, "/home.html");
+  await expect(page.getByRole("heading", { name: `Welcome back, ${member.name}.` })).toBeVisible();
+  await expect(page.locator(".continue-copy")).toContainText("The Orchard Ship");
+  await expect(page.locator(".continue-copy")).toContainText("Playing as Isolde");
+
+  await openPage(page, "/rps.html");
+  await expect(status(page)).toHaveText("2 stories");
+  await page.getByRole("searchbox", { name: "Search your roleplays" }).fill("wren");
+  await expect(status(page)).toHaveText("1 stories");
+
+  await page.getByRole("button", { name: "Active" }).click();
+  const options = page.getByRole("button", { name: "Options for Nine Seats" });
+  await options.click();
+  const call = "functions/zeduzururizi-write/update_rp";
+  await backend.fault({ call, member: member.email, refuse: { status: 503, error: "Please try again in a minute." } });
+  const archive = page.getByRole("button", { name: "Archive RP" });
+  await archive.click();
+  await expect(page.getByRole("dialog")).toContainText("Please try again in a minute.");
+  await archive.click();
+  await expect(page.getByText("No saved stories match this view.")).toBeVisible();
+
+  await page.getByRole("button", { name: "Archived" }).click();
+  await options.click();
+  await page.getByRole("button", { name: "Restore RP" }).click();
+  await expect(status(page)).toHaveText("0 stories");
+  await page.getByRole("button", { name: "All", exact: true }).click();
+  await page.locator(".rp-open").click();
+  await page.waitForURL(/rp-chat-v2\/index\.html\?rp=/);
+});
+
+test("stories of the member before never reach the next one", async ({ page, backend, member }) => {
+  await backend.newRp(member, { scenario: "Nine Seats" });
+  const next = await backend.newMember({ name: "Ash Moran" });
+  await backend.newRp(next, { scenario: "The Rain Archive" });
+  const late = await backend.hold({ call: "functions/zeduzururizi-core/list_rps", member: member.email });
+  await openPage(page, "/rps.html");
+  await late.arrived();
+  await page.evaluate(([email, password]) => window.RerozoraBackend?.sb.auth.signInWithPassword({ email, password }), [
+    next.email,
+    next.password,
+  ] as const);
+  await expect(page.locator(".rp-row")).toHaveText(/The Rain Archive/);
+  await late.release();
+  await page.waitForTimeout(300);
+  await expect(page.locator(".rp-row")).toHaveText(/The Rain Archive/);
+});

@@ -1,0 +1,65 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import type { Backend } from "../backend/client";
+import { mapItem } from "../backend/transport/records";
+import { announceNow } from "../kit/events";
+import { draw, html } from "../kit/html";
+import { pause } from "../kit/wait";
+import { liveLibrary } from "./live-library";
+
+/** Answers are kept back until the test lets them go, each to the member who asked. */
+let member: { id: string } | null;
+let answers: (() => void)[];
+
+function answer<Value>(value: Value): Promise<Value> {
+  return new Promise((done) => answers.push(() => done(value)));
+}
+
+const story = (title: string) => mapItem({ id: title, title, item_type: "scenario" });
+
+const backend = {
+  ready: Promise.resolve(null),
+  user: () => member,
+  requireUser: async () => member,
+  publicLibrary: () => answer([story(`For ${member?.id ?? "a visitor"}`)]),
+  edge: (_: string, action: string) =>
+    answer(
+      action === "list_rps"
+        ? [{ id: "1", title: `Story of ${member?.id}`, updated_at: "2026" }]
+        : { profile: { display_name: `Name of ${member?.id}` } },
+    ),
+} as unknown as Backend;
+
+beforeEach(() => {
+  member = { id: "Ana" };
+  answers = [];
+  window.RerozoraBackend = backend;
+});
+
+afterEach(() => {
+  for (const name of ["RerozoraBackend", "RerozoraLiveLibrary", "RerozoraMobileContent"])
+    Reflect.deleteProperty(window, name);
+  document.body.replaceChildren();
+});
+
+async function leaveWhileLoading(): Promise<void> {
+  liveLibrary();
+  await vi.waitFor(() => expect(answers.length).toBeGreaterThan(0));
+  const late = answers;
+  answers = [];
+  member = null;
+  announceNow("rerozora:session", { event: "SIGNED_OUT", userId: null });
+  await pause(10);
+  for (const go of [...answers, ...late]) go();
+  await pause(10);
+}
+
+it.each(["story-grid", "home-stories", "rp-list"])("#%s shows nothing of a member who has left", async (place) => {
+  draw(
+    document.body,
+    html`<b id="welcome-name">storyteller</b><section><div class="continue-copy"><h3></h3><p></p></div><button id="continue-rp"></button></section><div id="${place}"></div>`,
+  );
+  await leaveWhileLoading();
+  expect(document.body.textContent).not.toContain("Ana");
+  if (place === "rp-list") return;
+  expect(document.querySelector(".story-card h4")?.textContent).toBe("For a visitor");
+});
