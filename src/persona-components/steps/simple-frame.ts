@@ -1,4 +1,3 @@
-import { icon } from "../../chrome/icons/registry";
 import { attributes, html, type Markup } from "../../kit/html";
 
 const STAGES = ["Basic Info", "Appearance", "Personality"];
@@ -47,5 +46,3 @@ export const longText = ({ prefix, place, name, label, placeholder, limit, optio
       aria-describedby="${prefix}-${name}-count"></textarea>
     <p class="step-count" id="${prefix}-${name}-count"></p>
   </div>`;
-
-export const FORWARD = (): Markup => icon("forward");
