@@ -2,7 +2,18 @@ const LARGEST = 2_000_000;
 const KINDS = ["image/png", "image/jpeg", "image/webp"];
 
 /** Whether the service takes this picture. */
-export const isFitPicture = (file: File): boolean => KINDS.includes(file.type) && file.size <= LARGEST;
+export const isFitPicture = (file: File, largest = LARGEST): boolean =>
+  KINDS.includes(file.type) && file.size <= largest;
+
+/** Whether the browser can show it: a file's type only says what its name claims. */
+export function isReadablePicture(address: string): Promise<boolean> {
+  const picture = new Image();
+  picture.src = address;
+  return picture.decode().then(
+    () => true,
+    () => false,
+  );
+}
 
 /** The whole file as a data address. */
 export function dataAddressOf(file: Blob): Promise<string> {

@@ -30,11 +30,9 @@ function field({ name, label, as = "text", extra, otherwise = "" }: FormField, v
   return select(name, label, withStored(as, value), value);
 }
 
-/** A value from elsewhere stays a choice of its own, so that saving the form doesn't quietly put another in its place. */
-function withStored(options: readonly SelectOption[], value: string): readonly SelectOption[] {
-  const known = options.some((option) => (typeof option === "object" ? option.value : option) === value);
-  return known || !value ? options : [value, ...options];
-}
+/** A text from elsewhere stays a choice of its own, so that saving the form doesn't quietly put another in its place. */
+const withStored = (options: readonly SelectOption[], value: string): readonly SelectOption[] =>
+  !value || options.some((option) => typeof option === "object" || option === value) ? options : [value, ...options];
 
 /** Saved by the app, which knows each form by its id. */
 export const toolForm = (id: string, body: MarkupValue, save?: string): Markup =>

@@ -1,6 +1,6 @@
 import { html, type Markup, type MarkupValue } from "../../kit/html";
 import type { RpChatApp } from "../app-types";
-import { btn, icon } from "../ui-components";
+import { btn, empty, icon } from "../ui-components";
 
 /** What many tool screens are made of. */
 
@@ -27,3 +27,5 @@ export const choice = (label: string, action: string, values: readonly string[],
 export const tools = (...buttons: Markup[]): Markup => html`<div class="tools-row">${buttons}</div>`;
 
 export const withIcon = (name: string, label: MarkupValue): Markup => html`${icon(name)}<span>${label}</span>`;
+
+export const noSuchTool = (): Markup => empty("Choose an RP tool.");

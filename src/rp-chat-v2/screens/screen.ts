@@ -1,10 +1,8 @@
 import { html, type Markup } from "../../kit/html";
 import type { RpChatApp, Screens } from "../app-types";
-import { empty } from "../ui-components";
 import { mayOpen } from "./founder-routes";
+import { noSuchTool } from "./pieces";
 import { SCREENS } from "./routes";
-
-export const noSuchTool = (): Markup => empty("Choose an RP tool.");
 
 /** What the current tool route shows below its header. Another build of the app brings its own table. */
 export function screen(app: RpChatApp, screens: Screens = SCREENS): Markup {

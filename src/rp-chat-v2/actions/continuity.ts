@@ -1,0 +1,50 @@
+import { html } from "../../kit/html";
+import { openAppDialog } from "../app-dialog";
+import type { Actions } from "../app-types";
+import { activityRows } from "../screens/activity";
+import { link, pill, rpProse } from "../ui-components";
+import { doneButton } from "./dialog-actions";
+import { startedHere } from "./started-here";
+import { wholeId } from "./whole-id";
+
+/** What the story itself says, and what is made of it. */
+export const CONTINUITY_ACTIONS: Actions = {
+  async rebuild(app, [target, category], control) {
+    const started = startedHere(app);
+    control?.setAttribute("aria-busy", "true");
+    try {
+      const result = await app.model.rebuild(target, category || null);
+      started.finish(result?.message || "Autofill requested.");
+    } finally {
+      control?.removeAttribute("aria-busy");
+    }
+  },
+
+  source(app, args) {
+    const id = wholeId(args);
+    const turn = app.model.rp.turns.find(({ variants }) => variants.some((variant) => variant.id === id));
+    const text = turn?.variants.find((variant) => variant.id === id)?.content;
+    openAppDialog(
+      app,
+      "Story source",
+      html`${pill(turn?.committedVariantId === id ? "Committed canon" : "Provisional / source removed")}<div class="prose story-source">${rpProse(
+        text ?? "The source has been removed from the active story.",
+      )}</div><small class="muted">${id}</small>${doneButton("Close")}`,
+    );
+  },
+
+  "activity-detail"(app, args) {
+    const row = activityRows(app.model).find((each) => each.id === wholeId(args));
+    openAppDialog(
+      app,
+      "Continuity details",
+      html`<pre class="record-text">${JSON.stringify(row, null, 2)}</pre><div class="nav-list">${link("scene", "Correct scene")}${link("date", "Correct story time")}${link("memories", "Correct a memory")}</div>`,
+    );
+  },
+
+  async "retry-derivation"(app) {
+    const started = startedHere(app);
+    await app.model.refresh();
+    started.finish("Saved continuity status refreshed.");
+  },
+};

@@ -1,0 +1,98 @@
+import { html, type Markup } from "../../kit/html";
+import { newId } from "../../kit/ids";
+import { textOf } from "../../kit/read";
+import { startedHere } from "../actions/started-here";
+import { openAppDialog } from "../app-dialog";
+import type { FormValues, RpChatApp } from "../app-types";
+import type { LiveRelationship, RpData } from "../model/story-data";
+import { type FormRows, fields, submitButton } from "../screens/form-fields";
+import { tools, withIcon } from "../screens/pieces";
+import { btn, empty, icon, initials, note, pill } from "../ui-components";
+import { peopleOf, personName } from "./people";
+import { putRecord } from "./story-records";
+import { typedOver } from "./typed-changes";
+
+export function relationshipsScreen({ model }: RpChatApp): Markup {
+  const { data } = model;
+  return html`${tools(
+    btn("add-relationship", withIcon("plus", "Add a relationship"), "primary"),
+    btn("rebuild:relationships", withIcon("refresh", "Canonical autofill")),
+  )}${data.relationships.map((pair) => relationshipCard(data, pair))}${
+    data.relationships.length === 0 && empty("No live relationships yet.")
+  }${note("Each pair has its own current dynamics. Established relationship history remains in World Bible.")}`;
+}
+
+function relationshipCard(data: RpData, { id, a, b, phase, summary, trust, affection }: LiveRelationship): Markup {
+  const names = [personName(data, a), personName(data, b)];
+  const [first, second] = names.map(initials);
+  return html`<button type="button" class="record-card relationship-card" data-action="edit-relationship:${id}"><span class="pair" aria-hidden="true"><span>${first}</span>${icon("heart")}<span>${second}</span></span><h3>${names.join(" & ")}</h3>${phase && pill(phase)}<p>${summary}</p><span class="measures"><span>Trust <strong>${trust}</strong></span><span>Closeness <strong>${affection}</strong></span></span></button>`;
+}
+
+const DYNAMICS: FormRows = [
+  [
+    { name: "phase", label: "Current phase" },
+    { name: "status", label: "Short status" },
+    { name: "trust", label: "Trust" },
+    { name: "affection", label: "Affection / closeness" },
+  ],
+  { name: "summary", label: "Relationship summary", as: "area" },
+  { name: "hurt", label: "Unresolved hurt or tension", as: "area" },
+  { name: "habits", label: "Habits", as: "area" },
+];
+const TEXTS = ["phase", "status", "trust", "affection", "summary", "hurt", "habits"] as const;
+
+/** The hurt is kept under two names; the newer one counts. */
+const formOf = (pair: LiveRelationship): FormValues => ({
+  a: pair.a,
+  b: pair.b,
+  ...Object.fromEntries(TEXTS.map((name) => [name, textOf(pair[name])])),
+  hurt: textOf(pair.unresolvedHurt) || textOf(pair.hurt),
+});
+
+/** Somebody who has left the cast stays a choice in the relationships they were part of. */
+function pairFields(data: RpData, pair: LiveRelationship): FormRows {
+  const people = peopleOf(data);
+  const gone = [pair.a, pair.b].filter((id) => id && !people.some((person) => person.id === id));
+  const options = [...people.map(({ id }) => id), ...gone].map((id) => ({ value: id, label: personName(data, id) }));
+  return [
+    [
+      { name: "a", label: "First person", as: options },
+      { name: "b", label: "Second person", as: options },
+    ],
+  ];
+}
+
+/** Edits the relationship of a pair, or adds one. */
+export function relationEditor(app: RpChatApp, pair?: LiveRelationship): void {
+  const { data } = app.model;
+  const id = pair?.id ?? newId();
+  const shown = pair ?? { id, a: data.persona.id, b: data.cast[0]?.id ?? data.persona.id };
+  let opened = formOf(shown);
+  openAppDialog(
+    app,
+    pair ? "Edit live relationship" : "Add live relationship",
+    html`${fields(pairFields(data, shown), opened)}${note(
+      "Each pair has its own current relationship. Historical world facts remain separate.",
+    )}${fields(DYNAMICS, opened)}<div class="dialog-actions">${
+      pair && btn(`remove-relationship:${id}`, "Remove", "danger")
+    }${submitButton("Save relationship")}</div>`,
+    async (typed) => {
+      const { relationships } = app.model.data;
+      const started = startedHere(app);
+      const now = relationships.find((each) => each.id === id);
+      const form = now ? typedOver(formOf(now), opened, typed) : typed;
+      const { a = "", b = "" } = form;
+      if (a === b) throw new Error("Choose two different people.");
+      if (relationships.some((each) => each.id !== id && isPair(each, a, b))) {
+        throw new Error("This pair already has a live relationship.");
+      }
+      putRecord(relationships, { ...pair, ...now, ...form, unresolvedHurt: form.hurt, id, a, b });
+      opened = typed;
+      await app.model.save();
+      started.finish();
+    },
+  );
+}
+
+const isPair = (pair: LiveRelationship, a: string, b: string): boolean =>
+  (pair.a === a && pair.b === b) || (pair.a === b && pair.b === a);

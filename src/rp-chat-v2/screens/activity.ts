@@ -1,0 +1,37 @@
+import { html, type Markup } from "../../kit/html";
+import { type Fields, textOf, wordOf } from "../../kit/read";
+import type { RpChatApp } from "../app-types";
+import { identified } from "../model/rows";
+import type { ConnectedRpModel } from "../model/types";
+import { btn, empty } from "../ui-components";
+import { choice, isSearchedFor, searchBox } from "./pieces";
+
+/** What members changed, then what the story engine noted. */
+export const activityRows = ({ data, rp }: Pick<ConnectedRpModel, "data" | "rp">): Fields[] => [
+  ...identified(data.activity, "activity"),
+  ...rp.activity.map((row, place) => ({ ...row, id: `engine-${place}`, actor: row.actor === "User" ? "User" : "AI" })),
+];
+
+export function activityScreen(app: RpChatApp): Markup {
+  const { filter } = app.state;
+  const rows = activityRows(app.model).filter(
+    (row) => isSearchedFor(app, row) && (filter === "All" || row.actor === filter),
+  );
+  return html`${searchBox(app, "Search continuity activity")}${choice("Whose activity", "filter", ["All", "User", "AI"], filter)}${rows.map(activityCard)}${
+    rows.length === 0 && empty("Changes appear here when you save or continue the story.")
+  }`;
+}
+
+function activityCard(row: Fields): Markup {
+  const source = wordOf(row.candidateId) || wordOf(row.variantId) || wordOf(row.sourceVariantId);
+  return html`<article class="record-card"><div class="card-top"><span class="eyebrow">${[wordOf(row.actor), wordOf(row.status) || "committed"].filter(Boolean).join(" · ")}</span><small>${timeOf(row.at)}</small></div><h3>${wordOf(row.type)}</h3><p>${JSON.stringify(row.before ?? row.turnId ?? "")}</p>${
+    row.after !== undefined && html`<p>→ ${JSON.stringify(row.after)}</p>`
+  }${source && btn(`source:${source}`, "View committed source", "text-link")}${btn(`activity-detail:${wordOf(row.id)}`, "Details / Correct", "text-link")}</article>`;
+}
+
+function timeOf(at: unknown): string {
+  const time = new Date(textOf(at));
+  return Number.isNaN(time.getTime())
+    ? "Mock event"
+    : time.toLocaleTimeString([], { hour: "2-digit", minute: "2-digit" });
+}
