@@ -1,0 +1,72 @@
+import { expect, test } from "vitest";
+import type { Fields } from "../../kit/read";
+import { requestAutofill } from "./autofill-job";
+import { autofillRequest } from "./autofill-target";
+
+test.each([
+  [["bible", "7"], { category: "secrets" }],
+  [["bible", "relationships"], { category: "relationship_history" }],
+  [["bible", null], { category: "all" }],
+  [["cast"], { category: "characters" }],
+  [["physical"], { scope: "physical" }],
+  [["timeline"], null],
+  [["bible", "16"], null],
+] as const)("a request for %j", ([target, category], request) => {
+  const refused = "This autofill scope is not supported. No wider processing was requested.";
+  if (request) expect(autofillRequest(target, category)).toEqual(request);
+  else expect(() => autofillRequest(target, category)).toThrow(refused);
+});
+
+/** Follows a job whose service gives these answers in turn, the last one for ever. */
+async function follow(category: string, answers: Fields[], active = () => true) {
+  const heard: string[] = [];
+  const calls: string[] = [];
+  const job = requestAutofill({
+    backend: {
+      edge: async (name, action) => {
+        calls.push(`${name.split("-")[1]} ${action ?? ""}`.trim());
+        return { ok: true, ...(answers[calls.length - 1] ?? answers.at(-1)) };
+      },
+    },
+    rpId: "rp",
+    category,
+    sleep: async () => {},
+    onStatus: (message) => heard.push(message),
+    active,
+    reread: async () => void calls.push("read"),
+  });
+  const result = await job.catch((failure: Error) => failure.message);
+  return { result, heard, calls };
+}
+
+test("a job is followed until it is done, a quick one not at all", async () => {
+  const progress = [{}, { status: "queued" }, { status: "processing", progress: 40 }, { status: "completed" }];
+  const world = await follow("overview", progress);
+  expect(world.calls).toEqual(["world plan", "world status", "world status", "world status", "read"]);
+  expect(world.heard.slice(2, 4)).toEqual(["Autofill queued…", "Autofill processing · 40%…"]);
+  expect((await follow("memories", [{}])).calls).toEqual(["memory", "read"]);
+  const background = await follow("memories", [{ background: true }, { status: "completed" }, {}]);
+  expect(background.calls).toEqual(["memory", "world status", "memory", "read"]);
+});
+
+test("a job that takes too long, or whose RP was left, goes on by itself", async () => {
+  const { result, heard, calls } = await follow("all", [{ status: "queued" }]);
+  expect(result).toEqual({ pending: true, message: "Autofill is still processing." });
+  expect(calls).toHaveLength(41);
+  expect(heard.at(-1)).toBe("Autofill is still processing. You can continue the story and return later.");
+  expect((await follow("all", [{}], () => false)).result).toMatchObject({ pending: true });
+});
+
+test.each<[Fields[], string]>([
+  [[{ accepted: false, message: "Not now." }], "Not now."],
+  [[{ ok: false }], "The server did not accept autofill."],
+  [[{}, { status: "review_required" }], "Autofill could not finish."],
+  [[{}, { status: "none" }], "The server could not find this autofill job."],
+  [
+    [{ ok: false, error: "PROVIDER_DISPATCH_NOT_APPROVED: world" }],
+    "Autofill is blocked by the server’s provider approval check. No processing job was started.",
+  ],
+])("%j fails with a sentence that is also heard", async (answers, message) => {
+  const { result, heard } = await follow("all", answers);
+  expect([result, heard.at(-1)]).toEqual([message, message]);
+});
