@@ -204,7 +204,7 @@ test("changed policies are accepted when the member is ready", async ({ page, ba
   await backend.sql("delete from legal_acceptances where user_id = $1", [member.id]);
   expect(await readStories()).not.toBe("read");
   await readStories();
-  const notice = page.getByRole("alert").filter({ hasText: "policies have changed" });
+  const notice = page.getByRole("alert").filter({ hasText: "accept the current policies" });
   await expect(notice).toHaveCount(1);
   expect(page.url()).toMatch(/home\.html$/);
 

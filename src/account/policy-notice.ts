@@ -4,15 +4,16 @@ import { hear } from "../kit/events";
 import { elementOf, html } from "../kit/html";
 
 /**
- * When policies change, the service refuses every call until the member has accepted them. The page says so once and
- * stays as it is: what the member is typing is theirs, and they go when they are ready.
+ * Until a member has accepted the policies in force (changed ones, or all of them after a provider's first sign-in),
+ * the service refuses every call. The page says so once and stays as it is: what the member is typing is theirs, and
+ * they go when they are ready.
  */
 export function policyNotice(): void {
   const stop = hear("rerozora:policy-required", () => {
     stop();
     const notice = elementOf(html`
       <aside class="policy-notice" role="alert">
-        <p>Our policies have changed. Review them to go on with your stories.</p>
+        <p>To go on with your stories, review and accept the current policies.</p>
         <a class="button" href="${pageAddress("account-sign-in", {}, "/auth/legal")}">Review policies</a>
         <button type="button" class="button quiet" data-later>Later</button>
       </aside>`);
