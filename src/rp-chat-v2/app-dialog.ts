@@ -1,13 +1,11 @@
+import "./app-dialog.css";
 import { draw, html, type Markup } from "../kit/html";
 import type { DialogSubmit, RpChatApp } from "./app-types";
+import { keepFocus } from "./focus";
 import { btn, icon } from "./ui-components";
 
-/** Where the focus was when the first of a row of dialogs opened. Its element may have been redrawn since. */
-interface FocusBefore {
-  element: HTMLElement;
-  again: string | null;
-}
-const focusBefore = new WeakMap<HTMLElement, FocusBefore>();
+/** Gives the focus back to where it was when the first of a row of dialogs opened. */
+const returnFocus = new WeakMap<HTMLElement, () => void>();
 
 const dialogOf = ({ root }: RpChatApp): HTMLDialogElement | null => root.querySelector<HTMLDialogElement>("dialog");
 
@@ -18,7 +16,9 @@ const dialogOf = ({ root }: RpChatApp): HTMLDialogElement | null => root.querySe
 export function openAppDialog(app: RpChatApp, title: string, body: Markup, submit?: DialogSubmit): void {
   const dialog = dialogOf(app);
   if (!dialog) return;
-  if (!dialog.open) rememberFocus(app);
+  if (!dialog.open) returnFocus.set(app.root, keepFocus(app.root));
+  dialog.removeAttribute("class");
+  dialog.removeAttribute("style");
   draw(
     dialog,
     html`<form id="dialog-form"><div class="dialog-heading"><h2>${title}</h2>${btn("close-dialog", icon("close"), "icon-button", { "aria-label": "Close dialog" })}</div>${body}</form>`,
@@ -41,11 +41,8 @@ export function closeDialog(app: RpChatApp): void {
 /** After the dialog has closed by itself, for example by Escape. */
 export function dialogClosed(app: RpChatApp): void {
   app.state.dialog = null;
-  const before = focusBefore.get(app.root);
-  focusBefore.delete(app.root);
-  if (!before) return;
-  const { element, again } = before;
-  (element.isConnected ? element : again ? app.root.querySelector<HTMLElement>(again) : null)?.focus();
+  returnFocus.get(app.root)?.();
+  returnFocus.delete(app.root);
 }
 
 /** Asks before something that can't be undone. The dialog closes first; what `confirmed` fails with becomes a toast. */
@@ -65,19 +62,4 @@ export function confirmFirst(
       await confirmed();
     },
   );
-}
-
-function rememberFocus({ root }: RpChatApp): void {
-  const element = document.activeElement;
-  if (!(element instanceof HTMLElement) || !root.contains(element)) return;
-  focusBefore.set(root, { element, again: selectorOf(element) });
-}
-
-/** How to find the same control after a redraw. */
-function selectorOf(element: HTMLElement): string | null {
-  const { mid, action, route } = element.dataset;
-  if (element.id) return `#${CSS.escape(element.id)}`;
-  if (mid) return `[data-mid="${CSS.escape(mid)}"]`;
-  if (action) return `[data-action="${CSS.escape(action)}"]`;
-  return route ? `[data-route="${CSS.escape(route)}"]` : null;
 }

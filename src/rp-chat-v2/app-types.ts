@@ -50,3 +50,10 @@ export type ActionArguments = readonly [first: string, rest: string];
 /** What a chosen file does. Kept in the table of `screens/files.ts` under the id of its input. */
 export type FileChosen = (app: RpChatApp, file: File) => void | Promise<void>;
 export type FileInputs = Readonly<Record<string, FileChosen>>;
+
+declare global {
+  interface Window {
+    /** The founders' choice of models, drawn into the place that the route `models` has for it. */
+    RerozoraBetaUI?: { models(place: Element): unknown };
+  }
+}

@@ -1,3 +1,4 @@
+import "./ui-components.css";
 import { attributes, html, type Markup, type MarkupValue } from "../kit/html";
 import { ICON_DRAWINGS, type IconName } from "./icon-drawings";
 import { cssStoryPicture, storyPicture } from "./story-picture";

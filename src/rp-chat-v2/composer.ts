@@ -1,0 +1,76 @@
+import "./composer.css";
+import { partner } from "../kit/publish";
+import type { RpChatApp } from "./app-types";
+import { draftOf, typedSince } from "./model/unsent-words";
+import type { Transcript } from "./transcript/transcript";
+
+const composerOf = ({ root }: Pick<RpChatApp, "root">) => ({
+  text: root.querySelector<HTMLTextAreaElement>("#message-input"),
+  send: root.querySelector<HTMLButtonElement>("#composer .send"),
+});
+
+/** What the member has typed and not yet sent. Words on their way stand in the transcript. */
+function composerText({ model }: RpChatApp): string {
+  const { draft } = model.data;
+  const sent = model.controller.active?.message;
+  return sent ? typedSince(draft, sent) : draft;
+}
+
+/** Brings the composer in line with the draft. Text that is already there keeps its caret. */
+export function updateComposer(app: RpChatApp): void {
+  const { text } = composerOf(app);
+  const draft = composerText(app);
+  if (text && text.value !== draft) {
+    const behindCaret = text.value.length - text.selectionEnd;
+    text.value = draft;
+    text.selectionEnd = Math.max(0, draft.length - behindCaret);
+  }
+  updateSend(app);
+}
+
+export function updateSend(app: RpChatApp): void {
+  const { text, send } = composerOf(app);
+  if (!text || !send) return;
+  const held = app.model.controller.active !== null || text.value.trim() === "";
+  if (send.disabled !== held) send.disabled = held;
+  fitHeight(text);
+}
+
+/** Every keystroke is kept in this tab, whatever else goes on. */
+export function typedInComposer(app: RpChatApp, text: string): void {
+  const { model } = app;
+  const { data, controller } = model;
+  const sent = controller.active?.message;
+  const holdsSent = sent && typedSince(data.draft, sent) !== data.draft;
+  data.draft = holdsSent ? draftOf(sent, text) : text;
+  updateSend(app);
+  model.persist();
+}
+
+/** Enter sends, Shift with Enter makes a new line; while characters are being composed, Enter belongs to them. */
+export function keyInComposer(app: RpChatApp, event: KeyboardEvent): void {
+  if (event.key !== "Enter" || event.shiftKey || event.isComposing) return;
+  event.preventDefault();
+  if (!app.model.controller.active) composerOf(app).text?.form?.requestSubmit();
+}
+
+export async function sendMessage(app: RpChatApp, transcript: Transcript, message: string): Promise<void> {
+  const { model } = app;
+  const text = message.trim();
+  if (!text || model.controller.active) return;
+  model.data.draft = text;
+  const sent = model.run("user", text);
+  transcript.showLatest();
+  if (!(await sent)) return;
+  const { text: field } = composerOf(app);
+  if (field && !field.value) partner("RerozoraInfrastructure")?.work.markSaved(field);
+  await model.save();
+}
+
+const growsByItself = (): boolean => CSS.supports("field-sizing", "content");
+
+function fitHeight(text: HTMLTextAreaElement): void {
+  if (growsByItself()) return;
+  text.style.blockSize = "auto";
+  text.style.blockSize = `${text.scrollHeight}px`;
+}

@@ -1,0 +1,48 @@
+import { messageOf } from "../kit/read";
+import { closeDialog, dialogClosed } from "./app-dialog";
+import type { RpChatApp } from "./app-types";
+import type { ActionRunner } from "./run-action";
+import { toast } from "./toast";
+
+/** Clicks below the root: a control leads to a route, or names an action. Add-ons may have taken them before. */
+export function listenForControls(app: RpChatApp, run: ActionRunner, signal: AbortSignal): void {
+  const { root, model, state, navigate } = app;
+
+  async function follow(route: string): Promise<void> {
+    closeDialog(app);
+    if (!route.startsWith("open/")) return navigate(route);
+    await model.open(route.slice("open/".length));
+    // Another story begins at its own end.
+    state.chatScroll = null;
+    navigate("chat");
+  }
+
+  async function clicked(target: Element): Promise<void> {
+    if (target.matches("dialog.message-options-popup")) return closeDialog(app);
+    const route = target.closest<HTMLElement>("[data-route]")?.dataset.route;
+    if (route !== undefined) return follow(route);
+    const control = target.closest<HTMLElement>("[data-action]");
+    if (control && !control.matches(":disabled")) await run(control.dataset.action ?? "", control);
+  }
+
+  root.addEventListener(
+    "click",
+    (event) => {
+      const { target } = event;
+      if (!(target instanceof Element)) return;
+      if (target.closest("[data-route]")) event.preventDefault();
+      clicked(target).catch((failure: unknown) =>
+        toast(app, messageOf(failure, "This could not be done. Please try again.")),
+      );
+    },
+    { signal },
+  );
+  // Escape closes the dialog without asking anybody; one that was opened meanwhile is none of its business.
+  root.addEventListener(
+    "close",
+    ({ target }) => {
+      if (target instanceof HTMLDialogElement && !target.open) dialogClosed(app);
+    },
+    { signal, capture: true },
+  );
+}

@@ -1,0 +1,103 @@
+import { newId } from "../kit/ids";
+import { partner } from "../kit/publish";
+import { messageOf } from "../kit/read";
+import type { FormValues, RpChatApp } from "./app-types";
+import { updateSend } from "./composer";
+import { toast } from "./toast";
+
+/** The named fields of a form; of two with one name the later wins. */
+export const valuesOf = (form: HTMLFormElement): FormValues =>
+  Object.fromEntries([...new FormData(form)].map(([name, value]) => [name, String(value)]));
+
+/** One submission at a time. A failure is said, and leaves everything as it was typed. */
+export async function submitOnce(app: RpChatApp, form: HTMLFormElement, work: () => Promise<void>): Promise<void> {
+  if (form.dataset.saving === "true") return;
+  const buttons = [...form.querySelectorAll<HTMLButtonElement>('button[type="submit"]')];
+  const held = buttons.map(({ disabled }) => disabled);
+  form.dataset.saving = "true";
+  for (const button of buttons) button.disabled = true;
+  try {
+    await work();
+  } catch (failure) {
+    toast(app, messageOf(failure, "This could not be saved. Please try again."));
+  } finally {
+    delete form.dataset.saving;
+    buttons.forEach((button, at) => {
+      button.disabled = held[at] === true;
+    });
+    updateSend(app);
+  }
+}
+
+type Written = (app: RpChatApp, values: FormValues) => void;
+
+/** What the forms of the tool screens write into the story. */
+const FORMS: Readonly<Record<string, Written>> = {
+  scene({ model }, values) {
+    for (const field of ["title", "sceneTitle", "scenario", "location", "threads"] as const) {
+      model.set(field, values[field] ?? model.data[field]);
+    }
+  },
+  date({ model }, values) {
+    const before = model.phase() || "Unspecified";
+    const committed = model.rp.turns.filter(({ committedVariantId }) => committedVariantId !== null);
+    const phase = values.phase ?? "";
+    model.set("date", { ...values, phase, manualPhase: true, manualAfterTurns: committed.length });
+    const correction = {
+      id: newId(),
+      title: "Manual time correction",
+      text: `${before} → ${phase || "Unspecified"}`,
+      source: "manual" as const,
+    };
+    model.set("timeline", [correction, ...model.data.timeline]);
+  },
+  persona: ({ model }, values) => model.set("persona", { ...model.data.persona, ...values }),
+  pov: changeSettings,
+  ai: changeSettings,
+  advanced: changeSettings,
+  models: changeSettings,
+  flow: changeSettings,
+};
+
+function changeSettings({ model }: RpChatApp, values: FormValues): void {
+  const { settings } = model.data;
+  model.set("settings", { ...settings, ...values });
+  model.log("RP settings", settings, model.data.settings);
+}
+
+export async function saveToolForm(app: RpChatApp, form: HTMLFormElement): Promise<void> {
+  const { model, state } = app;
+  const { route } = state;
+  const values = valuesOf(form);
+  if (Object.hasOwn(FORMS, form.id)) FORMS[form.id]?.(app, values);
+  delete model.data.formDrafts[route];
+  await model.save();
+  for (const field of form.querySelectorAll("input, textarea")) {
+    partner("RerozoraInfrastructure")?.work.markSaved(field);
+  }
+  toast(app, "Saved to your account");
+}
+
+/** Values that were typed into a tool screen and not yet saved stay with its route. */
+export function keepFormDraft({ model, state }: RpChatApp, form: HTMLFormElement): void {
+  model.data.formDrafts[state.route] = valuesOf(form);
+  model.persist();
+}
+
+export function restoreFormDraft({ model, state, root }: RpChatApp): void {
+  for (const [name, value] of Object.entries(model.data.formDrafts[state.route] ?? {})) {
+    const fields = [...root.querySelectorAll(`form [name="${CSS.escape(name)}"]`)];
+    for (const field of fields.filter(isChoice)) field.checked = field.value === value;
+    const [first] = fields;
+    if (
+      first instanceof HTMLInputElement ||
+      first instanceof HTMLTextAreaElement ||
+      first instanceof HTMLSelectElement
+    ) {
+      if (!isChoice(first)) first.value = value;
+    }
+  }
+}
+
+const isChoice = (field: Element): field is HTMLInputElement =>
+  field instanceof HTMLInputElement && field.type === "radio";

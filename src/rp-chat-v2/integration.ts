@@ -1,0 +1,60 @@
+import { elementOf, html } from "../kit/html";
+import { partner } from "../kit/publish";
+import { tabStore } from "../kit/storage";
+import { setUpAddOns } from "./add-ons";
+import { afterRedraw } from "./after-redraw";
+import type { RpChatApp } from "./app-types";
+import { keyboardRoom } from "./keyboard-room";
+import { watchedTurns } from "./watched-turns";
+
+/** Opens the RP of this page and hands it to everything that dresses it. */
+export function rpChat(): void {
+  const root = document.querySelector<HTMLElement>("#app");
+  if (!root) return;
+  keyboardRoom();
+  if (location.protocol === "file:") document.body.prepend(elementOf(SERVED_ONLY));
+  void open(root);
+}
+
+const SERVED_ONLY = html`<p class="chat-http-warning" role="alert">This page must be served over HTTP. Open it through the local preview server.</p>`;
+
+async function open(root: HTMLElement): Promise<void> {
+  const { createApp, showOpeningFailure } = await appModule();
+  const installation = partner("RerozoraInfrastructure");
+  try {
+    const app = await createApp(root, {
+      storage: tabStore,
+      ...(installation && { health: watchedTurns(installation) }),
+    });
+    setUpAddOns(app);
+    afterRedraw(app, () => {
+      const era = root.querySelector<HTMLInputElement>('#date [name="era"]');
+      if (era) era.placeholder = "e.g. Spring 1023, a few weeks later...";
+    });
+    readAgainOnReturn(app);
+  } catch (failure) {
+    showOpeningFailure(root, failure);
+  }
+}
+
+/** The mark tells the app's own file that it is not to open the RP by itself. */
+async function appModule(): Promise<typeof import("./app")> {
+  const page = document.documentElement;
+  page.setAttribute("data-frontend-test", "adapter");
+  try {
+    return await import("./app");
+  } finally {
+    page.removeAttribute("data-frontend-test");
+  }
+}
+
+const AWAY = 10_000;
+
+/** While this tab was out of sight, the story may have gone on in another or on another device. */
+function readAgainOnReturn({ model }: RpChatApp): void {
+  let leftAt = 0;
+  document.addEventListener("visibilitychange", () => {
+    if (document.visibilityState === "hidden") leftAt = Date.now();
+    else if (Date.now() - leftAt > AWAY && !model.controller.active) model.refresh().catch(() => {});
+  });
+}

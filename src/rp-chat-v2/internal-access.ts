@@ -1,0 +1,60 @@
+import { announceNow, hear } from "../kit/events";
+import { latest } from "../kit/latest";
+import { publish } from "../kit/publish";
+import { isRecord, recordOf } from "../kit/read";
+import { dressPage } from "../page/passes";
+
+/** The founders' own routes. Only the installation's host can open them, on what the server says of the member. */
+export interface InternalAccess {
+  canOpen(): boolean;
+  isRestricted(route: string): boolean;
+  /** Asks the host again. Until it has answered, the routes are closed. */
+  refresh(): Promise<void>;
+}
+
+declare global {
+  interface Window {
+    RerozoraInternalAccess?: InternalAccess;
+  }
+}
+
+const RESTRICTED = ["lab", "models", "references"];
+const LINKS = RESTRICTED.map((route) => `[data-route="${route}"]`).join();
+
+export function internalAccess(): void {
+  const asked = latest();
+  let isOpen = false;
+  const showLinks = () => {
+    for (const link of document.querySelectorAll<HTMLElement>(LINKS)) link.hidden = !isOpen;
+  };
+  async function refresh(): Promise<void> {
+    const isLatest = asked.start();
+    isOpen = false;
+    showLinks();
+    const answer = await authorisation().catch(() => null);
+    if (!isLatest()) return;
+    isOpen = allows(answer);
+    showLinks();
+    announceNow("rerozora:internal-access-changed");
+  }
+  publish("RerozoraInternalAccess", {
+    canOpen: () => isOpen,
+    isRestricted: (route) => RESTRICTED.includes(route),
+    refresh,
+  });
+  dressPage({ place: 5, run: showLinks });
+  hear("rerozora:account-changed", () => void refresh());
+  void refresh();
+}
+
+async function authorisation(): Promise<unknown> {
+  const { authorize } = recordOf(window.RerozoraFrontendConfig?.internalAccess);
+  return typeof authorize === "function" ? (authorize as () => unknown)() : null;
+}
+
+const allows = (answer: unknown): boolean =>
+  isRecord(answer) &&
+  answer.verified === true &&
+  answer.founder === true &&
+  Array.isArray(answer.capabilities) &&
+  answer.capabilities.includes("beta_lab");

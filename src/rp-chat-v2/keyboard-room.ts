@@ -1,0 +1,16 @@
+/**
+ * The height that a phone's keyboard leaves. Without it the keyboard covers the composer, or the browser pushes the
+ * whole page up to show it.
+ */
+export function keyboardRoom(): void {
+  const view = window.visualViewport;
+  if (!view) return;
+  const measure = () => {
+    // Zooming in shrinks the view as well, but the page must not follow.
+    if (view.scale > 1.01) return;
+    document.documentElement.style.setProperty("--view-height", `${Math.round(view.height)}px`);
+    if (window.scrollY > 0) window.scrollTo(0, 0);
+  };
+  view.addEventListener("resize", measure);
+  measure();
+}

@@ -1,0 +1,31 @@
+import type { RpTurn } from "../model/types";
+import { candidatesOf } from "../transcript/candidates";
+
+export interface Suffix {
+  /** Messages that the member sees go. */
+  visible: number;
+  /** Saved replies, also those that aren't shown. */
+  candidates: number;
+}
+
+/** What deleting from this message takes along, or null when the story doesn't hold it. */
+export function suffixFrom(turns: readonly RpTurn[], messageId: string): Suffix | null {
+  const at = turns.findIndex(
+    (turn) => turn.prompt?.id === messageId || candidatesOf(turn).some(({ id }) => id === messageId),
+  );
+  const gone = turns.slice(at);
+  const [anchor] = gone;
+  if (at < 0 || !anchor) return null;
+  const prompts = gone.filter(({ prompt }) => prompt !== null).length;
+  const staysInAnchor = anchor.prompt && anchor.prompt.id !== messageId ? 1 : 0;
+  const replies = gone.map((turn) => candidatesOf(turn).length);
+  return {
+    visible: prompts - staysInAnchor + replies.filter((count) => count > 0).length,
+    candidates: replies.reduce((total, count) => total + count, 0),
+  };
+}
+
+export const deletionQuestion = ({ visible, candidates }: Suffix): string =>
+  `Remove ${counted(visible, "visible message")} including this one, plus ${counted(candidates, "saved AI candidate")} in this suffix? Automatic canon will be reconciled. Independent manual memories and world facts stay protected. This changes the saved RP in your account.`;
+
+const counted = (count: number, thing: string): string => `${count} ${thing}${count === 1 ? "" : "s"}`;

@@ -1,0 +1,112 @@
+import { html } from "../../kit/html";
+import { viewSize } from "../../kit/place-menu";
+import { closeDialog, confirmFirst, openAppDialog } from "../app-dialog";
+import type { Action, Actions, RpChatApp } from "../app-types";
+import type { RpTurn } from "../model/types";
+import { toast } from "../toast";
+import { candidatesOf } from "../transcript/candidates";
+import { area, btn, icon } from "../ui-components";
+import { deletionQuestion, suffixFrom } from "./deletion";
+import { menuPlace } from "./menu-place";
+
+export function messageMenu(app: RpChatApp, id: string): void {
+  app.state.selected = id;
+  openAppDialog(
+    app,
+    "Message actions",
+    html`<div class="action-list">${btn("copy-message", html`${icon("copy")}Copy message`, "action-row")}${
+      isEditable(app.model.controller.latest(), id) &&
+      btn("edit-message", html`${icon("edit")}Edit latest message`, "action-row")
+    }${btn("delete-message", html`${icon("trash")}Delete From Here`, "action-row danger")}</div><small class="action-note">Older messages cannot be edited. Deletion removes this message and everything after it.</small>`,
+  );
+  placeBeside(app.root, id);
+}
+
+function placeBeside(root: HTMLElement, id: string): void {
+  const dialog = root.querySelector<HTMLDialogElement>("dialog");
+  if (!dialog) return;
+  dialog.classList.add("message-options-popup");
+  const message = root.querySelector(`.transcript [data-mid="${CSS.escape(id)}"]`)?.getBoundingClientRect() ?? null;
+  const { width, left, top } = menuPlace(message, dialog.offsetHeight, viewSize());
+  Object.assign(dialog.style, { inlineSize: `${width}px`, left: `${left}px`, top: `${top}px` });
+}
+
+const isEditable = (latest: RpTurn | undefined, id: string): boolean =>
+  latest !== undefined &&
+  latest.committedVariantId === null &&
+  (latest.prompt?.id === id || candidatesOf(latest).some((candidate) => candidate.id === id));
+
+function messageText({ model }: RpChatApp, id: string | null): string {
+  for (const { prompt, variants } of model.rp.turns) {
+    if (prompt?.id === id) return prompt?.content ?? "";
+    const variant = variants.find((each) => each.id === id);
+    if (variant) return variant.content;
+  }
+  return "";
+}
+
+const copyMessage: Action = async (app) => {
+  const text = messageText(app, app.state.selected);
+  try {
+    await navigator.clipboard.writeText(text);
+  } catch {
+    openAppDialog(
+      app,
+      "Copy message",
+      html`${area("copy", "Select and copy", text, { readonly: true })}<div class="dialog-actions">${btn("close-dialog", "Done", "primary")}</div>`,
+    );
+    return;
+  }
+  closeDialog(app);
+  toast(app, "Message copied");
+};
+
+const editMessage: Action = (app) => {
+  const { model, state } = app;
+  const id = state.selected;
+  openAppDialog(
+    app,
+    "Edit latest message",
+    html`${area("content", "Message", messageText(app, id), { required: true })}<div class="dialog-actions"><button type="submit" class="btn primary">Save provisional edit</button></div>`,
+    async ({ content = "" }) => {
+      const isMembers = model.controller.latest()?.prompt?.id === id;
+      const edited = isMembers
+        ? await model.controller.editLatestUser(content)
+        : await model.controller.editLatestAi(content);
+      if (!edited) throw new Error(model.controller.state.error ?? "The message could not be changed.");
+      await model.save();
+      closeDialog(app);
+      app.render();
+      toast(
+        app,
+        isMembers
+          ? "Prompt updated. Regenerate to replace stale alternatives."
+          : "AI edit saved as a provisional candidate.",
+      );
+    },
+  );
+};
+
+const deleteMessage: Action = (app) => {
+  const { model, state } = app;
+  const id = state.selected;
+  const suffix = id && suffixFrom(model.rp.turns, id);
+  if (!suffix) throw new Error("This message is no longer part of the story.");
+  confirmFirst(
+    app,
+    "Delete From Here?",
+    deletionQuestion(suffix),
+    async () => {
+      await model.deleteFrom(id);
+      app.render();
+      toast(app, "Story suffix removed; saved continuity reconciled.");
+    },
+    "Delete from here",
+  );
+};
+
+export const MESSAGE_ACTIONS: Actions = {
+  "copy-message": copyMessage,
+  "edit-message": editMessage,
+  "delete-message": deleteMessage,
+};

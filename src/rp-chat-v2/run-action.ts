@@ -1,0 +1,32 @@
+import { pageAddress } from "../kit/address";
+import { partner } from "../kit/publish";
+import { closeDialog } from "./app-dialog";
+import type { Action, Actions, RpChatApp } from "./app-types";
+import { MESSAGE_ACTIONS } from "./message-menu/message-menu";
+import { parent } from "./routes";
+import { ACTIONS } from "./screens/actions";
+
+const NAVIGATION: Actions = {
+  options: ({ navigate }) => navigate("control"),
+  back: ({ navigate, state }) => navigate(parent(state.route)),
+  "return-chat": ({ navigate }) => navigate("chat"),
+  "leave-chat"() {
+    const leave = partner("rerozoraExitRP");
+    if (leave) leave();
+    else location.assign(pageAddress("rps"));
+  },
+  "close-dialog": closeDialog,
+};
+
+export type ActionRunner = (action: string, control: HTMLElement | null) => Promise<void>;
+
+/** Runs what a control names, `name:first:rest`. Only the rest may hold colons. */
+export function actionRunner(app: RpChatApp, turnActions: Actions): ActionRunner {
+  const tables = [NAVIGATION, turnActions, MESSAGE_ACTIONS, ACTIONS];
+  return async (text, control) => {
+    const [name = "", first = "", ...rest] = text.split(":");
+    const run: Action | undefined = tables.find((table) => Object.hasOwn(table, name))?.[name];
+    if (!run) throw new Error("This action is unavailable in the current preview state.");
+    await run(app, [first, rest.join(":")], control);
+  };
+}

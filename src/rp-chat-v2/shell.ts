@@ -1,0 +1,69 @@
+import "./chat-shell.css";
+import "./tool-screen.css";
+import { html, type Markup } from "../kit/html";
+import type { RpChatApp } from "./app-types";
+import type { CastCharacter } from "./model/story-data";
+import { title } from "./routes";
+import { screen } from "./screens/screen";
+import { storyPicture } from "./story-picture";
+import { avatar, btn, icon, rpChatStageAttributes, rpComposerHTML } from "./ui-components";
+
+const STANDARD_BACKGROUND = "assets/chat-background.webp";
+
+/** Everything that the root holds: the screen, what is said in passing, and the one dialog. */
+export const page = (app: RpChatApp): Markup =>
+  html`${app.state.route === "chat" ? chatShell(app) : toolShell(app)}
+    <div id="toast" class="toast" role="status" aria-live="polite"></div><dialog aria-label="RP action dialog"></dialog>`;
+
+/** The transcript and the error line are filled by the transcript itself. */
+function chatShell({ model }: RpChatApp): Markup {
+  const { data } = model;
+  const isShowcase = new URLSearchParams(location.search).has("showcase");
+  const lead = data.cast.find(isLead);
+  const name = lead?.name || data.title;
+  const art = isShowcase && data.art === STANDARD_BACKGROUND ? "assets/royal-banquet.webp" : data.art;
+  const artAddress = storyPicture(art);
+  const present = data.cast.filter((character) => model.present(character)).map((character) => character.name);
+  return html`<div class="${isShowcase ? "chat-shell showcase" : "chat-shell"}">
+    <header class="app-header">
+      ${btn("leave-chat", icon("back"), "icon-button", { "aria-label": "Leave RP" })}
+      <div class="chat-identity">${avatar(name, lead && data.portraits[lead.id], "sor-chat-lead-avatar")}<h1 tabindex="-1">${data.title || "Your story"}</h1></div>
+      <button type="button" class="icon-button rp-calendar" data-route="date" aria-label="Story date and time">${icon("clock")}</button>
+      <button type="button" class="playing-as" data-route="persona">${avatar(data.persona.name, data.portraits[data.persona.id], "small")}<span><small>Playing as</small><b>${data.persona.name}</b></span></button>
+      ${btn("options", icon("dots"), "icon-button", { "aria-label": "Open RP Control Centre" })}
+    </header>
+    <main ${rpChatStageAttributes({
+      background: isShowcase ? "Full" : data.background,
+      sceneArt: data.backgroundArt || STANDARD_BACKGROUND,
+    })}>
+      <div class="scene-strip">
+        <button type="button" class="scene-banner" data-route="scene">${
+          artAddress
+            ? html`<img src="${artAddress}" alt="Current scene artwork" decoding="async">`
+            : html`<span class="scene-icon">${icon("scene")}</span>`
+        }<span class="scene-words"><strong>${data.sceneTitle}</strong><small>${data.scenario || data.location}</small></span>${icon("arrow")}</button>
+        <button type="button" class="on-scene-line" data-route="on-scene">${icon("moon")}<span>On Scene · ${present.join(", ") || "No cast present"}</span></button>
+      </div>
+      <div class="transcript" role="log" aria-label="RP messages" tabindex="0"></div>
+      <div class="chat-bottom"><div id="generation-error"></div>${rpComposerHTML({
+        draft: data.draft,
+        placeholder: "Write your character’s action or dialogue...",
+      })}</div>
+    </main>
+  </div>`;
+}
+
+const isLead = ({ isPrimary, primary, is_main_character }: CastCharacter): boolean =>
+  isPrimary === true || primary === true || is_main_character === true;
+
+function toolShell(app: RpChatApp): Markup {
+  const { route } = app.state;
+  return html`<div class="tool-shell">
+    <header class="app-header">
+      ${btn("back", icon("back"), "icon-button", { "aria-label": "Back" })}
+      <div class="title-block"><small>${route === "control" ? "RP OPTIONS" : "RP COMMAND CENTER"}</small><h1 tabindex="-1">${title(route)}</h1></div>
+      ${btn("return-chat", icon("close"), "icon-button", { "aria-label": "Return to RP" })}
+    </header>
+    <main class="page-content">${screen(app)}</main>
+  </div>`;
+}

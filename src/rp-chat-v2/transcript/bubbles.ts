@@ -1,0 +1,89 @@
+import { html, type Markup } from "../../kit/html";
+import type { ConnectedRpModel, RpTurn } from "../model/types";
+import { storyTimeIcon } from "../story-time-icon";
+import { btn, icon, rpBubbleHTML, rpProse } from "../ui-components";
+import { candidatesOf, shownCandidate } from "./candidates";
+import type { Piece } from "./pieces";
+
+const ACTIONS_HINT = "Long press, right click, or Shift F10 for actions.";
+
+export function drawnPiece(model: ConnectedRpModel, piece: Piece, isLatest: boolean): Markup {
+  if (piece.kind === "message") return memberBubble(model, piece.text, piece.id);
+  if (piece.kind === "reply")
+    return html`<div class="turn-slot" data-turn-id="${piece.id}">${renderAi(model, piece.turn, isLatest)}</div>`;
+  return html`<div class="time-separator"><span class="chat-time-pill">${storyTimeIcon(piece.text)}${piece.text}</span></div>`;
+}
+
+/** A message on its way has no id yet, and so no actions. */
+export const memberBubble = ({ data }: ConnectedRpModel, text: string, id = ""): Markup =>
+  rpBubbleHTML({
+    direction: "outgoing",
+    name: data.persona.name,
+    portrait: data.portraits[data.persona.id],
+    id,
+    label: id ? `Your message. ${ACTIONS_HINT}` : "Your message, being sent",
+    contentHTML: rpProse(text),
+  });
+
+export function renderAi(model: ConnectedRpModel, turn: RpTurn, isLatest: boolean): Markup {
+  const { state, generationView } = model.controller;
+  if (state.phase === "generating" && generationView().turnId === turn.id) return generatingBubble(model);
+  const shown = shownCandidate(turn, isLatest);
+  return rpBubbleHTML({
+    direction: "incoming",
+    ...storyteller(model),
+    id: shown?.id,
+    label: `AI message. ${ACTIONS_HINT}`,
+    contentHTML: shown
+      ? rpProse(shown.content)
+      : html`<p class="muted">Generate a fresh reply for the current prompt.</p>`,
+    actionsHTML: isLatest ? replyActions(model, turn) : undefined,
+  });
+}
+
+export const generatingBubble = (model: ConnectedRpModel, label = "Generating reply"): Markup =>
+  rpBubbleHTML({
+    direction: "incoming",
+    ...storyteller(model),
+    label,
+    contentHTML: html`<div class="typing" role="status" aria-label="${label}" data-testid="typing"><i aria-hidden="true"></i><i aria-hidden="true"></i><i aria-hidden="true"></i></div>`,
+  });
+
+function storyteller({ data }: ConnectedRpModel): { name: string; portrait: string | undefined } {
+  const [first] = data.cast;
+  return { name: first?.name || "Cast", portrait: first && data.portraits[first.id] };
+}
+
+function replyActions({ controller }: ConnectedRpModel, turn: RpTurn): Markup {
+  const busy = controller.active !== null;
+  const committed = turn.committedVariantId !== null;
+  const candidates = candidatesOf(turn);
+  const place = candidates.findIndex(({ id }) => id === turn.displayedVariantId);
+  const held = busy || committed;
+  return html`<div class="reply-actions">${btn("continue-ai", html`${CONTINUE} Continue`, "reply-action", {
+    disabled: busy || place < 0,
+  })}${btn("regenerate", html`${REROLL} Regenerate`, "reply-action", { disabled: held })}${
+    candidates.length > 1 &&
+    html`<span class="variants">${btn("prev", icon("back"), "variant-arrow", {
+      "aria-label": "Previous saved response",
+      disabled: held || place <= 0,
+    })}<span class="variant-place" role="status" aria-label="Saved response position">${place + 1} / ${candidates.length}</span>${btn(
+      "next",
+      icon("arrow"),
+      "variant-arrow",
+      { "aria-label": "Next saved response", disabled: held || place === candidates.length - 1 },
+    )}</span>`
+  }<span class="visually-hidden">${committed ? "Committed story" : "Preview · commits when you continue"}</span></div>`;
+}
+
+const drawn = (className: string, path: string): Markup =>
+  html`<svg class="${className}" viewBox="0 0 24 24" fill="none" stroke="currentColor" stroke-width="1.7" stroke-linecap="round" stroke-linejoin="round" aria-hidden="true"><path d="${path}"/></svg>`;
+
+const CONTINUE = drawn(
+  "rp-play-icon",
+  "M8 6.7v10.6a1.2 1.2 0 0 0 1.8 1l8.7-5.3a1.2 1.2 0 0 0 0-2L9.8 5.7a1.2 1.2 0 0 0-1.8 1z",
+);
+const REROLL = drawn(
+  "rp-reroll-icon",
+  "M19.5 10.5a7.7 7.7 0 0 0-13.7-3.2L4 9.5M4 5v4.5h4.5M4.5 13.5a7.7 7.7 0 0 0 13.7 3.2L20 14.5M20 19v-4.5h-4.5",
+);

@@ -1,0 +1,55 @@
+import { textOf } from "../../kit/read";
+import type { RpTurn, RpVariant } from "../model/types";
+import { shownCandidate } from "./candidates";
+
+/**
+ * The transcript as a row of pieces, each drawn as one element. Two rows are compared piece by piece, so that a story
+ * of any length keeps every element up to the first one that differs.
+ */
+export type Piece =
+  | { kind: "message"; id: string; text: string; turn: RpTurn }
+  | { kind: "time"; id: string; text: string }
+  | { kind: "reply"; id: string; text: string; committed: string | null; turn: RpTurn };
+
+export function piecesOf(turns: readonly RpTurn[]): Piece[] {
+  let lastTime: string | undefined;
+  return turns.flatMap((turn, at) => {
+    const isLatest = at === turns.length - 1;
+    const committed = turn.variants.find(({ id }) => id === turn.committedVariantId);
+    const pieces: Piece[] = [];
+    if (turn.prompt) pieces.push({ kind: "message", id: turn.prompt.id, text: turn.prompt.content, turn });
+    const time = timeOf(committed);
+    if (time && time !== lastTime) {
+      pieces.push({ kind: "time", id: turn.id, text: time });
+      lastTime = time;
+    }
+    // The latest reply has buttons and changes more often: it is redrawn by itself.
+    const text = isLatest ? "" : (shownCandidate(turn, false)?.content ?? "");
+    pieces.push({ kind: "reply", id: turn.id, text, committed: turn.committedVariantId, turn });
+    return pieces;
+  });
+}
+
+/** How many pieces at the beginning are the same, and so keep their elements. */
+export function sameUntil(before: readonly Piece[], now: readonly Piece[]): number {
+  const end = Math.min(before.length, now.length);
+  for (let at = 0; at < end; at += 1) {
+    const [one, other] = [before[at], now[at]];
+    if (one && other && !isSame(one, other)) return at;
+  }
+  return end;
+}
+
+const isSame = (one: Piece, other: Piece): boolean =>
+  one.kind === other.kind &&
+  one.id === other.id &&
+  one.text === other.text &&
+  (one.kind !== "reply" || other.kind !== "reply" || one.committed === other.committed);
+
+/** When in the story a reply plays, as far as it says so. */
+function timeOf(reply: RpVariant | undefined): string {
+  const event = reply?.events.find(
+    ({ key, evidence }) => key === "time:phase" && (evidence === "explicit" || evidence === "supported"),
+  );
+  return textOf(event?.value);
+}

@@ -1,0 +1,38 @@
+import { closeDialog } from "./app-dialog";
+import type { Action, Actions } from "./app-types";
+import type { TurnKind } from "./model/types";
+import { candidatesOf } from "./transcript/candidates";
+import type { Transcript } from "./transcript/transcript";
+
+/** What the buttons at the latest reply and at the error line do. */
+export function turnActions(transcript: Transcript): Actions {
+  const choose =
+    (step: -1 | 1): Action =>
+    ({ model }) => {
+      const latest = model.controller.latest();
+      if (!latest) return;
+      const candidates = candidatesOf(latest);
+      const wanted = candidates[candidates.findIndex(({ id }) => id === latest.displayedVariantId) + step];
+      if (wanted) return model.controller.selectVariant(wanted.id);
+    };
+
+  const reply =
+    (kindNow: (model: Parameters<Action>[0]["model"]) => TurnKind): Action =>
+    async (app) => {
+      closeDialog(app);
+      if (await app.model.run(kindNow(app.model))) transcript.showLatest();
+    };
+
+  return {
+    prev: choose(-1),
+    next: choose(1),
+    "continue-ai": reply(() => "ai"),
+    // A message without a reply gets its first one; there is nothing to replace yet.
+    regenerate: reply((model) => model.freshReplyKind()),
+    async retry({ model }) {
+      const done = await model.retry();
+      if (done) transcript.showLatest();
+      await model.save();
+    },
+  };
+}
