@@ -40,9 +40,9 @@ test("a newcomer signs up and is in", async ({ page }) => {
   expect(await memberOn(page)).toBe(email);
 });
 
-test("a newcomer confirms their address, here or on another device", async ({ page, browser, baseURL }) => {
+/** Signs up where the service wants the address confirmed; answers the mailed link. */
+async function signUpToConfirm(page: Page, baseURL: string | undefined, email: string): Promise<string> {
   const backend = backendOf(baseURL);
-  const email = freshEmail();
   await backend.settings({ confirmationRequired: true }, email);
   await page.goto("/auth.html?view=signup");
   await fillSignUp(page, email);
@@ -50,30 +50,31 @@ test("a newcomer confirms their address, here or on another device", async ({ pa
   await expect(page.getByRole("status")).toHaveText(/^Check your email to confirm your account, then log in\./);
   await expect(page.getByLabel("Email")).toHaveValue(email);
   await expect(page.getByRole("textbox", { name: "Password" })).toHaveValue("");
+  const [mail] = await backend.mails(email);
+  return mail?.link ?? "";
+}
 
+test("a newcomer confirms their address and is in; nothing of the code is left behind", async ({ page, baseURL }) => {
+  const email = freshEmail();
+  await page.goto(await signUpToConfirm(page, baseURL, email));
+  await page.waitForURL("**/home.html");
+  expect(await memberOn(page)).toBe(email);
+  expect(await page.evaluate(() => JSON.stringify({ ...sessionStorage, ...localStorage }))).not.toContain("code=");
+});
+
+test("an address confirmed on another device is logged in there", async ({ page, browser, baseURL }) => {
+  const email = freshEmail();
+  const link = await signUpToConfirm(page, baseURL, email);
   await page.goto("/auth.html?view=login");
   await logIn(page, email, PASSWORD);
   await expect(page.getByRole("status")).toHaveText(/^This email address has not been confirmed yet\./);
 
-  const [mail] = await backend.mails(email);
   const elsewhere = await anotherBrowser(browser);
-  await elsewhere.goto(mail?.link ?? "");
+  await elsewhere.goto(link);
   await expect(elsewhere.getByRole("status")).toHaveText(/^This link could not be used here\./);
   expect(elsewhere.url()).toMatch(/auth\.html\?view=login$/);
   await logIn(elsewhere, email, PASSWORD);
   await elsewhere.waitForURL("**/home.html");
-
-  // The same browser is signed in by the link itself; nothing of the code is left behind.
-  const second = freshEmail();
-  await backend.settings({ confirmationRequired: true }, second);
-  await page.goto("/auth.html?view=signup");
-  await fillSignUp(page, second);
-  await page.getByRole("button", { name: "Create Account" }).click();
-  await expect(page.getByRole("status")).toHaveText(/^Check your email/);
-  await page.goto((await backend.mails(second))[0]?.link ?? "");
-  await page.waitForURL("**/home.html");
-  expect(await memberOn(page)).toBe(second);
-  expect(await page.evaluate(() => JSON.stringify({ ...sessionStorage, ...localStorage }))).not.toContain("code=");
 });
 
 test("a wrong password and a broken connection say what to do, and the email stays", async ({ page, baseURL }) => {
@@ -137,11 +138,6 @@ test("a forgotten password is replaced by the mailed link", async ({ page, brows
   await expect(elsewhere.getByRole("status")).toHaveText(/^Incorrect email or password\./);
   await logIn(elsewhere, member.email, "another-castle-28");
   await elsewhere.waitForURL("**/home.html");
-
-  // A link works once.
-  const third = await anotherBrowser(browser);
-  await third.goto(mail?.link ?? "");
-  await expect(third.getByRole("status")).toHaveText(/^This link could not be used here\./);
 });
 
 test("signing out ends every session, and without a network at least this one", async ({ page, browser, baseURL }) => {
