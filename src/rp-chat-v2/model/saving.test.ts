@@ -1,0 +1,134 @@
+import { expect, test } from "vitest";
+import { type Fields, recordOf, textOf } from "../../kit/read";
+import { backendOver, modelOver } from "./model-double";
+import type { MemoryRecord } from "./story-data";
+
+const RP = "11111111-1111-4111-8111-111111111111";
+
+/** A service that keeps one RP. `trouble` names calls that fail next: before their work, or after it. */
+async function opened(state: Record<string, Fields> = {}) {
+  const stored = { conversation: { title: "Skerry", persona_id: "p1" } as Fields, memories: [] as Fields[], state };
+  const calls: string[] = [];
+  const trouble = new Map<string, "before" | "after">();
+  const work: Record<string, (input: Fields) => unknown> = {
+    get_rp_bundle: () => structuredClone(stored),
+    update_rp: ({ patch }) => void Object.assign(stored.conversation, patch),
+    save_state({ doc_type, payload }) {
+      stored.state[textOf(doc_type)] = recordOf(payload);
+      return { ok: true };
+    },
+    add_memory({ memory }) {
+      const id = crypto.randomUUID();
+      stored.memories.push({ ...recordOf(memory), id });
+      return { id };
+    },
+    update_memory({ id, patch }) {
+      const memory = stored.memories.find((row) => row.id === id);
+      if (!memory) throw new Error("This item is not available.");
+      Object.assign(memory, patch);
+      return { id };
+    },
+    delete_memory({ id }) {
+      stored.memories = stored.memories.filter((row) => row.id !== id);
+    },
+  };
+  const edge = async (_name: string, action: string | null, input: Fields = {}) => {
+    const name = textOf(action);
+    calls.push([name, input.doc_type].filter(Boolean).join(" "));
+    const when = trouble.get(name);
+    trouble.delete(name);
+    if (when === "before") throw new Error("Failed to fetch");
+    const answer = work[name]?.(structuredClone(input));
+    if (when === "after") throw new Error("Failed to fetch");
+    return answer;
+  };
+  const model = await modelOver(backendOver("member", { edge, rpc: async () => null }), RP).init();
+  const titles = () => stored.memories.map(({ title }) => title);
+  calls.length = 0;
+  return { model, stored, calls, trouble, titles };
+}
+
+const memory = (title: string): MemoryRecord => ({
+  ...{ id: `new ${title}`, title, text: "", source: "manual", archived: false, isPrivate: false },
+  ...{ whoRemembers: [], participants: [], lockedFields: [] },
+});
+
+test("a save writes what changed, once, and reads the RP only for documents", async () => {
+  const { model, calls } = await opened();
+  await model.save();
+  model.data.memories.push(memory("one"));
+  const first = model.save();
+  await Promise.all([first, model.save()]);
+  for (const row of model.data.memories) row.text = "They met.";
+  await model.save();
+  expect(calls).toEqual(["add_memory", "update_memory"]);
+  model.data.sceneNotes = "Rain.";
+  model.data.relationships.push({ id: "r", a: "1", b: "2" });
+  await model.save();
+  expect(calls.slice(2)).toEqual(["get_rp_bundle", "save_state scene", "save_state relationship"]);
+});
+
+test("after a failure only what is left over is written, and nothing twice", async () => {
+  const { model, calls, trouble, titles } = await opened();
+  model.data.sceneNotes = "Rain.";
+  model.data.memories.push(memory("one"), memory("two"));
+  trouble.set("update_memory", "before");
+  await model.save();
+  model.data.memories.push(memory("three"));
+  trouble.set("add_memory", "after");
+  await expect(model.save()).rejects.toThrow("Failed to fetch");
+  for (const row of model.data.memories) if (row.title === "three") row.text = "changed since";
+  model.data.memories = model.data.memories.filter(({ title }) => title !== "one");
+  calls.length = 0;
+  trouble.clear();
+  await model.save();
+  expect(calls).toEqual(["get_rp_bundle", "delete_memory", "update_memory"]);
+  expect(titles()).toEqual(["two", "three"]);
+
+  model.data.memories.push(memory("regretted"));
+  trouble.set("add_memory", "after");
+  await expect(model.save()).rejects.toThrow();
+  model.data.memories.pop();
+  await model.refresh();
+  await model.save();
+  expect(titles()).toEqual(["two", "three"]);
+});
+
+test("changes that couldn't be saved outlast a read of the story, but not opening it anew", async () => {
+  const { model, stored, trouble } = await opened();
+  trouble.set("save_state", "before");
+  model.data.sceneNotes = "Rain.";
+  await expect(model.save()).rejects.toThrow();
+  recordOf(stored.state).scene = { title: "The stairs", notes: "" };
+  await model.refresh();
+  expect(model.data).toMatchObject({ sceneTitle: "The stairs", sceneNotes: "Rain." });
+  await model.open(RP);
+  expect(model.data.sceneNotes).toBe("");
+});
+
+test("words about the persona are kept with the RP, also when their first save failed half-way", async () => {
+  const { model, trouble } = await opened();
+  model.set("persona", { id: "p2", name: "Ben", role: "Keeper" });
+  trouble.set("save_state", "before");
+  await expect(model.save()).rejects.toThrow();
+  await model.save();
+  await model.open(RP);
+  expect(model.data.persona).toEqual({ id: "p2", name: "Ben", role: "Keeper" });
+});
+
+test("a picture that was not uploaded is refused and leaves the scene as it was", async () => {
+  const { model, stored } = await opened();
+  model.data.portraits.p1 = "data:image/png;base64,AA==";
+  await expect(model.save()).rejects.toThrow("Upload the image before saving its story reference.");
+  expect(stored.state.scene).toBeUndefined();
+});
+
+test("an export holds what was read and confirmed, not what is only typed", async () => {
+  const { model } = await opened();
+  model.data.sceneNotes = "Saved.";
+  await model.save();
+  model.data.sceneNotes = "Typed.";
+  const { format, bundle } = model.exportBackup();
+  expect(format).toBe("rerozora-connected-rp-export-v2");
+  expect(bundle).toMatchObject({ state: { scene: { notes: "Saved." } } });
+});
