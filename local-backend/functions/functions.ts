@@ -1,5 +1,7 @@
+import { reportContent } from "../account/content-reports";
 import { storeErrorReport } from "../account/error-reports";
 import { listNotifications, markNotificationRead } from "../account/notifications";
+import { createTicket, getTicket, listTickets, replyToTicket } from "../account/tickets";
 import type { Actions } from "../call";
 import { listFeatured } from "../library/creations";
 import { generatePicture, uploadPicture } from "../library/pictures";
@@ -23,6 +25,13 @@ export const functions: Record<string, Actions> = {
   "zeduzururizi-memory-autofill": { "": autofillMemories },
   "zeduzururizi-start-rp": { "": startRp },
   "zeduzururizi-images": { upload: uploadPicture, generate: generatePicture },
+  "zeduzururizi-support": {
+    create: createTicket,
+    list_mine: listTickets,
+    get: getTicket,
+    reply: replyToTicket,
+    report_content: reportContent,
+  },
   "zeduzururizi-notifications": { list: listNotifications, mark_read: markNotificationRead },
   "zeduzururizi-website-featured-scenarios": { "": listFeatured },
   "zeduzururizi-temp-v137-compile": { report: storeErrorReport },

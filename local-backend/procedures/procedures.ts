@@ -1,3 +1,4 @@
+import { safetyProcedures } from "../account/safety";
 import type { Actions } from "../call";
 import { deleteFrom, editMessage, selectResponse } from "../play/rewriting";
 import { legalProcedures } from "./legal";
@@ -5,6 +6,7 @@ import { legalProcedures } from "./legal";
 /** Every remote procedure by its name. */
 export const procedures: Actions = {
   ...legalProcedures,
+  ...safetyProcedures,
   zeduzururizi_select_response_v2: selectResponse,
   zeduzururizi_edit_from_here_app_v1: editMessage,
   zeduzururizi_delete_from_here: deleteFrom,
