@@ -1,3 +1,4 @@
+import "./records.css";
 import { html, type Markup } from "../../kit/html";
 import type { RpChatApp } from "../app-types";
 import type { BibleEntry } from "../model/story-data";

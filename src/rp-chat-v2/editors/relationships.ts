@@ -1,3 +1,4 @@
+import "./records.css";
 import { html, type Markup } from "../../kit/html";
 import { newId } from "../../kit/ids";
 import { textOf } from "../../kit/read";

@@ -1,3 +1,4 @@
+import "../editors/records.css";
 import { html, type Markup } from "../../kit/html";
 import { type Fields, textOf, wordOf } from "../../kit/read";
 import type { RpChatApp } from "../app-types";

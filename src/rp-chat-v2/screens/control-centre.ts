@@ -1,3 +1,4 @@
+import "./control-centre.css";
 import { html, type Markup } from "../../kit/html";
 import type { RpChatApp } from "../app-types";
 import { GROUPS } from "../model/categories";
@@ -23,10 +24,20 @@ export function controlScreen(app: RpChatApp): Markup {
   )}</div>`;
 }
 
+const ICONS = new Map([
+  ["models", "spark"],
+  ["context", "book"],
+  ["date", "clock"],
+  ["relationships", "heart"],
+  ["pictures", "image"],
+  ["bible", "book"],
+  ["timeline", "clock"],
+]);
+
 export function groupScreen(_app: RpChatApp, id: string): Markup {
   const group = GROUPS.find((each) => each.id === id);
   if (!group) return noSuchTool();
   return html`<section class="hero-copy group-hero">${icon(group.icon)}<p>${group.description}</p></section><div class="nav-list">${group.links.map(
-    ([route, label]) => link(route, label),
+    ([route, label]) => link(route, label, ICONS.get(route) ?? group.icon),
   )}</div>${id === "story" && btn("continue-scene", "Continue Scene", "primary")}`;
 }

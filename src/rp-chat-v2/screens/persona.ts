@@ -1,3 +1,4 @@
+import "./pictures.css";
 import { html, type Markup, type MarkupValue } from "../../kit/html";
 import type { RpChatApp } from "../app-types";
 import { avatar, btn, note } from "../ui-components";

@@ -1,3 +1,4 @@
+import "./pieces.css";
 import { html, type Markup, type MarkupValue } from "../../kit/html";
 import type { RpChatApp } from "../app-types";
 import { btn, empty, icon } from "../ui-components";

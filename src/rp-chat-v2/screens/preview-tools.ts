@@ -1,3 +1,4 @@
+import "./preview-tools.css";
 import { assetAddress } from "../../kit/address";
 import { html, type Markup } from "../../kit/html";
 import { recordOf } from "../../kit/read";

@@ -1,3 +1,4 @@
+import "./replies.css";
 import { attributes, html, type Markup } from "../../kit/html";
 import type { RpChatApp } from "../app-types";
 import { btn, link, note, povHelp } from "../ui-components";

@@ -1,6 +1,6 @@
 import { html, type Markup } from "../../kit/html";
+import { partner } from "../../kit/publish";
 import type { RpChatApp, Screens } from "../app-types";
-import { mayOpen } from "./founder-routes";
 import { noSuchTool } from "./pieces";
 import { SCREENS } from "./routes";
 
@@ -12,4 +12,9 @@ export function screen(app: RpChatApp, screens: Screens = SCREENS): Markup {
   const [key, rest] = slash ? [route.slice(0, slash), route.slice(slash)] : [route, ""];
   const draws = Object.hasOwn(screens, key) ? screens[key] : undefined;
   return draws ? draws(app, rest) : noSuchTool();
+}
+
+function mayOpen(route: string): boolean {
+  const access = partner("RerozoraInternalAccess");
+  return !access?.isRestricted(route) || access.canOpen();
 }

@@ -1,3 +1,4 @@
+import "./story-time.css";
 import { html, type Markup } from "../../kit/html";
 import { textOf } from "../../kit/read";
 import type { RpChatApp } from "../app-types";

@@ -1,3 +1,4 @@
+import "./world-bible.css";
 import { html, type Markup } from "../../kit/html";
 import type { RpChatApp } from "../app-types";
 import { BIBLE } from "../model/categories";
