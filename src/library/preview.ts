@@ -1,6 +1,8 @@
+import { currentMemberId } from "../backend/client";
 import type { ContentItem } from "../backend/transport/records";
 import { pageAddress, pictureAddress } from "../kit/address";
 import { html, type Markup } from "../kit/html";
+import { partner } from "../kit/publish";
 import { recordOf, textOf } from "../kit/read";
 import { actionButton } from "./action-button";
 import { start } from "./start-rp";
@@ -27,6 +29,11 @@ export function preview(item: ContentItem): void {
       }</div>`,
     "story-preview",
   );
+  partner("RerozoraContentReporting")?.attach(dialog.element.querySelector(".preview-text"), {
+    ...item,
+    visibility: item.public ? "public" : "",
+    ownedByUser: item.creator_user_id === currentMemberId(),
+  });
   dialog.element.querySelector("[data-start]")?.addEventListener("click", () => {
     dialog.close();
     start(item);

@@ -3,6 +3,7 @@ import "./controls.css";
 import "./surfaces.css";
 import "./frame.css";
 import { policyNotice } from "../account/policy-notice";
+import { contentReporting } from "../account/reporting/content-reporting";
 import { transport } from "../backend/client";
 import { cloudSync } from "../backend/cloud-sync/cloud-sync";
 import { connection } from "../backend/connection";
@@ -69,6 +70,7 @@ export function standardPage(own: OwnComponents = {}): Component[] {
   return [
     frontendConfig,
     editingMode,
+    contentReporting,
     infrastructureCore,
     infrastructureLayer,
     founderSections,

@@ -1,0 +1,6 @@
+import { connectedScreens } from "../src/account/connected/screens";
+import { notifications } from "../src/account/notifications/notifications";
+import { notificationsPage } from "../src/account/notifications/notifications-page";
+import { runPage, standardPage } from "../src/page/run";
+
+runPage(standardPage({ afterTransport: [connectedScreens({ notifications }), notificationsPage] }));

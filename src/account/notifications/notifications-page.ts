@@ -1,0 +1,20 @@
+import { pageAddress } from "../../kit/address";
+import { partner } from "../../kit/publish";
+import { messageOf } from "../../kit/read";
+import { perMember } from "../per-member";
+
+export function notificationsPage(): void {
+  const content = document.getElementById("notification-content");
+  if (!content) return;
+  window.addEventListener("hashchange", () => {
+    if (location.hash.startsWith("#/auth")) location.replace(pageAddress("account-sign-in"));
+  });
+  perMember(async () => {
+    content.replaceChildren();
+    try {
+      await partner("RerozoraConnectedUI")?.notifications?.(content);
+    } catch (failure) {
+      content.textContent = messageOf(failure, "This request could not be confirmed. Please try again.");
+    }
+  });
+}

@@ -1,0 +1,109 @@
+import "./reporting.css";
+import { whileBusy } from "../../kit/busy";
+import { openDialog } from "../../kit/dialog";
+import { html, type Markup } from "../../kit/html";
+import { newId } from "../../kit/ids";
+import { recordOf, textOf } from "../../kit/read";
+import { say } from "../../kit/status";
+import { withTimeout } from "../../kit/wait";
+import { typedIn } from "../look/fields";
+import { nothingUnsaved } from "../typed-work";
+import {
+  type ContentReport,
+  type ContentReportAdapter,
+  isKnownToService,
+  REASONS,
+  type ReportableContent,
+  titleOf,
+} from "./report";
+
+const PATIENCE = 15_000;
+const UNCONFIRMED = "Could not confirm your report was received. Please try again.";
+
+/** Asks what is wrong with the content and hands the report over. It stays open until the member has an answer. */
+export function openReport(
+  content: ReportableContent,
+  adapter: ContentReportAdapter | null,
+  trigger?: HTMLElement | null,
+): void {
+  const kind = textOf(content.kind);
+  const requestId = newId();
+  let isSending = false;
+  const dialog = openDialog({
+    label: `Report ${kind}`,
+    className: "content-report-dialog",
+    body: drawn(kind, titleOf(content)),
+    mayClose: () => !isSending,
+    closed() {
+      nothingUnsaved(dialog.element);
+      if (trigger?.isConnected) trigger.focus();
+    },
+  });
+  const form = dialog.element.querySelector("form") as HTMLFormElement;
+  const fields = form.querySelector("fieldset") as HTMLFieldSetElement;
+  const reason = form.querySelector("select") as HTMLSelectElement;
+  const explanation = form.querySelector("textarea") as HTMLTextAreaElement;
+  const [cancel, submit] = form.querySelectorAll<HTMLButtonElement>(".content-report-actions button");
+  const status = form.querySelector<HTMLElement>(".status-line");
+  if (!cancel || !submit) return;
+  reason.focus();
+  if (!adapter || !isKnownToService(content)) {
+    submit.disabled = true;
+    say(status, "Reporting is not connected for this preview. No report will be sent.");
+    return;
+  }
+
+  const check = () => {
+    const tooShort = reason.value === "other" && explanation.value.trim().length < 8;
+    explanation.setCustomValidity(tooShort ? "Please explain the reason (at least 8 characters)." : "");
+  };
+  form.addEventListener("input", check);
+  form.addEventListener("change", check);
+  form.addEventListener("submit", async (event) => {
+    event.preventDefault();
+    const report = {
+      contentId: textOf(content.id),
+      kind,
+      reason: typedIn(form, "reason"),
+      explanation: explanation.value.trim(),
+      requestId,
+    };
+    isSending = true;
+    const sent = await whileBusy(
+      { controls: [submit, cancel, fields], status, running: "Sending report…", failed: () => UNCONFIRMED },
+      () => handOver(adapter, report),
+    );
+    isSending = false;
+    if (!sent.done) return;
+    say(status, "Report received. Thank you for helping us review this content.", "done");
+    fields.disabled = true;
+    submit.hidden = true;
+    cancel.textContent = "Done";
+    cancel.focus();
+  });
+}
+
+async function handOver(adapter: ContentReportAdapter, report: ContentReport): Promise<void> {
+  // Started after the present step, so that an adapter that throws at once has failed like any other.
+  const answer = Promise.resolve().then(() => adapter.submit(report));
+  const { accepted, receiptId } = recordOf(await withTimeout(answer, PATIENCE, () => null));
+  if (accepted !== true || !textOf(receiptId)) throw new Error(UNCONFIRMED);
+}
+
+const drawn = (kind: string, title: string): Markup => html`
+  <form>
+    <h2 id="content-report-heading">Report ${kind}</h2>
+    <p class="content-report-title">${title}</p>
+    <fieldset>
+      <div class="field"><label for="content-report-reason">Reason</label><select id="content-report-reason" name="reason"
+        required><option value="">Choose a reason</option>${REASONS.map(([value, label]) => html`<option value="${value}">${label}</option>`)}</select></div>
+      <div class="field"><label for="content-report-text">Tell us more (optional)</label><textarea id="content-report-text"
+        name="explanation" rows="4" maxlength="2000"
+        placeholder="Explain what should be reviewed. Avoid sharing private information."></textarea></div>
+    </fieldset>
+    <p class="status-line" role="status"></p>
+    <div class="content-report-actions app-dialog-actions">
+      <button type="button" class="button quiet" data-close>Cancel</button>
+      <button type="submit" class="button">Submit report</button>
+    </div>
+  </form>`;

@@ -1,0 +1,75 @@
+import { whileBusy } from "../../kit/busy";
+import { attributes, html, type Markup } from "../../kit/html";
+import { recordOf, textOf, wordOf } from "../../kit/read";
+import { say } from "../../kit/status";
+import { accountService } from "../account-service";
+import { connectedProblem } from "../connected/failure-text";
+import { typedIn } from "../look/fields";
+import { wasRefused } from "../refused";
+import { nothingUnsaved } from "../typed-work";
+
+const UNCONFIRMED = "The service did not confirm your appeal. Please reload your status before retrying.";
+
+/** What members have begun to write, by decision: reloading the status must not cost them a word. */
+export type UnsentAppeals = Map<string, string>;
+
+export const appealForm = (strikeId: string, unsent: UnsentAppeals): Markup => {
+  const id = `appeal-${strikeId}`;
+  return html`
+    <form class="safety-appeal" data-strike="${strikeId}">
+      <div class="field"><label for="${id}">Why are you appealing this decision?</label><textarea ${attributes({
+        id,
+        name: "reason",
+        rows: 4,
+        required: true,
+        minlength: 10,
+        maxlength: 4000,
+      })}>${unsent.get(strikeId)}</textarea></div>
+      <button type="submit" class="button">Submit appeal</button>
+      <p class="status-line" role="status"></p>
+      <button type="button" class="button quiet" data-reload hidden>Reload safety status</button>
+    </form>`;
+};
+
+export function answerAppeal(form: HTMLFormElement, unsent: UnsentAppeals, reload: () => void): void {
+  const strikeId = form.dataset.strike ?? "";
+  const reason = form.querySelector("textarea") as HTMLTextAreaElement;
+  const submit = form.querySelector("button[type=submit]") as HTMLButtonElement;
+  const status = form.querySelector<HTMLElement>(".status-line");
+  const again = form.querySelector("[data-reload]") as HTMLButtonElement;
+  again.addEventListener("click", reload);
+  // Blanks at the ends don't count, for the service neither.
+  const check = () =>
+    reason.setCustomValidity(reason.value.trim().length < 10 ? "Please write at least 10 characters." : "");
+  check();
+  reason.addEventListener("input", () => {
+    check();
+    unsent.set(strikeId, reason.value);
+  });
+  form.addEventListener("submit", async (event) => {
+    event.preventDefault();
+    again.hidden = true;
+    const running = "Submitting your appeal…";
+    const failed = (failure: unknown) => {
+      if (wasRefused(failure)) return connectedProblem(failure);
+      again.hidden = false;
+      return UNCONFIRMED;
+    };
+    const sent = await whileBusy({ controls: [submit], status, running, failed }, async () => {
+      const p_reason = typedIn(form, "reason").trim();
+      const backend = await accountService();
+      const answer = recordOf(
+        await backend.rpc("zeduzururizi_submit_hard_safety_appeal", { p_strike_id: strikeId, p_reason }),
+      );
+      if (answer.ok !== true || !answer.appeal_id) throw new Error(UNCONFIRMED);
+      return { id: wordOf(answer.appeal_id), status: textOf(answer.status) };
+    });
+    if (!sent.done) return;
+    say(status, `Appeal ${sent.result.id} · ${sent.result.status}`, "done");
+    submit.textContent = "Appeal submitted";
+    submit.disabled = true;
+    reason.disabled = true;
+    unsent.delete(strikeId);
+    nothingUnsaved(form);
+  });
+}

@@ -1,0 +1,99 @@
+import "./safety.css";
+import { pageAddress } from "../../kit/address";
+import { draw, elementOf, html, type Markup } from "../../kit/html";
+import { publish } from "../../kit/publish";
+import { say } from "../../kit/status";
+import { accountService } from "../account-service";
+import { connectedProblem } from "../connected/failure-text";
+import { moment } from "../moment";
+import { wasRefused } from "../refused";
+import { answerAppeal, appealForm, type UnsentAppeals } from "./appeal";
+import { mayAppeal, readSafetyState, type SafetyState, type Strike, standing } from "./state";
+
+/** A member's own safety record, and their appeals against it. */
+export interface SafetyUI {
+  mount(root: HTMLElement | null, links?: SafetyLinks): Promise<void>;
+}
+
+export interface SafetyLinks {
+  /** Where visitors sign in. */
+  signIn?: string;
+  /** Where the policy stands. */
+  rules?: string;
+}
+
+declare global {
+  interface Window {
+    RerozoraSafetyUI?: SafetyUI;
+  }
+}
+
+const UNVERIFIED = "Your safety status could not be verified.";
+
+export function safetyScreen(): void {
+  publish("RerozoraSafetyUI", {
+    mount: async (root, links = {}) => {
+      if (root) await mount(root, links, new Map());
+    },
+  });
+}
+
+async function mount(root: HTMLElement, links: SafetyLinks, unsent: UnsentAppeals): Promise<void> {
+  const { signIn = "#/auth/login", rules = pageAddress("legal-center/index", { doc: "safety" }) } = links;
+  root.classList.add("safety-account");
+  draw(
+    root,
+    html`
+      <header>
+        <h1>Rules, strikes &amp; appeals</h1>
+        <p>Read the safety rules, check your account’s recorded decisions and submit an appeal.</p>
+        <a href="${rules}">Read the safety and appeals policy</a>
+      </header>
+      <p class="status-line safety-standing" role="status"></p>`,
+  );
+  const status = root.querySelector<HTMLElement>(".safety-standing");
+  const reload = () => void mount(root, links, unsent);
+  try {
+    const backend = await accountService();
+    const member = backend.user()?.id;
+    if (!member) {
+      root.append(elementOf(html`<a class="button" href="${signIn}">Sign in to view your private safety status</a>`));
+      return;
+    }
+    say(status, "Loading your account’s safety status…", "running");
+    const state = readSafetyState(await backend.rpc("zeduzururizi_my_hard_safety_state"));
+    // Another mount, or another member, has taken the place since.
+    if (!status?.isConnected || backend.user()?.id !== member) return;
+    if (!state) throw new Error(UNVERIFIED);
+    say(status, standing(state));
+    root.append(elementOf(html`<div class="safety-decisions">${decisions(state, unsent)}</div>`));
+    for (const form of root.querySelectorAll("form")) answerAppeal(form, unsent, reload);
+  } catch (failure) {
+    if (!status?.isConnected) return;
+    say(status, wasRefused(failure) ? connectedProblem(failure) : UNVERIFIED, "failed");
+    const again = elementOf(html`<button type="button" class="button quiet">Reload safety status</button>`);
+    again.addEventListener("click", reload);
+    root.append(again);
+  }
+}
+
+const decisions = ({ accountStatus, strikes }: SafetyState, unsent: UnsentAppeals): Markup => html`
+  ${
+    accountStatus === "suspended" &&
+    html`<p class="safety-suspended">Your account is suspended pending review. You can still appeal the recorded decisions below.</p>`
+  }
+  ${strikes.length === 0 && html`<p class="empty-state">No safety strikes are recorded for your account.</p>`}
+  ${strikes.map((strike) => decision(strike, unsent))}`;
+
+const decision = (strike: Strike, unsent: UnsentAppeals): Markup => html`
+  <article class="safety-decision card" data-status="${strike.status}">
+    <h2>Strike ${strike.number} · ${strike.status}</h2>
+    <p class="safety-category">${strike.category}</p>
+    ${moment(strike.at)}
+    <small>Decision reference: ${strike.id}</small>
+    ${
+      strike.appeal &&
+      html`<p>Appeal: ${strike.appeal.status}${strike.appeal.decision && html` · ${strike.appeal.decision}`}</p>`
+    }
+    ${mayAppeal(strike) && appealForm(strike.id, unsent)}
+  </article>`;

@@ -1,0 +1,82 @@
+import type { Backend } from "../../backend/client";
+import { whileBusy } from "../../kit/busy";
+import { draw, html, type Markup } from "../../kit/html";
+import { accountService } from "../account-service";
+import { askAndShow } from "../ask-and-show";
+import { connectedProblem } from "../connected/failure-text";
+import { linkedText } from "../linked-text";
+import { typedIn } from "../look/fields";
+import { textField } from "../look/text-field";
+import { moment } from "../moment";
+import { wasRefused } from "../refused";
+import { nothingUnsaved } from "../typed-work";
+import type { TicketPanel } from "./panel";
+import { type Conversation, hasArrived, isOpen, readConversation, type TicketMessage } from "./tickets";
+
+/** One ticket: what was said, and a reply as long as it is open. */
+export function ticketConversation(panel: TicketPanel, id: string, arrived?: () => void): void {
+  const { element, content } = panel;
+  void askAndShow({
+    panel: element,
+    ask: (backend) => readTicket(backend, id),
+    show(conversation) {
+      draw(content, drawn(conversation));
+      answerReply(panel, id, conversation);
+      arrived?.();
+    },
+  });
+}
+
+async function readTicket(backend: Backend, id: string): Promise<Conversation> {
+  const conversation = readConversation(await backend.edge("zeduzururizi-support", "get", { id }));
+  // An answer without the ticket is none.
+  if (!conversation.ticket.reference) throw new Error();
+  return conversation;
+}
+
+const drawn = ({ ticket, messages }: Conversation): Markup => html`
+  <header class="support-top"><div>
+    <h1>${ticket.subject}</h1>
+    <p class="ticket-reference">${ticket.reference} · ${ticket.status}</p>
+  </div></header>
+  <ol class="ticket-messages">${messages.map(message)}</ol>
+  ${
+    isOpen(ticket) &&
+    html`<form class="ticket-form">
+      ${textField({ name: "body", label: "Reply", lines: 4, input: { required: true, maxlength: 12_000 } })}
+      <button type="submit" class="primary button">Send reply</button>
+    </form>`
+  }`;
+
+const message = ({ byStaff, body, at }: TicketMessage): Markup => html`
+  <li class="ticket-message" data-by="${byStaff ? "staff" : "member"}" tabindex="-1">
+    <strong>${byStaff ? "REROZORA Support" : "You"}</strong>
+    <p>${linkedText(body)}</p>
+    ${moment(at)}
+  </li>`;
+
+function answerReply(panel: TicketPanel, id: string, { messages }: Conversation): void {
+  const { content, status } = panel;
+  const form = content.querySelector("form");
+  if (!form) return;
+  const controls = Array.from(form.querySelectorAll("button"));
+  form.addEventListener("submit", async (event) => {
+    event.preventDefault();
+    const body = typedIn(form, "body");
+    const sent = await whileBusy({ controls, status, running: "Sending…", failed: connectedProblem }, async () => {
+      const backend = await accountService();
+      try {
+        await backend.edge("zeduzururizi-support", "reply", { id, body });
+      } catch (failure) {
+        // Its answer may have been lost on the way: a member must not write the same thing twice.
+        if (wasRefused(failure) || !hasArrived(body, messages, (await readTicket(backend, id)).messages)) throw failure;
+      }
+    });
+    if (!sent.done) return;
+    nothingUnsaved(form);
+    form.remove();
+    ticketConversation(panel, id, () => newest(content)?.focus());
+  });
+}
+
+const newest = (content: HTMLElement): HTMLElement | null => content.querySelector(".ticket-message:last-child");

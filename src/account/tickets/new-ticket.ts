@@ -1,0 +1,63 @@
+import { whileBusy } from "../../kit/busy";
+import { attributes, draw, html } from "../../kit/html";
+import { accountService } from "../account-service";
+import { connectedProblem } from "../connected/failure-text";
+import { typedIn } from "../look/fields";
+import { textField } from "../look/text-field";
+import { wasRefused } from "../refused";
+import { nothingUnsaved } from "../typed-work";
+import { forgetDraft, keepDraft, storedDraft } from "./draft";
+import type { TicketPanel } from "./panel";
+import { CATEGORIES, createdTicket } from "./tickets";
+
+const UNCONFIRMED = "The server did not confirm your ticket. Keep your message and check My Tickets before retrying.";
+
+/** The form for a new ticket. What is typed outlives the page, so that a member can look at their tickets first. */
+export function newTicket({ content, status }: TicketPanel): void {
+  const { subject, category, details } = storedDraft();
+  draw(
+    content,
+    html`
+      <header class="support-top"><h1>Contact Us</h1><a class="button quiet" href="#/support/tickets">My Tickets</a></header>
+      <form class="ticket-form">
+        ${textField({ name: "subject", label: "Subject", value: subject, input: { required: true, maxlength: 180 } })}
+        <div class="field"><label for="auth-category">Category</label><select id="auth-category" name="category">${CATEGORIES.map(
+          (each) => html`<option ${attributes({ selected: each === category })}>${each}</option>`,
+        )}</select></div>
+        ${textField({
+          name: "body",
+          label: "How can we help?",
+          value: details,
+          lines: 7,
+          input: { required: true, maxlength: 12_000 },
+        })}
+        <button type="submit" class="primary button">Send ticket</button>
+      </form>`,
+  );
+  const form = content.querySelector("form") as HTMLFormElement;
+  const submit = form.querySelector("button[type=submit]") as HTMLButtonElement;
+  const typed = () => ({ subject: typedIn(form, "subject"), category: typedIn(form, "category") });
+
+  const keep = () => {
+    if (keepDraft({ ...typed(), details: typedIn(form, "body") })) nothingUnsaved(form);
+  };
+  form.addEventListener("input", keep);
+  form.addEventListener("change", keep);
+  form.addEventListener("submit", async (event) => {
+    event.preventDefault();
+    const sent = await whileBusy({ controls: [submit], status, running: "Sending…", failed: problem }, async () => {
+      const backend = await accountService();
+      const ticket = { ...typed(), body: typedIn(form, "body"), severity: "normal" };
+      const id = createdTicket(await backend.edge("zeduzururizi-support", "create", ticket));
+      if (!id) throw new Error(UNCONFIRMED);
+      return id;
+    });
+    if (!sent.done) return;
+    forgetDraft();
+    form.reset();
+    nothingUnsaved(form);
+    location.hash = `#/support/tickets/${sent.result}`;
+  });
+}
+
+const problem = (failure: unknown): string => (wasRefused(failure) ? connectedProblem(failure) : UNCONFIRMED);

@@ -1,0 +1,45 @@
+import { pageAddress } from "../../kit/address";
+import { draw, html } from "../../kit/html";
+import { partner } from "../../kit/publish";
+import { messageOf } from "../../kit/read";
+import { perMember } from "../per-member";
+
+const VIEWS = ["contact", "tickets", "ticket"];
+
+/** The support page's private views. Everything else on that page is open to visitors, and not drawn here. */
+export function supportTickets(): void {
+  const content = document.getElementById("support-content");
+  const { searchParams } = new URL(location.href);
+  const view = searchParams.get("view") ?? "";
+  if (!content || !VIEWS.includes(view)) return;
+  window.addEventListener("hashchange", follow);
+  follow();
+
+  draw(
+    content,
+    html`<a class="back support-back" href="${pageAddress("support")}" aria-label="Back to Support">‹</a><section></section>`,
+  );
+  const section = content.querySelector("section") as HTMLElement;
+  const id = view === "ticket" ? (searchParams.get("id") ?? "") : "";
+  perMember(async () => {
+    section.replaceChildren();
+    try {
+      await partner("RerozoraConnectedUI")?.support?.(section, view === "contact" ? "contact" : "tickets", id);
+    } catch (failure) {
+      section.textContent = messageOf(failure, "This request could not be confirmed. Please try again.");
+    }
+  });
+}
+
+/** The screens name where to go in the hash; here these are pages, and the hash leaves no step in the history. */
+function follow(): void {
+  const address = routeAddress(location.hash);
+  if (address) location.replace(address);
+}
+
+function routeAddress(hash: string): string | null {
+  const [, area, view, id] = hash.split("/");
+  if (area === "auth") return pageAddress("account-sign-in");
+  if (area !== "support") return null;
+  return id ? pageAddress("support", { view: "ticket", id }) : pageAddress("support", { view: view || "tickets" });
+}

@@ -1,0 +1,22 @@
+import { draw, html, type Markup } from "../../kit/html";
+import { askAndShow } from "../ask-and-show";
+import type { TicketPanel } from "./panel";
+import { readTickets, type Ticket } from "./tickets";
+
+export function ticketList({ element, content }: TicketPanel): void {
+  draw(content, top);
+  void askAndShow({
+    panel: element,
+    ask: async (backend) => readTickets(await backend.edge("zeduzururizi-support", "list_mine")),
+    show: (tickets) => draw(content, html`${top}${tickets.length > 0 ? tickets.map(row) : none}`),
+  });
+}
+
+const top = html`
+  <header class="support-top"><h1>My Tickets</h1><a class="button quiet" href="#/support/contact">Contact Us</a></header>`;
+
+const none = html`<p class="empty-state">You have no support tickets yet.</p>`;
+
+const row = ({ id, reference, subject, status }: Ticket): Markup => html`
+  <a class="list-row" href="${`#/support/tickets/${id}`}" data-status="${status}"><span
+    class="ticket-reference">${reference}</span><i> · </i><strong>${subject}</strong><i> · </i><span class="chip">${status}</span></a>`;
