@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { startBackend } from "../../../local-backend/server";
 import { localBackendAt, type TestMember } from "../../../local-backend/testing";
+import { recordOf } from "../../kit/read";
 import { storeOf } from "../../kit/storage-double";
 import { backendOver, modelOver } from "./model-double";
 import { displayedVariant } from "./turns";
@@ -205,6 +206,9 @@ describe("another RP", () => {
     await held.release();
     await Promise.all([opening, saving]);
     expect([model.activeId, model.data.sceneNotes, model.data.draft]).toEqual([second, "", ""]);
+    await model.save();
+    const saved = await local.calls("functions/zeduzururizi-core/save_state");
+    expect(saved.filter(({ body }) => recordOf(body).rp_id === second)).toEqual([]);
     await model.open(first);
     expect([model.data.sceneNotes, model.data.draft]).toEqual(["of the first", "for the first"]);
   });
