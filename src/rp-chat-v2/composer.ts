@@ -60,8 +60,9 @@ export async function sendMessage(app: RpChatApp, transcript: Transcript, messag
   if (!text || model.controller.active) return;
   model.data.draft = text;
   const sent = model.run("user", text);
-  transcript.showLatest();
+  const follow = transcript.showLatest();
   if (!(await sent)) return;
+  follow();
   const { text: field } = composerOf(app);
   if (field && !field.value) partner("RerozoraInfrastructure")?.work.markSaved(field);
   await model.save();

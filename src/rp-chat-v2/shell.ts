@@ -28,7 +28,7 @@ function chatShell({ model }: RpChatApp): Markup {
     <header class="app-header">
       ${btn("leave-chat", icon("back"), "icon-button", { "aria-label": "Leave RP" })}
       <div class="chat-identity">${avatar(name, lead && data.portraits[lead.id], "sor-chat-lead-avatar")}<h1 tabindex="-1">${data.title || "Your story"}</h1></div>
-      <button type="button" class="icon-button rp-calendar" data-route="date" aria-label="Story date and time">${icon("clock")}</button>
+      <button type="button" class="icon-button rp-calendar" data-route="date" aria-label="Story date and time">${CALENDAR}</button>
       <button type="button" class="playing-as" data-route="persona">${avatar(data.persona.name, data.portraits[data.persona.id], "small")}<span><small>Playing as</small><b>${data.persona.name}</b></span></button>
       ${btn("options", icon("dots"), "icon-button", { "aria-label": "Open RP Control Centre" })}
     </header>
@@ -52,6 +52,8 @@ function chatShell({ model }: RpChatApp): Markup {
     </main>
   </div>`;
 }
+
+const CALENDAR = html`<svg viewBox="0 0 24 24" fill="none" stroke="currentColor" stroke-width="1.5" stroke-linecap="round" stroke-linejoin="round" aria-hidden="true"><path d="M5.5 5.5h13A1.5 1.5 0 0 1 20 7v11.5a1.5 1.5 0 0 1-1.5 1.5h-13A1.5 1.5 0 0 1 4 18.5V7a1.5 1.5 0 0 1 1.5-1.5zM4 10h16M8 3.5v3.5M16 3.5v3.5M8 13.5h.01M12 13.5h.01M16 13.5h.01M8 16.8h.01M12 16.8h.01"/></svg>`;
 
 const isLead = ({ isPrimary, primary, is_main_character }: CastCharacter): boolean =>
   isPrimary === true || primary === true || is_main_character === true;

@@ -20,7 +20,9 @@ export function turnActions(transcript: Transcript): Actions {
     (kindNow: (model: Parameters<Action>[0]["model"]) => TurnKind): Action =>
     async (app) => {
       closeDialog(app);
-      if (await app.model.run(kindNow(app.model))) transcript.showLatest();
+      const asked = app.model.run(kindNow(app.model));
+      const follow = transcript.showLatest();
+      if (await asked) follow();
     };
 
   return {
@@ -30,8 +32,9 @@ export function turnActions(transcript: Transcript): Actions {
     // A message without a reply gets its first one; there is nothing to replace yet.
     regenerate: reply((model) => model.freshReplyKind()),
     async retry({ model }) {
-      const done = await model.retry();
-      if (done) transcript.showLatest();
+      const asked = model.retry();
+      const follow = transcript.showLatest();
+      if (await asked) follow();
       await model.save();
     },
   };

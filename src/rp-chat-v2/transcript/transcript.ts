@@ -11,10 +11,11 @@ import { type Piece, piecesOf, sameUntil } from "./pieces";
 export interface Transcript {
   /** Brings the page in line with the story; `full` after the transcript's own element was drawn anew. */
   updateChat(full?: boolean): void;
-  /** Shows the end, or the beginning of the last message when that is longer than the view. */
-  showLatest(): void;
-  /** Whether the member reads at the end, rather than further up. */
-  isAtEnd(): boolean;
+  /**
+   * Shows the end, or the beginning of the last message when that is longer than the view. The answer does so again,
+   * unless the member has scrolled back meanwhile.
+   */
+  showLatest(): () => void;
 }
 
 export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): Transcript {
@@ -88,18 +89,22 @@ export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): 
       updateError();
     },
     showLatest() {
-      const transcript = find();
-      const last = transcript?.lastElementChild;
-      if (!transcript || !last) return;
-      transcript.scrollTop = transcript.scrollHeight;
-      const hidden = transcript.getBoundingClientRect().top - last.getBoundingClientRect().top;
-      if (hidden > 0) transcript.scrollTop -= hidden + 12;
-    },
-    isAtEnd() {
-      const transcript = find();
-      return !transcript || transcript.scrollHeight - transcript.scrollTop - transcript.clientHeight < 160;
+      scrollToLatest(find());
+      const shownAt = find()?.scrollTop ?? 0;
+      return () => {
+        const transcript = find();
+        if (transcript && transcript.scrollTop > shownAt - 40) scrollToLatest(transcript);
+      };
     },
   };
+}
+
+function scrollToLatest(transcript: HTMLElement | null): void {
+  const last = transcript?.lastElementChild;
+  if (!transcript || !last) return;
+  transcript.scrollTop = transcript.scrollHeight;
+  const hidden = transcript.getBoundingClientRect().top - last.getBoundingClientRect().top;
+  if (hidden > 0) transcript.scrollTop -= hidden + 12;
 }
 
 /** All at once: the browser then lays out once. */
