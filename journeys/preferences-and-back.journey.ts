@@ -47,40 +47,22 @@ test("a choice made in one tab shows in the other, and motion stops", async ({ p
   expect(moving).toBe(0);
 });
 
-/** A story's page: the chrome of any page, in the folder of the RPs. */
-async function serveStory(page: Page): Promise<void> {
-  const response = await page.request.get("/create.html");
-  const markup = (await response.text()).replaceAll("./", "../");
-  await page.route("**/rp-chat-v2/index.html*", (route) =>
-    route.fulfill({
-      contentType: "text/html",
-      body: markup.replace(
-        /<main[^>]*>/,
-        '<main class="shell chat-shell"><header class="app-header"><button data-action="leave-chat" aria-label="Leave RP">‹</button></header>',
-      ),
-    }),
-  );
-}
-
-test("leaving an RP after five screens leads back to the page it was entered from", async ({ page }) => {
-  await serveStory(page);
+test("leaving an RP after many screens leads back to the page it was entered from", async ({
+  page,
+  backend,
+  member,
+}) => {
+  const rp = await backend.newRp(member);
   await openPage(page, "/library.html?kind=scenario");
-  await page.evaluate(() => {
-    const link = document.createElement("a");
-    link.href = "rp-chat-v2/index.html?rp=1";
-    link.textContent = "The lighthouse";
-    document.querySelector("main")?.prepend(link);
-  });
-  await page.getByRole("link", { name: "The lighthouse" }).click();
-  await page.waitForURL(/rp-chat-v2/);
-  await shown(page);
-  await expect(page.locator(".bottom-nav")).toBeHidden();
-  await page.evaluate(() => {
-    for (const screen of ["control", "group/story", "bible", "cast", "flow"])
-      history.pushState(null, "", `#/${screen}`);
-  });
-  expect(await page.evaluate(() => history.state)).toMatchObject({ rerozoraAppDepth: 1, rerozoraRpDepth: 5 });
-  await page.getByRole("button", { name: "Leave RP" }).click();
+  await page.evaluate((id) => location.assign(`rp-chat-v2/index.html?rp=${id}#/chat`), rp);
+  const leave = page.getByRole("button", { name: "Leave RP" });
+  await expect(leave).toBeVisible();
+  for (let visit = 0; visit < 3; visit += 1) {
+    await page.getByRole("button", { name: "Open RP Control Centre" }).click();
+    await page.getByRole("button", { name: "Return to RP" }).click();
+  }
+  expect(await page.evaluate(() => history.state)).toMatchObject({ rerozoraAppDepth: 1, rerozoraRpDepth: 6 });
+  await leave.click();
   await expect(page).toHaveURL(/library\.html\?kind=scenario$/);
 });
 
