@@ -21,7 +21,7 @@ export function openAppDialog(app: RpChatApp, title: string, body: Markup, submi
   dialog.removeAttribute("style");
   draw(
     dialog,
-    html`<form id="dialog-form"><div class="dialog-heading"><h2>${title}</h2>${btn("close-dialog", icon("close"), "icon-button", { "aria-label": "Close dialog" })}</div>${body}</form>`,
+    html`<form id="dialog-form"><div class="dialog-heading"><h2>${title}</h2>${btn("close-dialog", icon("close"), "icon-button", { "aria-label": "Close dialog" })}</div>${body}</form><p class="toast" role="status"></p>`,
   );
   app.state.dialog = submit ?? null;
   if (!dialog.open) dialog.showModal();

@@ -3,17 +3,22 @@ import type { RpChatApp } from "./app-types";
 const SHOWN_FOR = 3600;
 const timers = new WeakMap<HTMLElement, ReturnType<typeof setTimeout>>();
 
-/** Says something in passing. The element is looked up each time, since a redraw replaces it. */
+/**
+ * Says something in passing. An open dialog lies over all the rest, so it has a place of its own for it. Both are looked
+ * up each time, since a redraw replaces them.
+ */
 export function toast({ root }: Pick<RpChatApp, "root">, text: string): void {
   clearTimeout(timers.get(root));
-  const find = () => root.querySelector("#toast");
-  const element = find();
-  if (!element) return;
-  element.textContent = text;
-  element.classList.add("shown");
+  const places = () => root.querySelectorAll(".toast");
+  for (const place of places()) {
+    place.textContent = text;
+    place.classList.add("shown");
+  }
   timers.set(
     root,
-    setTimeout(() => find()?.classList.remove("shown"), SHOWN_FOR),
+    setTimeout(() => {
+      for (const place of places()) place.classList.remove("shown");
+    }, SHOWN_FOR),
   );
 }
 

@@ -1,3 +1,4 @@
+import "./dialog-actions.css";
 import { html, type Markup, type MarkupValue } from "../../kit/html";
 import { btn } from "../ui-components";
 

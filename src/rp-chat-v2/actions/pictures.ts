@@ -9,6 +9,7 @@ import { fields, submitButton } from "../screens/form-fields";
 import { withIcon } from "../screens/pieces";
 import { btn, note } from "../ui-components";
 import { changeAndSave } from "./change-and-save";
+import { dialogActions } from "./dialog-actions";
 import { saveImage, serviceTarget } from "./save-image";
 import { wholeId } from "./whole-id";
 
@@ -58,7 +59,7 @@ const generateImage: Action = (app) => {
     "Generate RP artwork",
     html`${fields([
       { name: "prompt", label: "Describe the artwork", as: "area", extra: { required: true, maxlength: 1800 } },
-    ])}<div class="dialog-actions">${submitButton("Generate and save")}</div>`,
+    ])}${dialogActions(submitButton("Generate and save"))}`,
     async ({ prompt = "" }) => {
       // Artwork that was made but couldn't be saved is saved now, not made again.
       if (made.prompt !== prompt) made = { prompt, address: await generated(prompt, target, rpId) };
@@ -82,7 +83,7 @@ const enterImageAddress: Action = (app) => {
     "Image URL",
     html`${fields([
       { name: "url", label: "HTTPS image URL", as: "url", extra: { required: true, placeholder: "https://" } },
-    ])}<div class="dialog-actions">${submitButton("Save RP image")}</div>`,
+    ])}${dialogActions(submitButton("Save RP image"))}`,
     async ({ url = "" }) => {
       const address = new URL(url.trim());
       if (address.protocol !== "https:" || address.username || address.password) {

@@ -1,5 +1,6 @@
 import { html, type Markup } from "../../kit/html";
 import { newId } from "../../kit/ids";
+import { dialogActions } from "../actions/dialog-actions";
 import { startedHere } from "../actions/started-here";
 import { openAppDialog } from "../app-dialog";
 import type { FormValues, RpChatApp } from "../app-types";
@@ -52,12 +53,13 @@ export function castEditor(app: RpChatApp, member?: CastCharacter): void {
   openAppDialog(
     app,
     member ? "Edit RP character" : "Add RP character",
-    html`${fields(CHARACTER, opened)}${!member && fields(ORIGIN)}<div class="dialog-actions">${
+    html`${fields(CHARACTER, opened)}${!member && fields(ORIGIN)}${dialogActions(
       member && [
         btn(`remove-cast:${id}`, "Remove from this RP", "danger"),
         btn("master-studio", "Full Character Studio", "plain"),
-      ]
-    }${submitButton("Save RP character")}</div>`,
+      ],
+      submitButton("Save RP character"),
+    )}`,
     async (typed) => {
       const { cast } = app.model.data;
       const started = startedHere(app);

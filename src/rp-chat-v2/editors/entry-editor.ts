@@ -1,5 +1,6 @@
 import { html } from "../../kit/html";
 import { newId } from "../../kit/ids";
+import { dialogActions } from "../actions/dialog-actions";
 import { startedHere } from "../actions/started-here";
 import { openAppDialog } from "../app-dialog";
 import type { RpChatApp } from "../app-types";
@@ -63,7 +64,7 @@ export function entryEditor(app: RpChatApp, kind: RecordKind, row?: BibleEntry):
     html`${fields(ENTRY, opened)}${
       kind === "memories" &&
       html`<details class="more-fields"><summary>Memory details & knowledge boundaries</summary>${fields(MEMORY, opened)}</details>`
-    }${kind === "knowledge" && fields(KNOWLEDGE, opened)}<div class="dialog-actions">${submitButton("Save entry")}</div>`,
+    }${kind === "knowledge" && fields(KNOWLEDGE, opened)}${dialogActions(submitButton("Save entry"))}`,
     async (typed) => {
       const { data } = app.model;
       const started = startedHere(app);

@@ -2,6 +2,7 @@ import "./records.css";
 import { html, type Markup } from "../../kit/html";
 import { newId } from "../../kit/ids";
 import { textOf } from "../../kit/read";
+import { dialogActions } from "../actions/dialog-actions";
 import { startedHere } from "../actions/started-here";
 import { openAppDialog } from "../app-dialog";
 import type { FormValues, RpChatApp } from "../app-types";
@@ -74,9 +75,10 @@ export function relationEditor(app: RpChatApp, pair?: LiveRelationship): void {
     pair ? "Edit live relationship" : "Add live relationship",
     html`${fields(pairFields(data, shown), opened)}${note(
       "Each pair has its own current relationship. Historical world facts remain separate.",
-    )}${fields(DYNAMICS, opened)}<div class="dialog-actions">${
-      pair && btn(`remove-relationship:${id}`, "Remove", "danger")
-    }${submitButton("Save relationship")}</div>`,
+    )}${fields(DYNAMICS, opened)}${dialogActions(
+      pair && btn(`remove-relationship:${id}`, "Remove", "danger"),
+      submitButton("Save relationship"),
+    )}`,
     async (typed) => {
       const { relationships } = app.model.data;
       const started = startedHere(app);
