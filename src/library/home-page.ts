@@ -4,6 +4,7 @@ import { pageAddress } from "../kit/address";
 import { hear } from "../kit/events";
 import { elementOf, html } from "../kit/html";
 import { latest } from "../kit/latest";
+import { withTimeout } from "../kit/wait";
 import { showInstead } from "./card-list";
 import { continuePanel } from "./continue-panel";
 import { notice } from "./notice";
@@ -35,16 +36,20 @@ export async function homePage(backend: Backend, shelf: Shelf, grid: HTMLElement
   const load = async () => {
     const current = loads.start();
     say("Loading your Library…");
-    // Asked for at the same time, so that it rarely comes in after the cards and moves them.
+    grid.ariaBusy = "true";
     const greet = welcome.load();
     try {
       const items = await backend.publicLibrary();
-      if (current()) restock(shelf, items);
+      // The story to continue stands above the cards: coming later, it would push them down.
+      await withTimeout(greet, 400, () => null);
+      if (!current()) return;
+      restock(shelf, items);
     } catch (failure) {
       if (!current()) return;
       shelf.items = [];
       notice(grid, reasonOf(failure, "Your Library could not be loaded."), load);
     }
+    grid.ariaBusy = null;
     const show = await greet;
     if (current()) show(shelf.items);
   };
