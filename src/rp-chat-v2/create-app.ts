@@ -58,12 +58,13 @@ export async function createApp(
 
   function render(): void {
     const restoreFocus = keepFocus(root);
+    const scroll = transcriptElement()?.scrollTop ?? state.chatScroll;
     draw(root, page(app));
     if (state.route === "chat") {
       transcript.updateChat(true);
       updateComposer(app);
       const element = transcriptElement();
-      if (element) element.scrollTop = state.chatScroll ?? element.scrollHeight;
+      if (element) element.scrollTop = scroll ?? element.scrollHeight;
     } else {
       restoreFormDraft(app);
     }

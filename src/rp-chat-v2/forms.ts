@@ -9,6 +9,20 @@ import { toast } from "./toast";
 export const valuesOf = (form: HTMLFormElement): FormValues =>
   Object.fromEntries([...new FormData(form)].map(([name, value]) => [name, String(value)]));
 
+/** The values of forms that were saved since they were drawn. */
+const savedValues = new WeakMap<HTMLFormElement, FormValues>();
+
+/**
+ * What the member changed since the form was drawn or last saved. The story may have gone on behind all the rest, which
+ * therefore is neither kept nor written.
+ */
+export function changesIn(form: HTMLFormElement): FormValues {
+  const drawn = form.cloneNode(true) as HTMLFormElement;
+  drawn.reset();
+  const before = savedValues.get(form) ?? valuesOf(drawn);
+  return Object.fromEntries(Object.entries(valuesOf(form)).filter(([name, value]) => value !== before[name]));
+}
+
 /** One submission at a time. A failure is said, and leaves everything as it was typed. */
 export async function submitOnce(app: RpChatApp, form: HTMLFormElement, work: () => Promise<void>): Promise<void> {
   if (form.dataset.saving === "true") return;
@@ -29,13 +43,14 @@ export async function submitOnce(app: RpChatApp, form: HTMLFormElement, work: ()
   }
 }
 
-type Written = (app: RpChatApp, values: FormValues) => void;
+type Written = (app: RpChatApp, values: FormValues, changes: FormValues) => void;
 
 /** What the forms of the tool screens write into the story. */
 const FORMS: Readonly<Record<string, Written>> = {
-  scene({ model }, values) {
+  scene({ model }, _values, changes) {
     for (const field of ["title", "sceneTitle", "scenario", "location", "threads"] as const) {
-      model.set(field, values[field] ?? model.data[field]);
+      const { [field]: text } = changes;
+      if (text !== undefined) model.set(field, text);
     }
   },
   date({ model }, values) {
@@ -69,7 +84,8 @@ export async function saveToolForm(app: RpChatApp, form: HTMLFormElement): Promi
   const { model, state } = app;
   const { route } = state;
   const values = valuesOf(form);
-  if (Object.hasOwn(FORMS, form.id)) FORMS[form.id]?.(app, values);
+  if (Object.hasOwn(FORMS, form.id)) FORMS[form.id]?.(app, values, changesIn(form));
+  savedValues.set(form, values);
   delete model.data.formDrafts[route];
   await model.save();
   for (const field of form.querySelectorAll("input, textarea")) {
@@ -80,7 +96,7 @@ export async function saveToolForm(app: RpChatApp, form: HTMLFormElement): Promi
 
 /** Values that were typed into a tool screen and not yet saved stay with its route. */
 export function keepFormDraft({ model, state }: RpChatApp, form: HTMLFormElement): void {
-  model.data.formDrafts[state.route] = valuesOf(form);
+  model.data.formDrafts[state.route] = changesIn(form);
   model.persist();
 }
 

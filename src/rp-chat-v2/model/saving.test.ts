@@ -1,51 +1,16 @@
 import { expect, test } from "vitest";
-import { type Fields, recordOf, textOf } from "../../kit/read";
+import { type Fields, recordOf } from "../../kit/read";
 import { backendOver, modelOver } from "./model-double";
+import { storedRp } from "./stored-rp";
 import type { MemoryRecord } from "./story-data";
 
 const RP = "11111111-1111-4111-8111-111111111111";
 
-/** A service that keeps one RP. `trouble` names calls that fail next: before their work, or after it. */
 async function opened(state: Record<string, Fields> = {}) {
-  const stored = { conversation: { title: "Skerry", persona_id: "p1" } as Fields, memories: [] as Fields[], state };
-  const calls: string[] = [];
-  const trouble = new Map<string, "before" | "after">();
-  const work: Record<string, (input: Fields) => unknown> = {
-    get_rp_bundle: () => structuredClone(stored),
-    update_rp: ({ patch }) => void Object.assign(stored.conversation, patch),
-    save_state({ doc_type, payload }) {
-      stored.state[textOf(doc_type)] = recordOf(payload);
-      return { ok: true };
-    },
-    add_memory({ memory }) {
-      const id = crypto.randomUUID();
-      stored.memories.push({ ...recordOf(memory), id });
-      return { id };
-    },
-    update_memory({ id, patch }) {
-      const memory = stored.memories.find((row) => row.id === id);
-      if (!memory) throw new Error("This item is not available.");
-      Object.assign(memory, patch);
-      return { id };
-    },
-    delete_memory({ id }) {
-      stored.memories = stored.memories.filter((row) => row.id !== id);
-    },
-  };
-  const edge = async (_name: string, action: string | null, input: Fields = {}) => {
-    const name = textOf(action);
-    calls.push([name, input.doc_type].filter(Boolean).join(" "));
-    const when = trouble.get(name);
-    trouble.delete(name);
-    if (when === "before") throw new Error("Failed to fetch");
-    const answer = work[name]?.(structuredClone(input));
-    if (when === "after") throw new Error("Failed to fetch");
-    return answer;
-  };
-  const model = await modelOver(backendOver("member", { edge, rpc: async () => null }), RP).init();
-  const titles = () => stored.memories.map(({ title }) => title);
-  calls.length = 0;
-  return { model, stored, calls, trouble, titles };
+  const service = storedRp(state);
+  const model = await modelOver(backendOver("member", { edge: service.edge, rpc: async () => null }), RP).init();
+  service.calls.length = 0;
+  return { model, ...service };
 }
 
 const memory = (title: string): MemoryRecord => ({

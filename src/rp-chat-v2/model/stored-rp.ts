@@ -1,0 +1,42 @@
+import { type Fields, recordOf, textOf } from "../../kit/read";
+
+/** A service that keeps one RP, for tests. `trouble` names calls that fail next: before their work, or after it. */
+export function storedRp(state: Record<string, Fields> = {}, messages: Fields[] = []) {
+  const conversation: Fields = { title: "Skerry", persona_id: "p1" };
+  const stored = { conversation, messages, memories: [] as Fields[], state };
+  const calls: string[] = [];
+  const trouble = new Map<string, "before" | "after">();
+  const work: Record<string, (input: Fields) => unknown> = {
+    get_rp_bundle: () => structuredClone(stored),
+    update_rp: ({ patch }) => void Object.assign(stored.conversation, patch),
+    save_state({ doc_type, payload }) {
+      stored.state[textOf(doc_type)] = recordOf(payload);
+      return { ok: true };
+    },
+    add_memory({ memory }) {
+      const id = crypto.randomUUID();
+      stored.memories.push({ ...recordOf(memory), id });
+      return { id };
+    },
+    update_memory({ id, patch }) {
+      const memory = stored.memories.find((row) => row.id === id);
+      if (!memory) throw new Error("This item is not available.");
+      Object.assign(memory, patch);
+      return { id };
+    },
+    delete_memory({ id }) {
+      stored.memories = stored.memories.filter((row) => row.id !== id);
+    },
+  };
+  const edge = async (_name: string, action: string | null, input: Fields = {}): Promise<unknown> => {
+    const name = textOf(action);
+    calls.push([name, input.doc_type].filter(Boolean).join(" "));
+    const when = trouble.get(name);
+    trouble.delete(name);
+    if (when === "before") throw new Error("Failed to fetch");
+    const answer = work[name]?.(structuredClone(input));
+    if (when === "after") throw new Error("Failed to fetch");
+    return answer;
+  };
+  return { stored, calls, trouble, edge, titles: () => stored.memories.map(({ title }) => title) };
+}
