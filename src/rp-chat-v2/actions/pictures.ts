@@ -36,13 +36,13 @@ const pickImage: Action = (app, args) => {
 const targetOf = ({ state }: RpChatApp): string => state.selected ?? "scene";
 
 /** While a picture is on its way, the dialog takes no other. */
-async function keep(app: RpChatApp, picture: () => Promise<string>): Promise<void> {
+async function keep(app: RpChatApp, picture: string | Promise<string>): Promise<void> {
   const choices = app.root.querySelector<HTMLFieldSetElement>("dialog fieldset.action-list");
   const focused = document.activeElement;
   if (choices) choices.disabled = true;
   choices?.setAttribute("aria-busy", "true");
   try {
-    await saveImage(app, targetOf(app), await picture());
+    await saveImage(app, targetOf(app), picture);
   } finally {
     if (choices) choices.disabled = false;
     choices?.removeAttribute("aria-busy");
@@ -103,15 +103,15 @@ export const PICTURE_ACTIONS: Actions = {
     chooser.value = "";
     chooser.click();
   },
-  "image-existing": (app) => keep(app, async () => "assets/chat-background.webp"),
+  "image-existing": (app) => keep(app, "assets/chat-background.webp"),
   "image-generate": generateImage,
   "image-url": enterImageAddress,
-  "image-remove": (app) => keep(app, async () => ""),
+  "image-remove": (app) => keep(app, ""),
   background: (app, [mode]) => changeAndSave(app, () => app.model.set("background", mode)),
 };
 
 export const PICTURE_FILES: FileInputs = {
-  "picture-upload": (app, file) => keep(app, () => chosenPicture(file)),
+  "picture-upload": (app, file) => keep(app, chosenPicture(file)),
 };
 
 /** The file as a data address. Also for the other places where an RP's portrait is chosen. */

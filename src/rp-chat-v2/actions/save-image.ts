@@ -7,10 +7,11 @@ import { startedHere } from "./started-here";
  * Keeps a picture for this RP alone: as the scene's artwork (`scene`), or as the portrait of the person with this id.
  * One chosen on the device is uploaded first. When it can't be kept, the RP shows what it showed before.
  */
-export async function saveImage(app: RpChatApp, target: string, picture: string): Promise<void> {
+export async function saveImage(app: RpChatApp, target: string, chosen: string | Promise<string>): Promise<void> {
   const { model } = app;
   const rpId = model.activeId;
   const started = startedHere(app);
+  const picture = await chosen;
   const address = picture.startsWith("data:") ? await uploaded(rpId, target, picture) : picture;
   if (model.activeId !== rpId) throw new Error("Another RP was opened meanwhile. Choose the picture again there.");
   const before = pictureOf(model, target);

@@ -1,0 +1,151 @@
+import { expect, test } from "vitest";
+import { recordOf } from "../../kit/read";
+import { openedApp } from "../app-double";
+
+async function png(): Promise<Blob> {
+  const canvas = new OffscreenCanvas(2, 2);
+  canvas.getContext("2d")?.fillRect(0, 0, 1, 1);
+  return canvas.convertToBlob({ type: "image/png" });
+}
+
+type Opened = Awaited<ReturnType<typeof openedApp>>;
+
+function chooseFile({ find }: Opened, input: string, file: File): void {
+  const files = new DataTransfer();
+  files.items.add(file);
+  const chooser = find<HTMLInputElement>(`#${input}`);
+  chooser.files = files.files;
+  chooser.dispatchEvent(new Event("change", { bubbles: true }));
+}
+
+test("a portrait is kept when it is a picture, and the former one when it can't be", async () => {
+  const opened = await openedApp({
+    scene: { portraits: { p1: "https://pictures.example/old.png" } },
+    world_bible: { characters: [{ id: "library:7", name: "Finch" }] },
+  });
+  const { app, press, said, stored, trouble, calls, isAsking } = opened;
+  const portraits = () => recordOf(recordOf(stored.state.scene).portraits);
+  app.navigate("pictures");
+  press("pick-image:p1");
+  const refusals: [file: File, sentence: string][] = [
+    [new File(["GIF89a"], "a.gif", { type: "image/gif" }), "Choose a PNG, JPEG or WebP under 2 MB."],
+    [new File([new Uint8Array(2_097_153)], "a.png", { type: "image/png" }), "Choose a PNG, JPEG or WebP under 2 MB."],
+    [new File(["no picture"], "a.png", { type: "image/png" }), "This file could not be decoded as an image."],
+  ];
+  for (const [file, sentence] of refusals) {
+    chooseFile(opened, "picture-upload", file);
+    await expect.poll(said).toBe(sentence);
+  }
+  expect(calls).toEqual([]);
+
+  const file = new File([await png()], "a.png", { type: "image/png" });
+  for (const call of ["upload", "save_state"]) {
+    trouble.set(call, "before");
+    chooseFile(opened, "picture-upload", file);
+    await expect.poll(said).toBe("Failed to fetch");
+    await expect.poll(() => opened.find("fieldset.action-list").ariaBusy).toBeNull();
+    expect(app.model.data.portraits).toEqual({ p1: "https://pictures.example/old.png" });
+    opened.find("#toast").textContent = "";
+  }
+  chooseFile(opened, "picture-upload", file);
+  await expect.poll(said).toBe("RP image saved; master portraits unchanged.");
+  expect([portraits().p1, isAsking()]).toEqual(["https://pictures.example/uploaded.png", false]);
+
+  press("pick-image:library:7");
+  press("image-existing");
+  await expect.poll(() => portraits()["library:7"]).toBe("assets/chat-background.webp");
+});
+
+test("the address of a picture must be safe to give to others, also that of generated artwork", async () => {
+  const { app, press, answer, said, stored, find } = await openedApp();
+  app.navigate("pictures");
+  press("pick-image:scene");
+  press("image-url");
+  for (const url of ["http://pictures.example/a.png", "https://me:secret@pictures.example/a.png"]) {
+    find("#toast").textContent = "";
+    answer({ url });
+    await expect.poll(said).toBe("Use an HTTPS image URL without account credentials.");
+    await expect.poll(() => find("#dialog-form").dataset.saving).toBeUndefined();
+  }
+  answer({ url: "https://pictures.example/a b.png" });
+  await expect.poll(() => recordOf(stored.state.scene).image_url).toBe("https://pictures.example/a%20b.png");
+
+  await expect.poll(() => app.state.dialog).toBeNull();
+  press("pick-image:scene");
+  press("image-generate");
+  answer({ prompt: "A mill in the rain" });
+  await expect.poll(said).toBe("The image service did not confirm saved artwork.");
+});
+
+test("what takes a while closes nothing that the member has opened since", async () => {
+  const { app, press, find, stored, isAsking } = await openedApp({
+    world_bible: { characters: [{ id: "c", name: "Mara" }] },
+  });
+  app.navigate("pictures");
+  press("pick-image:scene");
+  press("image-existing");
+  app.navigate("cast");
+  press("edit-cast:c");
+  find<HTMLInputElement>("#field-name").value = "Mara Quill";
+  await expect.poll(() => recordOf(stored.state.scene).image_url).toBe("assets/chat-background.webp");
+  await new Promise((done) => setTimeout(done, 20));
+  expect([isAsking(), find<HTMLInputElement>("#field-name").value]).toEqual([true, "Mara Quill"]);
+});
+
+test("a reset asks first and keeps to what it says", async () => {
+  const settings = {
+    narration_preferences: { pov: "Mixed POV" },
+    generation_preferences: { creativity: "Wild", temperature: "2" },
+  };
+  const { app, press, answer, said, stored } = await openedApp({ scene: { ...settings, background_mode: "Subtle" } });
+  app.navigate("ai");
+  press("reset-generation");
+  expect(app.model.data.settings.creativity).toBe("Wild");
+  answer();
+  await expect.poll(said).toBe("Settings reset; story preserved.");
+  expect(stored.state.scene).toMatchObject({
+    narration_preferences: { pov: "Mixed POV" },
+    generation_preferences: { creativity: "Balanced", temperature: "0.7" },
+    background_mode: "Subtle",
+  });
+  app.navigate("management");
+  press("reset-rp");
+  answer();
+  await expect
+    .poll(() => stored.state.scene)
+    .toMatchObject({
+      narration_preferences: { pov: "My POV" },
+      background_mode: "Off",
+    });
+});
+
+test("an automatic memory that is deleted is remembered as unwanted, one of the member's own is not", async () => {
+  const { app, press, answer, stored, titles } = await openedApp();
+  stored.memories.push(
+    { id: "a", title: "Found", key: "k", sourceVariantId: "v" },
+    { id: "m", title: "Written", authorship: "manual" },
+  );
+  await app.model.refresh();
+  app.navigate("memories");
+  for (const id of ["a", "m"]) {
+    press(`entry-menu:memories:${id}`);
+    press(`delete-entry:memories:${id}`);
+    answer();
+    await expect.poll(() => app.model.data.memories.some((memory) => memory.id === id)).toBe(false);
+  }
+  await expect.poll(titles).toEqual([]);
+  expect(app.model.data.suppressed).toEqual(["memories:v:k"]);
+});
+
+test("only a whole fixture is imported", async () => {
+  const opened = await openedApp();
+  const { app, said } = opened;
+  app.navigate("imports");
+  const file = (records: unknown) =>
+    new File([JSON.stringify({ format: "rerozora-preview-fixture-v1", records })], "history.json");
+  chooseFile(opened, "import-file", file([{ id: "1", content: 7 }]));
+  await expect.poll(said).toBe("Only the downloadable synthetic preview fixture format is supported.");
+  chooseFile(opened, "import-file", file([{ id: "1", content: "The mill." }]));
+  await expect.poll(said).toBe("Synthetic history metadata imported. No automatic facts promoted.");
+  expect(app.model.data.imports).toMatchObject([{ title: "Synthetic import", count: 1 }]);
+});
