@@ -1,0 +1,91 @@
+import { whileBusy } from "../../kit/busy";
+import { askFirst, type Dialog, openDialog } from "../../kit/dialog";
+import { html, type Markup } from "../../kit/html";
+import { say } from "../../kit/status";
+import { connectedProblem } from "../connected/failure-text";
+import { typedIn } from "../look/fields";
+import { textField } from "../look/text-field";
+import { nothingUnsaved } from "../typed-work";
+import { type AccountProfile, type PublicField, profileProblem, withTyped } from "./profile";
+
+export interface ProfileEditing {
+  profile: AccountProfile;
+  /** Whether the page still shows the member whose profile this is. */
+  isCurrent(): boolean;
+  save(edited: AccountProfile): Promise<void>;
+  closed(): void;
+}
+
+/** The form over the public profile. It closes once the profile is saved, and asks before it lets go of typed text. */
+export function openEditor({ profile, isCurrent, save, closed }: ProfileEditing): Dialog {
+  let isTyped = false;
+  const dialog = openDialog({
+    label: "Edit profile",
+    className: "profile-editor",
+    body: drawn(profile),
+    mayClose() {
+      if (isTyped) void letGo();
+      return !isTyped;
+    },
+    closed() {
+      nothingUnsaved(dialog.element);
+      closed();
+    },
+  });
+  const form = dialog.element.querySelector("form") as HTMLFormElement;
+  const submit = form.querySelector("button[type=submit]") as HTMLButtonElement;
+  const status = form.querySelector<HTMLElement>(".status-line");
+  form.addEventListener("input", () => {
+    isTyped = true;
+  });
+  async function letGo(): Promise<void> {
+    if (submit.disabled) return;
+    const question = { title: "Discard your changes?", text: "What you have typed here isn’t saved yet." };
+    if (await askFirst({ ...question, confirm: "Discard", cancel: "Keep editing", danger: true })) dialog.close();
+  }
+
+  form.addEventListener("submit", async (event) => {
+    event.preventDefault();
+    if (!isCurrent()) return say(status, "Your account changed. Close this dialog and try again.", "failed");
+    // Blanks alone are no name.
+    for (const field of form.querySelectorAll<HTMLInputElement>("[required]")) field.value = field.value.trim();
+    if (!form.reportValidity()) return;
+    const edited = withTyped(profile, typedFields(form));
+    const problem = profileProblem(profile, edited);
+    if (problem) return say(status, problem, "failed");
+    submit.textContent = "Saving…";
+    const saved = await whileBusy({ controls: [submit], status, failed: connectedProblem }, () => save(edited));
+    submit.textContent = "Save changes";
+    if (saved.done) dialog.close();
+  });
+  return dialog;
+}
+
+const typedFields = (form: HTMLFormElement): Record<PublicField, string> => ({
+  name: typedIn(form, "name"),
+  handle: typedIn(form, "handle"),
+  bio: typedIn(form, "bio"),
+  site: typedIn(form, "site"),
+  social: typedIn(form, "social"),
+});
+
+const AS_TYPED = { autocapitalize: "none", autocorrect: "off", spellcheck: "false" };
+
+const drawn = ({ name, handle, bio, site, social }: AccountProfile): Markup => html`
+  <form>
+    <header><h2>Edit profile</h2><button type="button" class="profile-editor-close" data-close aria-label="Close">×</button></header>
+    ${textField({ name: "name", label: "Name", value: name, input: { required: true, maxlength: 60 } })}
+    ${textField({
+      name: "handle",
+      label: "Handle",
+      value: handle,
+      // Room for an at sign and for a longer handle from sign-up: a pasted one must not lose its end unseen.
+      input: { required: true, maxlength: 31, ...AS_TYPED },
+    })}
+    ${textField({ name: "bio", label: "Bio", value: bio, lines: 4, input: { maxlength: 500 } })}
+    ${textField({ name: "site", label: "Website", value: site, input: { maxlength: 200, inputmode: "url", ...AS_TYPED } })}
+    ${textField({ name: "social", label: "Social handle", value: social, input: { maxlength: 60, ...AS_TYPED } })}
+    <p class="field-hint">Your public profile is visible to other ZeduzuruRizi members.</p>
+    <p class="status-line" role="alert" aria-live="polite"></p>
+    <button type="submit" class="button wide">Save changes</button>
+  </form>`;

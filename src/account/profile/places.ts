@@ -1,0 +1,33 @@
+import { installation } from "../../backend/frontend-config";
+import { assetAddress, isHttps, pageAddress } from "../../kit/address";
+import { draw, html, type Markup } from "../../kit/html";
+import { textOf } from "../../kit/read";
+
+const FOLLOWED = [
+  ["discord", "Discord"],
+  ["tiktok", "TikTok"],
+  ["x", "X"],
+] as const;
+
+/** The operator's own places elsewhere: links where the installation names them, and said plainly where it doesn't. */
+export function drawPlaces(): void {
+  const { officialUrl, social } = installation();
+  const website = document.querySelector<HTMLButtonElement>("#official-website");
+  if (website && isHttps(officialUrl)) {
+    website.disabled = false;
+    website.removeAttribute("title");
+    website.addEventListener("click", () => location.assign(textOf(officialUrl)));
+  }
+  const follow = document.querySelector(".follow-rerozora > div");
+  if (follow) draw(follow, html`${FOLLOWED.map(([key, name]) => followed(key, name, social?.[key]))}`);
+  document.getElementById("sign-out")?.addEventListener("click", () => {
+    location.assign(pageAddress("auth", { view: "login", signout: 1 }));
+  });
+}
+
+function followed(key: string, name: string, address: unknown): Markup {
+  const face = html`<img src="${assetAddress(`social/${key}.svg`)}" width="28" height="28" alt=""><span>${name}</span>`;
+  return isHttps(address)
+    ? html`<a href="${textOf(address)}" target="_blank" rel="noopener noreferrer" aria-label="${name}">${face}</a>`
+    : html`<button type="button" disabled title="Official link awaiting configuration">${face}</button>`;
+}

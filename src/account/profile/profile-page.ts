@@ -1,0 +1,118 @@
+import "./profile.css";
+import { currentMemberId } from "../../backend/client";
+import type { Dialog } from "../../kit/dialog";
+import { hear } from "../../kit/events";
+import { latest } from "../../kit/latest";
+import { say } from "../../kit/status";
+import { whenPageIsSetUp } from "../../kit/wait";
+import { accountService } from "../account-service";
+import { connectedProblem } from "../connected/failure-text";
+import { guestProfile, keepProfile } from "./device-copies";
+import { drawLineIcons, drawProfile, openLinksAsText } from "./draw-profile";
+import { openEditor } from "./editor";
+import { drawPlaces } from "./places";
+import { type AccountProfile, NO_PROFILE } from "./profile";
+import { loadProfile, saveProfile } from "./stored-profile";
+
+/** A profile that may be edited, and whose it is: a member's id, or null where nobody is signed in. */
+interface Shown {
+  profile: AccountProfile;
+  owner: string | null;
+  /** Neither another load nor another member has come since. */
+  isCurrent(): boolean;
+}
+
+/** The member's own page. What it shows of a member is what the service has answered for that very member. */
+export function profilePage(): void {
+  const edit = document.querySelector<HTMLButtonElement>("#edit");
+  const again = document.querySelector<HTMLButtonElement>("#profile-retry");
+  const status = document.getElementById("profile-status");
+  if (!edit || !again) return;
+  const loads = latest();
+  let shown: Shown | null = null;
+  let editor: Dialog | null = null;
+  let opensEditor = new URLSearchParams(location.search).get("edit") === "1";
+
+  const allowEdit = (reason: string | null) => {
+    edit.disabled = reason !== null;
+    edit.title = reason ?? "Edit";
+  };
+
+  async function load(): Promise<void> {
+    const isNewest = loads.start();
+    shown = null;
+    drawProfile(NO_PROFILE);
+    allowEdit("Profile is loading. Please wait.");
+    say(status, "");
+    again?.setAttribute("hidden", "");
+    try {
+      const backend = await accountService().catch(() => {
+        throw new Error("Account connection unavailable.");
+      });
+      if (!isNewest()) return;
+      const member = backend.user();
+      const owner = member?.id ?? null;
+      const isCurrent = () => isNewest() && currentMemberId() === owner;
+      if (member) drawProfile({ ...NO_PROFILE, email: member.email ?? "" });
+      const profile = member ? await loadProfile(backend, member) : guestProfile();
+      if (!isCurrent()) return;
+      if (owner) keepProfile(owner, profile);
+      shown = { profile, owner, isCurrent };
+      drawProfile(profile);
+      allowEdit(null);
+      if (opensEditor) openProfileEditor();
+      opensEditor = false;
+    } catch (failure) {
+      if (!isNewest()) return;
+      const reason = connectedProblem(failure);
+      allowEdit(reason);
+      // A tooltip can't be seen on a phone.
+      say(status, reason, "failed");
+      again?.removeAttribute("hidden");
+    }
+  }
+
+  function openProfileEditor(): void {
+    if (!shown || editor) return;
+    const edited = shown;
+    editor = openEditor({
+      profile: edited.profile,
+      isCurrent: edited.isCurrent,
+      async save(wanted) {
+        const accepted = await accept(edited, wanted);
+        if (!edited.isCurrent()) return;
+        edited.profile = accepted;
+        drawProfile(accepted);
+      },
+      closed() {
+        editor = null;
+      },
+    });
+  }
+
+  drawLineIcons();
+  drawPlaces();
+  openLinksAsText();
+  edit.addEventListener("click", openProfileEditor);
+  again.addEventListener("click", () => void load());
+  hear("rerozora:session", () => {
+    // The same member, whose address or password has changed: what they are typing stays.
+    if (editor && shown?.isCurrent()) return;
+    editor?.close();
+    void load();
+  });
+  whenPageIsSetUp(() => void load());
+}
+
+async function accept({ profile, owner, isCurrent }: Shown, wanted: AccountProfile): Promise<AccountProfile> {
+  if (owner === null) {
+    // Nowhere else is it kept.
+    if (!keepProfile(null, wanted)) throw new Error("Your profile was not saved. Please try again.");
+    return wanted;
+  }
+  const backend = await accountService();
+  if (!isCurrent()) throw new Error("Your account changed. Please sign in again.");
+  const accepted = await saveProfile(backend, profile, wanted);
+  if (isCurrent()) keepProfile(owner, accepted);
+  return accepted;
+}
