@@ -109,9 +109,10 @@ function scrollToLatest(transcript: HTMLElement | null): void {
 
 /** All at once: the browser then lays out once. */
 function append(transcript: HTMLElement, pieces: readonly Markup[]): void {
-  if (transcript.childElementCount === 0) {
-    draw(transcript, html`${pieces}`);
-    return;
+  if (transcript.childElementCount === 0) draw(transcript, html`${pieces}`);
+  else transcript.append(...elementOf(html`<div>${pieces}</div>`).children);
+  // The end is where the story opens: there, heights must be true and not guessed.
+  for (const element of [...transcript.children].slice(-Math.min(12, pieces.length))) {
+    element.classList.add("near-end");
   }
-  transcript.append(...elementOf(html`<div>${pieces}</div>`).children);
 }

@@ -1,0 +1,176 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { Backend } from "../backend/client";
+import type { Fields } from "../kit/read";
+import { storeOf } from "../kit/storage-double";
+import type { RpChatApp } from "./app-types";
+import { createApp } from "./create-app";
+import { backendOver } from "./model/model-double";
+import { cssStoryPicture, storyPicture } from "./story-picture";
+
+const RP = "0b6f4f3e-8f5c-4e0a-9a55-2f8c2c1d7e10";
+let app: RpChatApp;
+let messages: Fields[];
+let refusal: string | null;
+
+/** A story of three exchanges, the last with three saved replies. */
+const told = (): Fields[] =>
+  [1, 2, 3].flatMap((turn) => [
+    { id: `u${turn}`, role: "user", content: `Say ${turn}` },
+    ...(turn < 3 ? ["a"] : ["a", "b", "c"]).map((letter, at) => ({
+      id: `${letter}${turn}`,
+      role: "assistant",
+      content: `Told ${turn}${letter} `.repeat(60),
+      parent_message_id: `u${turn}`,
+      is_selected: at === 0,
+    })),
+  ]);
+
+beforeEach(async () => {
+  messages = told();
+  refusal = null;
+  window.RerozoraBackend = backendOver("member", {
+    edge: async (_name, action) => {
+      if (action === "get_rp_bundle") return { conversation: { id: RP, title: "The Light" }, messages, state: {} };
+      throw new Error(refusal ?? "Nobody answers here.");
+    },
+    rpc: async () => {
+      if (refusal) throw new Error(refusal);
+      return { ok: true };
+    },
+  }) as Backend;
+  history.replaceState(null, "", `?rp=${RP}`);
+  document.body.innerHTML = "";
+  const root = document.createElement("div");
+  root.id = "app";
+  root.style.height = "600px";
+  document.body.append(root);
+  app = await createApp(root, { storage: storeOf() });
+});
+afterEach(() => {
+  app.destroy();
+  vi.useRealTimers();
+  history.replaceState(null, "", location.pathname);
+});
+
+const all = (selector: string) => [...app.root.querySelectorAll<HTMLElement>(selector)];
+function one<Kind extends HTMLElement = HTMLElement>(selector: string): Kind {
+  const found = app.root.querySelector<Kind>(selector);
+  if (!found) throw new Error(`Nothing matches ${selector}.`);
+  return found;
+}
+const menu = () => all(".message-options-popup[open] .action-list .btn").map(({ textContent }) => textContent);
+
+test("moving between saved replies redraws the latest one alone and keeps the focus near", () => {
+  const before = all(".transcript > *");
+  const next = () => one<HTMLButtonElement>('[data-action="next"]');
+  next().focus();
+  next().click();
+  expect(one(".variant-place").textContent).toBe("2 / 3");
+  expect(document.activeElement).toBe(next());
+  next().click();
+  expect(next().disabled).toBe(true);
+  expect(document.activeElement).toBe(one('[data-mid="c3"]'));
+  expect(all(".transcript > *")).toEqual(before);
+});
+
+test("the story comes back where it was left, and begins at its end", () => {
+  const transcript = () => one(".transcript");
+  expect(transcript().scrollTop).toBeGreaterThan(transcript().scrollHeight - transcript().clientHeight - 5);
+  transcript().scrollTop = 120;
+  app.navigate("scene");
+  expect([location.hash, document.activeElement?.textContent]).toEqual(["#/scene", "Scenario & Current Scene"]);
+  app.navigate("chat");
+  expect(transcript().scrollTop).toBe(120);
+});
+
+test("what is typed keeps its caret while the page is redrawn, and stays through a failed reply", async () => {
+  const text = () => one<HTMLTextAreaElement>("#message-input");
+  text().focus();
+  text().value = "Hello there";
+  text().dispatchEvent(new InputEvent("input", { bubbles: true }));
+  text().setSelectionRange(5, 5);
+  app.render();
+  expect([document.activeElement, text().selectionStart]).toEqual([text(), 5]);
+
+  refusal = "The storyteller rests.";
+  text().dispatchEvent(new KeyboardEvent("keydown", { key: "Enter", bubbles: true, cancelable: true }));
+  expect([text().value, all("[data-next-typing] .prose")[0]?.textContent]).toEqual(["", "Hello there"]);
+  text().value = "And then";
+  text().dispatchEvent(new InputEvent("input", { bubbles: true }));
+  await expect.poll(() => one("#generation-error").textContent).toContain("The storyteller rests. Retry");
+  expect(text().value).toBe("Hello there\n\nAnd then");
+  expect(all("[data-next-typing]")).toEqual([]);
+});
+
+test("a message without a reply offers its first one", async () => {
+  messages = [...told().slice(0, 2), { id: "u2", role: "user", content: "Anybody?" }];
+  await app.model.refresh();
+  expect(all(".bubble").at(-1)?.textContent).toContain("Generate a fresh reply for the current prompt.");
+  expect(all(".reply-action").map((button) => button.matches(":disabled"))).toEqual([true, false]);
+});
+
+test("the menu opens by key and right click, and only the latest exchange can be edited", () => {
+  const rightClick = (id: string) =>
+    one(`[data-mid="${id}"] .prose`).dispatchEvent(new MouseEvent("contextmenu", { bubbles: true, cancelable: true }));
+  rightClick("a1");
+  expect(menu()).toEqual(["Copy message", "Delete From Here"]);
+  one('[data-action="close-dialog"]').click();
+  one('[data-mid="u3"]').dispatchEvent(new KeyboardEvent("keydown", { key: "F10", shiftKey: true, bubbles: true }));
+  expect(menu()).toEqual(["Copy message", "Edit latest message", "Delete From Here"]);
+});
+
+test.each([
+  ["opens the menu", {}, 2],
+  ["is none when the finger moves", { move: 11 }, 0],
+  ["is none when it ends early", { up: 500 }, 0],
+  ["never starts on a button", { on: '[data-action="continue-ai"]' }, 0],
+])(
+  "a long press %s",
+  (_does, {
+    move = 0,
+    up = 0,
+    on = '[data-mid="a1"] .prose',
+  }: { move?: number; up?: number; on?: string }, choices) => {
+    vi.useFakeTimers();
+    const target = one(on);
+    const point = (type: string, clientX = 100) =>
+      target.dispatchEvent(
+        new PointerEvent(type, { bubbles: true, isPrimary: true, pointerId: 1, clientX, clientY: 50 }),
+      );
+    point("pointerdown");
+    point("pointermove", 100 + move);
+    vi.advanceTimersByTime(up || 550);
+    if (up) point("pointerup");
+    vi.advanceTimersByTime(100);
+    expect(menu()).toHaveLength(choices);
+    if (!choices) return;
+    // The finger that lifts must not press what lies under it.
+    const click = new MouseEvent("click", { bubbles: true, cancelable: true });
+    target.dispatchEvent(click);
+    expect(click.defaultPrevented).toBe(true);
+  },
+);
+
+test("a failed choice goes back and can be tried again", async () => {
+  refusal = "The choice was not saved.";
+  one('[data-action="next"]').click();
+  await expect.poll(() => one("#generation-error").textContent).toContain(refusal);
+  expect(one(".variant-place").textContent).toBe("1 / 3");
+  refusal = null;
+  one('[data-action="retry"]').click();
+  await expect.poll(() => one("#generation-error").textContent).toBe("");
+  expect(one(".variant-place").textContent).toBe("2 / 3");
+});
+
+test("a scene's picture is one of the app's or comes over https, and can't leave its style", () => {
+  expect(storyPicture("assets/chat-background.webp")).toMatch(/^http.*\/assets\/chat-background\.webp$/);
+  expect(["assets/../x.webp", "http://example.com/a.png", "javascript:alert(1)"].map(storyPicture)).toEqual([
+    "",
+    "",
+    "",
+  ]);
+  const style = document.createElement("i").style;
+  style.setProperty("background-image", cssStoryPicture('https://example.com/a.png"); color: red; x: url("b'));
+  expect(style.backgroundImage).toContain("example.com/a.png");
+  expect(style.color).toBe("");
+});

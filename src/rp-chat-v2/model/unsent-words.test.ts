@@ -1,0 +1,11 @@
+import { expect, test } from "vitest";
+import { draftOf, typedSince } from "./unsent-words";
+
+test.each([
+  ["only what was sent", "Hello ", ""],
+  ["what was typed since", draftOf("Hello", "And then"), "And then"],
+  ["the sent words changed afterwards", "Hello you", "Hello you"],
+  ["nothing of it", "Something else", "Something else"],
+])("a saved message leaves of a draft with %s", (_holds, draft, left) => {
+  expect(typedSince(draft, "Hello")).toBe(left);
+});

@@ -1,0 +1,35 @@
+import { expect, test } from "vitest";
+import type { RpTurn } from "../model/types";
+import { turnsOf } from "../turns-double";
+import { piecesOf, sameUntil } from "./pieces";
+
+const story = turnsOf({ says: "One" }, { says: "Two" }, { says: "Three" });
+
+test.each([
+  ["nothing", story, 6],
+  [
+    "another reply chosen for the latest turn",
+    turnsOf({ says: "One" }, { says: "Two" }, { says: "Three", displayedVariantId: "t3:1" }),
+    6,
+  ],
+  ["the latest turn has gone on", turnsOf({ says: "One" }, { says: "Two" }, { says: "Three" }, { says: "Four" }), 5],
+  ["the latest turn is gone", turnsOf({ says: "One" }, { says: "Two" }), 3],
+  ["the latest message reads otherwise", turnsOf({ says: "One" }, { says: "Two" }, { says: "Drei" }), 4],
+  ["an old reply reads otherwise", turnsOf({ says: "One", replies: ["No."] }, { says: "Two" }, { says: "Three" }), 1],
+  ["another story", turnsOf({ id: "other", says: "One" }), 0],
+])("what stays on the page: %s", (_change, now, kept) => {
+  expect(sameUntil(piecesOf(story), piecesOf(now))).toBe(kept);
+});
+
+test("the story's time stands where it changes, as far as a told reply is sure of it", () => {
+  const at = (value: string, evidence = "explicit"): Partial<RpTurn> => ({
+    variants: [{ id: "v", content: "", promptRevision: 0, raw: {}, events: [{ key: "time:phase", value, evidence }] }],
+  });
+  const turns = ["Dusk", "Dusk", "Night", "Dusk"].map((phase) => ({ ...at(phase), committedVariantId: "v" }));
+  const told = turnsOf(...turns, { ...at("Noon", "guessed"), committedVariantId: "v" }, at("Dawn"));
+  expect(piecesOf(told).flatMap(({ kind, text }) => (kind === "time" ? [text] : []))).toEqual([
+    "Dusk",
+    "Night",
+    "Dusk",
+  ]);
+});
