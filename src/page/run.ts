@@ -48,10 +48,8 @@ export function runPage(components: readonly Component[]): void {
   }
 }
 
-/** Where a page's own components stand among the shared ones, and what it does without. */
+/** Where a page's own components stand among the shared ones. */
 export interface OwnComponents {
-  /** A page that is one step of something else has no tabs at its foot. */
-  noNavigation?: boolean;
   /** Needed by the page's own components and the chrome, for example a model that both read. */
   early?: readonly Component[];
   /** The page itself, before the chrome dresses it. */
@@ -81,7 +79,7 @@ export function standardPage(own: OwnComponents = {}): Component[] {
     policyNotice,
     ...(own.early ?? []),
     ...(own.page ?? []),
-    ...(own.noNavigation ? [] : [bottomNavigation]),
+    bottomNavigation,
     appPreferences,
     backPass,
     historyTrail,

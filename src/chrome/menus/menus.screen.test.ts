@@ -1,0 +1,161 @@
+import { beforeEach, describe, expect, test, vi } from "vitest";
+import { userEvent } from "vitest/browser";
+import { draw, html } from "../../kit/html";
+import { nextFrame } from "../../kit/wait";
+import { editingMode } from "./editing-mode";
+import { optionsDropdown } from "./options-dropdown";
+import { themedSelects } from "./themed-selects";
+
+const $ = (selector: string) => document.querySelector<HTMLElement>(selector);
+const press = (selector: string) => $(selector)?.click();
+const focused = () => document.activeElement?.textContent?.trim();
+
+describe("themed select lists", () => {
+  themedSelects();
+
+  async function show(
+    markup = html`<select id="mood" aria-label="Mood"><option>Calm</option>
+      <option disabled>Grim</option><option value="w">Wild</option></select><select id="other"></select>`,
+  ) {
+    draw(document.body, markup);
+    await nextFrame();
+    await nextFrame();
+  }
+  const mood = () => document.querySelector<HTMLSelectElement>("#mood");
+
+  test("live by the keyboard: arrows skip what is disabled and go round, a choice is the select's change", async () => {
+    await show();
+    const changed = vi.fn();
+    document.body.addEventListener("change", changed, { once: true });
+    $("#mood + .select-trigger")?.focus();
+    await userEvent.keyboard("{ArrowDown}");
+    expect(focused()).toBe("Calm");
+    await userEvent.keyboard("{ArrowUp}");
+    expect(focused()).toBe("Wild");
+    await userEvent.keyboard("{ArrowDown}w{Enter}");
+    expect(mood()?.value).toBe("w");
+    expect(changed).toHaveBeenCalledOnce();
+    expect(focused()).toBe("Wild");
+    expect($("#mood ~ .select-options")?.hidden).toBe(true);
+  });
+
+  test("only one is open, and Escape or a press elsewhere closes it", async () => {
+    await show();
+    press("#mood + .select-trigger");
+    press("#other + .select-trigger");
+    expect(document.querySelectorAll(".select-options:not([hidden])")).toHaveLength(1);
+    document.body.click();
+    expect(document.querySelectorAll(".select-options:not([hidden])")).toHaveLength(0);
+    press("#mood + .select-trigger");
+    await userEvent.keyboard("{Escape}");
+    expect(document.activeElement).toBe($("#mood + .select-trigger"));
+  });
+
+  test("texts lose their markup, and an option without a value keeps its text as its value", async () => {
+    await show(html`<select id="mood"><option>${"&lt;b&gt;Bold&lt;/b&gt; &amp; <i>brave</i>"}</option></select>`);
+    expect($(".select-trigger")?.textContent).toBe("Bold & brave");
+    expect(mood()?.value).toBe("&lt;b&gt;Bold&lt;/b&gt; &amp; <i>brave</i>");
+  });
+
+  test("follow what the page does to the select", async () => {
+    await show();
+    mood()?.replaceChildren(new Option("New", "n"));
+    mood()?.dispatchEvent(new Event("rerozora:sync"));
+    expect($("#mood + .select-trigger")?.textContent).toBe("New");
+    expect($("#other + .select-trigger")?.textContent).toBe("Choose");
+    mood()?.toggleAttribute("disabled", true);
+    press("#mood + .select-trigger");
+    expect($("#mood ~ .select-options")?.hidden).toBe(true);
+  });
+
+  test("a dressed page goes quiet", async () => {
+    await show();
+    const changes = vi.fn();
+    const observer = new MutationObserver(changes);
+    observer.observe(document.body, { childList: true, subtree: true });
+    document.body.append("a change of the page");
+    for (let frame = 0; frame < 4; frame += 1) await nextFrame();
+    observer.disconnect();
+    expect(changes).toHaveBeenCalledOnce();
+  });
+});
+
+describe("the options dropdown", () => {
+  beforeEach(() => {
+    localStorage.clear();
+    draw(document.body, html`<button id="rp-options"></button><button id="detail-menu"></button>`);
+    optionsDropdown();
+  });
+
+  test("belongs to the trigger that opened it and gives the focus back to it", async () => {
+    press("#detail-menu");
+    expect(document.querySelectorAll('[aria-expanded="true"]')).toHaveLength(1);
+    expect(document.activeElement).toBe($(".options-profile"));
+    await userEvent.keyboard("{Shift>}{Tab}{/Shift}");
+    expect(focused()).toBe("Log Out");
+    await userEvent.keyboard("{Tab}");
+    expect(document.activeElement).toBe($(".options-profile"));
+    press(".options-overlay");
+    expect($("#shared-options-dropdown")?.hidden).toBe(true);
+    expect(document.activeElement).toBe($("#detail-menu"));
+  });
+
+  test.each([
+    [null, "ZeduzuruRizi", "@rerozora"],
+    ['{"name":"","handle":"@mira"}', "", "@mira"],
+    ["{", "ZeduzuruRizi", "@rerozora"],
+  ])("shows the member as the device knows them: %s", (stored, name, handle) => {
+    if (stored) localStorage.setItem("rerozora-profile", stored);
+    press("#rp-options");
+    expect($(".options-profile strong")?.textContent).toBe(name);
+    expect($(".options-profile small")?.textContent).toBe(handle);
+  });
+});
+
+describe("the editing mode", () => {
+  editingMode();
+  const edited = vi.fn();
+
+  beforeEach(() => {
+    edited.mockClear();
+    draw(
+      document.body,
+      html`<button id="detail-edit">Edit</button>
+      <div id="my-creations"><button id="capitals">EDIT CHARACTER</button><button id="profile">Edit profile</button></div>
+      <dialog><span class="persona-option"><button id="inside">Edit</button></span></dialog>`,
+    );
+    for (const button of document.querySelectorAll("button")) {
+      button.addEventListener("click", () => edited(window.RerozoraEditMode));
+    }
+  });
+
+  test("is asked for before the page's own Edit runs", () => {
+    press("#detail-edit");
+    expect(edited).not.toHaveBeenCalled();
+    expect(focused()).toBe("Simple");
+    press('[data-mode="advanced"]');
+    expect(edited.mock.calls).toEqual([["advanced"]]);
+    expect($(".edit-mode-dropdown")).toBeNull();
+  });
+
+  test("closes on a second press, Escape and scrolling, without a choice", async () => {
+    press("#detail-edit");
+    press("#detail-edit");
+    expect($(".edit-mode-dropdown")).toBeNull();
+    press("#capitals");
+    await userEvent.keyboard("{Escape}");
+    expect(document.activeElement).toBe($("#capitals"));
+    press("#capitals");
+    window.dispatchEvent(new Event("scroll"));
+    expect($(".edit-mode-dropdown")).toBeNull();
+    expect(edited).not.toHaveBeenCalled();
+  });
+
+  test("leaves other controls alone, and can be reached in front of a dialog", () => {
+    press("#profile");
+    expect(edited).toHaveBeenCalledOnce();
+    document.querySelector("dialog")?.showModal();
+    press("#inside");
+    expect(focused()).toBe("Simple");
+  });
+});

@@ -1,0 +1,75 @@
+import "./notification-pages.css";
+import { pageAddress } from "../../kit/address";
+import { announceNow } from "../../kit/events";
+import { draw, elementOf, html, type Markup } from "../../kit/html";
+import { changeJson, deviceStore } from "../../kit/storage";
+import { notificationArt } from "./art";
+import { demoNote, NOT_KEPT } from "./demo-note";
+import {
+  type DeviceNotification,
+  NOTIFICATIONS_KEY,
+  readNotifications,
+  storedNotifications,
+} from "./device-notifications";
+
+/** One notification of this device: opening it is reading it. */
+export function notificationDetail(): void {
+  const root = document.querySelector("#notification-content");
+  if (!root) return;
+  const id = Number(new URLSearchParams(location.search).get("id") || Number.NaN);
+  const shown = readNotifications(deviceStore, Date.now()).find((notification) => notification.id === id);
+  if (!shown) {
+    draw(root, html`<p class="empty-state">Notification not found.</p>`);
+    return;
+  }
+  draw(root, detail(shown));
+  change(root, (all) => markRead(all, id, true));
+
+  root.addEventListener("click", ({ target }) => {
+    const action = target instanceof Element && target.closest<HTMLElement>("[data-do]")?.dataset.do;
+    if (action === "rp") location.assign(pageAddress("rp-detail", { id: shown.rpId }));
+    const kept =
+      (action === "unread" && change(root, (all) => markRead(all, id, false))) ||
+      (action === "delete" && change(root, (all) => all.filter((notification) => notification.id !== id)));
+    if (kept) location.assign(pageAddress("notifications"));
+  });
+}
+
+const markRead = (all: DeviceNotification[], id: number, read: boolean): DeviceNotification[] =>
+  all.map((notification) => (notification.id === id ? { ...notification, read } : notification));
+
+function change(root: Element, by: (all: DeviceNotification[]) => DeviceNotification[]): boolean {
+  const read = (value: unknown) => storedNotifications(value) ?? readNotifications(deviceStore, Date.now());
+  const kept = changeJson(deviceStore, NOTIFICATIONS_KEY, read, by) !== null;
+  announceNow("notifications-changed");
+  if (!kept) statusLine(root).textContent = NOT_KEPT;
+  return kept;
+}
+
+function statusLine(root: Element): Element {
+  const known = document.querySelector("#notification-status");
+  if (known) return known;
+  const line = elementOf(html`<p id="notification-status" class="status-line" role="status" data-state="failed"></p>`);
+  root.append(line);
+  return line;
+}
+
+const detail = (notification: DeviceNotification): Markup => html`
+  <section class="card notification-panel">
+    ${notificationArt(notification)}
+    <div><h2>${notification.title}</h2><p>${notification.text}</p></div>
+  </section>
+  ${
+    notification.type === "message" &&
+    html`<section class="card notification-panel notification-message">
+      ${notificationArt(notification)}
+      <div><h3>Elowen</h3><p class="story-text">I’ve been thinking about what happened earlier…</p></div>
+    </section>`
+  }
+  <button type="button" class="button wide" data-do="rp">${notification.type === "message" ? "View in Chat" : "View related RP"}</button>
+  <section class="card notification-actions">
+    <button type="button" data-do="rp">Go to RP</button>
+    <button type="button" data-do="unread">Mark as unread</button>
+    <button type="button" class="danger" data-do="delete">Delete notification</button>
+  </section>
+  ${demoNote}`;

@@ -1,0 +1,40 @@
+import "./notification-pages.css";
+import { draw, html, type Markup } from "../../kit/html";
+import type { Fields } from "../../kit/read";
+import { changeJson, deviceStore, readJson } from "../../kit/storage";
+import { demoNote, NOT_KEPT } from "./demo-note";
+import { readSwitches, SWITCHES, SWITCHES_KEY, type Switch } from "./switches";
+
+/** What the member wants to hear of. */
+export function notificationSettings(): void {
+  const root = document.querySelector("#notification-content");
+  if (!root) return;
+  draw(root, settings(readJson(deviceStore, SWITCHES_KEY, readSwitches)));
+  const status = root.querySelector<HTMLElement>("#notification-status");
+
+  root.addEventListener("change", ({ target }) => {
+    const key = target instanceof Element && target.closest<HTMLElement>("label")?.dataset.notificationSetting;
+    if (!(target instanceof HTMLInputElement) || !key || !status) return;
+    const on = target.checked;
+    const kept = changeJson(deviceStore, SWITCHES_KEY, readSwitches, (now) => ({ ...now, [key]: on })) !== null;
+    // A switch that wasn't kept shows what holds.
+    if (!kept) target.checked = !on;
+    status.textContent = kept ? "Preferences saved on this device." : NOT_KEPT;
+    status.dataset.state = kept ? "done" : "failed";
+  });
+}
+
+const settings = (now: Fields): Markup => html`
+  ${SWITCHES.map(
+    ([section, switches]) => html`<section class="card notification-switches"><h2>${section}</h2>
+      ${switches.map((each) => row(each, Boolean(now[each.key])))}</section>`,
+  )}
+  <p id="notification-status" class="status-line" role="status"></p>
+  ${demoNote}`;
+
+const row = ({ key, label, caption, icon }: Switch, on: boolean): Markup => html`
+  <label class="notice-setting" data-notification-setting="${key}">
+    <span class="notice-setting-symbol" data-sor-icon-key="${icon}" aria-hidden="true"></span>
+    <span class="notice-setting-text">${label}${caption && html`<small>${caption}</small>`}</span>
+    <input type="checkbox" role="switch" ${on && "checked"}>
+  </label>`;
