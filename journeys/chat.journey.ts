@@ -1,0 +1,148 @@
+import type { Page } from "@playwright/test";
+import { expect, type Lived, openPage, test } from "./lived";
+
+const CHAT = "functions/zeduzururizi-chat";
+const CORE = "functions/zeduzururizi-core";
+
+const bubbles = (page: Page) => page.locator(".transcript .bubble");
+const mine = (page: Page) => page.locator(".transcript .user-bubble .prose");
+const composer = (page: Page) => page.getByRole("textbox", { name: "Your character’s action or dialogue" });
+const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
+const toast = (page: Page) => page.locator("#toast.shown");
+
+async function openStory(page: Page, { backend, member }: Lived): Promise<string> {
+  const rp = await backend.newRp(member);
+  await openPage(page, `/rp-chat-v2/index.html?rp=${rp}`);
+  await expect(composer(page)).toBeVisible();
+  return rp;
+}
+
+async function say(page: Page, text: string): Promise<void> {
+  await composer(page).fill(text);
+  await composer(page).press("Enter");
+}
+
+/** The member's messages as the account holds them. */
+const stored = async ({ backend }: Lived, rp: string): Promise<string[]> =>
+  (
+    await backend.sql<{ content: string }>(
+      "select content from rp_messages where rp_id = $1 and role = 'user' order by position",
+      [rp],
+    )
+  ).map(({ content }) => content);
+
+test("a story is played, told otherwise, mended and cut", async ({ page, backend, member }) => {
+  const lived = { backend, member };
+  const rp = await openStory(page, lived);
+  const opening = await bubbles(page).count();
+
+  await say(page, "“Good evening.” I close the door behind me.");
+  await expect(mine(page).last()).toHaveText("“Good evening.” I close the door behind me.");
+  await expect(bubbles(page)).toHaveCount(opening + 2);
+  await expect(button(page, "Regenerate")).toBeEnabled();
+  await expect(composer(page)).toHaveValue("");
+
+  const first = await bubbles(page).last().locator(".prose").textContent();
+  await button(page, "Regenerate").click();
+  await expect(page.getByLabel("Saved response position")).toHaveText("2 / 2");
+  await button(page, "Previous saved response").click();
+  await expect(bubbles(page).last().locator(".prose")).toHaveText(first ?? "");
+  await button(page, "Continue").click();
+  await expect(bubbles(page)).toHaveCount(opening + 3);
+
+  await bubbles(page).last().click({ button: "right" });
+  await page.getByRole("button", { name: "Edit latest message" }).click();
+  await page.getByRole("textbox", { name: "Message" }).fill("The lamp goes out.");
+  await page.getByRole("button", { name: "Save provisional edit" }).click();
+  await expect(toast(page)).toHaveText("AI edit saved as a provisional candidate.");
+  await expect(bubbles(page).last().locator(".prose")).toHaveText("The lamp goes out.");
+
+  await mine(page).last().click({ button: "right" });
+  await page.getByRole("button", { name: "Delete From Here" }).click();
+  await expect(page.getByRole("dialog")).toContainText(
+    "Remove 3 visible messages including this one, plus 3 saved AI candidates in this suffix?",
+  );
+  await page.getByRole("button", { name: "Delete from here" }).last().click();
+  await expect(toast(page)).toHaveText("Story suffix removed; saved continuity reconciled.");
+  await expect(bubbles(page)).toHaveCount(opening);
+  expect(await stored(lived, rp)).toEqual([]);
+});
+
+test("what is typed while a reply is written stays, and the reply comes all the same", async ({
+  page,
+  backend,
+  member,
+}) => {
+  const lived = { backend, member };
+  const rp = await openStory(page, lived);
+  const held = await backend.hold({ call: CHAT, member: member.email });
+  await say(page, "I wait.");
+  await held.arrived();
+  await expect(page.getByTestId("typing")).toBeVisible();
+  await composer(page).pressSequentially("And then I speak.");
+  await composer(page).press("Enter");
+  await held.release();
+  await expect(page.getByTestId("typing")).toHaveCount(0);
+  await expect(composer(page)).toHaveValue("And then I speak.");
+  await expect(composer(page)).toBeFocused();
+
+  await page.reload();
+  await expect(composer(page)).toHaveValue("And then I speak.");
+  await composer(page).press("Enter");
+  await expect(composer(page)).toHaveValue("");
+  await expect(button(page, "Continue")).toBeEnabled();
+  expect(await stored(lived, rp)).toEqual(["I wait.", "And then I speak."]);
+});
+
+test("an answer lost after the work was done is found again, and nothing is told twice", async ({
+  page,
+  backend,
+  member,
+}) => {
+  const lived = { backend, member };
+  const rp = await openStory(page, lived);
+  // Lasting, since the browser itself asks again when a connection breaks.
+  const lost = await backend.fault({ call: CHAT, member: member.email, drop: "after", lasting: true });
+  const offline = await backend.fault({ call: CORE, member: member.email, drop: "before", lasting: true });
+  await say(page, "I light the lamp.");
+  await expect(page.getByRole("alert")).toContainText("Retry");
+  await expect(composer(page)).toHaveValue("I light the lamp.");
+  await lost.clear();
+  await offline.clear();
+  await button(page, "Retry").click();
+  await expect(page.getByRole("alert")).toHaveCount(0);
+  await expect(composer(page)).toHaveValue("");
+  await expect(mine(page)).toHaveText(["I light the lamp."]);
+  expect(await stored(lived, rp)).toEqual(["I light the lamp."]);
+});
+
+test("two tabs tell one story", async ({ page, context, backend, member }) => {
+  const lived = { backend, member };
+  const rp = await openStory(page, lived);
+  const other = await context.newPage();
+  await openPage(other, `/rp-chat-v2/index.html?rp=${rp}`);
+  await say(other, "From the second tab.");
+  await expect(button(other, "Continue")).toBeEnabled();
+  await expect(mine(other)).toHaveCount(1);
+  await say(page, "From the first.");
+  await expect(mine(page)).toHaveText(["From the second tab.", "From the first."]);
+  expect(await stored(lived, rp)).toEqual(["From the second tab.", "From the first."]);
+});
+
+test("screens beside the story lead back to it, and a story that can't be opened says why", async ({
+  page,
+  backend,
+  member,
+}) => {
+  await openStory(page, { backend, member });
+  await composer(page).fill("Half a thought");
+  await button(page, "Open RP Control Centre").click();
+  await expect(page.getByRole("heading", { name: "RP Control Centre" })).toBeFocused();
+  await page.goBack();
+  await expect(composer(page)).toHaveValue("Half a thought");
+
+  await page.goto("/rp-chat-v2/index.html");
+  await expect(page.getByRole("alert")).toHaveText("Could not open this saved RP: Open a saved RP from My RPs.");
+  await page.getByRole("link", { name: "Return to My RPs" }).click();
+  await expect(page).toHaveURL(/\/rps\.html/);
+});
