@@ -1,5 +1,5 @@
-import type { Page } from "@playwright/test";
 import { expect, openPage, test } from "../journeys/lived";
+import { mainThread, showPlainly } from "./measure";
 
 /**
  * How long the page is busy when a member types or filters: 1,000 items in the library, 500 RPs.
@@ -32,8 +32,7 @@ test("a full library answers within a frame's hitch", async ({ page, backend, me
     figures.push(await thread.during(what, () => page.evaluate(useControl, { selector, act })));
   };
   const measurePlainPage = async (what: string) => {
-    const address = await page.evaluate(plainPage);
-    figures.push(await thread.during(what, () => page.evaluate(showPlainPage, address)));
+    figures.push(await thread.during(what, await showPlainly(page, "#story-grid, #rp-list")));
   };
 
   await measure("library: first letter", "#library-search", "type s");
@@ -57,34 +56,6 @@ test("a full library answers within a frame's hitch", async ({ page, backend, me
   console.log(figures.join("\n"));
 });
 
-/**
- * The time for which the page's own thread works, from the member's act until the next frame has been drawn. Time that
- * other programs take from it doesn't count, so that a busy machine tells the same.
- */
-async function mainThread(page: Page) {
-  const devtools = await page.context().newCDPSession(page);
-  await devtools.send("Performance.enable", { timeDomain: "threadTicks" });
-  const read = async () => {
-    const { metrics } = await devtools.send("Performance.getMetrics");
-    return new Map(metrics.map(({ name, value }) => [name, value * 1000]));
-  };
-  return {
-    async during(what: string, act: () => Promise<void>): Promise<string> {
-      const before = await read();
-      await act();
-      const after = await read();
-      const spent = (name: string) => Math.round((after.get(name) ?? 0) - (before.get(name) ?? 0));
-      const [all, script, style, layout] = [
-        "TaskDuration",
-        "ScriptDuration",
-        "RecalcStyleDuration",
-        "LayoutDuration",
-      ].map(spent);
-      return `${String(all).padStart(5)} ms  ${what} (script ${script}, style ${style}, layout ${layout})`;
-    },
-  };
-}
-
 async function useControl({ selector, act }: { selector: string; act: string }): Promise<void> {
   const control = document.querySelector<HTMLElement>(selector);
   if (!control) throw new Error(`${selector} is missing.`);
@@ -93,30 +64,4 @@ async function useControl({ selector, act }: { selector: string; act: string }):
     control.dispatchEvent(new Event("input", { bubbles: true }));
   } else control.click();
   await new Promise<void>((done) => requestAnimationFrame(() => setTimeout(done)));
-}
-
-/** The same elements and styles as one plain document, without any of the page's own work. */
-async function plainPage(): Promise<string> {
-  const cards = document.querySelector("#story-grid, #rp-list");
-  if (!cards) throw new Error("The page shows no cards.");
-  const plain = document.implementation.createHTMLDocument();
-  for (const style of document.querySelectorAll<HTMLLinkElement>("link[rel=stylesheet]")) {
-    const copy = plain.createElement("link");
-    copy.rel = "stylesheet";
-    copy.href = style.href;
-    plain.head.append(copy);
-  }
-  plain.body.append(cards.cloneNode(true));
-  return URL.createObjectURL(new Blob([plain.documentElement.outerHTML], { type: "text/html" }));
-}
-
-async function showPlainPage(address: string): Promise<void> {
-  const frame = document.createElement("iframe");
-  frame.style.cssText = "position: fixed; inset: 0; inline-size: 100vw; block-size: 100vh; border: 0";
-  frame.src = address;
-  const loaded = new Promise((done) => frame.addEventListener("load", done, { once: true }));
-  document.body.append(frame);
-  await loaded;
-  await new Promise<void>((done) => requestAnimationFrame(() => setTimeout(done)));
-  frame.remove();
 }

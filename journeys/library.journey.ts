@@ -1,4 +1,5 @@
 import type { Page } from "@playwright/test";
+import { recordOf } from "../src/kit/read";
 import { expect, openPage, test } from "./lived";
 
 const card = (page: Page, title: string) => page.locator(".story-card", { hasText: title });
@@ -85,9 +86,9 @@ test("a member starts a story once, whatever happens to the answer", async ({ pa
   await held.release();
   await page.waitForURL(/rp-chat-v2\/index\.html\?rp=[0-9a-f-]{36}#\/chat$/);
 
-  const [unconfirmed, begun, ...more] = await backend.calls(call, member.email);
-  expect(more).toEqual([]);
-  expect(unconfirmed?.body.idempotency_key).not.toBe(begun?.body.idempotency_key);
+  const keys = (await backend.calls(call, member.email)).map(({ body }) => recordOf(body).idempotency_key);
+  expect(keys).toHaveLength(2);
+  expect(keys[0]).not.toBe(keys[1]);
   const opened = new URL(page.url()).searchParams.get("rp");
   const [latest] = await backend.edge<{ id: string; title: string }[]>(member, "zeduzururizi-core", "list_rps");
   expect(latest).toMatchObject({ id: opened, title: "The Treaty Supper" });

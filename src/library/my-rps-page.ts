@@ -8,6 +8,7 @@ import { openRpOptions } from "./rp-options";
 import { type RpView, readSavedRps, rpsToShow, type SavedRp } from "./rp-records";
 import { rpRows, showPicture } from "./rp-row";
 import { scenarioPictures } from "./scenario-pictures";
+import { signInLink } from "./sign-in-link";
 
 /** My RPs: every story the member plays, to be found, sorted, opened and put away. */
 export function myRpsPage(backend: Backend, list: HTMLElement): void {
@@ -16,7 +17,9 @@ export function myRpsPage(backend: Backend, list: HTMLElement): void {
   const sort = document.getElementById("rp-sort");
   const tabs = document.querySelectorAll<HTMLElement>("[data-status]");
   const status = elementOf(html`<p class="library-status" role="status"></p>`);
-  list.before(status);
+  const signIn = elementOf(signInLink());
+  signIn.hidden = true;
+  list.before(status, signIn);
 
   let rps: SavedRp[] = [];
   let pictures: ReadonlyMap<string, string> = new Map();
@@ -51,6 +54,7 @@ export function myRpsPage(backend: Backend, list: HTMLElement): void {
     rps = [];
     showInstead(list);
     status.textContent = "Loading your saved stories…";
+    signIn.hidden = true;
     // Who the member is shows only now; until then no load could tell whose it is.
     await backend.ready.catch(() => null);
     const current = loads.start();
@@ -61,7 +65,9 @@ export function myRpsPage(backend: Backend, list: HTMLElement): void {
       rps = readSavedRps(answer);
       render();
     } catch (failure) {
-      if (current()) status.textContent = reasonOf(failure, "Your saved stories could not be loaded.");
+      if (!current()) return;
+      status.textContent = reasonOf(failure, "Your saved stories could not be loaded.");
+      signIn.hidden = backend.user() !== null;
       return;
     }
     if (!rps.some(({ scenarioId }) => scenarioId)) return;

@@ -12,6 +12,7 @@ import { recordsOf, wordOf } from "../kit/read";
 import { chatAddress, leaveFor } from "./open-chat";
 import { reasonOf } from "./reason";
 import { startedRpId } from "./rp-records";
+import { signInLink } from "./sign-in-link";
 import { openStoryDialog } from "./story-dialog";
 
 const NOT_CONFIRMED = "The server did not confirm the new RP. Check My RPs before trying again.";
@@ -49,8 +50,8 @@ async function offerPersonas(dialog: Dialog, item: ContentItem): Promise<void> {
     choices.querySelector("select")?.focus();
   } catch (failure) {
     status.textContent = reasonOf(failure, "Your Personas could not be loaded.");
-    status.dataset.state = "failed";
-    if (!backend.user()) draw(choices, signInLink());
+    if (backend.user()) status.dataset.state = "failed";
+    else draw(choices, signInLink());
   } finally {
     choices.ariaBusy = null;
   }
@@ -63,9 +64,6 @@ const startForm = (personas: readonly { id: string; name: string }[]): Markup =>
     <input type="date" name="start_date" required></label>
   <button type="submit" class="button primary wide">Start RP</button>
 </form>`;
-
-const signInLink = (): Markup =>
-  html`<a class="button wide" href="${pageAddress("auth", { view: "login" })}">Sign in</a>`;
 
 async function submit(dialog: Dialog, form: HTMLFormElement, status: HTMLElement, item: ContentItem): Promise<void> {
   const button = form.querySelector<HTMLButtonElement>("[type=submit]");
