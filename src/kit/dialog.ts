@@ -31,9 +31,14 @@ export function openDialog({ label, body, className = "", mayClose = () => true,
   element.addEventListener("cancel", (event) => {
     if (!mayClose()) event.preventDefault();
   });
+  // Where the press began counts: a selection that is drawn out of a text field ends beside the dialog too.
+  let pressedBeside = false;
+  element.addEventListener("pointerdown", (event) => {
+    pressedBeside = event.target === element && isBeside(element, event);
+  });
   element.addEventListener("click", (event) => {
-    const chosen = event.target instanceof Element ? event.target : null;
-    if ((chosen === element || chosen?.closest("[data-close]")) && mayClose()) close();
+    const closes = event.target instanceof Element && event.target.closest("[data-close]");
+    if ((closes || (event.target === element && pressedBeside)) && mayClose()) close();
   });
   element.addEventListener("close", () => {
     if (!finished && !mayClose()) {
@@ -48,6 +53,11 @@ export function openDialog({ label, body, className = "", mayClose = () => true,
   document.body.append(element);
   element.showModal();
   return { element, close };
+}
+
+function isBeside(dialog: HTMLElement, { clientX, clientY }: MouseEvent): boolean {
+  const { left, right, top, bottom } = dialog.getBoundingClientRect();
+  return clientX < left || clientX > right || clientY < top || clientY > bottom;
 }
 
 export interface Question {

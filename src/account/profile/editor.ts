@@ -73,7 +73,7 @@ const AS_TYPED = { autocapitalize: "none", autocorrect: "off", spellcheck: "fals
 
 const drawn = ({ name, handle, bio, site, social }: AccountProfile): Markup => html`
   <form>
-    <header><h2>Edit profile</h2><button type="button" class="profile-editor-close" data-close aria-label="Close">×</button></header>
+    <header><h2 tabindex="-1" autofocus>Edit profile</h2><button type="button" class="profile-editor-close" data-close aria-label="Close">×</button></header>
     ${textField({ name: "name", label: "Name", value: name, input: { required: true, maxlength: 60 } })}
     ${textField({
       name: "handle",
@@ -82,10 +82,12 @@ const drawn = ({ name, handle, bio, site, social }: AccountProfile): Markup => h
       // Room for an at sign and for a longer handle from sign-up: a pasted one must not lose its end unseen.
       input: { required: true, maxlength: 31, ...AS_TYPED },
     })}
-    ${textField({ name: "bio", label: "Bio", value: bio, lines: 4, input: { maxlength: 500 } })}
+    ${textField({ name: "bio", label: "Bio", value: bio, lines: 3, input: { maxlength: 500 } })}
     ${textField({ name: "site", label: "Website", value: site, input: { maxlength: 200, inputmode: "url", ...AS_TYPED } })}
     ${textField({ name: "social", label: "Social handle", value: social, input: { maxlength: 60, ...AS_TYPED } })}
     <p class="field-hint">Your public profile is visible to other ZeduzuruRizi members.</p>
-    <p class="status-line" role="alert" aria-live="polite"></p>
-    <button type="submit" class="button wide">Save changes</button>
+    <footer>
+      <p class="status-line" role="alert" aria-live="polite"></p>
+      <button type="submit" class="button wide">Save changes</button>
+    </footer>
   </form>`;

@@ -36,6 +36,7 @@ async function readTicket(backend: Backend, id: string): Promise<Conversation> {
 
 const drawn = ({ ticket, messages }: Conversation): Markup => html`
   <header class="support-top"><div>
+    <a class="ticket-all" href="#/support/tickets">My Tickets</a>
     <h1>${ticket.subject}</h1>
     <p class="ticket-reference">${ticket.reference} · ${ticket.status}</p>
   </div></header>

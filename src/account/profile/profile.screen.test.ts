@@ -1,0 +1,96 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import type { Backend } from "../../backend/client";
+import { announceNow } from "../../kit/events";
+import { draw, html } from "../../kit/html";
+import { profilePage } from "./profile-page";
+
+type Member = { id: string; email: string };
+const ANA: Member = { id: "ana", email: "ana@example.org" };
+const BEN: Member = { id: "ben", email: "ben@example.org" };
+
+let member: Member | null;
+const edge = vi.fn();
+const text = (id: string) => document.getElementById(id)?.textContent;
+const editButton = () => document.querySelector("#edit") as HTMLButtonElement;
+const dialog = () => document.querySelector("dialog");
+const fill = (name: string, value: string) => {
+  (dialog()?.querySelector(`[name=${name}]`) as HTMLInputElement).value = value;
+};
+const save = () => document.querySelector<HTMLButtonElement>("dialog [type=submit]")?.click();
+const becomes = (next: Member | null) => {
+  member = next;
+  announceNow("rerozora:session");
+};
+
+beforeEach(() => {
+  localStorage.clear();
+  member = ANA;
+  edge.mockReset();
+  edge.mockImplementation(async () => ({ profile: { display_name: member?.id, handle: member?.id } }));
+  window.RerozoraBackend = { ready: Promise.resolve(null), user: () => member, edge } as unknown as Backend;
+  draw(
+    document.body,
+    html`<button id="edit"></button><p id="profile-status"></p><button id="profile-retry"></button>
+      ${["public-name", "account-email"].map((id) => html`<p id="${id}"></p>`)}`,
+  );
+});
+
+afterEach(() => {
+  Reflect.deleteProperty(window, "RerozoraBackend");
+  dialog()?.close();
+});
+
+it("another member's profile is neither shown nor kept, however late it comes", async () => {
+  let answer = (_: unknown) => {};
+  edge.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
+  profilePage();
+  await vi.waitFor(() => expect(text("account-email")).toBe(ANA.email));
+  becomes(BEN);
+  await vi.waitFor(() => expect(text("public-name")).toBe("ben"));
+  answer({ profile: { display_name: "Ana's own" } });
+  await new Promise((done) => setTimeout(done, 20));
+  expect(text("public-name")).toBe("ben");
+  expect(JSON.stringify({ ...localStorage })).not.toContain("Ana's own");
+});
+
+it("an edit that is confirmed after the member has changed touches nothing", async () => {
+  profilePage();
+  await vi.waitFor(() => expect(editButton().disabled).toBe(false));
+  editButton().click();
+  fill("bio", "Mine.");
+  let answer = (_: unknown) => {};
+  edge.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
+  save();
+  await vi.waitFor(() => expect(edge).toHaveBeenLastCalledWith(expect.anything(), "update_profile", { bio: "Mine." }));
+  becomes(BEN);
+  await vi.waitFor(() => expect(dialog()).toBeNull());
+  answer({ profile: { display_name: "Ana again" } });
+  await vi.waitFor(() => expect(text("public-name")).toBe("ben"));
+  expect(JSON.stringify({ ...localStorage })).not.toContain("Ana again");
+});
+
+it("without a finished registration there is nothing to edit, and the page says why", async () => {
+  edge.mockImplementation(async (_: string, action: string) =>
+    action === "bootstrap_account" ? { blocked: true } : {},
+  );
+  profilePage();
+  const reason = "Finish account registration before editing your profile.";
+  await vi.waitFor(() => expect(text("profile-status")).toBe(reason));
+  expect(editButton()).toMatchObject({ disabled: true, title: reason });
+});
+
+it("a device on which nobody is signed in keeps its own profile, and sends nothing", async () => {
+  member = null;
+  profilePage();
+  await vi.waitFor(() => expect(editButton().disabled).toBe(false));
+  editButton().click();
+  fill("name", "   ");
+  fill("handle", "guest");
+  save();
+  expect(dialog()).not.toBeNull();
+  fill("name", "Guest");
+  save();
+  await vi.waitFor(() => expect(text("public-name")).toBe("Guest"));
+  expect(localStorage.getItem("rerozora.profile.guest.v2")).toContain("Guest");
+  expect(edge).not.toHaveBeenCalled();
+});

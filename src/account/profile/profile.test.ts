@@ -1,0 +1,44 @@
+import { describe, expect, it, test } from "vitest";
+import { storeOf } from "../../kit/storage-double";
+import { keepProfile } from "./device-copies";
+import { changesOf, NO_PROFILE, profileFrom, profileProblem, withTyped } from "./profile";
+
+const shown = { ...NO_PROFILE, name: "Mira", handle: "a_handle_of_thirty_characters_", email: "m@example.org" };
+
+describe("an edited profile", () => {
+  const typed = { name: " Mira ", handle: "", bio: "", site: "", social: "" };
+
+  test.each([
+    ["a long handle from sign-up, left alone", shown.handle, null],
+    ["another one as long", `${shown.handle.slice(1)}x`, "Handles use 3–24 letters, numbers or underscores."],
+    ["two letters", "ab", "Handles use 3–24 letters, numbers or underscores."],
+    ["an at sign before it", "@Night_Owl", null],
+    ["two of them", "@@night", "Handles use 3–24 letters, numbers or underscores."],
+  ])("%s", (_, handle, problem) => {
+    expect(profileProblem(shown, withTyped(shown, { ...typed, handle }))).toBe(problem);
+  });
+
+  it("is sent as what was changed, and as it was typed", () => {
+    const edited = withTyped(shown, { ...typed, handle: "@Night_Owl", bio: " Rain, mostly. ", social: "@mira" });
+    expect(changesOf(shown, edited)).toEqual({ handle: "Night_Owl", bio: "Rain, mostly.", social_handle: "mira" });
+    expect(changesOf(shown, withTyped(shown, { ...typed, handle: shown.handle }))).toEqual({});
+  });
+});
+
+it("a field that the service leaves out is empty", () => {
+  expect(profileFrom({ display_name: "Mira", bio: null }, "m@example.org")).toEqual({
+    ...NO_PROFILE,
+    name: "Mira",
+    email: "m@example.org",
+  });
+});
+
+it("other pages read the profile of the account that owns the device's data, and of no other", () => {
+  const store = storeOf({ "rerozora.account.owner": "ana" });
+  keepProfile("ben", { ...NO_PROFILE, name: "Ben" }, store);
+  keepProfile(null, { ...NO_PROFILE, name: "Somebody" }, store);
+  expect(store.read("rerozora-profile")).toBeNull();
+  keepProfile("ana", { ...NO_PROFILE, name: "Ana" }, store);
+  expect(store.read("rerozora-profile")).toContain("Ana");
+  expect(store.read("rerozora.profile.v2.ben")).toContain("Ben");
+});

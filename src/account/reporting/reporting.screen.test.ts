@@ -1,0 +1,102 @@
+import { afterEach, beforeEach, describe, expect, it, test, vi } from "vitest";
+import { userEvent } from "vitest/browser";
+import { pause } from "../../kit/wait";
+import { contentReporting } from "./content-reporting";
+
+const content = {
+  id: "3f1b7c52-9a41-4c6e-8d20-5b7e9f0a1c34",
+  kind: "scenario",
+  title: "Skerry Light",
+  visibility: "public",
+};
+const submit = vi.fn();
+const card = () => document.querySelector("article") as HTMLElement;
+const one = <Kind extends HTMLElement>(selector: string) => document.querySelector(selector) as Kind;
+const said = () => one("dialog .status-line").textContent;
+
+beforeEach(() => {
+  document.body.replaceChildren(document.createElement("article"));
+  contentReporting();
+  window.RerozoraContentReporting?.configure({ submit });
+});
+
+afterEach(() => {
+  Reflect.deleteProperty(window, "RerozoraContentReporting");
+  submit.mockReset();
+  vi.useRealTimers();
+});
+
+async function openWith(reason: string, explanation = ""): Promise<void> {
+  window.RerozoraContentReporting?.attach(card(), content);
+  one<HTMLButtonElement>(".content-report-button").click();
+  const list = one<HTMLSelectElement>("dialog select");
+  list.value = reason;
+  list.dispatchEvent(new Event("change", { bubbles: true }));
+  if (explanation) await userEvent.fill(one("dialog textarea"), explanation);
+  one<HTMLButtonElement>("dialog [type=submit]").click();
+}
+
+test.each([
+  [{}, 1],
+  [{ visibility: "Public" }, 0],
+  [{ ownedByUser: true }, 0],
+  [{ kind: "persona" }, 0],
+])("content with %o gets %s report controls", (changed, count) => {
+  const pressed = vi.fn();
+  card().addEventListener("click", pressed);
+  for (const _ of ["once", "twice"]) window.RerozoraContentReporting?.attach(card(), { ...content, ...changed });
+  const controls = card().querySelectorAll("button");
+  expect(controls).toHaveLength(count);
+  controls[0]?.click();
+  expect(pressed).not.toHaveBeenCalled();
+});
+
+describe("a report", () => {
+  it("needs a reason, and words where the reason has none", async () => {
+    await openWith("");
+    one<HTMLButtonElement>("dialog [data-close]").click();
+    await vi.waitFor(() => expect(one("dialog")).toBeNull());
+    await openWith("other", "  spam  ");
+    expect(submit).not.toHaveBeenCalled();
+    await userEvent.fill(one("dialog textarea"), " spam and ads ");
+    one<HTMLButtonElement>("dialog [type=submit]").click();
+    await vi.waitFor(() => expect(submit).toHaveBeenCalledOnce());
+    expect(submit.mock.calls[0]?.[0]).toMatchObject({ reason: "other", explanation: "spam and ads" });
+  });
+
+  it("stays open while it is sent, and counts only with a receipt; another attempt is the same report", async () => {
+    let answer = (_: unknown) => {};
+    submit.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
+    await openWith("spam", "Look at it.");
+    await pause(10);
+    await userEvent.keyboard("{Escape}{Escape}");
+    expect(one<HTMLDialogElement>("dialog").open).toBe(true);
+    answer({ accepted: true });
+    await vi.waitFor(() => expect(said()).toMatch(/^Could not confirm your report was received\./));
+    expect(one<HTMLTextAreaElement>("dialog textarea").value).toBe("Look at it.");
+
+    submit.mockReturnValueOnce({ accepted: true, receiptId: "r1" });
+    one<HTMLButtonElement>("dialog [type=submit]").click();
+    await vi.waitFor(() => expect(said()).toMatch(/^Report received\./));
+    const [first, second] = submit.mock.calls.map(([report]) => report.requestId);
+    expect(first).toBe(second);
+    one<HTMLButtonElement>("dialog [data-close]").click();
+    await vi.waitFor(() => expect(document.activeElement).toBe(one(".content-report-button")));
+  });
+
+  it("that nobody answers has failed after a while", async () => {
+    vi.useFakeTimers();
+    submit.mockReturnValue(new Promise(() => {}));
+    await openWith("rights");
+    await vi.advanceTimersByTimeAsync(14_900);
+    expect(said()).toBe("Sending report…");
+    await vi.advanceTimersByTimeAsync(200);
+    expect(said()).toMatch(/^Could not confirm/);
+  });
+
+  it("of a sample goes nowhere, and the dialog says so", () => {
+    window.RerozoraContentReporting?.open({ ...content, id: "sample-1" });
+    expect(said()).toBe("Reporting is not connected for this preview. No report will be sent.");
+    expect(one<HTMLButtonElement>("dialog [type=submit]").disabled).toBe(true);
+  });
+});
