@@ -1,0 +1,73 @@
+import { readdirSync, readFileSync } from "node:fs";
+import type { Page } from "@playwright/test";
+import { expect, openPage, shown, test } from "./lived";
+
+const focused = (page: Page) => page.locator(":focus");
+
+test("a member gets around by keyboard alone", async ({ page, backend, member }) => {
+  await backend.sql("insert into notifications (user_id, title, body) values ($1, 'Hello', 'A new chapter')", [
+    member.id,
+  ]);
+  await openPage(page, "/home.html");
+  await expect(page.getByRole("button", { name: "Notifications, 1 unread" })).toHaveText("1");
+
+  await test.step("the options keep the focus and give it back", async () => {
+    await page.getByRole("button", { name: "Open options" }).press("Enter");
+    await expect(focused(page)).toHaveClass("options-profile");
+    await page.keyboard.press("Shift+Tab");
+    await expect(focused(page)).toHaveText("Log Out");
+    await page.keyboard.press("Escape");
+    await expect(focused(page)).toHaveAccessibleName("Open options");
+  });
+
+  await test.step("a list of choices is a choice for the page", async () => {
+    const kinds = page.getByRole("combobox", { name: "Library category" });
+    await kinds.press("ArrowDown");
+    await page.keyboard.press("ArrowDown");
+    await page.keyboard.press("Enter");
+    await expect(kinds).toHaveText("Characters only");
+    await expect(kinds).toBeFocused();
+  });
+
+  await test.step("Search leads to its page, which can begin in the search field", async () => {
+    await page.getByRole("button", { name: "Search", exact: true }).press("Enter");
+    await page.waitForURL(/global-search\.html\?kind=all/);
+    await openPage(page, "/global-search.html?search=1");
+    await expect(focused(page)).toHaveRole("searchbox");
+  });
+
+  await test.step("the tabs say where the member is", async () => {
+    await page.getByRole("link", { name: "Create", exact: true }).press("Enter");
+    await page.waitForURL(/create\.html/);
+    await shown(page);
+    await expect(page.locator('[aria-current="page"]')).toHaveText("Create");
+  });
+});
+
+/** Every page with tabs, whoever wrote it. */
+const PAGES = readdirSync("pages", { recursive: true, encoding: "utf8" }).filter(
+  (name) => name.endsWith(".html") && readFileSync(`pages/${name}`, "utf8").includes('class="bottom-nav"'),
+);
+
+for (const name of PAGES) {
+  test(`${name} stands in the frame and goes quiet`, async ({ page, member }) => {
+    expect(member.id).toBeTruthy();
+    await openPage(page, `/${name}`);
+    await expect(page.locator(".bottom-nav a")).toHaveCount(5);
+    for (const tool of ["Search", /^Notifications/, "Open options"]) {
+      await expect(page.locator(".brand-tools").getByRole("button", { name: tool })).toHaveCount(1);
+    }
+    await page.waitForLoadState("networkidle");
+    const changes = await page.evaluate(async () => {
+      let seen = 0;
+      const observer = new MutationObserver((records) => {
+        seen += records.length;
+      });
+      observer.observe(document, { subtree: true, childList: true });
+      await new Promise((done) => setTimeout(done, 700));
+      return seen;
+    });
+    expect(changes, "changes of the page after it had loaded").toBe(0);
+    expect(await page.evaluate(() => document.documentElement.scrollWidth - innerWidth)).toBeLessThanOrEqual(0);
+  });
+}
