@@ -10,14 +10,12 @@ export function actionButton(
   data: Parameters<typeof attributes>[0] = {},
   look: "plain" | "strong" = "plain",
 ): Markup {
-  return html`<button type="button" class="${look === "strong" ? "story-icon-action strong" : "story-icon-action"}" ${attributes(data)}>${pictureOf(icon)}${label}</button>`;
+  return html`<button type="button" class="${look === "strong" ? "story-icon-action strong" : "story-icon-action"}" ${attributes(data)}>${iconPicture(icon)}${label}</button>`;
 }
 
 /** A page without the approved pictures shows the words alone. */
-function pictureOf(icon: string): Markup | null {
+export function iconPicture(icon: string): Markup | null {
   const address = icon === "close" ? assetAddress("close-x-cutout.png") : partner("RerozoraIcons")?.src(icon, true);
   if (!address) return null;
   return html`<img src="${address}" width="32" height="32" alt="" aria-hidden="true" draggable="false">`;
 }
-
-export const iconPicture = pictureOf;
