@@ -72,6 +72,8 @@ const FORMS: Readonly<Record<string, Written>> = {
   advanced: changeSettings,
   models: changeSettings,
   flow: changeSettings,
+  // Only the offline model knows how to fail and to wait.
+  lab: ({ model }, { fault, delay }) => void Object.assign(model, { fault, delay: Number(delay) }),
 };
 
 function changeSettings({ model }: RpChatApp, values: FormValues): void {
@@ -100,9 +102,12 @@ export function keepFormDraft({ model, state }: RpChatApp, form: HTMLFormElement
   model.persist();
 }
 
-export function restoreFormDraft({ model, state, root }: RpChatApp): void {
-  for (const [name, value] of Object.entries(model.data.formDrafts[state.route] ?? {})) {
-    const fields = [...root.querySelectorAll(`form [name="${CSS.escape(name)}"]`)];
+export const restoreFormDraft = ({ model, state, root }: RpChatApp): void =>
+  fillForm(root, model.data.formDrafts[state.route] ?? {});
+
+export function fillForm(within: Element, values: FormValues): void {
+  for (const [name, value] of Object.entries(values)) {
+    const fields = [...within.querySelectorAll(`[name="${CSS.escape(name)}"]`)];
     for (const field of fields.filter(isChoice)) field.checked = field.value === value;
     const [first] = fields;
     if (

@@ -11,6 +11,7 @@ import { avatar, btn, icon, note, pill } from "../ui-components";
 import { isNameTaken } from "./people";
 import { putRecord } from "./story-records";
 import { typedOver } from "./typed-changes";
+import { keepUnsaved } from "./unsaved";
 
 export function castScreen(app: RpChatApp): Markup {
   const { cast, portraits } = app.model.data;
@@ -81,8 +82,10 @@ export function castEditor(app: RpChatApp, member?: CastCharacter): void {
         present: known.present ?? false,
       });
       opened = typed;
+      forgetUnsaved();
       await app.model.save();
       started.finish();
     },
   );
+  const forgetUnsaved = keepUnsaved(app, `cast ${member?.id ?? "new"}`);
 }

@@ -113,3 +113,42 @@ test("a relationship joins two different people once, also one who has left", as
     .poll(() => itemsOf(stored.state, "relationship", "items"))
     .toMatchObject([{ b: "library:7", hurt: "Forgiven", unresolvedHurt: "Forgiven" }]);
 });
+
+test("what was typed into an editor outlasts its closing, until it is saved or discarded", async () => {
+  const { app, press, answer, find, stored, root, trouble, said } = await openedApp({
+    world_bible: { characters: CAST },
+  });
+  const role = () => find<HTMLInputElement>("#field-role");
+  const type = (text: string) => {
+    role().value = text;
+    role().dispatchEvent(new InputEvent("input", { bubbles: true }));
+  };
+  app.navigate("cast");
+  press("edit-cast:c1");
+  type("Keeper of the mill");
+  press("close-dialog");
+  press("edit-cast:c1");
+  expect(role().value).toBe("Keeper of the mill");
+  find('#dialog-form [type="reset"]').click();
+  expect(role().value).toBe("");
+  type("Keeper");
+  app.navigate("control");
+  app.navigate("cast");
+  press("edit-cast:c1");
+  answer();
+  await expect.poll(() => itemsOf(stored.state, "world_bible", "characters")[0]?.role).toBe("Keeper");
+  await expect.poll(() => app.state.dialog).toBeNull();
+  press("edit-cast:c1");
+  expect(root.querySelector(".unsaved-notice")).toBeNull();
+
+  // Part of the story though its save failed: to add it again would double it.
+  app.navigate("cast");
+  press("add-cast");
+  type("Miller");
+  trouble.set("save_state", "before");
+  answer({ name: "Ned" });
+  await expect.poll(said).toBe("Failed to fetch");
+  press("close-dialog");
+  press("add-cast");
+  expect(role().value).toBe("");
+});

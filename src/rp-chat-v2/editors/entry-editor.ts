@@ -9,6 +9,7 @@ import { type FormRows, fields, submitButton } from "../screens/form-fields";
 import { CLASSIFICATIONS, entryOfForm, formOfEntry } from "./entry-record";
 import { putRecord, type RecordKind, recordsOf } from "./story-records";
 import { typedOver } from "./typed-changes";
+import { keepUnsaved } from "./unsaved";
 
 const ENTRY: FormRows = [
   { name: "title", label: "Title", extra: { required: true } },
@@ -74,8 +75,10 @@ export function entryEditor(app: RpChatApp, kind: RecordKind, row?: BibleEntry):
       putRecord(recordsOf(data, kind), entry);
       record = entry;
       opened = typed;
+      forgetUnsaved();
       await app.model.save();
       started.finish("Entry saved to your account");
     },
   );
+  const forgetUnsaved = keepUnsaved(app, `entry ${kind} ${row?.id ?? "new"}`);
 }

@@ -13,6 +13,7 @@ import { btn, empty, icon, initials, note, pill } from "../ui-components";
 import { peopleOf, personName } from "./people";
 import { putRecord } from "./story-records";
 import { typedOver } from "./typed-changes";
+import { keepUnsaved } from "./unsaved";
 
 export function relationshipsScreen({ model }: RpChatApp): Markup {
   const { data } = model;
@@ -91,10 +92,12 @@ export function relationEditor(app: RpChatApp, pair?: LiveRelationship): void {
       }
       putRecord(relationships, { ...pair, ...now, ...form, unresolvedHurt: form.hurt, id, a, b });
       opened = typed;
+      forgetUnsaved();
       await app.model.save();
       started.finish();
     },
   );
+  const forgetUnsaved = keepUnsaved(app, `relationship ${pair?.id ?? "new"}`);
 }
 
 const isPair = (pair: LiveRelationship, a: string, b: string): boolean =>

@@ -82,3 +82,16 @@ test("saving the scene writes what the member changed, not what the story has ch
     await expect.poll(() => find("form#scene").dataset.saving).toBeUndefined();
   }
 });
+
+test("what members write about their part in a story stays with it", async () => {
+  const { app, find, said } = await openedApp();
+  app.navigate("persona");
+  find<HTMLInputElement>("#field-role").value = "The courier";
+  find<HTMLTextAreaElement>("#field-notes").value = "Afraid of water.";
+  find<HTMLFormElement>("form#persona").requestSubmit();
+  await expect.poll(said).toBe("Saved to your account");
+  await app.model.refresh();
+  app.render();
+  expect(find<HTMLInputElement>("#field-role").value).toBe("The courier");
+  expect(find<HTMLTextAreaElement>("#field-notes").value).toBe("Afraid of water.");
+});
