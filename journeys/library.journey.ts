@@ -25,11 +25,13 @@ test("a member searches and filters the library, also after a lost connection", 
   });
   await openPage(page, "/library.html");
   await expect(page.getByText("The Library could not be loaded.")).toBeVisible();
+  const search = page.getByRole("searchbox", { name: "Search library" });
+  await search.fill("typed all the same");
+  await search.fill("");
   await cut.clear();
   await page.getByRole("button", { name: "Try again" }).click();
   await expect(status(page)).toHaveText("25 results");
 
-  const search = page.getByRole("searchbox", { name: "Search library" });
   await search.fill("found family");
   await expect(status(page)).toHaveText("3 results");
   await search.fill("no such story");

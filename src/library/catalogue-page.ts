@@ -36,6 +36,8 @@ export function cataloguePage(backend: Backend, shelf: Shelf, grid: HTMLElement)
   };
 
   shelf.render = () => {
+    // What is typed while the stories are on their way counts once they are there.
+    if (!shelf.loaded) return;
     const shown = filtered(matching(shelf.items, category, search?.value ?? ""));
     storyCards.show(grid, shown);
     if (empty) {
@@ -50,6 +52,7 @@ export function cataloguePage(backend: Backend, shelf: Shelf, grid: HTMLElement)
 
   const loads = latest(currentMemberId);
   const load = async () => {
+    shelf.loaded = false;
     status.textContent = "Loading Library…";
     showInstead(grid);
     grid.ariaBusy = "true";
@@ -59,14 +62,15 @@ export function cataloguePage(backend: Backend, shelf: Shelf, grid: HTMLElement)
     const current = loads.start();
     try {
       const items = await backend.publicLibrary();
-      if (current()) restock(shelf, items);
+      if (!current()) return;
+      grid.ariaBusy = null;
+      restock(shelf, items);
     } catch (failure) {
       if (!current()) return;
+      grid.ariaBusy = null;
       shelf.items = [];
       status.textContent = "";
       notice(grid, reasonOf(failure, "The Library could not be loaded."), load);
-    } finally {
-      if (current()) grid.ariaBusy = null;
     }
   };
 

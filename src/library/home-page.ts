@@ -24,6 +24,7 @@ export async function homePage(backend: Backend, shelf: Shelf, grid: HTMLElement
   const select = document.querySelector<HTMLSelectElement>("#home-filter");
 
   shelf.render = () => {
+    if (!shelf.loaded) return;
     const category = select?.value ?? "all";
     const shown = filtered(shelf.items.filter((item) => category === "all" || item.kind === category));
     if (shown.length > 0) storyCards.show(grid, shown);
@@ -35,6 +36,7 @@ export async function homePage(backend: Backend, shelf: Shelf, grid: HTMLElement
   const loads = latest(currentMemberId);
   const load = async () => {
     const current = loads.start();
+    shelf.loaded = false;
     say("Loading your Library…");
     grid.ariaBusy = "true";
     const greet = welcome.load();
@@ -43,13 +45,14 @@ export async function homePage(backend: Backend, shelf: Shelf, grid: HTMLElement
       // The story to continue stands above the cards: coming later, it would push them down.
       await withTimeout(greet, 400, () => null);
       if (!current()) return;
+      grid.ariaBusy = null;
       restock(shelf, items);
     } catch (failure) {
       if (!current()) return;
+      grid.ariaBusy = null;
       shelf.items = [];
       notice(grid, reasonOf(failure, "Your Library could not be loaded."), load);
     }
-    grid.ariaBusy = null;
     const show = await greet;
     if (current()) show(shelf.items);
   };

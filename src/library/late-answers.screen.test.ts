@@ -63,3 +63,13 @@ it.each(["story-grid", "home-stories", "rp-list"])("#%s shows nothing of a membe
   if (place === "rp-list") return;
   expect(document.querySelector(".story-card h4")?.textContent).toBe("For a visitor");
 });
+
+it("says nothing about a library that is still on its way", async () => {
+  draw(document.body, html`<input id="library-search"><div id="story-grid"></div><p id="library-empty" hidden></p>`);
+  liveLibrary();
+  document.getElementById("library-search")?.dispatchEvent(new Event("input"));
+  expect(document.getElementById("library-empty")?.hidden).toBe(true);
+  await vi.waitFor(() => expect(answers.length).toBeGreaterThan(0));
+  for (const go of answers) go();
+  await vi.waitFor(() => expect(document.querySelectorAll(".story-card")).toHaveLength(1));
+});

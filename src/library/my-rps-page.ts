@@ -22,10 +22,13 @@ export function myRpsPage(backend: Backend, list: HTMLElement): void {
   list.before(status, signIn);
 
   let rps: SavedRp[] = [];
+  let loaded = false;
   let pictures: ReadonlyMap<string, string> = new Map();
   const view: RpView = { status: "all", search: "", byTitle: false };
 
   const render = () => {
+    // What is typed while the stories are on their way counts once they are there.
+    if (!loaded) return;
     const shown = rpsToShow(rps, { ...view, search: search?.value ?? "" });
     rows.show(list, shown);
     if (empty) {
@@ -52,6 +55,7 @@ export function myRpsPage(backend: Backend, list: HTMLElement): void {
   const loads = latest(currentMemberId);
   const load = async () => {
     rps = [];
+    loaded = false;
     showInstead(list);
     status.textContent = "Loading your saved stories…";
     signIn.hidden = true;
@@ -63,6 +67,7 @@ export function myRpsPage(backend: Backend, list: HTMLElement): void {
       const answer = await backend.edge("zeduzururizi-core", "list_rps");
       if (!current()) return;
       rps = readSavedRps(answer);
+      loaded = true;
       render();
     } catch (failure) {
       if (!current()) return;

@@ -5,10 +5,12 @@ import { rememberPictures } from "./scenario-pictures";
 /** What a page has loaded of the library, and how it shows that. */
 export interface Shelf {
   items: readonly ContentItem[];
+  /** Without this, an empty shelf is one whose stories are on their way or could not come. */
+  loaded: boolean;
   render(): void;
 }
 
-export const emptyShelf = (): Shelf => ({ items: [], render() {} });
+export const emptyShelf = (): Shelf => ({ items: [], loaded: false, render() {} });
 
 /** The items that the member's filters let through, in the order asked for. */
 export function filtered(items: readonly ContentItem[]): readonly ContentItem[] {
@@ -20,6 +22,7 @@ export function filtered(items: readonly ContentItem[]): readonly ContentItem[] 
 /** New items on the page: its cards, and what the filters have to offer. */
 export function restock(shelf: Shelf, items: readonly ContentItem[]): void {
   shelf.items = items;
+  shelf.loaded = true;
   rememberPictures(items);
   shelf.render();
   partner("RerozoraDiscoveryRefresh")?.();
