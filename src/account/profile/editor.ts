@@ -1,3 +1,4 @@
+import "./editor.css";
 import { whileBusy } from "../../kit/busy";
 import { askFirst, type Dialog, openDialog } from "../../kit/dialog";
 import { html, type Markup } from "../../kit/html";

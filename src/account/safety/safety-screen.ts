@@ -46,7 +46,7 @@ async function mount(root: HTMLElement, links: SafetyLinks, unsent: UnsentAppeal
     html`
       <header>
         <h1>Rules, strikes &amp; appeals</h1>
-        <p>Read the safety rules, check your account’s recorded decisions and submit an appeal.</p>
+        <p class="safety-lead">Read the safety rules, check your account’s recorded decisions and submit an appeal.</p>
         <a href="${rules}">Read the safety and appeals policy</a>
       </header>
       <p class="status-line safety-standing" role="status"></p>`,
