@@ -146,3 +146,21 @@ test("screens beside the story lead back to it, and a story that can't be opened
   await page.getByRole("link", { name: "Return to My RPs" }).click();
   await expect(page).toHaveURL(/\/rps\.html/);
 });
+
+test("a page closed while the reply was on its way finds everything in the story", async ({
+  page,
+  backend,
+  member,
+}) => {
+  const lived = { backend, member };
+  const rp = await openStory(page, lived);
+  const held = await backend.hold({ call: CHAT, member: member.email });
+  await say(page, "I close my eyes.");
+  await held.arrived();
+  await composer(page).pressSequentially("And open them.");
+  await page.reload();
+  await expect(mine(page)).toHaveText(["I close my eyes."]);
+  await expect(composer(page)).toHaveValue("And open them.");
+  await held.release();
+  expect(await stored(lived, rp)).toEqual(["I close my eyes."]);
+});

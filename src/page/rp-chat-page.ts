@@ -41,9 +41,9 @@ export const RP_CHAT_PAGE: readonly Component[] = [
   crashReporting,
   progressPanel,
 
-  // Add-ons and hosts stand between these two, since some of them take clicks before the chrome does.
   historyTrail,
   edgeSwipe,
+  // The add-ons and hosts of the chat's screens belong here: the chat finds them by name once it has opened.
   bottomNavigation,
   backPass,
   themedSelects,

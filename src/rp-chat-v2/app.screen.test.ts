@@ -83,6 +83,17 @@ test("the story comes back where it was left, and begins at its end", () => {
   expect(transcript().scrollTop).toBe(120);
 });
 
+test("a keyboard that takes room leaves the latest line where it stood, above the composer", async () => {
+  app.root.style.height = "380px";
+  const foot = () => all(".bubble").at(-1)?.getBoundingClientRect().bottom ?? 0;
+  await expect.poll(() => foot() < one("#composer").getBoundingClientRect().top).toBe(true);
+  expect(one("#composer").getBoundingClientRect().bottom).toBeLessThan(381);
+  app.root.style.height = "600px";
+  await expect.poll(() => one(".transcript").clientHeight).toBeGreaterThan(350);
+  const { scrollTop, scrollHeight, clientHeight } = one(".transcript");
+  expect(scrollHeight - scrollTop - clientHeight).toBeLessThan(5);
+});
+
 test("what is typed keeps its caret while the page is redrawn, and stays through a failed reply", async () => {
   const text = () => one<HTMLTextAreaElement>("#message-input");
   text().focus();

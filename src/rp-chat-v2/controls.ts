@@ -18,7 +18,6 @@ export function listenForControls(app: RpChatApp, run: ActionRunner, signal: Abo
   }
 
   async function clicked(target: Element): Promise<void> {
-    if (target.matches("dialog.message-options-popup")) return closeDialog(app);
     const route = target.closest<HTMLElement>("[data-route]")?.dataset.route;
     if (route !== undefined) return follow(route);
     const control = target.closest<HTMLElement>("[data-action]");
@@ -30,6 +29,10 @@ export function listenForControls(app: RpChatApp, run: ActionRunner, signal: Abo
     (event) => {
       const { target } = event;
       if (!(target instanceof Element)) return;
+      if (isBesideMenu(event, target)) {
+        closeDialog(app);
+        return;
+      }
       if (target.closest("[data-route]")) event.preventDefault();
       clicked(target).catch((failure: unknown) =>
         toast(app, messageOf(failure, "This could not be done. Please try again.")),
@@ -45,4 +48,11 @@ export function listenForControls(app: RpChatApp, run: ActionRunner, signal: Abo
     },
     { signal, capture: true },
   );
+}
+
+/** What lies around an open menu belongs to it, as its own edge does. */
+function isBesideMenu({ clientX, clientY }: MouseEvent, target: Element): boolean {
+  if (!target.matches("dialog.message-options-popup")) return false;
+  const { left, right, top, bottom } = target.getBoundingClientRect();
+  return clientX < left || clientX > right || clientY < top || clientY > bottom;
 }

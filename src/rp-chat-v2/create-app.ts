@@ -10,6 +10,7 @@ import { messageMenu } from "./message-menu/message-menu";
 import { listenForMenu } from "./message-menu/open-menu";
 import { connectedRpModel } from "./model/connected-model";
 import type { RpHealth } from "./model/types";
+import { typedSince } from "./model/unsent-words";
 import { hashOfRoute, keptRoute, routeOfHash } from "./routes";
 import { actionRunner } from "./run-action";
 import { page } from "./shell";
@@ -38,6 +39,13 @@ export async function createApp(
     ...(health && { health }),
   }).init();
 
+  // A tab that closed while a message was on its way kept the words, and by now the story may hold them.
+  const told = model.controller.latest()?.prompt?.content;
+  if (told && model.data.draft) {
+    model.data.draft = typedSince(model.data.draft, told);
+    model.persist();
+  }
+
   const addressed = routeOfHash(hash ? location.hash : "");
   const state: RpChatState = {
     route: keptRoute(addressed),
@@ -60,11 +68,11 @@ export async function createApp(
     const restoreFocus = keepFocus(root);
     const scroll = transcriptElement()?.scrollTop ?? state.chatScroll;
     draw(root, page(app));
+    document.title = `${model.data.title || "Your story"} · ZeduzuruRizi`;
     if (state.route === "chat") {
       transcript.updateChat(true);
       updateComposer(app);
-      const element = transcriptElement();
-      if (element) element.scrollTop = scroll ?? element.scrollHeight;
+      transcript.showFrom(scroll);
     } else {
       restoreFormDraft(app);
     }

@@ -1,6 +1,7 @@
 import { elementOf, html } from "../kit/html";
 import { partner } from "../kit/publish";
 import { tabStore } from "../kit/storage";
+import { whenRevealed } from "../page/startup-ready";
 import { setUpAddOns } from "./add-ons";
 import { afterRedraw } from "./after-redraw";
 import type { RpChatApp } from "./app-types";
@@ -32,6 +33,7 @@ async function open(root: HTMLElement): Promise<void> {
       if (era) era.placeholder = "e.g. Spring 1023, a few weeks later...";
     });
     readAgainOnReturn(app);
+    whenRevealed(() => writeAtOnce(app));
   } catch (failure) {
     showOpeningFailure(root, failure);
   }
@@ -46,6 +48,12 @@ async function appModule(): Promise<typeof import("./app")> {
   } finally {
     page.removeAttribute("data-frontend-test");
   }
+}
+
+/** At a desk the member can begin to type. On a phone that would open the keyboard over the story. */
+function writeAtOnce({ root }: RpChatApp): void {
+  const isAtDesk = matchMedia("(hover: hover) and (pointer: fine)").matches;
+  if (isAtDesk && document.activeElement === document.body) root.querySelector<HTMLElement>("#message-input")?.focus();
 }
 
 const AWAY = 10_000;

@@ -16,6 +16,7 @@ const NAVIGATION: Actions = {
     else location.assign(pageAddress("rps"));
   },
   "close-dialog": closeDialog,
+  write: ({ root }) => root.querySelector<HTMLElement>("#message-input")?.focus(),
 };
 
 export type ActionRunner = (action: string, control: HTMLElement | null) => Promise<void>;

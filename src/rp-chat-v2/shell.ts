@@ -29,7 +29,7 @@ function chatShell({ model }: RpChatApp): Markup {
       ${btn("leave-chat", icon("back"), "icon-button", { "aria-label": "Leave RP" })}
       <div class="chat-identity">${avatar(name, lead && data.portraits[lead.id], "sor-chat-lead-avatar")}<h1 tabindex="-1">${data.title || "Your story"}</h1></div>
       <button type="button" class="icon-button rp-calendar" data-route="date" aria-label="Story date and time">${CALENDAR}</button>
-      <button type="button" class="playing-as" data-route="persona">${avatar(data.persona.name, data.portraits[data.persona.id], "small")}<span><small>Playing as</small><b>${data.persona.name}</b></span></button>
+      <button type="button" class="playing-as" data-route="persona">${avatar(data.persona.name, data.portraits[data.persona.id], "small")}<span class="playing-words"><small>Playing as</small><b>${data.persona.name}</b></span></button>
       ${btn("options", icon("dots"), "icon-button", { "aria-label": "Open RP Control Centre" })}
     </header>
     <main ${rpChatStageAttributes({
@@ -44,6 +44,7 @@ function chatShell({ model }: RpChatApp): Markup {
         }<span class="scene-words"><strong>${data.sceneTitle}</strong><small>${data.scenario || data.location}</small></span>${icon("arrow")}</button>
         <button type="button" class="on-scene-line" data-route="on-scene">${icon("moon")}<span>On Scene · ${present.join(", ") || "No cast present"}</span></button>
       </div>
+      ${btn("write", "Skip to your message", "skip-story")}
       <div class="transcript" role="log" aria-label="RP messages" tabindex="0"></div>
       <div class="chat-bottom"><div id="generation-error"></div>${rpComposerHTML({
         draft: data.draft,

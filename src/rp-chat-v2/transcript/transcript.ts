@@ -6,11 +6,14 @@ import { btn } from "../ui-components";
 import { drawnPiece, generatingBubble, memberBubble, renderAi } from "./bubbles";
 import { writesNextTurn } from "./candidates";
 import { type Piece, piecesOf, sameUntil } from "./pieces";
+import { steadyFoot } from "./steady-foot";
 
 /** The story on the page. It keeps every element that still says what the story says. */
 export interface Transcript {
   /** Brings the page in line with the story; `full` after the transcript's own element was drawn anew. */
   updateChat(full?: boolean): void;
+  /** Scrolls to where the member was, or to the end. */
+  showFrom(top: number | null): void;
   /**
    * Shows the end, or the beginning of the last message when that is longer than the view. The answer does so again,
    * unless the member has scrolled back meanwhile.
@@ -25,6 +28,8 @@ export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): 
   let nextMarkup = "";
   let errorShown: string | null = null;
   const find = () => (state.route === "chat" ? root.querySelector<HTMLElement>(".transcript") : null);
+
+  const foot = steadyFoot();
 
   function updateStory(transcript: HTMLElement, pieces: Piece[]): void {
     const kept = sameUntil(shown, pieces);
@@ -46,7 +51,7 @@ export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): 
   /** What stands after the story while it is being written: the member's words on their way, and the reply to them. */
   function updateNext(transcript: HTMLElement): void {
     const markup = writesNextTurn(model.controller.state)
-      ? html`<div data-next-typing="true">${message(model.controller.active?.message)}${generatingBubble(model, "Generating continuation")}</div>`
+      ? html`<div class="near-end" data-next-typing="true">${message(model.controller.active?.message)}${generatingBubble(model, "Generating continuation")}</div>`
       : null;
     if (String(markup ?? "") === nextMarkup) return;
     nextMarkup = String(markup ?? "");
@@ -72,6 +77,7 @@ export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): 
       const { bundle } = model.controller.state;
       if (!transcript || !bundle) return;
       if (full) {
+        foot.follow(transcript);
         shown = [];
         errorShown = null;
         nextMarkup = "";
@@ -88,12 +94,20 @@ export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): 
       if (transcript.scrollTop !== scrollTop) transcript.scrollTop = scrollTop;
       updateError();
     },
+    showFrom(top) {
+      const transcript = find();
+      if (transcript) transcript.scrollTop = top ?? transcript.scrollHeight;
+      foot.scrolled();
+    },
     showLatest() {
       scrollToLatest(find());
+      foot.scrolled();
       const shownAt = find()?.scrollTop ?? 0;
       return () => {
         const transcript = find();
-        if (transcript && transcript.scrollTop > shownAt - 40) scrollToLatest(transcript);
+        if (!transcript || transcript.scrollTop < shownAt - 40) return;
+        scrollToLatest(transcript);
+        foot.scrolled();
       };
     },
   };

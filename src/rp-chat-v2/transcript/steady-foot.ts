@@ -1,0 +1,39 @@
+/**
+ * A phone's keyboard and a growing composer take room from the foot of the transcript, and give it back. The line that
+ * stood there stays there.
+ */
+export interface SteadyFoot {
+  /** Follows this element from now on, instead of the one before. */
+  follow(transcript: HTMLElement): void;
+  /** The transcript has been scrolled to where it belongs. */
+  scrolled(): void;
+}
+
+export function steadyFoot(): SteadyFoot {
+  let followed: HTMLElement | null = null;
+  let seen = { top: 0, height: 0 };
+  const scrolled = () => {
+    if (followed) seen = { top: followed.scrollTop, height: followed.clientHeight };
+  };
+  const scrolledByMember = () => {
+    // A scroll that comes with a new height is the browser's own.
+    if (followed?.clientHeight === seen.height) scrolled();
+  };
+  const observer = new ResizeObserver(() => {
+    // The browser may have moved a transcript that was at its end, so only what was seen before counts.
+    if (followed && followed.clientHeight !== seen.height) {
+      followed.scrollTop = seen.top + seen.height - followed.clientHeight;
+    }
+    scrolled();
+  });
+  return {
+    follow(transcript) {
+      observer.disconnect();
+      followed = transcript;
+      scrolled();
+      observer.observe(transcript);
+      transcript.addEventListener("scroll", scrolledByMember, { passive: true });
+    },
+    scrolled,
+  };
+}
