@@ -1,7 +1,7 @@
 import { describe, expect, it } from "vitest";
 import { storeOf } from "../../kit/storage-double";
 import { recoveryCopies } from "../recovery-copies";
-import { accountDataOver } from "./account-data";
+import { ACCOUNT_KEYS, accountDataOver } from "./account-data";
 
 const HAND_OVER = { "rerozora-rp-cast-result": "cast" };
 const without = (values: Record<string, string>, ...keys: string[]) =>
@@ -17,7 +17,7 @@ describe("the device's data follows the member", () => {
     scope("a");
     expect(tab.all()).toEqual(HAND_OVER);
     scope(null);
-    expect(device.all()).toEqual({
+    expect(without(device.all(), "rerozora.account.reserve")).toEqual({
       "rerozora.account.owner": "",
       "rerozora-app-preferences": "{}",
       "rerozora.account.v1.a": JSON.stringify(data),
@@ -64,24 +64,47 @@ describe("the device's data follows the member", () => {
     });
   });
 
-  it.each([2_600, 3_100, 9_000])("never loses or shows a value on a device that holds %i characters", (limit) => {
-    const picture = "x".repeat(1_800);
-    const data = { "rerozora-draft": picture, "rerozora-personas": '"""""""'.repeat(20), "rerozora-favorites": "[]" };
-    const device = storeOf({}, limit);
+  it.each([1, 2, 3, 4, 5, 6])("never loses or shows a value on a full device, whoever comes and goes (%i)", (seed) => {
+    const random = randomFrom(seed);
+    const any = <Item>(items: readonly Item[]) => items[Math.floor(random() * items.length)] as Item;
+    const device = storeOf({}, 4_000 + 2_000 * seed);
     const scope = accountDataOver(device, storeOf());
-    scope("a");
-    for (const [key, text] of Object.entries(data)) {
-      if (!device.write(key, text)) {
-        device.remove("rerozora.account.reserve");
-        expect(device.write(key, text)).toBe(true);
+    const alive = new Set<string>();
+    let member = "";
+    for (let step = 0; step < 400; step += 1) {
+      const key = any(ACCOUNT_KEYS.slice(1));
+      const mark = `${member || "visitor"}:${step};`;
+      const before = device.read(key);
+      if (random() < 0.1) device.remove("rerozora.account.reserve");
+      if (random() < 0.3) fill(device);
+      else if (random() < 0.5) device.remove("filler");
+      if (device.write(key, `${mark}${'"x"'.repeat(random() * 300)}`)) {
+        alive.delete(`${before?.split(";")[0]};`);
+        alive.add(mark);
       }
+      if (random() < 0.3) {
+        member = any(["", "anna", "bert", "cleo"]);
+        scope(member);
+      }
+      const shown = ACCOUNT_KEYS.map((each) => device.read(each)?.split(":")[0] ?? "visitor");
+      expect(shown.filter((maker) => maker !== "visitor" && maker !== member)).toEqual([]);
+      const everything = JSON.stringify(device.all());
+      expect([...alive].filter((each) => !everything.includes(each))).toEqual([]);
     }
-    scope("b");
-    expect(Object.keys(data).map((key) => device.read(key))).toEqual([null, null, null]);
-    device.write("rerozora-draft", "b's");
-    scope("a");
-    expect(Object.keys(data).map((key) => device.read(key))).toEqual(Object.values(data));
-    scope("b");
-    expect(device.read("rerozora-draft")).toBe("b's");
   });
 });
+
+/** Takes whatever room is left. */
+function fill(device: ReturnType<typeof storeOf>): void {
+  let text = device.read("filler") ?? "";
+  for (let more = 4_096; more >= 1; more /= 2)
+    while (device.write("filler", text + " ".repeat(more))) text += " ".repeat(more);
+}
+
+function randomFrom(seed: number): () => number {
+  let state = seed;
+  return () => {
+    state = (Math.imul(state, 1_664_525) + 1_013_904_223) >>> 0;
+    return state / 2 ** 32;
+  };
+}

@@ -1,4 +1,4 @@
-import { isRecord, parseJson } from "../../kit/read";
+import { type Fields, isRecord, parseJson } from "../../kit/read";
 import { deviceStore, type Store, tabStore } from "../../kit/storage";
 import { keepRecoveryCopy, recoveryCopies } from "../recovery-copies";
 
@@ -28,18 +28,38 @@ export const VOLATILE_SESSION_KEYS = ["rerozora-rp-cast-result", "rerozora-chara
 
 export const OWNER_KEY = "rerozora.account.owner";
 
+/** Owner, moved values and recovery copies need room for their names, also on a device that has become full since. */
 const RESERVE_KEY = "rerozora.account.reserve";
-const stashKey = (member: string) => `rerozora.account.v1.${member}`;
-/** A value that had to be moved by itself, because the device had no room for a second copy of everything. */
-const looseKey = (member: string, key: string) => `${stashKey(member)}.${key}`;
+const RESERVES = [2000, 500, 100];
 
-type Values = Map<string, string>;
+const stashKey = (member: string) => `rerozora.account.v1.${member}`;
+
+/**
+ * Where values are that had to be moved one by one, because the device had no room for a second copy of everything:
+ * the member, the key's letter, a number. No such name is longer than the shortest key, so there is always room for it.
+ */
+const loosePlace = (member: string, at: number, number: number) =>
+  `${member.replaceAll("-", "").slice(0, 10)}${String.fromCharCode(97 + at)}${number.toString(36)}`;
+
+const loosePlaces = (device: Store, member: string): string[] => {
+  const [start, length] = [loosePlace(member, 0, 0).slice(0, -2), loosePlace(member, 0, 0).length];
+  return device
+    .keys()
+    .filter((key) => key.startsWith(start) && key.length === length)
+    .sort();
+};
 
 export function accountDataOver(device: Store, tab: Store): (member?: string | null) => void {
+  /** An owner whose name a full device has refused; what they make is still theirs. */
+  let unnamed = "";
   return (member) => {
     const next = member ?? "";
-    const owner = device.read(OWNER_KEY) ?? "";
-    if (owner === next) return;
+    const owner = device.read(OWNER_KEY) || unnamed;
+    if (owner === next) {
+      if (unnamed && device.write(OWNER_KEY, next)) unnamed = "";
+      return;
+    }
+    device.remove(RESERVE_KEY);
     if (owner) {
       stash(device, owner);
       for (const key of VOLATILE_SESSION_KEYS) tab.remove(key);
@@ -47,13 +67,8 @@ export function accountDataOver(device: Store, tab: Store): (member?: string | n
     } else {
       device.remove("rerozora-profile");
     }
-    if (!next) return;
-    if (!restore(device, next)) {
-      // Without the stash the device knows nothing of this member; the server's copy must not take that for deletions.
-      device.remove(`rerozora.sync.${next}`);
-    }
-    device.write(OWNER_KEY, next);
-    reserveRoom(device);
+    unnamed = !next || welcome(device, next) ? "" : next;
+    RESERVES.some((size) => device.write(RESERVE_KEY, " ".repeat(size)));
   };
 }
 
@@ -61,70 +76,83 @@ export const scopeAccount = accountDataOver(deviceStore, tabStore);
 
 /** Whether data of this member lies in a stash: put away, being moved by another tab, or unreadable. */
 export const stashWaits = (device: Store, member: string): boolean =>
-  device.keys().some((key) => key.startsWith(stashKey(member)));
+  device.read(stashKey(member)) !== null || loosePlaces(device, member).length > 0;
 
 function stash(device: Store, owner: string): void {
-  device.remove(RESERVE_KEY);
-  const values = new Map(stashed(device, owner) ?? []);
-  for (const key of ACCOUNT_KEYS) {
+  const present = ACCOUNT_KEYS.flatMap((key, at) => {
     const text = device.read(key);
-    if (text !== null) values.set(key, text);
-  }
-  if (device.write(stashKey(owner), JSON.stringify(Object.fromEntries(values)))) {
-    for (const key of ACCOUNT_KEYS) {
-      device.remove(key);
-      device.remove(looseKey(owner, key));
-    }
+    return text === null ? [] : [{ key, text, at }];
+  });
+  const record = JSON.stringify(Object.fromEntries(present.map(({ key, text }) => [key, text])));
+  if (!stashRecord(device, owner)) allOrNothing(device, owner, () => moveAside(device, owner, stashKey(owner)));
+  // One that still waits could not come back; it stays as it is, and the newer values lie beside it.
+  if (!stashWaits(device, owner) && device.write(stashKey(owner), record)) {
+    for (const { key } of present) device.remove(key);
     return;
   }
-  for (const key of ACCOUNT_KEYS) {
-    const text = device.read(key);
-    if (text === null) continue;
+  for (const { key, text, at } of present) {
+    let number = 0;
+    while (device.read(loosePlace(owner, at, number)) !== null) number += 1;
     device.remove(key);
-    if (!device.write(looseKey(owner, key), text)) device.write(key, text);
+    if (!device.write(loosePlace(owner, at, number), text)) device.write(key, text);
   }
 }
 
-/** False when this member has a stash that can't be brought back; it then stays as it is. */
-function restore(device: Store, member: string): boolean {
-  const values = stashed(device, member);
-  if (values === null) return false;
-  const record = device.read(stashKey(member));
-  const before = new Map<string, string | null>(ACCOUNT_KEYS.map((key) => [key, device.read(key)]));
-  const olderCopies = new Set(recoveryCopies(device));
-  const loose = ACCOUNT_KEYS.filter((key) => device.read(looseKey(member, key)) !== null);
-
-  device.remove(stashKey(member));
-  for (const [key, text] of values) {
-    device.remove(looseKey(member, key));
-    // Made while nobody was signed in, perhaps by this very member after their session had ended.
-    const visitors = before.get(key);
-    const isKept = !visitors || visitors === text || keepRecoveryCopy(device, member, key, visitors);
-    if (isKept && device.write(key, text)) continue;
-    for (const copy of recoveryCopies(device)) if (!olderCopies.has(copy)) device.remove(copy);
-    for (const [each, old] of before) {
-      if (old === null) device.remove(each);
-      else device.write(each, old);
-    }
-    for (const each of loose) device.write(looseKey(member, each), values.get(each) ?? "");
-    if (record !== null) device.write(stashKey(member), record);
-    return false;
-  }
-  return true;
-}
-
-/** What waits for a member: nothing is an empty map, an unreadable stash is null. */
-function stashed(device: Store, member: string): Values | null {
+/** Null when it can't be read. */
+function stashRecord(device: Store, member: string): Fields | null {
   const text = device.read(stashKey(member));
   const record = text === null ? {} : parseJson(text);
-  if (!isRecord(record)) return null;
-  const values: Values = new Map();
-  for (const key of ACCOUNT_KEYS) {
-    const value = device.read(looseKey(member, key)) ?? record[key];
-    if (typeof value === "string") values.set(key, value);
-  }
-  return values;
+  return isRecord(record) ? record : null;
 }
 
-/** Moving a value to a longer key needs a little room, also on a device that has become full since. */
-const reserveRoom = (device: Store) => device.write(RESERVE_KEY, " ".repeat(2000));
+/**
+ * Makes this member the owner, together with their stash or, when it can't be brought back, without it. False when the
+ * device had no room even for their name.
+ */
+function welcome(device: Store, member: string): boolean {
+  const own = () => device.write(OWNER_KEY, member);
+  if (allOrNothing(device, member, () => bringBack(device, member) && own())) return true;
+  // The device knows nothing of this member then; the server's copy must not take that for deletions.
+  device.remove(`rerozora.sync.${member}`);
+  return own();
+}
+
+/**
+ * Puts what waits for a member back under the ordinary keys. What stands there was made while nobody was signed in,
+ * perhaps by this very member after their session had ended: it is kept aside.
+ */
+function bringBack(device: Store, member: string): boolean {
+  const record = stashRecord(device, member);
+  if (!record) return false;
+  const places = loosePlaces(device, member);
+  const waiting = [
+    ...ACCOUNT_KEYS.map((key) => ({ key, text: record[key] })),
+    ...places.map((place) => ({
+      key: ACCOUNT_KEYS[place.charCodeAt(place.length - 2) - 97],
+      text: device.read(place),
+    })),
+  ];
+  for (const place of [stashKey(member), ...places]) device.remove(place);
+  return waiting.every(({ key, text }) => {
+    if (!key || typeof text !== "string" || device.read(key) === text) return true;
+    return moveAside(device, member, key) && device.write(key, text);
+  });
+}
+
+function moveAside(device: Store, member: string, key: string): boolean {
+  const text = device.read(key);
+  device.remove(key);
+  return !text || keepRecoveryCopy(device, member, key, text);
+}
+
+/** Work on a member's values that a full device can refuse halfway: then everything stands again as it did. */
+function allOrNothing(device: Store, member: string, work: () => boolean): boolean {
+  const places = [OWNER_KEY, ...ACCOUNT_KEYS, stashKey(member), ...loosePlaces(device, member)];
+  const before = places.map((place) => [place, device.read(place)] as const);
+  const olderCopies = new Set(recoveryCopies(device));
+  if (work()) return true;
+  for (const copy of recoveryCopies(device)) if (!olderCopies.has(copy)) device.remove(copy);
+  for (const place of places) device.remove(place);
+  for (const [place, text] of before) if (text !== null) device.write(place, text);
+  return false;
+}

@@ -13,8 +13,10 @@ export function sessionStorageOver(device: Store, tab: Store) {
     setItem(key: string, value: string) {
       // A mailed link opens in a tab of its own, which must find the code verifier.
       const remember = isVerifier(key) || device.read(REMEMBER_KEY) !== "false";
-      (remember ? device : tab).write(key, value);
-      (remember ? tab : device).remove(key);
+      // A full device keeps nobody from signing in: the session then ends with the tab.
+      const isOnDevice = remember && device.write(key, value);
+      if (!isOnDevice) tab.write(key, value);
+      (isOnDevice ? tab : device).remove(key);
     },
     removeItem(key: string) {
       device.remove(key);
