@@ -11,8 +11,9 @@ export interface ReplyAttempt {
   requestId: string;
   /** The queued commands that went with it. */
   commands: readonly string[];
-  /** The latest turn when it was first asked for, and as this attempt last left it. */
-  before: Seen;
+  /** The turns when it was first asked for. Another tab may have removed some since. */
+  before: readonly RpTurn[];
+  /** The latest turn as this attempt last left it. */
   now: Seen;
 }
 
@@ -31,20 +32,19 @@ export function seenIn(turns: readonly RpTurn[]): Seen {
  * `saved`: the story holds what was asked for. `begun`: it holds the member's message without a reply, or the reply
  * without having chosen it; the same request again completes it. `open`: nothing of it is there.
  */
-export function outcomeOf(attempt: ReplyAttempt, turns: readonly RpTurn[]): "saved" | "begun" | "open" {
-  const { kind, content, before } = attempt;
-  const place = turns.findIndex(({ id }) => id === before.turn);
-  if (before.turn !== null && place < 0) return "open";
-  const asked = turns[place];
-  const since = turns.slice(place + 1);
-  const appeared = asked?.variants.filter(({ id }) => !before.variants.includes(id)) ?? [];
+export function outcomeOf({ kind, content, before }: ReplyAttempt, turns: readonly RpTurn[]) {
+  const known = new Set(before.map(({ id }) => id));
+  const since = turns.filter(({ id }) => !known.has(id));
+  const { turn, variants } = seenIn(before);
+  const asked = turns.find(({ id }) => id === turn);
+  const appeared = asked?.variants.filter(({ id }) => !variants.includes(id)) ?? [];
 
   if (kind === "regenerate") {
     if (appeared.some(({ id }) => id === asked?.displayedVariantId)) return "saved";
     return appeared.length > 0 && since.length === 0 ? "begun" : "open";
   }
   if (kind === "ai") {
-    const answered = before.variants.length === 0 && appeared.length > 0;
+    const answered = variants.length === 0 && appeared.length > 0;
     return answered || since.some(({ prompt }) => prompt === null) ? "saved" : "open";
   }
   const sent = since.find(({ prompt }) => prompt?.content === content);

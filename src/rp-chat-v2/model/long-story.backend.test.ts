@@ -23,15 +23,30 @@ beforeAll(async () => {
 }, 60_000);
 afterAll(() => server.close());
 
+/** `SEEDS=4,5 STEPS=200 npx vitest …` tells other stories. */
 const seeds = (process.env.SEEDS ?? "1,2,3").split(",").map(Number);
 const steps = Number(process.env.STEPS ?? 70);
 
 test.each(seeds)("a long story over a bad connection, seed %i", { timeout: 120_000 }, async (seed) => {
   const dice = diceOf(seed);
   const rpId = await local.newRp(member);
+  const removed = new Set<string>();
+  const said = async () => {
+    const bundle = recordOf(await local.edge(member, "zeduzururizi-core", "get_rp_bundle", { id: rpId }));
+    return recordsOf(bundle.messages).map((row) => textOf(row.content));
+  };
+  /** One call after another, so that what an edit or a deletion takes out of the story is known exactly. */
+  const service = serialQueue();
   const calls: Calls = {
-    edge: (name, action, input) => local.edge(member, name, action, input),
-    rpc: (name, input) => local.rpc(member, name, input),
+    edge: (name, action, input) => service.add(() => local.edge(member, name, action, input)),
+    rpc: (name, input) =>
+      service.add(async () => {
+        const before = await said();
+        const answer = await local.rpc(member, name, input);
+        const after = new Set(await said());
+        for (const text of before) if (!after.has(text)) removed.add(text);
+        return answer;
+      }),
   };
   const connection = { trouble: 0.12 };
   /** Loses some requests on their way there, and some answers on their way back. */
@@ -59,15 +74,13 @@ test.each(seeds)("a long story over a bad connection, seed %i", { timeout: 120_0
   const tabs = [await open("first"), await open("second")];
   const learned = new Set<string>();
   const confirmed = new Set<string>();
-  const removed = new Set<string>();
-  const log: string[] = [];
   let count = 0;
   const words = (kind: string) => {
     count += 1;
     return `${kind} ${count}`;
   };
 
-  const stored = async () => recordsOf((await bundle()).messages).map((row) => textOf(row.content));
+  const stored = () => service.add(said);
   const actions: Record<string, (tab: Tab) => Promise<unknown>> = {
     async send(tab) {
       const { model } = tab;
@@ -97,24 +110,10 @@ test.each(seeds)("a long story over a bad connection, seed %i", { timeout: 120_0
       if (dice.next() < 0.5) await model.run("ai");
       await Promise.all(choices);
     },
-    async edit({ model }) {
-      const before = model.controller.latest()?.prompt?.content;
-      if (!before) return;
-      const after = words("edited");
-      removed.add(before).add(after);
-      await model.editLatest("user", after);
-    },
+    edit: ({ model }) => model.editLatest("user", words("edited")),
     async cut({ model }) {
-      const turn = dice.oneOf(model.rp.turns.slice(-3));
-      const id = turn?.prompt?.id;
-      if (!id) return;
-      const cutOff = async () => {
-        for (const text of [...(await stored()), ...tabs.map(({ composing }) => composing)]) removed.add(text);
-      };
-      await cutOff();
-      const deleting = model.deleteFrom(id).catch(() => {});
-      await cutOff();
-      await deleting;
+      const prompt = dice.oneOf(model.rp.turns.slice(-3))?.prompt;
+      if (prompt) await model.deleteFrom(prompt.id).catch(() => {});
     },
     async remember(tab) {
       const { model, memories } = tab;
@@ -151,7 +150,6 @@ test.each(seeds)("a long story over a bad connection, seed %i", { timeout: 120_0
   for (let step = 0; step < steps; step += 1) {
     const doing = [dice.oneOf(tabs)].concat(dice.next() < 0.3 ? dice.oneOf(tabs) : []).map((tab) => {
       const name = dice.oneOf(Object.keys(actions)) ?? "send";
-      log.push(`${tab?.name} ${name}`);
       return tab && actions[name]?.(tab);
     });
     await Promise.all(doing);
@@ -171,9 +169,9 @@ test.each(seeds)("a long story over a bad connection, seed %i", { timeout: 120_0
     rp.turns.map(({ prompt, displayedVariantId }) => [prompt?.content, displayedVariantId]);
   for (const { model } of tabs) expect(outline(model)).toEqual(outline({ rp: { ...model.rp, turns } }));
 
-  const said = turns.flatMap(({ prompt }) => prompt?.content ?? []);
-  expect(said.length).toBe(new Set(said).size);
-  for (const text of confirmed) expect([...said, ...removed]).toContain(text);
+  const told = turns.flatMap(({ prompt }) => prompt?.content ?? []);
+  expect(told.length).toBe(new Set(told).size);
+  for (const text of confirmed) expect([...told, ...removed]).toContain(text);
 
   const state = recordOf(end.state);
   const titles = recordsOf(recordOf(state.world_bible).overview).map(({ title }) => title);

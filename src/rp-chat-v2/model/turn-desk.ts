@@ -90,10 +90,11 @@ export class TurnDesk {
 
   /** The same words asked for again are the same request, as long as the story hasn't gone on since. */
   attempt(kind: TurnKind, content: string, newId: () => string): ReplyAttempt {
-    const now = seenIn(this.story.rp.turns);
+    const { turns } = this.story.rp;
+    const now = seenIn(turns);
     const last = this.#attempt;
     if (last?.kind === kind && last.content === content && sameJson(last.now, now)) return last;
-    return { kind, content, requestId: newId(), commands: [], before: now, now };
+    return { kind, content, requestId: newId(), commands: [], before: turns, now };
   }
 
   /** From now on the story may come to hold what this attempt asks for. */
