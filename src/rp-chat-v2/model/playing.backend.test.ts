@@ -97,6 +97,21 @@ describe("a reply", () => {
     expect(prompts(model)).toEqual(["Hello", "Are you there?"]);
   });
 
+  test("that was stored unseen is found again, also after another tab has gone on meanwhile", async () => {
+    const model = await opened();
+    await model.run("user", "Hello");
+    const other = await modelOver(backend, model.activeId).init();
+    await other.run("ai");
+    await local.fault({ call: CHAT, delay: 300, ...LOST });
+    const sending = model.run("user", "Come in");
+    await model.refresh();
+    const offline = await local.fault({ call: BUNDLE, lasting: true, ...UNREACHED });
+    expect(await sending).toBe(false);
+    await offline.clear();
+    expect(await model.retry()).toBe(true);
+    expect(prompts(model)).toEqual(["Hello", "Come in"]);
+  });
+
   test("is confirmed even when the tab's storage refuses, which is reported", async () => {
     const kept: boolean[] = [];
     const health = {

@@ -43,13 +43,13 @@ export function playingOver({ desk, choosing, drafts, health, newId }: PlayingPa
       await queue.written();
       if (desk.behind) {
         const shown = asShown(story.latest);
+        const { unanswered } = desk;
         await desk.refresh();
-        if (desk.isConfirmed(attempt)) return true;
-        const again = desk.attempt(kind, content, newId);
-        if (again.requestId !== attempt.requestId && !sameJson(shown, asShown(story.latest))) {
+        if (unanswered?.kind === kind && unanswered.content === content && desk.isConfirmed(unanswered)) return true;
+        attempt = desk.attempt(kind, content, newId);
+        if (attempt !== desk.unanswered && !sameJson(shown, asShown(story.latest))) {
           throw new Error("The story has gone on since you last saw it. Read it first, then try again.");
         }
-        attempt = again;
       }
       if (!isHere()) return false;
       request.id = attempt.requestId;

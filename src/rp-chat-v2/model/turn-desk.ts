@@ -74,8 +74,9 @@ export class TurnDesk {
 
   /** After a failure only the story itself can tell what was stored. Without a connection it has to wait. */
   async lookAgain(): Promise<void> {
-    this.behind = true;
-    await this.refresh().catch(() => {});
+    await this.refresh().catch(() => {
+      this.behind = true;
+    });
   }
 
   fail(failure: unknown, action: LastAction): void {
@@ -101,6 +102,11 @@ export class TurnDesk {
   ask(attempt: ReplyAttempt): ReplyAttempt {
     const commands = this.story.data.commands.map(({ id }) => id);
     this.#attempt = { ...attempt, commands };
+    return this.#attempt;
+  }
+
+  /** The request whose outcome is still unknown. */
+  get unanswered(): ReplyAttempt | null {
     return this.#attempt;
   }
 
