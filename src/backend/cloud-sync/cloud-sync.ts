@@ -32,6 +32,8 @@ declare global {
 
 const EVERY = 20_000;
 const AFTER_SESSION_CHANGE = 300;
+/** A page that is only busy loading is soon ready for a newer copy; one where somebody writes can take long. */
+const SOON = 1_000;
 const RELOADED_KEY = "rerozora.sync.reloaded";
 const BETWEEN_RELOADS = 15_000;
 
@@ -43,6 +45,7 @@ export function cloudSync(): void {
   let isOff = false;
   /** The page was drawn from device data that has been replaced since. */
   let isOutdated = false;
+  let nextLook = SOON;
 
   const say = (state: SyncState, error?: string) => {
     status = error ? { state, error } : { state };
@@ -68,6 +71,11 @@ export function cloudSync(): void {
       if (!result) return;
       isOutdated ||= result.changed;
       sayResult(result);
+      if (!result.waiting) nextLook = SOON;
+      else if (nextLook < EVERY) {
+        setTimeout(start, nextLook);
+        nextLook *= 2;
+      }
       if (isOutdated) reloadOnce();
     } catch (failure) {
       if (backend.user()?.id !== member) return;
