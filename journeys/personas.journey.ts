@@ -150,6 +150,38 @@ test("Edit asks how, and a step's Back leads through the creator's own steps", a
   await page.waitForURL(/persona-create\.html\?id=1#advanced\/1/);
 });
 
+test("somebody half written outlasts the edit of another persona and a second tab", async ({
+  page,
+  member,
+  context,
+}) => {
+  expect(member.id).toBeTruthy();
+  await openPage(page, "/persona-create.html#simple/0");
+  await page.getByLabel("Name").fill("Mira");
+  await openPage(page, "/personas.html");
+  await page.getByRole("link", { name: "Tamsin", exact: true }).click();
+  await page.waitForURL(/persona-detail/);
+  await openPage(page, "/persona-create.html?id=1#simple/0");
+  await openPage(page, "/persona-create.html");
+  const waiting = page.locator(".creator-resume", { hasText: "New persona: Mira" });
+  await waiting.getByRole("button").click();
+  await expect(page.locator("#spbi-name")).toHaveValue("Mira");
+
+  const second = await context.newPage();
+  await openPage(second, "/persona-create.html#simple/0");
+  await second.getByLabel("Name").fill("Aurel");
+  await page.getByLabel("Short Description").fill("A lighthouse keeper.");
+  await page.close();
+  await second.getByLabel("Short Description").fill("A tailor.");
+  await named(second, "Next").click();
+  await named(second, "Next").click();
+  await second.getByRole("button", { name: "Create Persona" }).click();
+  await second.waitForURL(/persona-detail/);
+  await openPage(second, "/persona-create.html");
+  await named(second, "Resume saved draft").click();
+  await expect(second.getByLabel("Short Description")).toHaveValue("A lighthouse keeper.");
+});
+
 const PICTURE = Buffer.from(
   "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPhfDwAChwGA60e6kgAAAABJRU5ErkJggg==",
   "base64",

@@ -2,7 +2,7 @@ import { pageAddress } from "../../kit/address";
 import { elementOf, html } from "../../kit/html";
 import { partner } from "../../kit/publish";
 import { type Fields, messageOf, textOf } from "../../kit/read";
-import { deviceStore, readJson, writeJson } from "../../kit/storage";
+import { deviceStore, readJson } from "../../kit/storage";
 import { PERSONAS_KEY, personaOfAddress, readPersonaStore } from "../store/personas";
 import { chosenPicture } from "./chosen-picture";
 import {
@@ -16,6 +16,7 @@ import {
   withPicture,
 } from "./draft";
 import { enteredIn, showsLess } from "./entered";
+import { letWait, otherDraft, takeOther } from "./other-draft";
 import { nextOf, openRoute, previousOf, type Route, routeOf } from "./routes";
 import { savePersona } from "./save";
 import { advancedScreen, type CurrentStep, simpleScreen } from "./screens";
@@ -46,10 +47,17 @@ export function personaCreator(): void {
   let draft = startingDraft(named);
   const isEdit = named !== "" && String(draft.personaId) === named;
 
+  /** What the device holds of this page's draft; anything else was written by another tab. */
+  let kept = deviceStore.read(DRAFT_KEY);
+
   function keep(next: PersonaCreatorDraft): void {
     draft = next;
-    if (writeJson(deviceStore, DRAFT_KEY, draft)) say("Draft saved on this device.");
-    else say("Unable to save this draft. Try a smaller image or free device storage.", true);
+    if (deviceStore.read(DRAFT_KEY) !== kept) letWait(deviceStore, readJson(deviceStore, DRAFT_KEY, readDraft));
+    const text = JSON.stringify(draft);
+    if (deviceStore.write(DRAFT_KEY, text)) {
+      kept = text;
+      say("Draft saved on this device.");
+    } else say("Unable to save this draft. Try a smaller image or free device storage.", true);
   }
 
   const picture = chosenPicture((address) => keep(withPicture(draft, address)), fail);
@@ -99,6 +107,9 @@ export function personaCreator(): void {
       device: deviceStore,
       current: () => draft,
       note: (change) => keep(change(draft)),
+      forget() {
+        if (deviceStore.read(DRAFT_KEY) === kept) deviceStore.remove(DRAFT_KEY);
+      },
       now: () => new Date(),
     });
     location.assign(pageAddress("persona-detail", { id }));
@@ -117,13 +128,21 @@ export function personaCreator(): void {
         else location.assign(pageAddress("personas"));
       },
     });
-    const { mode, step: place, data } = draft;
+    offerToResume(area, draft, () => {});
+    offerToResume(area, otherDraft(deviceStore), () => keep(takeOther(deviceStore, draft)));
+  }
+
+  function offerToResume(area: HTMLElement, waiting: PersonaCreatorDraft, take: () => void): void {
+    const { mode, step: place, data } = waiting;
     if (!mode) return;
     const name = textOf(data.name).trim();
     const resume = elementOf(html`<div class="creator-resume">
       <button type="button" class="button quiet wide">Resume saved draft</button>
-      ${name && html`<p>${draft.personaId === undefined ? "New persona" : "Editing"}: ${name}</p>`}</div>`);
-    resume.querySelector("button")?.addEventListener("click", () => openRoute({ mode, step: place }));
+      ${name && html`<p>${waiting.personaId === undefined ? "New persona" : "Editing"}: ${name}</p>`}</div>`);
+    resume.querySelector("button")?.addEventListener("click", () => {
+      take();
+      openRoute({ mode, step: place });
+    });
     area.append(resume);
   }
 
@@ -169,5 +188,7 @@ const CUT_NOTE = html`<p class="step-note">Long texts show only their beginning 
 function startingDraft(id: string): PersonaCreatorDraft {
   const stored = readJson(deviceStore, DRAFT_KEY, readDraft);
   const persona = id && personaOfAddress(readJson(deviceStore, PERSONAS_KEY, readPersonaStore), id);
-  return persona ? editOf(persona, stored) : stored;
+  if (!persona) return stored;
+  if (stored.personaId === undefined) letWait(deviceStore, stored);
+  return editOf(persona, stored);
 }

@@ -16,6 +16,8 @@ export interface PersonaCreatorDraft {
   personaId?: PersonaId;
   /** The id that the device still has for it, when the server has given another and the list is yet to be written. */
   replaces?: PersonaId;
+  /** When somebody new was sent to the account without an answer: they may have arrived. */
+  sent?: string;
   /** Which of the data's fields the member has changed since the edit began. */
   changed: string[];
 }
@@ -35,13 +37,15 @@ export function readDraft(value: unknown): PersonaCreatorDraft {
     step: Math.min(Math.max(Math.trunc(numberOf(value.step)), 0), LAST_STEP[mode || "advanced"]),
     data: value.data,
     ...Object.fromEntries(ids.filter(([, id]) => isPersonaId(id))),
+    ...(textOf(value.sent) && { sent: textOf(value.sent) }),
     changed: Array.isArray(value.changed) ? value.changed.map(String) : Object.keys(value.data),
   };
 }
 
 /** The words of an abandoned edit, for somebody new. */
-export function asNewPersona({ personaId: _, replaces: __, ...draft }: PersonaCreatorDraft): PersonaCreatorDraft {
-  return draft;
+export function asNewPersona(draft: PersonaCreatorDraft): PersonaCreatorDraft {
+  const { mode, step, data, changed } = draft;
+  return draft.personaId === undefined ? draft : { mode, step, data, changed };
 }
 
 /**
@@ -56,6 +60,7 @@ export function editOf(persona: LocalPersona, stored: PersonaCreatorDraft): Pers
     step: unfinished ? stored.step : 0,
     data: { ...enteredFields(persona), ...Object.fromEntries(entered) },
     personaId: persona.id,
+    ...(unfinished && stored.sent && { sent: stored.sent }),
     changed: unfinished ? stored.changed : [],
   };
 }

@@ -1,4 +1,5 @@
 import { describe, expect, it } from "vitest";
+import { OWNER_KEY } from "../../backend/transport/account-data";
 import { storeOf } from "../../kit/storage-double";
 import { PERSONAS_KEY } from "../store/personas";
 import { DRAFT_KEY, EMPTY_DRAFT, type PersonaCreatorDraft, withEntered } from "./draft";
@@ -7,7 +8,10 @@ import { type SaveTools, savePersona } from "./save";
 const PICTURE = "data:image/png;base64,AAAA";
 const ADDRESS = "https://pictures.example/1.png";
 
-function savingOf(given: Partial<PersonaCreatorDraft>, device = storeOf({ [DRAFT_KEY]: "{}" })) {
+const deviceOf = (values: Record<string, string> = {}, limit?: number) =>
+  storeOf({ [OWNER_KEY]: "member", ...values }, limit);
+
+function savingOf(given: Partial<PersonaCreatorDraft>, device = deviceOf({ [DRAFT_KEY]: "{}" })) {
   let draft: PersonaCreatorDraft = { ...EMPTY_DRAFT, mode: "simple", ...given };
   const sent: Record<string, unknown>[] = [];
   let sending = () => {};
@@ -17,9 +21,11 @@ function savingOf(given: Partial<PersonaCreatorDraft>, device = storeOf({ [DRAFT
     note: (change) => {
       draft = change(draft);
     },
+    forget: () => void device.remove(DRAFT_KEY),
     now: () => new Date(1000),
     backend: {
       user: () => ({ id: "member" }) as ReturnType<SaveTools["backend"]["user"]>,
+      edge: async () => ({ items: sent.map(({ fields }, at) => ({ id: `server-${at + 1}`, profile: fields })) }),
       uploadImage: async () => ADDRESS,
       saveCreation: async (request) => {
         sent.push(request);
@@ -62,7 +68,7 @@ describe("saving a persona", () => {
       preferences: "slow",
       recentRps: [{ title: "x" }],
     };
-    const device = storeOf({ [PERSONAS_KEY]: JSON.stringify({ personas: [older], defaultId: id, recent: [id] }) });
+    const device = deviceOf({ [PERSONAS_KEY]: JSON.stringify({ personas: [older], defaultId: id, recent: [id] }) });
     const saving = savingOf({ data: { name: "New" }, personaId: id }, device);
     await savePersona(saving.tools);
     expect(saving.sent[0]).toMatchObject(request);
@@ -81,8 +87,29 @@ describe("saving a persona", () => {
     expect(saving.device.read(DRAFT_KEY)).not.toBeNull();
   });
 
+  it("a lost answer makes nobody twice", async () => {
+    const saving = savingOf({ data: { name: "Mira" } });
+    saving.whileSending(() => {
+      throw new TypeError("Failed to fetch");
+    });
+    await expect(savePersona(saving.tools)).rejects.toThrow("The server did not confirm your Persona.");
+    saving.whileSending(() => {});
+    expect(await savePersona(saving.tools)).toBe("server-1");
+    expect(saving.sent.map(({ remote, id }) => [remote, id])).toEqual([
+      [false, undefined],
+      [true, "server-1"],
+    ]);
+  });
+
+  it("a persona never joins the list of another member who has taken over the device", async () => {
+    const saving = savingOf({ data: { name: "Mira" } });
+    saving.whileSending(() => void saving.device.write(OWNER_KEY, "other"));
+    await expect(savePersona(saving.tools)).rejects.toThrow("the account you have just left");
+    expect([saving.device.read(PERSONAS_KEY), saving.device.read(DRAFT_KEY)]).toEqual([null, "{}"]);
+  });
+
   it("tells when the device is full, and a second attempt updates the same persona", async () => {
-    const saving = savingOf({ data: { name: "Mira" } }, storeOf({}, 10));
+    const saving = savingOf({ data: { name: "Mira" } }, deviceOf({}, 30));
     await expect(savePersona(saving.tools)).rejects.toThrow("no room left");
     await expect(savePersona(saving.tools)).rejects.toThrow("no room left");
     expect(saving.sent.map(({ remote }) => remote)).toEqual([false, true]);
