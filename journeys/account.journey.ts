@@ -1,5 +1,5 @@
-import type { Page, Route } from "@playwright/test";
-import { expect, type Lived, openPage, signInOn, test } from "./lived";
+import type { Page } from "@playwright/test";
+import { expect, type Lived, loseAnswer, openPage, signInOn, test } from "./lived";
 
 const SUPPORT = "functions/zeduzururizi-support";
 
@@ -8,11 +8,6 @@ const statusOf = (page: Page) => page.locator(".support-panel [role=status]");
 async function writeTicket(page: Page): Promise<void> {
   await page.getByLabel("Subject").fill("A chapter is missing");
   await page.getByLabel("How can we help?").fill("It was here yesterday.");
-}
-
-async function loseAnswer(route: Route): Promise<void> {
-  await route.fetch();
-  await route.abort();
 }
 
 test("a member writes to support, is answered, replies, and finds the ticket closed", async ({

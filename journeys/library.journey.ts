@@ -1,6 +1,6 @@
 import type { Page } from "@playwright/test";
 import { recordOf } from "../src/kit/read";
-import { expect, openPage, test } from "./lived";
+import { expect, loseAnswer, openPage, test } from "./lived";
 
 const card = (page: Page, title: string) => page.locator(".story-card", { hasText: title });
 const status = (page: Page) => page.locator(".library-status");
@@ -94,6 +94,22 @@ test("a member starts a story once, whatever happens to the answer", async ({ pa
   const opened = new URL(page.url()).searchParams.get("rp");
   const [latest] = await backend.edge<{ id: string; title: string }[]>(member, "zeduzururizi-core", "list_rps");
   expect(latest).toMatchObject({ id: opened, title: "The Treaty Supper" });
+});
+
+test("a story that began unheard opens with the next press", async ({ page, backend, member }) => {
+  await backend.edge(member, "zeduzururizi-core", "create_persona", { persona: { name: "Isolde" } });
+  await openPage(page, "/library.html");
+  await card(page, "The Treaty Supper").getByRole("button", { name: "Start" }).click();
+  const start = page.getByRole("button", { name: "Start RP" });
+  await start.click();
+  await page.getByLabel("Story start date").fill("1812-06-24");
+  await page.route("**/zeduzururizi-start-rp", loseAnswer, { times: 1 });
+  await start.click();
+  await expect(page.getByText("Check My RPs before trying again.")).toBeVisible();
+  await start.click();
+  await page.waitForURL(/rp-chat-v2/);
+  const rps = await backend.edge<{ id: string }[]>(member, "zeduzururizi-core", "list_rps");
+  expect(rps.map(({ id }) => id)).toEqual([new URL(page.url()).searchParams.get("rp")]);
 });
 
 test("a member goes on from Home, and puts stories away and takes them out again", async ({

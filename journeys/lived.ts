@@ -1,4 +1,4 @@
-import { type BrowserContext, test as base, expect, type Page } from "@playwright/test";
+import { type BrowserContext, test as base, expect, type Page, type Route } from "@playwright/test";
 import { localBackendAt, type TestMember } from "../local-backend/testing";
 // The pages' own interfaces, for what journeys ask of `window`.
 import type {} from "../src/page/run";
@@ -57,4 +57,10 @@ export function faultsOf(page: Page): string[] {
     }
   });
   return faults;
+}
+
+/** The server does the work, and the page never hears of it. */
+export async function loseAnswer(route: Route): Promise<void> {
+  await route.fetch();
+  await route.abort();
 }

@@ -1,4 +1,4 @@
-import { currentMemberId } from "../backend/client";
+import { type Backend, currentMemberId } from "../backend/client";
 import type { ContentItem } from "../backend/transport/records";
 import { cssPicture, pageAddress } from "../kit/address";
 import { whileBusy } from "../kit/busy";
@@ -8,7 +8,7 @@ import { draw, html, type Markup } from "../kit/html";
 import { newId } from "../kit/ids";
 import { latest } from "../kit/latest";
 import { partner } from "../kit/publish";
-import { recordsOf, wordOf } from "../kit/read";
+import { recordsOf, textOf, wordOf } from "../kit/read";
 import { chatAddress, leaveFor } from "./open-chat";
 import { reasonOf } from "./reason";
 import { startedRpId } from "./rp-records";
@@ -71,11 +71,10 @@ async function submit(dialog: Dialog, form: HTMLFormElement, status: HTMLElement
   if (!button || !backend || !form.reportValidity()) return;
   const chosen = new FormData(form);
   const sameMember = latest(currentMemberId).start();
-  const request = {
+  const choice = {
     scenario_id: item.id,
     persona_id: String(chosen.get("persona")),
     start_date: String(chosen.get("start_date")),
-    idempotency_key: newId(),
   };
   await whileBusy(
     {
@@ -85,7 +84,7 @@ async function submit(dialog: Dialog, form: HTMLFormElement, status: HTMLElement
       failed: (failure) => reasonOf(failure, NOT_CONFIRMED),
     },
     async () => {
-      const id = startedRpId(await backend.edge("zeduzururizi-start-rp", null, request));
+      const id = (await begunUnheard(backend, choice)) || (await begin(backend, choice));
       if (!id) throw new Error(NOT_CONFIRMED);
       if (!sameMember()) return;
       // Nothing can be pressed until the page has gone; a page brought back starts afresh.
@@ -93,6 +92,40 @@ async function submit(dialog: Dialog, form: HTMLFormElement, status: HTMLElement
       dialog.close();
     },
   );
+}
+
+interface Choice {
+  scenario_id: string;
+  persona_id: string;
+  start_date: string;
+}
+
+/** A start whose answer was lost on its way, and when it was made: the story may have begun. */
+let unheard: { choice: string; at: number } | null = null;
+
+async function begin(backend: Backend, choice: Choice): Promise<string> {
+  const at = Date.now();
+  unheard = null;
+  try {
+    return startedRpId(await backend.edge("zeduzururizi-start-rp", null, { ...choice, idempotency_key: newId() }));
+  } catch (failure) {
+    if (failure instanceof TypeError) unheard = { choice: JSON.stringify(choice), at };
+    throw failure;
+  }
+}
+
+/** The server's clock and the device's can differ. */
+const CLOCKS_APART = 10 * 60_000;
+
+/** Pressed again after a lost answer, the button opens the story that has begun instead of a second one. */
+async function begunUnheard(backend: Backend, choice: Choice): Promise<string> {
+  if (unheard?.choice !== JSON.stringify(choice)) return "";
+  const since = unheard.at - CLOCKS_APART;
+  const begun = recordsOf(await backend.edge("zeduzururizi-core", "list_rps")).find(
+    ({ scenario_id, persona_id, created_at }) =>
+      scenario_id === choice.scenario_id && persona_id === choice.persona_id && Date.parse(textOf(created_at)) >= since,
+  );
+  return wordOf(begun?.id);
 }
 
 /** The personas in the dialog are theirs alone. */
