@@ -22,7 +22,7 @@ function cardMarkup(item: ContentItem): Markup {
   return html`<article class="story-card" data-kind="${item.kind}">
     <div class="story-art" ${art && attributes(art)}></div>
     <div class="story-info">
-      <h4>${item.title}</h4>
+      <h4 aria-level="3">${item.title}</h4>
       <div class="byline">By ${item.author || "Creator"}</div>
       <p class="story-description">${storyText(item)}</p>
       ${genreTags(item)}

@@ -20,6 +20,7 @@ import { rpEntryAndExit } from "../chrome/back/rp-entry";
 import { brandHeader } from "../chrome/header/brand-header";
 import { headerActions } from "../chrome/header/header-actions";
 import { headerSearch } from "../chrome/header/header-search";
+import { skipLinks } from "../chrome/header/skip-links";
 import { decorate } from "../chrome/icons/decorate";
 import { iconRegistry } from "../chrome/icons/registry";
 import { editingMode } from "../chrome/menus/editing-mode";
@@ -88,6 +89,7 @@ export function standardPage(own: OwnComponents = {}): Component[] {
     brandHeader,
     headerActions,
     headerSearch,
+    skipLinks,
     optionsDropdown,
     themedSelects,
     iconRegistry,

@@ -131,7 +131,7 @@ function fill(id: string, markup: Markup): void {
 function showNobody(): void {
   fill(
     "detail-body",
-    html`<section class="card empty-state"><h2>Persona not found</h2>
+    html`<section class="card empty-state"><h1>Persona not found</h1>
       <p>Return to Personas and choose a persona to view.</p>
       <a class="button quiet" href="${pageAddress("personas")}">Personas</a></section>`,
   );

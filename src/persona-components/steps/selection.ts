@@ -62,7 +62,7 @@ const OPTIONS: readonly Option[] = [
 ];
 
 const optionButton = ({ mode, label, badge, title, subtitle, description }: Option): Markup => html`
-  <button type="button" class="spcs-option spcs-option--${mode}" data-spcs-action="${mode}" aria-label="${label}">
+  <button type="button" class="spcs-option spcs-option--${mode} on-picture" data-spcs-action="${mode}" aria-label="${label}">
     <span class="spcs-art" aria-hidden="true"></span><span class="spcs-art-overlay" aria-hidden="true"></span>
     <span class="spcs-option-content">
       ${badge && html`<span class="spcs-badge">${badge}</span>`}

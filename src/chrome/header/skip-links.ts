@@ -1,0 +1,21 @@
+import "./skip-links.css";
+import { elementOf, html } from "../../kit/html";
+
+/** Ways past the header and past a long page for whoever goes by keyboard; seen only while one has the focus. */
+export function skipLinks(): void {
+  const header = document.querySelector(".official-brand");
+  if (!header) return;
+  const links = elementOf(html`<div class="skip-links">
+    <button type="button" data-skip="h1">Skip to content</button>
+    <button type="button" data-skip=".bottom-nav a">Skip to navigation</button>
+  </div>`);
+  links.addEventListener("click", ({ target }) => {
+    if (!(target instanceof HTMLElement && target.dataset.skip)) return;
+    const places = document.querySelectorAll<HTMLElement>(target.dataset.skip);
+    const goal = Array.from(places).find((place) => place.checkVisibility());
+    if (!goal) return;
+    if (!goal.matches("a")) goal.tabIndex = -1;
+    goal.focus();
+  });
+  header.prepend(links);
+}
