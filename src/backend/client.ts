@@ -7,7 +7,7 @@ import { type Edge, edgeOver, insideApp } from "./transport/calls";
 import { type Reads, readsOver } from "./transport/reads";
 import { mapItem, mapPersona, mapRp } from "./transport/records";
 import { type Member, MemberSession } from "./transport/session";
-import { memberSessionStorage, SESSION_KEY } from "./transport/session-storage";
+import { memberSessionStorage, SESSION_KEY, storedMemberId } from "./transport/session-storage";
 import { type SignIn, signInOver } from "./transport/sign-in";
 import { type Writes, writesOver } from "./transport/writes";
 
@@ -80,6 +80,10 @@ export function transport(): void {
   window.RerozoraBackend = backend;
   window.RerozoraWebHost = hostView(backend);
   if (insideApp()) window.handleRerozoraOAuthCallback = appCallback(session, client);
+  // The browser can bring back a page of a member who has left since, and nothing told it.
+  window.addEventListener("pageshow", ({ persisted }) => {
+    if (persisted && storedMemberId() !== (session.member?.id ?? null)) location.reload();
+  });
   session.ready.then(() => partner("RerozoraCrashReporting")?.flush()).catch(() => {});
 }
 

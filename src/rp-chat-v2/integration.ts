@@ -5,6 +5,7 @@ import { whenRevealed } from "../page/startup-ready";
 import { setUpAddOns } from "./add-ons";
 import { afterRedraw } from "./after-redraw";
 import type { RpChatApp } from "./app-types";
+import { showOnlyToItsMember } from "./for-its-member";
 import { keyboardRoom } from "./keyboard-room";
 import { watchedTurns } from "./watched-turns";
 
@@ -27,6 +28,7 @@ async function open(root: HTMLElement): Promise<void> {
       storage: tabStore,
       ...(installation && { health: watchedTurns(installation) }),
     });
+    showOnlyToItsMember();
     setUpAddOns(app);
     afterRedraw(app, () => {
       const era = root.querySelector<HTMLInputElement>('#date [name="era"]');

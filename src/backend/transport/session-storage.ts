@@ -1,3 +1,4 @@
+import { parseJson, recordOf, textOf } from "../../kit/read";
 import { deviceStore, type Store, tabStore } from "../../kit/storage";
 
 export const SESSION_KEY = "rerozora.auth.2";
@@ -32,6 +33,10 @@ const STORES = [deviceStore, tabStore];
 const isVerifier = (key: string): boolean => key.startsWith(SESSION_KEY) && key.endsWith("-code-verifier");
 
 export const hasStoredSession = (): boolean => memberSessionStorage.getItem(SESSION_KEY) !== null;
+
+/** Whose session is stored, as far as anybody can tell without asking. */
+export const storedMemberId = (): string | null =>
+  textOf(recordOf(recordOf(parseJson(memberSessionStorage.getItem(SESSION_KEY))).user).id) || null;
 
 /** Forgets the session on this device. */
 export function clearSession(stores: readonly Store[] = STORES): void {

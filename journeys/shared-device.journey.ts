@@ -1,0 +1,154 @@
+import type { Page } from "@playwright/test";
+import type { TestMember } from "../local-backend/testing";
+import { expect, openPage, shown, signInOn, test } from "./lived";
+
+const signIn = (page: Page, { email, password }: TestMember, remember = true) =>
+  page.evaluate(([name, secret, stay]) => window.RerozoraBackend?.signIn(name, secret, { remember: stay }), [
+    email,
+    password,
+    remember,
+  ] as const);
+const signOut = (page: Page) => page.evaluate(() => window.RerozoraBackend?.signOut({ scope: "local" }));
+
+test("an open story is put away while its member is, and never shown to the next one", async ({
+  page,
+  context,
+  backend,
+}) => {
+  const [member, next] = await Promise.all([backend.newMember(), backend.newMember()]);
+  const rp = await backend.newRp(member, { scenario: "Nine Seats" });
+  await signInOn(context, member);
+  await openPage(page, `/rp-chat-v2/index.html?rp=${rp}#/chat`);
+  const words = page.locator("#message-input");
+  await words.fill("I take the ninth seat.");
+  const other = await context.newPage();
+  await openPage(other, "/home.html");
+
+  await signOut(other);
+  await expect(page.getByText("Sign in to continue.")).toBeVisible();
+  await expect(words).toBeHidden();
+  await signIn(other, member);
+  await expect(words).toHaveValue("I take the ninth seat.");
+  await expect(words).toBeVisible();
+
+  await signOut(other);
+  await signIn(other, next);
+  await expect(page.getByText("Could not open this saved RP")).toBeVisible();
+  expect(await page.locator("body").innerText()).not.toContain("Nine Seats");
+});
+
+test("a page that the browser brings back starts anew once its member has left", async ({ page, backend, member }) => {
+  await backend.newRp(member, { scenario: "Nine Seats" });
+  await openPage(page, "/rps.html");
+  const bringBack = () =>
+    page.evaluate(() => void window.dispatchEvent(new PageTransitionEvent("pageshow", { persisted: true })));
+  await expect(page.locator(".rp-row")).toHaveText(/Nine Seats/);
+  await bringBack();
+  await expect(page.locator(".rp-row")).toHaveText(/Nine Seats/);
+  await page.evaluate(() => localStorage.removeItem("rerozora.auth.2"));
+  await bringBack();
+  await expect(page.locator(".library-status")).toHaveText("Sign in to continue.");
+  await expect(page.locator(".rp-row")).toHaveCount(0);
+});
+
+const LIBRARY = ["rerozora-personas", "rerozora-draft", "rerozora-favorite-details"];
+
+/** Adds a line to one value of the library, if the device holds that of the page's member; answers the line. */
+const write = (page: Page, key: string, step: number) =>
+  page.evaluate(
+    ([name, at]) => {
+      const member = window.RerozoraBackend?.user()?.id;
+      if (!member || localStorage.getItem("rerozora.account.owner") !== member) return null;
+      const line = `${member} wrote this in step ${at}.`;
+      localStorage.setItem(name, (localStorage.getItem(name) ?? "") + line);
+      return line;
+    },
+    [key, step] as const,
+  );
+
+/** Who owns a device's library, and everything that the device holds. */
+const heldBy = (page: Page) =>
+  page.evaluate((keys) => {
+    const values = keys.flatMap((key) => localStorage.getItem(key) ?? []);
+    return {
+      owner: localStorage.getItem("rerozora.account.owner") ?? "",
+      values,
+      all: JSON.stringify({ ...localStorage }),
+    };
+  }, LIBRARY);
+
+/** A newer copy from the other device can reload the page under any question; then it is asked again. */
+async function answered<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
+  for (;;) {
+    try {
+      return await ask();
+    } catch (failure) {
+      if (!String(failure).includes("navigation")) throw failure;
+    }
+  }
+}
+
+test("whatever two members do on two devices, each keeps what they made and sees nobody else's", async ({
+  browser,
+  backend,
+}) => {
+  const random = randomFrom(24);
+  const oneOf = <Item>(items: readonly Item[]): Item => items[Math.floor(random() * items.length)] as Item;
+  const members = await Promise.all([backend.newMember(), backend.newMember()]);
+  const devices = await Promise.all([browser.newContext(), browser.newContext()]);
+  const tabs = await Promise.all([devices[0], devices[0], devices[1]].map((device) => device.newPage()));
+  await Promise.all(tabs.map((tab) => openPage(tab, "/create.html")));
+  const sync = (tab: Page) => tab.evaluate(() => window.RerozoraCloudSync?.sync());
+  const written: string[] = [];
+
+  const steps: Record<string, (tab: Page, step: number) => Promise<unknown>> = {
+    async write(tab, step) {
+      written.push((await write(tab, oneOf(LIBRARY), step)) ?? "");
+    },
+    sync,
+    syncTwice: (tab) => Promise.all([sync(tab), sync(oneOf(tabs))]),
+    enter: (tab) => signIn(tab, oneOf(members), random() < 0.7),
+    leave: signOut,
+    reload: (tab) => tab.reload(),
+    comeBack: (tab) => tab.evaluate(() => void window.dispatchEvent(new Event("focus"))),
+    fail: () =>
+      backend.fault({
+        call: `functions/zeduzururizi-account-sync/${oneOf(["push", "push", "pull", "remove"])}`,
+        member: oneOf(members).id,
+        drop: oneOf(["before", "after"]),
+      }),
+  };
+  const often = ["write", "write", "write", "write", "write", "sync", "sync", "enter", ...Object.keys(steps)];
+  for (let step = 0; step < 60; step += 1) {
+    const [tab, name] = [oneOf(tabs), oneOf(often)];
+    // The same can cut a step short. What it has done counts all the same.
+    await steps[name]?.(tab, step).catch(() => {});
+    await Promise.all(tabs.map((each) => answered(() => shown(each))));
+    for (const device of [tabs[0], tabs[2]]) {
+      const { owner, values } = await answered(() => heldBy(device as Page));
+      expect(
+        values.filter((value) => !value.startsWith(owner)),
+        `after step ${step}, ${name}`,
+      ).toEqual([]);
+    }
+  }
+
+  const copies = await backend.sql<{ user_id: string; value: string }>("select user_id, value from device_copies");
+  const ofOthers = copies.filter(({ user_id, value }) =>
+    members.some(({ id }) => id !== user_id && value.startsWith(id)),
+  );
+  expect(ofOthers).toEqual([]);
+  const held = await Promise.all([tabs[0], tabs[2]].map((tab) => answered(() => heldBy(tab as Page))));
+  const everything = JSON.stringify(copies) + held.map(({ all }) => all).join();
+  expect(written.filter(Boolean).length).toBeGreaterThan(5);
+  expect(written.filter((line) => !everything.includes(line))).toEqual([]);
+  await Promise.all(devices.map((device) => device.close()));
+});
+
+function randomFrom(seed: number): () => number {
+  let state = seed;
+  return () => {
+    state = (Math.imul(state, 1_664_525) + 1_013_904_223) >>> 0;
+    return state / 2 ** 32;
+  };
+}

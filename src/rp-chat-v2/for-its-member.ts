@@ -1,0 +1,26 @@
+import { currentMemberId } from "../backend/client";
+import { pageAddress } from "../kit/address";
+import { hear } from "../kit/events";
+import { elementOf, html } from "../kit/html";
+import "./for-its-member.css";
+
+/**
+ * Members come and go in other tabs of the device. While the one who opened the story is away, nobody reads it here; when
+ * they are back, everything stands as they left it. For another member the page starts anew.
+ */
+export function showOnlyToItsMember(): void {
+  const opener = currentMemberId();
+  const notice = elementOf(NOTICE);
+  hear("rerozora:session", () => {
+    const member = currentMemberId();
+    if (member !== null && member !== opener) return location.reload();
+    const isAway = member !== opener;
+    document.documentElement.classList.toggle("story-put-away", isAway);
+    if (isAway) document.body.append(notice);
+    else notice.remove();
+  });
+}
+
+/** In a tab of its own, so that nothing unsaved is lost on the way. */
+const NOTICE = html`<main class="story-away opening-failure"><p role="alert">Sign in to continue.</p>
+  <a class="button quiet" href="${pageAddress("auth", { view: "login" })}" target="_blank">Sign in</a></main>`;
