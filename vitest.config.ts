@@ -7,6 +7,9 @@ const ignored = ["**/node_modules/**", "dist/**", "art/**"];
 export default defineConfig(async () => ({
   publicDir: "public",
   test: {
+    // A loaded machine takes its time to start a database or a browser; a real hang still ends.
+    testTimeout: 30_000,
+    hookTimeout: 60_000,
     // Each test of the transport makes a client of its own, which the client library remarks on.
     onConsoleLog: (text: string) => !text.includes("Multiple GoTrueClient instances"),
     projects: [
