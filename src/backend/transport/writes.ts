@@ -3,7 +3,7 @@ import { isHttps, isPictureData, pictureAddress } from "../../kit/address";
 import { type Fields, isRecord, recordOf, textOf, wordOf } from "../../kit/read";
 import type { Edge } from "./calls";
 import { type ContentItem, mapItem, mapMessage, mapPersona, type PersonaRecord, type RpMessage } from "./records";
-import type { MemberSession } from "./session";
+import { type MemberSession, SIGN_IN_FIRST } from "./session";
 
 /** One turn of the RP chat, as the page asks for it. */
 export interface TurnRequest {
@@ -80,7 +80,9 @@ export function writesOver(session: MemberSession, client: SupabaseClient, edge:
   }
 
   async function saveCreation(request: CreationSaveRequest): Promise<PersonaRecord | ContentItem> {
+    const startedBy = session.member?.id;
     const picture = await uploadImage(pictureOf(request), request.kind, request.id || "draft");
+    if (startedBy && startedBy !== session.member?.id) throw new Error(SIGN_IN_FIRST);
     const known = request.remote === true ? { id: request.id } : null;
     if (request.kind === "persona") {
       const persona = personaRow(request, picture);

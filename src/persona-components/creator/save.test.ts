@@ -101,11 +101,19 @@ describe("saving a persona", () => {
     ]);
   });
 
-  it("a persona never joins the list of another member who has taken over the device", async () => {
-    const saving = savingOf({ data: { name: "Mira" } });
-    saving.whileSending(() => void saving.device.write(OWNER_KEY, "other"));
-    await expect(savePersona(saving.tools)).rejects.toThrow("the account you have just left");
-    expect([saving.device.read(PERSONAS_KEY), saving.device.read(DRAFT_KEY)]).toEqual([null, "{}"]);
+  it("a persona never joins those of another member who has come meanwhile", async () => {
+    const late = savingOf({ data: { name: "Mira" } });
+    late.whileSending(() => void late.device.write(OWNER_KEY, "other"));
+    await expect(savePersona(late.tools)).rejects.toThrow("the account you have just left");
+    expect([late.device.read(PERSONAS_KEY), late.device.read(DRAFT_KEY)]).toEqual([null, "{}"]);
+
+    const early = savingOf({ data: { name: "Mira", image: PICTURE } });
+    early.tools.backend.uploadImage = async () => {
+      early.tools.backend.user = () => null;
+      return ADDRESS;
+    };
+    await expect(savePersona(early.tools)).rejects.toThrow("Your account changed.");
+    expect(early.sent).toEqual([]);
   });
 
   it("tells when the device is full, and a second attempt updates the same persona", async () => {

@@ -32,6 +32,7 @@ export async function savePersona(tools: SaveTools): Promise<PersonaId> {
   const refusal = refusalOf(current());
   if (refusal) throw new Error(refusal);
   const member = backend.user()?.id;
+  const isHere = () => backend.user()?.id === member;
   await uploadPicture(tools);
 
   const draft = current();
@@ -39,12 +40,14 @@ export async function savePersona(tools: SaveTools): Promise<PersonaId> {
   const replaced = draft.replaces ?? before;
   const persona = personaOf(draft, before ?? now().getTime(), draft.sent ? new Date(draft.sent) : now());
   const known = isServerId(before) ? before : draft.sent ? await arrived(draft.sent, backend) : null;
+  // What one member wrote never gets into the account of the next.
+  if (!isHere()) throw new Error("Your account changed. Please sign in again.");
   if (known === null) note((later) => ({ ...later, sent: textOf(persona.created) }));
   const { id, image } = await confirmed(persona, known, backend);
   note(({ sent: _, ...later }) => ({ ...later, personaId: id, ...(replaced === null ? {} : { replaces: replaced }) }));
 
   // Another tab may have signed somebody else in, and the list on the device is theirs.
-  const isTheirs = backend.user()?.id === member && device.read(OWNER_KEY) === member;
+  const isTheirs = isHere() && device.read(OWNER_KEY) === member;
   if (!isTheirs) throw new Error("Your Persona is saved in the account you have just left.");
   const saved = withSetup({ ...persona, id, image });
   const stored = changeJson(device, PERSONAS_KEY, readPersonaStore, (store) =>
