@@ -11,6 +11,14 @@ test("a member gets around by keyboard alone", async ({ page, backend, member })
   await openPage(page, "/home.html");
   await expect(page.getByRole("button", { name: "Notifications, 1 unread" })).toHaveText("1");
 
+  await test.step("long pages can be skipped", async () => {
+    await page.keyboard.press("Tab");
+    await page.keyboard.press("Enter");
+    await expect(focused(page)).toHaveRole("heading");
+    await page.getByRole("button", { name: "Skip to navigation" }).press("Enter");
+    await expect(focused(page)).toHaveText("Home");
+  });
+
   await test.step("the options keep the focus and give it back", async () => {
     await page.getByRole("button", { name: "Open options" }).press("Enter");
     await expect(focused(page)).toHaveClass("options-profile");

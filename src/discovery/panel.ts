@@ -14,7 +14,7 @@ export function panelMarkup(
   const isOffered = (rating: string) => rating === "Any" || allowed.includes(rating);
   return html`
     <div class="discovery-filter-heading">
-      <h3>Filters</h3>
+      <h3 aria-level="2">Filters</h3>
       <button type="button" data-discovery-clear>Clear filters</button>
     </div>
     <div class="discovery-basics">

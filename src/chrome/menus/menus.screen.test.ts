@@ -37,6 +37,8 @@ describe("themed select lists", () => {
     expect(changed).toHaveBeenCalledOnce();
     expect(focused()).toBe("Wild");
     expect($("#mood ~ .select-options")?.hidden).toBe(true);
+    await userEvent.keyboard("{ArrowDown}{Tab}");
+    expect(document.activeElement).toBe($("#other + .select-trigger"));
   });
 
   test("only one is open, and Escape or a press elsewhere closes it", async () => {

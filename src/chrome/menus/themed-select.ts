@@ -116,8 +116,9 @@ function clean(option: HTMLOptionElement): void {
   option.text = text;
 }
 
+/** Arrows move among the options; Tab leaves the list, which closes behind it. */
 const drawnOption = (option: HTMLOptionElement) =>
-  html`<button type="button" role="option" aria-selected="${String(option.selected)}" ${isDisabled(option) && "disabled"}>${option.text}</button>`;
+  html`<button type="button" role="option" tabindex="-1" aria-selected="${String(option.selected)}" ${isDisabled(option) && "disabled"}>${option.text}</button>`;
 
 const isDisabled = (option: HTMLOptionElement): boolean =>
   option.disabled || (option.parentElement instanceof HTMLOptGroupElement && option.parentElement.disabled);

@@ -21,7 +21,7 @@ const THREADS: FormRows = [{ name: "threads", label: "Open scene threads · one 
 export function sceneScreen({ model }: RpChatApp): Markup {
   const { data } = model;
   const present = data.cast.filter((member) => model.present(member)).map(({ name }) => name);
-  return html`${artCard(data.art, "Current scene", html`<span class="eyebrow">CURRENT SCENE</span><h2>${data.location}</h2><p>${model.phase() || "Time unspecified"}</p>`)}${toolForm(
+  return html`${artCard(data.art, "Current scene", html`<span class="eyebrow">CURRENT SCENE</span>${data.location && html`<h2>${data.location}</h2>`}<p>${model.phase() || "Time unspecified"}</p>`)}${toolForm(
     "scene",
     html`${fields(NAMES, { ...data })}<div class="field"><span>Present cast</span>${link("on-scene", "Manage On Scene", "people", present.join(" · "))}</div>${fields(THREADS, { ...data })}`,
   )}${tools(
