@@ -5,7 +5,7 @@ import { REMEMBER_KEY, SESSION_KEY, sessionStorageOver } from "./session-storage
 it.each([
   ["on the device", {}, 1000, [true, false]],
   ["in the tab, for who doesn't stay signed in", { [REMEMBER_KEY]: "false" }, 1000, [false, true]],
-  ["in the tab, when the device has become full", {}, 30, [false, true]],
+  ["in the tab, when the device has become full", {}, 25, [false, true]],
 ])("the newest session stands in one place: %s", (_, choice, limit, places) => {
   const device = storeOf({ ...choice, [SESSION_KEY]: "older" }, limit);
   const tab = storeOf();
