@@ -46,7 +46,7 @@ export const generatingBubble = (model: ConnectedRpModel, label = "Generating re
     direction: "incoming",
     ...storyteller(model),
     label,
-    contentHTML: html`<div class="typing" role="status" aria-label="${label}" data-testid="typing"><i aria-hidden="true"></i><i aria-hidden="true"></i><i aria-hidden="true"></i></div>`,
+    contentHTML: html`<div class="typing" role="status" aria-label="${label}" data-testid="typing"><span class="visually-hidden">${label}</span><i aria-hidden="true"></i><i aria-hidden="true"></i><i aria-hidden="true"></i></div>`,
   });
 
 function storyteller({ data }: ConnectedRpModel): { name: string; portrait: string | undefined } {
