@@ -7,6 +7,7 @@ import { afterRedraw } from "./after-redraw";
 import type { RpChatApp } from "./app-types";
 import { showOnlyToItsMember } from "./for-its-member";
 import { keyboardRoom } from "./keyboard-room";
+import { saveAgain } from "./save-again";
 import { watchedTurns } from "./watched-turns";
 
 /** Opens the RP of this page and hands it to everything that dresses it. */
@@ -35,6 +36,7 @@ async function open(root: HTMLElement): Promise<void> {
       if (era) era.placeholder = "e.g. Spring 1023, a few weeks later...";
     });
     readAgainOnReturn(app);
+    saveAgain(app);
     whenRevealed(() => writeAtOnce(app));
   } catch (failure) {
     showOpeningFailure(root, failure);

@@ -3,7 +3,7 @@ import { newId as randomId } from "../../kit/ids";
 import { jsonCopy } from "../../kit/json";
 import { oneTabAtATime } from "../../kit/one-tab";
 import { recordOf, textOf } from "../../kit/read";
-import { tabStore } from "../../kit/storage";
+import { deviceStore, tabStore } from "../../kit/storage";
 import { pause } from "../../kit/wait";
 import { autofillOver } from "./autofill";
 import { Choosing } from "./choosing";
@@ -18,6 +18,7 @@ import { savingOver } from "./saving";
 import { storyQueue } from "./story-queue";
 import { TurnDesk } from "./turn-desk";
 import type { ConnectedRpModel, RpHealth, RpModelPartners } from "./types";
+import { unsavedWorksIn } from "./unsaved-work";
 
 export { BIBLE, BIBLE_KEYS, GROUPS } from "./categories";
 export { savedTurns } from "./turns";
@@ -29,6 +30,7 @@ export function connectedRpModel({
   backend,
   rpId,
   storage = tabStore,
+  device = deviceStore,
   health = unwatched,
   newId = randomId,
   now = () => new Date(),
@@ -40,7 +42,7 @@ export function connectedRpModel({
   if (!rpId || !/^[0-9a-f-]{36}$/i.test(rpId)) throw new Error("Open a saved RP from My RPs.");
 
   const drafts = draftsIn(storage, health);
-  const story = new OpenStory(rpId, drafts);
+  const story = new OpenStory(rpId, drafts, unsavedWorksIn(device));
   const queue = storyQueue();
   const desk = new TurnDesk(story, queue, backend);
   const choosing = new Choosing(desk);
@@ -98,13 +100,24 @@ export function connectedRpModel({
       story.data[field] = jsonCopy(value);
     },
     async save() {
-      story.keepDraft();
-      await queue.write(() => oneAtATime(`rerozora.rp.${story.id}`, saveChanges));
+      model.keepUnsaved();
+      try {
+        await queue.write(() => oneAtATime(`rerozora.rp.${story.id}`, saveChanges));
+      } finally {
+        story.keepUnsaved();
+      }
       story.emit();
       return true;
     },
     written: () => queue.written(),
-    persist: () => story.keepDraft(),
+    get isSaved() {
+      return story.isSaved;
+    },
+    keepUnsaved() {
+      const isDraftKept = story.keepDraft();
+      return story.keepUnsaved() && isDraftKept;
+    },
+    persist: () => void story.keepDraft(),
     phase: () => textOf(story.data.date.phase),
     presence: (character, within) => presenceIn(within, character),
     present(character) {

@@ -39,6 +39,7 @@ export const modelOver = (backend: RpBackend, rpId: string, partners: Partial<Rp
     backend,
     rpId,
     storage: storeOf(),
+    device: storeOf(),
     newId: () => crypto.randomUUID(),
     sleep: async () => {},
     onJob: () => {},

@@ -4,19 +4,12 @@ import { type Fields, recordOf, recordsOf, textOf } from "../../kit/read";
 import type { Drafts } from "./drafts";
 import { withKnownIds } from "./known-rows";
 import { knownMemories, type Unanswered } from "./memories";
-import { DOCUMENTS, FIELDS_OF, laidOver } from "./save-plan";
+import { laidOver } from "./save-plan";
 import type { RpData, StoryState } from "./story-data";
 import { readStory } from "./story-state";
 import { savedTurns, withDisplayed } from "./turns";
 import type { RpTurn, RpTurnBundle } from "./types";
-
-/** What members can change, and so may have changed without having saved it yet. */
-const WRITABLE: readonly (keyof StoryState)[] = [
-  "title",
-  "persona",
-  "memories",
-  ...DOCUMENTS.flatMap((type) => FIELDS_OF[type]),
-];
+import { hasChanges, type UnsavedWorks, unsavedIn, WRITABLE } from "./unsaved-work";
 
 /** The one RP that the page holds: its turns, the story state, and what of it the server has confirmed. */
 export class OpenStory {
@@ -29,14 +22,36 @@ export class OpenStory {
   readonly unanswered: Unanswered = new Map();
 
   readonly #drafts: Drafts;
+  readonly #works: UnsavedWorks;
   readonly #listeners = new Set<() => void>();
 
-  constructor(id: string, drafts: Drafts) {
+  constructor(id: string, drafts: Drafts, works: UnsavedWorks) {
     this.id = id;
     this.#drafts = drafts;
+    this.#works = works;
     this.synced = readStory({});
     this.data = { ...readStory({}), ...nothingUnsent, draft: "" };
     this.rp = turnBundle(id, {});
+    this.#resume();
+  }
+
+  /** What an earlier page could not save counts as changed here, so that the next read is laid under it. */
+  #resume(): void {
+    const { base, mine, sent, formDrafts } = this.#works.read(this.id);
+    this.synced = { ...readStory({}), ...base };
+    this.data = { ...readStory({}), ...nothingUnsent, draft: "", ...jsonCopy(mine), formDrafts };
+    const known = new Set(base.memories?.map(({ id }) => id));
+    const added = mine.memories?.filter(({ id }) => !known.has(id)) ?? [];
+    // The page may have closed in the midst of saving them.
+    for (const memory of [...added, ...sent]) this.unanswered.set(memory.id, memory);
+  }
+
+  get #unsaved() {
+    return unsavedIn(this.synced, this.data, this.unanswered.values());
+  }
+
+  get isSaved(): boolean {
+    return !hasChanges(this.#unsaved);
   }
 
   get latest(): RpTurn | undefined {
@@ -50,13 +65,17 @@ export class OpenStory {
     this.#show(loaded, read, laidOver(WRITABLE, this.synced, this.data, read), this.data);
   }
 
-  /** An RP opened, with nothing left of the one before but, if it is the same, what was never sent. */
+  /** Another RP, or the same one with nothing left but what was never sent. */
   open(id: string, loaded: LoadedRp): void {
-    const unsent = id === this.id ? this.data : { ...nothingUnsent, draft: "" };
-    this.id = id;
     this.unanswered.clear();
-    const read = readStory(loaded.rawBundle);
-    this.#show(loaded, read, read, unsent);
+    if (id === this.id) {
+      const read = readStory(loaded.rawBundle);
+      this.#show(loaded, read, read, this.data);
+      return;
+    }
+    this.id = id;
+    this.#resume();
+    this.take(loaded);
   }
 
   #show(loaded: LoadedRp, read: StoryState, state: StoryState, unsent: Unsent): void {
@@ -89,8 +108,12 @@ export class OpenStory {
     };
   }
 
-  keepDraft(): void {
-    this.#drafts.keep(this.id, this.data.draft);
+  keepDraft(): boolean {
+    return this.#drafts.keep(this.id, this.data.draft);
+  }
+
+  keepUnsaved(): boolean {
+    return this.#works.keep(this.id, this.#unsaved);
   }
 
   on(listener: () => void): () => void {

@@ -1,16 +1,19 @@
 import { expect, test } from "vitest";
 import { type Fields, recordOf } from "../../kit/read";
+import { storeOf } from "../../kit/storage-double";
 import { backendOver, modelOver } from "./model-double";
 import { storedRp } from "./stored-rp";
 import type { MemoryRecord } from "./story-data";
 
 const RP = "11111111-1111-4111-8111-111111111111";
 
-async function opened(state: Record<string, Fields> = {}) {
+async function opened(state: Record<string, Fields> = {}, device = storeOf()) {
   const service = storedRp(state);
-  const model = await modelOver(backendOver("member", { edge: service.edge, rpc: async () => null }), RP).init();
+  const backend = backendOver("member", { edge: service.edge, rpc: async () => null });
+  const reopened = () => modelOver(backend, RP, { device }).init();
+  const model = await reopened();
   service.calls.length = 0;
-  return { model, ...service };
+  return { model, reopened, ...service };
 }
 
 const memory = (title: string): MemoryRecord => ({
@@ -69,6 +72,36 @@ test("changes that couldn't be saved outlast a read of the story, but not openin
   expect(model.data).toMatchObject({ sceneTitle: "The stairs", sceneNotes: "Rain." });
   await model.open(RP);
   expect(model.data.sceneNotes).toBe("");
+});
+
+test("what a closed page could not save goes with the next one, over what the story has become", async () => {
+  const device = storeOf();
+  const { model, stored, calls, trouble, titles, reopened } = await opened({}, device);
+  model.data.sceneNotes = "Rain.";
+  model.data.formDrafts.scene = { title: "Half a ti" };
+  model.data.memories.push(memory("one"), memory("two"));
+  trouble.set("save_state", "before");
+  await expect(model.save()).rejects.toThrow();
+  model.data.sceneNotes = "";
+  trouble.set("add_memory", "after");
+  await expect(model.save()).rejects.toThrow();
+  model.data.sceneNotes = "Snow.";
+  expect(model.keepUnsaved()).toBe(true);
+
+  recordOf(stored.state).scene = { title: "The stairs", notes: "" };
+  const next = await reopened();
+  expect(next.isSaved).toBe(false);
+  expect(next.data).toMatchObject({ sceneTitle: "The stairs", sceneNotes: "Snow." });
+  expect(next.data.formDrafts).toEqual({ scene: { title: "Half a ti" } });
+  await next.save();
+  expect(titles()).toEqual(["one", "two"]);
+  expect(stored.state.scene).toMatchObject({ title: "The stairs", notes: "Snow." });
+  next.data.formDrafts = {};
+  next.keepUnsaved();
+  expect(device.all()).toEqual({});
+  calls.length = 0;
+  await (await reopened()).save();
+  expect(calls).toEqual(["get_rp_bundle"]);
 });
 
 test("words about the persona are kept with the RP, also when their first save failed half-way", async () => {

@@ -101,6 +101,10 @@ export interface ConnectedRpModel {
   save(): Promise<true>;
   /** Settles when nothing is being saved any more: wait for it before anybody else writes to this RP. */
   written(): Promise<void>;
+  /** Whether the server has confirmed every change. */
+  readonly isSaved: boolean;
+  /** Keeps on this device whatever would be lost with the page, and answers whether it could. */
+  keepUnsaved(): boolean;
   /** Keeps the composer's text in this tab. Never fails. */
   persist(): void;
   phase(): string;
@@ -140,6 +144,8 @@ export interface RpModelPartners {
   rpId: string | null | undefined;
   /** Where the composer's text is kept; null keeps it nowhere. */
   storage?: Store | null;
+  /** Where changes wait that the server hasn't confirmed. */
+  device?: Store;
   health?: RpHealth;
   newId?: () => string;
   now?: () => Date;

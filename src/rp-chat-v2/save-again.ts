@@ -1,0 +1,26 @@
+import type { RpChatApp } from "./app-types";
+import { toast } from "./toast";
+
+/**
+ * Changes that couldn't be saved outlast the page, and go again by themselves: when the story opens, when the
+ * connection is back and when the member returns. Only where the device has no room for them does the browser warn.
+ */
+export function saveAgain(app: RpChatApp): void {
+  const { model } = app;
+  const again = async () => {
+    if (model.isSaved) return;
+    await model.save();
+    toast(app, "Saved to your account");
+  };
+  const tryAgain = () => void again().catch(() => {});
+  window.addEventListener("online", tryAgain);
+  document.addEventListener("visibilitychange", () => {
+    if (document.visibilityState === "visible") tryAgain();
+    else model.keepUnsaved();
+  });
+  window.addEventListener("pagehide", () => model.keepUnsaved());
+  window.addEventListener("beforeunload", (event) => {
+    if (!model.keepUnsaved()) event.preventDefault();
+  });
+  tryAgain();
+}
