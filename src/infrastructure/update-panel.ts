@@ -1,6 +1,7 @@
 import "./update-panel.css";
 import { currentPage } from "../kit/address";
 import { elementOf, html } from "../kit/html";
+import { partOf } from "../kit/part-of";
 import { whenPageIsSetUp } from "../kit/wait";
 import { dressPage } from "../page/passes";
 import type { HealthMonitor } from "./core/health-monitor";
@@ -69,7 +70,7 @@ function newPanel({ updates, health, platform }: PanelParts): HTMLElement {
 function fill(panel: HTMLElement, { updates, platform }: PanelParts): void {
   const { state, installedVersion, release, progress } = updates.snapshot();
   const isConnected = updates.connected();
-  const part = <Kind extends HTMLElement>(name: string) => panel.querySelector(`[data-${name}]`) as Kind;
+  const part = <Kind extends HTMLElement>(name: string) => partOf<Kind>(panel, `[data-${name}]`);
   const say = (name: string, text: string) => {
     const element = part(name);
     element.hidden = text === "";

@@ -1,8 +1,8 @@
-import type { Backend } from "../../backend/client";
 import { cameBack, SIGN_IN_UNFINISHED } from "../../backend/transport/return-code";
 import { pageAddress } from "../../kit/address";
 import { whileBusy } from "../../kit/busy";
 import { draw, elementOf, html, type Markup } from "../../kit/html";
+import { partOf } from "../../kit/part-of";
 import { partner } from "../../kit/publish";
 import { say } from "../../kit/status";
 import { accountService } from "../account-service";
@@ -87,8 +87,8 @@ function drawWelcome(root: HTMLElement): void {
 }
 
 function answerForm(panel: HTMLElement, { send, resets }: AccountForm, status: HTMLElement | null, done: () => void) {
-  const form = panel.querySelector("form") as HTMLFormElement;
-  const submit = form.querySelector("button[type=submit]") as HTMLButtonElement;
+  const form = partOf<HTMLFormElement>(panel, "form");
+  const submit = partOf<HTMLButtonElement>(form, "[type=submit]");
   form.addEventListener("submit", async (event) => {
     event.preventDefault();
     if (submit.disabled || !form.reportValidity()) return;
@@ -121,12 +121,11 @@ function answerSignOut(panel: HTMLElement, status: HTMLElement | null, done: () 
 
 /** Nobody signs up before the policies that they accept are in front of them. */
 async function showPolicies(panel: HTMLElement, status: HTMLElement | null): Promise<void> {
-  const submit = panel.querySelector("button[type=submit]") as HTMLButtonElement;
-  const place = panel.querySelector("[data-policies]") as HTMLElement;
+  const submit = partOf<HTMLButtonElement>(panel, "[type=submit]");
+  const place = partOf(panel, "[data-policies]");
   submit.disabled = true;
   try {
-    const backend: Backend = await accountService();
-    const documents = await backend.legalDocuments();
+    const documents = await (await accountService()).legalDocuments();
     if (!isWholeSet(documents)) throw new Error("The current registration policy set could not be verified.");
     draw(
       place,

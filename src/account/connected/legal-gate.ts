@@ -1,5 +1,6 @@
 import { whileBusy } from "../../kit/busy";
 import { draw, elementOf, html } from "../../kit/html";
+import { partOf } from "../../kit/part-of";
 import { recordOf } from "../../kit/read";
 import { say } from "../../kit/status";
 import { accountService } from "../account-service";
@@ -17,7 +18,7 @@ export async function legalGate(root: HTMLElement, done: () => void): Promise<vo
       <p class="notice status-line" role="status"></p>
     </div></section>`);
   root.append(panel);
-  const form = panel.querySelector("form") as HTMLFormElement;
+  const form = partOf<HTMLFormElement>(panel, "form");
   const status = panel.querySelector<HTMLElement>(".notice");
   try {
     const backend = await accountService();
@@ -37,7 +38,7 @@ export async function legalGate(root: HTMLElement, done: () => void): Promise<vo
     form.hidden = false;
     form.addEventListener("submit", async (event) => {
       event.preventDefault();
-      const controls = [form.querySelector("button") as HTMLButtonElement];
+      const controls = [partOf<HTMLButtonElement>(form, "button")];
       const accepted = await whileBusy({ controls, status, failed: connectedProblem }, async () => {
         const answer = recordOf(await backend.acceptLegal(documents));
         if (answer.accepted !== true) throw new Error("Acceptance could not be confirmed.");

@@ -2,6 +2,7 @@ import "./editor.css";
 import { whileBusy } from "../../kit/busy";
 import { askFirst, type Dialog, openDialog } from "../../kit/dialog";
 import { html, type Markup } from "../../kit/html";
+import { partOf } from "../../kit/part-of";
 import { say } from "../../kit/status";
 import { connectedProblem } from "../connected/failure-text";
 import { typedIn } from "../look/fields";
@@ -33,8 +34,8 @@ export function openEditor({ profile, isCurrent, save, closed }: ProfileEditing)
       closed();
     },
   });
-  const form = dialog.element.querySelector("form") as HTMLFormElement;
-  const submit = form.querySelector("button[type=submit]") as HTMLButtonElement;
+  const form = partOf<HTMLFormElement>(dialog.element, "form");
+  const submit = partOf<HTMLButtonElement>(form, "[type=submit]");
   const status = form.querySelector<HTMLElement>(".status-line");
   form.addEventListener("input", () => {
     isTyped = true;

@@ -3,6 +3,7 @@ import { whileBusy } from "../../kit/busy";
 import { openDialog } from "../../kit/dialog";
 import { html, type Markup } from "../../kit/html";
 import { newId } from "../../kit/ids";
+import { partOf } from "../../kit/part-of";
 import { recordOf, textOf } from "../../kit/read";
 import { say } from "../../kit/status";
 import { withTimeout } from "../../kit/wait";
@@ -39,13 +40,13 @@ export function openReport(
       if (trigger?.isConnected) trigger.focus();
     },
   });
-  const form = dialog.element.querySelector("form") as HTMLFormElement;
-  const fields = form.querySelector("fieldset") as HTMLFieldSetElement;
-  const reason = form.querySelector("select") as HTMLSelectElement;
-  const explanation = form.querySelector("textarea") as HTMLTextAreaElement;
-  const [cancel, submit] = form.querySelectorAll<HTMLButtonElement>(".content-report-actions button");
+  const form = partOf<HTMLFormElement>(dialog.element, "form");
+  const fields = partOf<HTMLFieldSetElement>(form, "fieldset");
+  const reason = partOf<HTMLSelectElement>(form, "select");
+  const explanation = partOf<HTMLTextAreaElement>(form, "textarea");
+  const cancel = partOf<HTMLButtonElement>(form, "[data-close]");
+  const submit = partOf<HTMLButtonElement>(form, "[type=submit]");
   const status = form.querySelector<HTMLElement>(".status-line");
-  if (!cancel || !submit) return;
   reason.focus();
   if (!adapter || !isKnownToService(content)) {
     submit.disabled = true;

@@ -1,5 +1,6 @@
 import { whileBusy } from "../../kit/busy";
 import { attributes, html, type Markup } from "../../kit/html";
+import { partOf } from "../../kit/part-of";
 import { recordOf, textOf, wordOf } from "../../kit/read";
 import { say } from "../../kit/status";
 import { accountService } from "../account-service";
@@ -33,10 +34,10 @@ export const appealForm = (strikeId: string, unsent: UnsentAppeals): Markup => {
 
 export function answerAppeal(form: HTMLFormElement, unsent: UnsentAppeals, reload: () => void): void {
   const strikeId = form.dataset.strike ?? "";
-  const reason = form.querySelector("textarea") as HTMLTextAreaElement;
-  const submit = form.querySelector("button[type=submit]") as HTMLButtonElement;
+  const reason = partOf<HTMLTextAreaElement>(form, "textarea");
+  const submit = partOf<HTMLButtonElement>(form, "[type=submit]");
   const status = form.querySelector<HTMLElement>(".status-line");
-  const again = form.querySelector("[data-reload]") as HTMLButtonElement;
+  const again = partOf(form, "[data-reload]");
   again.addEventListener("click", reload);
   // Blanks at the ends don't count, for the service neither.
   const check = () =>

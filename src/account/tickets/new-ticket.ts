@@ -1,5 +1,6 @@
 import { whileBusy } from "../../kit/busy";
 import { attributes, draw, html } from "../../kit/html";
+import { partOf } from "../../kit/part-of";
 import { accountService } from "../account-service";
 import { connectedProblem } from "../connected/failure-text";
 import { typedIn } from "../look/fields";
@@ -34,8 +35,8 @@ export function newTicket({ content, status }: TicketPanel): void {
         <button type="submit" class="primary button">Send ticket</button>
       </form>`,
   );
-  const form = content.querySelector("form") as HTMLFormElement;
-  const submit = form.querySelector("button[type=submit]") as HTMLButtonElement;
+  const form = partOf<HTMLFormElement>(content, "form");
+  const submit = partOf<HTMLButtonElement>(form, "[type=submit]");
   const typed = () => ({ subject: typedIn(form, "subject"), category: typedIn(form, "category") });
 
   const keep = () => {

@@ -1,5 +1,6 @@
 import { pageAddress } from "../../kit/address";
 import { draw, html } from "../../kit/html";
+import { partOf } from "../../kit/part-of";
 import { partner } from "../../kit/publish";
 import { messageOf } from "../../kit/read";
 import { perMember } from "../per-member";
@@ -19,7 +20,7 @@ export function supportTickets(): void {
     content,
     html`<a class="back support-back" href="${pageAddress("support")}" aria-label="Back to Support">‹</a><section></section>`,
   );
-  const section = content.querySelector("section") as HTMLElement;
+  const section = partOf(content, "section");
   const id = view === "ticket" ? (searchParams.get("id") ?? "") : "";
   perMember(async () => {
     section.replaceChildren();

@@ -1,6 +1,7 @@
 import "./panel.css";
 import { assetAddress } from "../../kit/address";
 import { elementOf, html } from "../../kit/html";
+import { partOf } from "../../kit/part-of";
 import { publish } from "../../kit/publish";
 import { type Progress, progressOf } from "./reading";
 
@@ -50,15 +51,16 @@ function rowFor(label: string, dismissed: () => void): ProgressTask {
       <span class="rerozora-progress-readout" aria-hidden="true"></span>
       <button type="button" hidden>Dismiss</button>
     </div>`);
-  const part = <Kind extends HTMLElement>(selector: string) => row.querySelector(selector) as Kind;
-  const gauge = part(".rerozora-crystal-gauge");
-  const native = part<HTMLProgressElement>("progress");
-  const dismiss = part<HTMLButtonElement>("button");
+  const words = partOf(row, "[role=status]");
+  const gauge = partOf(row, ".rerozora-crystal-gauge");
+  const native = partOf<HTMLProgressElement>(row, "progress");
+  const readout = partOf(row, ".rerozora-progress-readout");
+  const dismiss = partOf<HTMLButtonElement>(row, "button");
   let busy = true;
 
   const show = ({ state, status, percent }: Progress) => {
     busy = state === "pending";
-    part("[role=status]").textContent = status;
+    words.textContent = status;
     if (percent === null) {
       native.removeAttribute("value");
       gauge.style.removeProperty("--crystal-progress");
@@ -66,7 +68,7 @@ function rowFor(label: string, dismissed: () => void): ProgressTask {
       native.value = percent;
       gauge.style.setProperty("--crystal-progress", `${percent}%`);
     }
-    part(".rerozora-progress-readout").textContent = percent === null ? "" : `${Math.round(percent)}%`;
+    readout.textContent = percent === null ? "" : `${Math.round(percent)}%`;
     gauge.classList.toggle("is-indeterminate", percent === null && state !== "failed");
     gauge.classList.toggle("is-failed", state === "failed");
     gauge.classList.toggle("is-complete", state === "complete");

@@ -1,10 +1,11 @@
 import { icon } from "../../chrome/icons/registry";
 import { draw, html, type Markup } from "../../kit/html";
+import { partOf } from "../../kit/part-of";
 import { publish } from "../../kit/publish";
 import { type Fields, recordOf, wordOf } from "../../kit/read";
 import { cardHead, closingNote, type Form, fieldsMarkup, line } from "./fields";
 import { previewAddress } from "./preview-address";
-import { type Mountable, mountable, onAction, onEntry, partOf, type StepOptions } from "./step-kit";
+import { type Mountable, mountable, onAction, onEntry, type StepOptions } from "./step-kit";
 
 const PHYSICAL = [
   line("height", "Height", "E.g. 161 cm / 5′3″"),

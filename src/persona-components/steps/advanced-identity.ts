@@ -1,10 +1,11 @@
 import { draw, html, type Markup } from "../../kit/html";
 import { mergeRecords } from "../../kit/merge";
+import { partOf } from "../../kit/part-of";
 import { publish } from "../../kit/publish";
 import { type Fields, recordOf, wordOf } from "../../kit/read";
 import { minorAge } from "../age-rules";
 import { cardHead, closingNote, type Form, fieldsMarkup, line, wideLine } from "./fields";
-import { type Mountable, mountable, onEntry, partOf, type StepOptions, showFault } from "./step-kit";
+import { type Mountable, mountable, onEntry, type StepOptions, showFault } from "./step-kit";
 
 const ESSENTIALS = [
   line("name", "Persona Name", "E.g. Mira", 120),

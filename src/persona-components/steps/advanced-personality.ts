@@ -1,9 +1,10 @@
 import { draw, html, type Markup } from "../../kit/html";
 import { motionIsReduced } from "../../kit/motion";
+import { partOf } from "../../kit/part-of";
 import { publish } from "../../kit/publish";
 import { type Fields, recordOf, wordOf } from "../../kit/read";
 import { area, cardHead, closingNote, type Form, line, type Section, section, sectionMarkup } from "./fields";
-import { type Mountable, mountable, onEntry, partOf, type StepOptions } from "./step-kit";
+import { type Mountable, mountable, onEntry, type StepOptions } from "./step-kit";
 import { type TraitPicker, traitPicker } from "./trait-picker";
 import { TRAIT_PRESETS, traitsFrom } from "./traits";
 

@@ -2,9 +2,10 @@ import type { IconKey } from "../../chrome/icons/keys";
 import { icon } from "../../chrome/icons/registry";
 import { attributes, draw, html, type Markup } from "../../kit/html";
 import { mergeRecords } from "../../kit/merge";
+import { partOf } from "../../kit/part-of";
 import { type Fields, isRecord, recordOf } from "../../kit/read";
 import { cardHead, closingNote, type Field, type Form, type Section, sectionMarkup } from "./fields";
-import { type Mountable, mountable, onEntry, partOf, type StepOptions } from "./step-kit";
+import { type Mountable, mountable, onEntry, type StepOptions } from "./step-kit";
 import { asKindOf, asText } from "./value-kinds";
 
 /** One card of a step: a group of the persona's profile with all its fields. */

@@ -1,12 +1,13 @@
 import { icon } from "../../chrome/icons/registry";
 import { draw, html, type Markup } from "../../kit/html";
+import { partOf } from "../../kit/part-of";
 import { publish } from "../../kit/publish";
 import { type Fields, wordOf } from "../../kit/read";
 import { isAdultNumber, minorAge, NOT_ADULT } from "../age-rules";
 import { type Choice, GENDERS, optionsMarkup } from "./options";
 import { previewAddress } from "./preview-address";
 import { longText, simpleFooter, simpleHead, simpleProgress } from "./simple-frame";
-import { type Mountable, mountable, onAction, onEntry, partOf, type StepOptions, showFault } from "./step-kit";
+import { type Mountable, mountable, onAction, onEntry, type StepOptions, showFault } from "./step-kit";
 
 const TEXT_LIMIT = 300;
 const KINDS = ["image/png", "image/jpeg", "image/webp", "image/gif", "image/avif"];

@@ -3,11 +3,12 @@ import type { IconKey } from "../../chrome/icons/keys";
 import { icon } from "../../chrome/icons/registry";
 import { appRoot } from "../../kit/address";
 import { draw, html, type Markup } from "../../kit/html";
+import { partOf } from "../../kit/part-of";
 import { publish } from "../../kit/publish";
 import { type Fields, wordOf } from "../../kit/read";
 import { type Choice, optionsMarkup, ROLES } from "./options";
 import { simpleProgress } from "./simple-frame";
-import { type Mountable, mountable, onAction, onEntry, partOf, type StepOptions, showFault } from "./step-kit";
+import { type Mountable, mountable, onAction, onEntry, type StepOptions, showFault } from "./step-kit";
 import { addTag, TAG_LENGTH, TAG_LIMIT, tagsFrom } from "./tags";
 
 const DESCRIPTION_LIMIT = 200;

@@ -1,8 +1,9 @@
 import { draw, html, type Markup } from "../../kit/html";
+import { partOf } from "../../kit/part-of";
 import { publish } from "../../kit/publish";
 import { type Fields, messageOf, wordOf } from "../../kit/read";
 import { longText, simpleFooter, simpleHead, simpleProgress } from "./simple-frame";
-import { type Mountable, mountable, onAction, onEntry, partOf, type StepOptions } from "./step-kit";
+import { type Mountable, mountable, onAction, onEntry, type StepOptions } from "./step-kit";
 import { traitPicker } from "./trait-picker";
 import { exactTraits, TRAIT_PRESETS } from "./traits";
 

@@ -89,13 +89,6 @@ export function onEntry(
   root.addEventListener("change", chosen, { signal: life });
 }
 
-/** The part of the step that a selector names; steps draw their own markup, so it is there. */
-export function partOf<Kind extends HTMLElement = HTMLElement>(root: HTMLElement, selector: string): Kind {
-  const part = root.querySelector<Kind>(selector);
-  if (!part) throw new Error(`The step has no ${selector}.`);
-  return part;
-}
-
 /** Shows or clears the sentence below a field, and tells assistive technology whether the field is at fault. */
 export function showFault(field: HTMLElement, line: HTMLElement, text: string): void {
   line.textContent = text;

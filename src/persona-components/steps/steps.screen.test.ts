@@ -1,7 +1,7 @@
 import { afterEach, beforeAll, describe, expect, it } from "vitest";
 import { userEvent } from "vitest/browser";
+import { partOf } from "../../kit/part-of";
 import { personaSteps } from "./all-steps";
-import { partOf } from "./step-kit";
 
 beforeAll(() => {
   for (const publishStep of personaSteps) publishStep();
