@@ -1,6 +1,7 @@
 import { createClient, type SupabaseClient } from "@supabase/supabase-js";
 import { partner } from "../kit/publish";
 import type { Fields } from "../kit/read";
+import { whenBroughtBack } from "../kit/wait";
 import type { Connection } from "./connection";
 import { appCallback } from "./transport/app-callback";
 import { type Edge, edgeOver, insideApp } from "./transport/calls";
@@ -81,8 +82,8 @@ export function transport(): void {
   window.RerozoraWebHost = hostView(backend);
   if (insideApp()) window.handleRerozoraOAuthCallback = appCallback(session, client);
   // The browser can bring back a page of a member who has left since, and nothing told it.
-  window.addEventListener("pageshow", ({ persisted }) => {
-    if (persisted && storedMemberId() !== (session.member?.id ?? null)) location.reload();
+  whenBroughtBack(() => {
+    if (storedMemberId() !== (session.member?.id ?? null)) location.reload();
   });
   session.ready.then(() => partner("RerozoraCrashReporting")?.flush()).catch(() => {});
 }

@@ -38,6 +38,13 @@ export function whenPageIsSetUp(run: () => void): void {
 const setUp = (entry: PerformanceEntry): boolean =>
   (entry as PerformanceNavigationTiming).domContentLoadedEventStart > 0;
 
+/** Runs each time the browser brings this very page back from its memory, where it has waited as it was. */
+export function whenBroughtBack(run: () => void): void {
+  window.addEventListener("pageshow", ({ persisted }) => {
+    if (persisted) run();
+  });
+}
+
 /** Work asked for many times before the next frame runs once, in that frame. */
 export function oncePerFrame(work: () => void): () => void {
   let asked = false;

@@ -1,4 +1,4 @@
-import { nextFrame, pause, whenPageIsSetUp, withTimeout } from "../kit/wait";
+import { nextFrame, pause, whenBroughtBack, whenPageIsSetUp, withTimeout } from "../kit/wait";
 
 declare global {
   interface Window {
@@ -17,9 +17,7 @@ export function startupReady(): void {
     clearTimeout(window.__sorStartupFallback);
     performance.mark("rerozora-ui-ready");
   };
-  window.addEventListener("pageshow", ({ persisted }) => {
-    if (persisted) reveal();
-  });
+  whenBroughtBack(reveal);
   whenPageIsSetUp(() => void settled().then(reveal, reveal));
 }
 

@@ -3,6 +3,7 @@ import { PROVIDER_NAMES, type Provider } from "../../backend/transport/sign-in";
 import { whileBusy } from "../../kit/busy";
 import { html, type Markup } from "../../kit/html";
 import { say } from "../../kit/status";
+import { whenBroughtBack } from "../../kit/wait";
 import { signInProblem } from "../wording";
 import { providerMark } from "./provider-marks";
 
@@ -58,8 +59,8 @@ export function offerProviders(root: ParentNode, { service, status, failed }: Pr
       if (done) say(status, OPENING, "running");
     });
   }
-  window.addEventListener("pageshow", ({ persisted }) => {
-    if (persisted && status?.textContent === OPENING) say(status, "");
+  whenBroughtBack(() => {
+    if (status?.textContent === OPENING) say(status, "");
   });
 }
 

@@ -2,6 +2,7 @@ import { pageAddress } from "../../kit/address";
 import { partner } from "../../kit/publish";
 import { recordOf } from "../../kit/read";
 import { readJson, tabStore, writeJson } from "../../kit/storage";
+import { whenBroughtBack } from "../../kit/wait";
 import { isNeverBack, isStepControl, pageHasSteps } from "./back-controls";
 import { type BackDecision, backDecision } from "./back-decision";
 import { rememberedAddress } from "./remembered-address";
@@ -16,9 +17,7 @@ const TRAIL_KEY = "rerozora-navigation-trail-v1";
  */
 export function historyTrail(): void {
   recordVisit();
-  window.addEventListener("pageshow", ({ persisted }) => {
-    if (persisted) recordVisit();
-  });
+  whenBroughtBack(recordVisit);
   if (isInsideRp()) countScreens();
   document.addEventListener("click", goBack, { capture: true });
 }

@@ -2,6 +2,7 @@ import "./themes.css";
 import "./comfort.css";
 import "./artwork.css";
 import { deviceStore } from "../../kit/storage";
+import { whenBroughtBack } from "../../kit/wait";
 import { lookOf } from "./look";
 import { PREFERENCES_KEY, storedPreferences } from "./record";
 
@@ -16,9 +17,7 @@ declare global {
 export function appPreferences(): void {
   window.applyRerozoraPreferences = applyPreferences;
   applyPreferences();
-  window.addEventListener("pageshow", ({ persisted }) => {
-    if (persisted) applyPreferences();
-  });
+  whenBroughtBack(applyPreferences);
   window.addEventListener("storage", ({ key }) => {
     if (key === PREFERENCES_KEY) applyPreferences();
   });

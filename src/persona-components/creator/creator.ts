@@ -3,6 +3,7 @@ import { elementOf, html } from "../../kit/html";
 import { partner } from "../../kit/publish";
 import { type Fields, messageOf, textOf } from "../../kit/read";
 import { deviceStore, readJson } from "../../kit/storage";
+import { whenBroughtBack } from "../../kit/wait";
 import { PERSONAS_KEY, personaOfAddress, readPersonaStore } from "../store/personas";
 import { chosenPicture } from "./chosen-picture";
 import {
@@ -170,9 +171,7 @@ export function personaCreator(): void {
   if (isEdit && !location.hash) history.replaceState(history.state, "", `#${draft.mode}/0`);
   render();
   // A page brought back by the browser would go on with a draft that is long saved.
-  window.addEventListener("pageshow", ({ persisted }) => {
-    if (persisted) location.reload();
-  });
+  whenBroughtBack(() => location.reload());
   window.addEventListener("hashchange", () => {
     render();
     window.scrollTo({ top: 0 });

@@ -4,6 +4,7 @@ import { pageAddress } from "../../kit/address";
 import { askFirst, openDialog } from "../../kit/dialog";
 import { draw, html, type Markup } from "../../kit/html";
 import { recordOf, textOf, wordOf } from "../../kit/read";
+import { whenBroughtBack } from "../../kit/wait";
 import { editAddress } from "../edit-mode";
 import { portraitStyle } from "../portrait-cell";
 import { GENDERS, labelOf, ROLES } from "../steps/options";
@@ -95,9 +96,7 @@ export function personaDetail(): void {
     tab.addEventListener("click", () => openTab(tab));
 
   window.addEventListener("storage", show);
-  window.addEventListener("pageshow", ({ persisted }) => {
-    if (persisted) show();
-  });
+  whenBroughtBack(show);
   show();
   fillNotes(persona());
 }

@@ -2,6 +2,7 @@ import { icon } from "../../chrome/icons/registry";
 import { pageAddress } from "../../kit/address";
 import { type Dialog, openDialog } from "../../kit/dialog";
 import { attributes, draw, html, type Markup } from "../../kit/html";
+import { whenBroughtBack } from "../../kit/wait";
 import { editAddress } from "../edit-mode";
 import { portraitStyle } from "../portrait-cell";
 import { type Change, flipFavorite, makeDefault, noteUse } from "../store/changes";
@@ -110,7 +111,7 @@ export function personasPage(): void {
 
   // Another tab, another member, or a page that the browser brings back.
   window.addEventListener("storage", show);
-  window.addEventListener("pageshow", show);
+  whenBroughtBack(show);
   show();
 }
 
