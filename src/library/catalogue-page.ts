@@ -4,9 +4,10 @@ import { currentPage } from "../kit/address";
 import { hear } from "../kit/events";
 import { elementOf, html } from "../kit/html";
 import { latest } from "../kit/latest";
+import { markChosen } from "../kit/mark-chosen";
+import { reasonOf } from "../kit/reason";
 import { showInstead } from "./card-list";
 import { notice } from "./notice";
-import { reasonOf } from "./reason";
 import { filtered, restock, type Shelf } from "./shelf";
 import { storyCards } from "./story-card";
 
@@ -28,11 +29,7 @@ export function cataloguePage(backend: Backend, shelf: Shelf, grid: HTMLElement)
       select.value = chosen;
       select.dispatchEvent(new Event("rerozora:sync"));
     }
-    for (const tab of tabs) {
-      const active = tab.dataset.category === chosen;
-      tab.classList.toggle("active", active);
-      tab.ariaPressed = String(active);
-    }
+    markChosen(tabs, (tab) => tab.dataset.category === chosen);
   };
 
   shelf.render = () => {

@@ -2,8 +2,9 @@ import { type Backend, currentMemberId } from "../backend/client";
 import { hear } from "../kit/events";
 import { elementOf, html } from "../kit/html";
 import { latest } from "../kit/latest";
+import { markChosen } from "../kit/mark-chosen";
+import { reasonOf } from "../kit/reason";
 import { showInstead } from "./card-list";
-import { reasonOf } from "./reason";
 import { openRpOptions } from "./rp-options";
 import { type RpView, readSavedRps, rpsToShow, type SavedRp } from "./rp-records";
 import { rpRows, showPicture } from "./rp-row";
@@ -89,10 +90,7 @@ export function myRpsPage(backend: Backend, list: HTMLElement): void {
   for (const tab of tabs) {
     tab.addEventListener("click", () => {
       view.status = tab.dataset.status ?? "all";
-      for (const each of tabs) {
-        each.classList.toggle("active", each === tab);
-        each.ariaPressed = String(each === tab);
-      }
+      markChosen(tabs, (each) => each === tab);
       render();
     });
   }

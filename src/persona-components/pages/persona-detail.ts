@@ -3,6 +3,7 @@ import { icon } from "../../chrome/icons/registry";
 import { pageAddress } from "../../kit/address";
 import { askFirst, openDialog } from "../../kit/dialog";
 import { draw, html, type Markup } from "../../kit/html";
+import { markChosen } from "../../kit/mark-chosen";
 import { recordOf, textOf, wordOf } from "../../kit/read";
 import { whenBroughtBack } from "../../kit/wait";
 import { editAddress } from "../edit-mode";
@@ -92,8 +93,8 @@ export function personaDetail(): void {
       else show();
     });
   }
-  for (const tab of document.querySelectorAll<HTMLElement>("[data-tab]"))
-    tab.addEventListener("click", () => openTab(tab));
+  const tabs = document.querySelectorAll<HTMLElement>("[data-tab]");
+  for (const tab of tabs) tab.addEventListener("click", () => openTab(tabs, tab));
 
   window.addEventListener("storage", show);
   whenBroughtBack(show);
@@ -101,13 +102,11 @@ export function personaDetail(): void {
   fillNotes(persona());
 }
 
-function openTab(chosen: HTMLElement): void {
-  for (const tab of document.querySelectorAll<HTMLElement>("[data-tab]")) {
-    const isChosen = tab === chosen;
-    tab.classList.toggle("active", isChosen);
-    tab.setAttribute("aria-pressed", String(isChosen));
+function openTab(tabs: NodeListOf<HTMLElement>, chosen: HTMLElement): void {
+  markChosen(tabs, (tab) => tab === chosen);
+  for (const tab of tabs) {
     const panel = document.getElementById(`${tab.dataset.tab}-panel`);
-    if (panel) panel.hidden = !isChosen;
+    if (panel) panel.hidden = tab !== chosen;
   }
 }
 

@@ -2,6 +2,7 @@ import { icon } from "../../chrome/icons/registry";
 import { pageAddress } from "../../kit/address";
 import { type Dialog, openDialog } from "../../kit/dialog";
 import { attributes, draw, html, type Markup } from "../../kit/html";
+import { markChosen } from "../../kit/mark-chosen";
 import { whenBroughtBack } from "../../kit/wait";
 import { editAddress } from "../edit-mode";
 import { portraitStyle } from "../portrait-cell";
@@ -92,13 +93,11 @@ export function personasPage(): void {
     else if (target.closest("a")) change(storeAsShown);
   });
   search.addEventListener("input", show);
-  for (const tab of document.querySelectorAll<HTMLElement>("[data-filter]")) {
+  const tabs = document.querySelectorAll<HTMLElement>("[data-filter]");
+  for (const tab of tabs) {
     tab.addEventListener("click", () => {
       filter = tab.dataset.filter as Filter;
-      for (const each of document.querySelectorAll<HTMLElement>("[data-filter]")) {
-        each.classList.toggle("active", each === tab);
-        each.setAttribute("aria-pressed", String(each === tab));
-      }
+      markChosen(tabs, (each) => each === tab);
       show();
     });
   }

@@ -1,5 +1,6 @@
 import { pageAddress } from "../../../kit/address";
 import { attributes, html, type Markup } from "../../../kit/html";
+import { markChosen } from "../../../kit/mark-chosen";
 import { numberOf, textOf } from "../../../kit/read";
 import type { IconKey } from "../../icons/keys";
 import { icon } from "../../icons/registry";
@@ -138,11 +139,9 @@ export function storeChanges(content: Element, record: PreferencesRecord, save: 
 
 /** Marks what is chosen now; a picture of the member's own changes the background's style too. */
 export function showChosen(content: Element, record: PreferencesRecord): void {
-  for (const button of content.querySelectorAll<HTMLElement>("[data-choices] button")) {
-    const key = textOf(button.closest<HTMLElement>("[data-choices]")?.dataset.choices);
-    const isChosen = record[key] === button.dataset.value;
-    button.classList.toggle("active", isChosen);
-    button.ariaPressed = String(isChosen);
+  for (const row of content.querySelectorAll<HTMLElement>("[data-choices]")) {
+    const chosen = record[textOf(row.dataset.choices)];
+    markChosen(row.querySelectorAll("button"), (button) => button.dataset.value === chosen);
   }
 }
 
