@@ -11,6 +11,16 @@ test("a page starts hidden, shows itself once, and knows its member", async ({ p
   expect(await restored()).toBe(member.id);
 });
 
+test("going on before the server has confirmed the member signs nobody out", async ({ page, backend, member }) => {
+  for (let visit = 1; visit <= 6; visit += 1) {
+    // The site's own address leads on at once, while its question is still on the way.
+    await page.goto("/index.html");
+    await page.waitForURL(/home\.html/);
+    expect(await page.evaluate(async () => (await window.RerozoraBackend?.ready)?.id)).toBe(member.id);
+  }
+  expect(await backend.calls("auth/logout", member.id)).toEqual([]);
+});
+
 test("markup that was joined by hand can't reach the page", async ({ context }) => {
   const page = await context.newPage();
   await openPage(page, "/home.html");

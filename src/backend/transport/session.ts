@@ -1,6 +1,7 @@
 import type { SupabaseClient, User } from "@supabase/supabase-js";
 import { announce, announceNow } from "../../kit/events";
 import { isRecord } from "../../kit/read";
+import { pause } from "../../kit/wait";
 import { scopeAccount } from "./account-data";
 import { returnedCode } from "./return-code";
 import { clearSession, clearSessionButVerifier } from "./session-storage";
@@ -23,10 +24,14 @@ export class MemberSession {
   #member: Member | null = null;
   #verifiedAt = 0;
   #settling = true;
+  #isLeft = false;
   #checking: Promise<Member> | null = null;
 
   constructor(readonly client: SupabaseClient) {
     client.auth.onAuthStateChange((event, session) => this.#changed(event, session?.user ?? null));
+    window.addEventListener("pagehide", () => {
+      this.#isLeft = true;
+    });
     this.ready = this.#restore();
     // Each caller hears of the failure when it waits; without one it is nobody's unhandled surprise.
     this.ready.catch(() => {});
@@ -96,6 +101,7 @@ export class MemberSession {
       const { data, error } = await this.client.auth.getSession();
       const confirmed = data.session && !error ? await this.#confirmed() : null;
       if (!confirmed && (data.session || error)) {
+        if (await this.#hasBeenLeft()) return await this.#restore();
         await clearSessionButVerifier(() => this.#endSession("local"));
       }
       this.memberIs(confirmed);
@@ -103,6 +109,17 @@ export class MemberSession {
     } finally {
       this.#settling = false;
     }
+  }
+
+  /**
+   * A page that is being left has its requests cut off, which says nothing about the member: going on quickly would
+   * sign them out. Its timers stand still from then on, and run when it is shown again.
+   */
+  async #hasBeenLeft(): Promise<boolean> {
+    await pause(0);
+    const hasBeenLeft = this.#isLeft;
+    this.#isLeft = false;
+    return hasBeenLeft;
   }
 
   /** A code that can't be used changes nothing: who was signed in still is. The page tells the others. */
