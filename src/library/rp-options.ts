@@ -3,8 +3,8 @@ import { pageAddress } from "../kit/address";
 import { whileBusy } from "../kit/busy";
 import { html } from "../kit/html";
 import { isRecord } from "../kit/read";
+import { reasonOf } from "../kit/reason";
 import { actionButton } from "./action-button";
-import { reasonOf } from "./reason";
 import type { SavedRp } from "./rp-records";
 import { openStoryDialog } from "./story-dialog";
 

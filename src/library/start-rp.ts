@@ -9,8 +9,9 @@ import { newId } from "../kit/ids";
 import { latest } from "../kit/latest";
 import { partner } from "../kit/publish";
 import { recordsOf, textOf, wordOf } from "../kit/read";
+import { reasonOf } from "../kit/reason";
+import { say } from "../kit/status";
 import { chatAddress, leaveFor } from "./open-chat";
-import { reasonOf } from "./reason";
 import { startedRpId } from "./rp-records";
 import { signInLink } from "./sign-in-link";
 import { openStoryDialog } from "./story-dialog";
@@ -38,7 +39,7 @@ async function offerPersonas(dialog: Dialog, item: ContentItem): Promise<void> {
     closeWhenMemberLeaves(dialog, member.id);
     const personas = recordsOf(await backend.edge("zeduzururizi-core", "list_personas"));
     if (personas.length === 0) {
-      status.textContent = "Create a Persona before starting your story.";
+      say(status, "Create a Persona before starting your story.");
       draw(choices, html`<a class="button wide" href="${pageAddress("persona-create")}">Create Persona</a>`);
       return;
     }
@@ -49,9 +50,8 @@ async function offerPersonas(dialog: Dialog, item: ContentItem): Promise<void> {
     });
     choices.querySelector("select")?.focus();
   } catch (failure) {
-    status.textContent = reasonOf(failure, "Your Personas could not be loaded.");
-    if (backend.user()) status.dataset.state = "failed";
-    else draw(choices, signInLink());
+    say(status, reasonOf(failure, "Your Personas could not be loaded."), backend.user() ? "failed" : "");
+    if (!backend.user()) draw(choices, signInLink());
   } finally {
     choices.ariaBusy = null;
   }

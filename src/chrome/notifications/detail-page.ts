@@ -2,6 +2,7 @@ import "./notification-pages.css";
 import { pageAddress } from "../../kit/address";
 import { announceNow } from "../../kit/events";
 import { draw, elementOf, html, type Markup } from "../../kit/html";
+import { say } from "../../kit/status";
 import { changeJson, deviceStore } from "../../kit/storage";
 import { notificationArt } from "./art";
 import { demoNote, NOT_KEPT } from "./demo-note";
@@ -42,14 +43,14 @@ function change(root: Element, by: (all: DeviceNotification[]) => DeviceNotifica
   const read = (value: unknown) => storedNotifications(value) ?? readNotifications(deviceStore, Date.now());
   const kept = changeJson(deviceStore, NOTIFICATIONS_KEY, read, by) !== null;
   announceNow("notifications-changed");
-  if (!kept) statusLine(root).textContent = NOT_KEPT;
+  if (!kept) say(statusLine(root), NOT_KEPT, "failed");
   return kept;
 }
 
-function statusLine(root: Element): Element {
-  const known = document.querySelector("#notification-status");
+function statusLine(root: Element): HTMLElement {
+  const known = document.getElementById("notification-status");
   if (known) return known;
-  const line = elementOf(html`<p id="notification-status" class="status-line" role="status" data-state="failed"></p>`);
+  const line = elementOf(html`<p id="notification-status" class="status-line" role="status"></p>`);
   root.append(line);
   return line;
 }

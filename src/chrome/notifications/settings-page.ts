@@ -1,6 +1,7 @@
 import "./notification-pages.css";
 import { draw, html, type Markup } from "../../kit/html";
 import type { Fields } from "../../kit/read";
+import { say } from "../../kit/status";
 import { changeJson, deviceStore, readJson } from "../../kit/storage";
 import { demoNote, NOT_KEPT } from "./demo-note";
 import { readSwitches, SWITCHES, SWITCHES_KEY, type Switch } from "./switches";
@@ -14,13 +15,13 @@ export function notificationSettings(): void {
 
   root.addEventListener("change", ({ target }) => {
     const key = target instanceof Element && target.closest<HTMLElement>("label")?.dataset.notificationSetting;
-    if (!(target instanceof HTMLInputElement) || !key || !status) return;
+    if (!(target instanceof HTMLInputElement) || !key) return;
     const on = target.checked;
     const kept = changeJson(deviceStore, SWITCHES_KEY, readSwitches, (now) => ({ ...now, [key]: on })) !== null;
     // A switch that wasn't kept shows what holds.
     if (!kept) target.checked = !on;
-    status.textContent = kept ? "Preferences saved on this device." : NOT_KEPT;
-    status.dataset.state = kept ? "done" : "failed";
+    if (kept) say(status, "Preferences saved on this device.", "done");
+    else say(status, NOT_KEPT, "failed");
   });
 }
 

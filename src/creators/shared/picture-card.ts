@@ -1,7 +1,9 @@
 import { isPictureData, pictureAddress } from "../../kit/address";
 import { attributes, draw, elementOf, html } from "../../kit/html";
-import { dataAddressOf, isFitPicture } from "../../kit/picture-file";
+import { partOf } from "../../kit/part-of";
+import { dataAddressOf, isFitPicture, isReadablePicture } from "../../kit/picture-file";
 import { publish } from "../../kit/publish";
+import { say } from "../../kit/status";
 import "./picture-card.css";
 
 /** The card through which a creation gets its picture. Where the picture is kept is the host's matter. */
@@ -33,20 +35,17 @@ export function mountCreatorPicture(parent: Element, options: PictureCardOptions
     <div class="creator-picture-actions"></div>
     <p class="status-line" role="status"></p>
   </section>`);
-  const part = <Kind extends HTMLElement>(selector: string) => card.querySelector(selector) as Kind;
-  const chooser = part<HTMLInputElement>("input");
-  const say = (text: string) => {
-    part(".status-line").textContent = text;
-  };
+  const chooser = partOf<HTMLInputElement>(card, "input");
+  const status = partOf(card, ".status-line");
 
   function show(): void {
     const picture = isPictureData(value) ? value : pictureAddress(value);
     draw(
-      part(".creator-picture-preview"),
+      partOf(card, ".creator-picture-preview"),
       picture ? html`<img src="${picture}" alt="${label} preview">` : html`<span>No picture yet</span>`,
     );
     draw(
-      part(".creator-picture-actions"),
+      partOf(card, ".creator-picture-actions"),
       html`<button type="button" class="button quiet" data-picture="choose">${value ? "Replace" : "Add"} picture</button>
         <button type="button" class="button quiet" data-picture="remove" ${attributes({ hidden: !value })}>Remove picture</button>`,
     );
@@ -56,23 +55,21 @@ export function mountCreatorPicture(parent: Element, options: PictureCardOptions
     try {
       await onChange?.(next);
     } catch {
-      say(failed);
+      say(status, failed);
       return;
     }
     value = next;
     chooser.value = "";
     const focused = card.contains(document.activeElement);
     show();
-    if (focused) part('[data-picture="choose"]').focus();
-    say(done);
+    if (focused) partOf(card, '[data-picture="choose"]').focus();
+    say(status, done);
   }
 
   async function choose(file: File): Promise<void> {
-    if (!isFitPicture(file)) return say("Choose a PNG, JPG or WebP under 2 MB.");
-    const picture = await dataAddressOf(file)
-      .then(decoded)
-      .catch(() => "");
-    if (!picture) return say("This image could not be read.");
+    if (!isFitPicture(file)) return say(status, "Choose a PNG, JPG or WebP under 2 MB.");
+    const picture = await dataAddressOf(file).catch(() => "");
+    if (!(await isReadablePicture(picture))) return say(status, "This image could not be read.");
     await keep(
       picture,
       "Picture saved with this local draft.",
@@ -92,11 +89,4 @@ export function mountCreatorPicture(parent: Element, options: PictureCardOptions
   show();
   parent.append(card);
   return card;
-}
-
-async function decoded(address: string): Promise<string> {
-  const picture = new Image();
-  picture.src = address;
-  await picture.decode();
-  return address;
 }

@@ -2,6 +2,7 @@ import { pageAddress } from "../../kit/address";
 import { elementOf, html } from "../../kit/html";
 import { partner } from "../../kit/publish";
 import { type Fields, messageOf, textOf } from "../../kit/read";
+import { say } from "../../kit/status";
 import { deviceStore, readJson } from "../../kit/storage";
 import { whenBroughtBack } from "../../kit/wait";
 import { PERSONAS_KEY, personaOfAddress, readPersonaStore } from "../store/personas";
@@ -38,11 +39,7 @@ export function personaCreator(): void {
   let enteredNow: (reported: Fields) => Fields = (reported) => reported;
   let saving: Promise<void> | null = null;
 
-  const say = (text: string, isFailure = false) => {
-    status.textContent = text;
-    status.dataset.state = isFailure ? "failed" : "";
-  };
-  const fail = (failure: unknown) => say(messageOf(failure, "Something went wrong. Try again."), true);
+  const fail = (failure: unknown) => say(status, messageOf(failure, "Something went wrong. Try again."), "failed");
 
   const named = new URLSearchParams(location.search).get("id") ?? "";
   let draft = startingDraft(named);
@@ -57,8 +54,8 @@ export function personaCreator(): void {
     const text = JSON.stringify(draft);
     if (deviceStore.write(DRAFT_KEY, text)) {
       kept = text;
-      say("Draft saved on this device.");
-    } else say("Unable to save this draft. Try a smaller image or free device storage.", true);
+      say(status, "Draft saved on this device.");
+    } else say(status, "Unable to save this draft. Try a smaller image or free device storage.", "failed");
   }
 
   const picture = chosenPicture((address) => keep(withPicture(draft, address)), fail);

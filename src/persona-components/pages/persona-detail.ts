@@ -5,6 +5,7 @@ import { askFirst, openDialog } from "../../kit/dialog";
 import { draw, html, type Markup } from "../../kit/html";
 import { markChosen } from "../../kit/mark-chosen";
 import { recordOf, textOf, wordOf } from "../../kit/read";
+import { say } from "../../kit/status";
 import { whenBroughtBack } from "../../kit/wait";
 import { editAddress } from "../edit-mode";
 import { portraitStyle } from "../portrait-cell";
@@ -26,17 +27,12 @@ export function personaDetail(): void {
     return named ? personaOfAddress(store, named) : store?.personas[0];
   }
 
-  function say(text: string, state = "done"): void {
-    const line = part("detail-message");
-    if (!line) return;
-    line.textContent = text;
-    line.dataset.state = state;
-  }
+  const tell = (text: string, state: "done" | "failed" = "done") => say(part("detail-message"), text, state);
 
   /** Whether it was kept; else it is said, and the change waits for the next one. */
   function change(wanted: Change): boolean {
     const isKept = kept.change(wanted);
-    if (!isKept) say("Could not save changes on this device.", "failed");
+    if (!isKept) tell("Could not save changes on this device.", "failed");
     return isKept;
   }
 
@@ -50,7 +46,7 @@ export function personaDetail(): void {
     const shown = persona();
     const text = part(input);
     if (!shown || !(text instanceof HTMLTextAreaElement)) return;
-    if (change(write(shown.id, field, text.value))) say(done);
+    if (change(write(shown.id, field, text.value))) tell(done);
   };
 
   const actions: Record<string, (shown: LocalPersona) => void> = {
@@ -60,7 +56,7 @@ export function personaDetail(): void {
     "set-default"({ id }) {
       const isKept = change(makeDefault(id));
       show();
-      if (isKept) say("Default persona updated.");
+      if (isKept) tell("Default persona updated.");
     },
     duplicate({ id }) {
       const now = new Date();
