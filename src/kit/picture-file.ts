@@ -1,9 +1,10 @@
+/** The kinds of pictures that the service takes; joined, they tell a file chooser what to offer. */
+export const PICTURE_KINDS: readonly string[] = ["image/png", "image/jpeg", "image/webp"];
 const LARGEST = 2_000_000;
-const KINDS = ["image/png", "image/jpeg", "image/webp"];
 
 /** Whether the service takes this picture. */
 export const isFitPicture = (file: File, largest = LARGEST): boolean =>
-  KINDS.includes(file.type) && file.size <= largest;
+  PICTURE_KINDS.includes(file.type) && file.size <= largest;
 
 /** Whether the browser can show it: a file's type only says what its name claims. */
 export function isReadablePicture(address: string): Promise<boolean> {

@@ -1,7 +1,7 @@
 import "./image-cards.css";
 import { assetAddress, isPictureData } from "../../kit/address";
 import { elementOf, html } from "../../kit/html";
-import { dataAddressOf } from "../../kit/picture-file";
+import { dataAddressOf, isFitPicture, PICTURE_KINDS } from "../../kit/picture-file";
 import { textOf } from "../../kit/read";
 import type { PictureArea } from "./look";
 import { become, type PreferencesRecord } from "./record";
@@ -18,7 +18,6 @@ const TITLES: Record<PictureArea, string> = {
   header: "Header Image",
   bottom: "Bottom / Page-End Image",
 };
-const KINDS = ["image/png", "image/jpeg", "image/webp"];
 const LARGEST = 2 * 1024 * 1024;
 
 /**
@@ -45,7 +44,7 @@ function imageCard(area: PictureArea, prefs: PreferencesRecord, save: () => unkn
       <button type="button" class="button quiet" data-act="choose"></button>
       <button type="button" class="button quiet" data-act="remove">Remove</button>
       <button type="button" class="button quiet" data-act="reset">Reset to Default</button></div>
-    <input type="file" accept="${KINDS.join()}" aria-label="Choose ${title.toLowerCase()}" hidden></section>`);
+    <input type="file" accept="${PICTURE_KINDS.join()}" aria-label="Choose ${title.toLowerCase()}" hidden></section>`);
   const preview = element.querySelector("img");
   const empty = element.querySelector<HTMLElement>(".appearance-image-empty");
   const choose = element.querySelector('[data-act="choose"]');
@@ -80,9 +79,8 @@ function imageCard(area: PictureArea, prefs: PreferencesRecord, save: () => unkn
   });
   chooser.addEventListener("change", async () => {
     const file = chooser.files?.[0];
+    const data = file && isFitPicture(file, LARGEST) ? await dataAddressOf(file).catch(() => "") : "";
     // Empty, so that the same file can be chosen again.
-    const fits = file && KINDS.includes(file.type) && file.size <= LARGEST;
-    const data = fits ? await dataAddressOf(file).catch(() => "") : "";
     chooser.value = "";
     if (!file) return;
     if (data) {

@@ -1,7 +1,7 @@
 import { isPictureData, pictureAddress } from "../../kit/address";
 import { attributes, draw, elementOf, html } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
-import { dataAddressOf, isFitPicture, isReadablePicture } from "../../kit/picture-file";
+import { dataAddressOf, isFitPicture, isReadablePicture, PICTURE_KINDS } from "../../kit/picture-file";
 import { publish } from "../../kit/publish";
 import { say } from "../../kit/status";
 import "./picture-card.css";
@@ -31,7 +31,7 @@ export function mountCreatorPicture(parent: Element, options: PictureCardOptions
   const card = elementOf(html`<section class="card creator-picture-card">
     <h3>${label}</h3>
     <div class="creator-picture-preview"></div>
-    <input type="file" accept="image/png,image/jpeg,image/webp" aria-label="${label}" hidden>
+    <input type="file" accept="${PICTURE_KINDS.join()}" aria-label="${label}" hidden>
     <div class="creator-picture-actions"></div>
     <p class="status-line" role="status"></p>
   </section>`);

@@ -1,6 +1,7 @@
 import { icon } from "../../chrome/icons/registry";
 import { draw, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
+import { PICTURE_KINDS } from "../../kit/picture-file";
 import { publish } from "../../kit/publish";
 import { type Fields, recordOf, wordOf } from "../../kit/read";
 import { cardHead, closingNote, type Form, fieldsMarkup, line } from "./fields";
@@ -195,7 +196,7 @@ const mount = mountable<AdvancedAppearanceOptions, AdvancedAppearanceStep>({
 });
 
 function faultOf({ type, size }: File): string {
-  if (!["image/jpeg", "image/png", "image/webp"].includes(type)) return "Please choose a JPG, PNG or WebP image.";
+  if (!PICTURE_KINDS.includes(type)) return "Please choose a JPG, PNG or WebP image.";
   return size > 10 * 1024 * 1024 ? "For this preview, choose an image under 10 MB." : "";
 }
 

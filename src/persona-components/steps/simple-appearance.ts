@@ -1,6 +1,7 @@
 import { icon } from "../../chrome/icons/registry";
 import { draw, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
+import { PICTURE_KINDS } from "../../kit/picture-file";
 import { publish } from "../../kit/publish";
 import { type Fields, wordOf } from "../../kit/read";
 import { isAdultNumber, minorAge, NOT_ADULT } from "../age-rules";
@@ -10,7 +11,8 @@ import { longText, simpleFooter, simpleHead, simpleProgress } from "./simple-fra
 import { type Mountable, mountable, onAction, onEntry, type StepOptions, showFault } from "./step-kit";
 
 const TEXT_LIMIT = 300;
-const KINDS = ["image/png", "image/jpeg", "image/webp", "image/gif", "image/avif"];
+/** More than the service takes: the host says so when it has to send one. */
+const KINDS = [...PICTURE_KINDS, "image/gif", "image/avif"];
 
 export interface Looks extends Fields {
   age: string;
@@ -210,7 +212,7 @@ const screen = (genders: readonly Choice[], gender: string): Markup => html`
       </div>
       <p class="step-fault" id="spa-image-error" role="alert" hidden></p>
       <input type="file" id="spa-file" class="visually-hidden" tabindex="-1" aria-label="Choose a persona image"
-        accept="image/png,image/jpeg,image/webp,image/gif,image/avif">
+        accept="${KINDS.join()}">
     </div>
     <p class="step-caption">Quick Details <span class="step-optional">(optional)</span></p>
     <div class="step-fields">
