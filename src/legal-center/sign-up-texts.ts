@@ -1,4 +1,5 @@
 import { publish } from "../kit/publish";
+import { sha256 } from "../kit/sha256";
 import { CATALOGUE, type LegalDocument } from "./catalogue";
 
 /** A legal document's English text, for reading before signing up. What a member accepts comes from the service. */
@@ -44,11 +45,6 @@ export async function documentsWith(texts: ReadonlyMap<string, string>): Promise
     if (text !== undefined) documents[key] = { ...document, text, contentHash: await sha256(text) };
   }
   return documents;
-}
-
-async function sha256(text: string): Promise<string> {
-  const digest = await crypto.subtle.digest("SHA-256", new TextEncoder().encode(text));
-  return Array.from(new Uint8Array(digest), (byte) => byte.toString(16).padStart(2, "0")).join("");
 }
 
 /** The text as a member reads it in a dialog. */

@@ -20,7 +20,7 @@ export interface TechnicalErrorReport {
 
 export const KINDS = ["js_error", "unhandled_rejection", "http_failure", "webview_error", "launch_failure"];
 const CODES = ["ScriptError", "PromiseRejection", "NetworkFailure", "WebViewFailure", "LaunchFailure"];
-export const COMPONENTS = [
+const COMPONENTS = [
   "window",
   "promise",
   "account",
@@ -72,11 +72,6 @@ export function screenOf(hash: string): string {
 
 export const signatureOf = ({ platform, kind, code, component, screen }: Failure): string =>
   [platform, kind, code, component, screen].join("|");
-
-export async function fingerprintOf(signature: string): Promise<string> {
-  const digest = await crypto.subtle.digest("SHA-256", new TextEncoder().encode(signature));
-  return Array.from(new Uint8Array(digest), (byte) => byte.toString(16).padStart(2, "0")).join("");
-}
 
 export const safeVersion = (version: unknown): string =>
   String(version)

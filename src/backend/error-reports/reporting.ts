@@ -1,9 +1,9 @@
 import { newId } from "../../kit/ids";
 import { listOf, parseJson } from "../../kit/read";
+import { sha256 } from "../../kit/sha256";
 import { type Store, writeJson } from "../../kit/storage";
 import {
   type Failure,
-  fingerprintOf,
   isKnownFailure,
   readReport,
   safeVersion,
@@ -62,7 +62,7 @@ export function reportingOver(place: ReportingPlace) {
     if (at - (reportedAt.get(signature) ?? Number.NEGATIVE_INFINITY) < SAME_AGAIN_AFTER) return;
     reportedAt.set(signature, at);
     for (const [known, time] of reportedAt) if (at - time > 2 * SAME_AGAIN_AFTER) reportedAt.delete(known);
-    const fingerprint = await fingerprintOf(signature);
+    const fingerprint = await sha256(signature);
     // Whoever has left or refused meanwhile has also had the signatures forgotten.
     if (!isAllowed() || reportedAt.get(signature) !== at) return;
     const made: TechnicalErrorReport = {
