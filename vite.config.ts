@@ -22,6 +22,7 @@ export default defineConfig({
     emptyOutDir: true,
     // Next to public/assets, whose names the pages rely on.
     assetsDir: "code",
+    modulePreload: { polyfill: false },
     rolldownOptions: { input: pageFiles(pages) },
   },
 });

@@ -1,6 +1,7 @@
 import { readdirSync } from "node:fs";
 import { join, relative, sep } from "node:path";
 import type { Plugin } from "vite";
+import { earlyLinks } from "./early-links";
 
 /** Every page's markup below `folder`; a folder in it is a folder in the address. */
 export function pageFiles(folder: string): string[] {
@@ -14,17 +15,22 @@ export function pageFiles(folder: string): string[] {
  * hidden and is shown when it is fully dressed, or after three seconds; `<html data-plain>` shows at once.
  */
 export function pageHeads(folder: string): Plugin {
+  let settings: Record<string, unknown> = {};
   return {
     name: "page-heads",
+    configResolved({ env }) {
+      settings = env;
+    },
     transformIndexHtml: {
       order: "pre",
-      handler(markup, { filename }) {
+      handler(markup, { filename, server }) {
         const depth = relative(folder, filename).split(sep).length - 1;
         const root = "../".repeat(depth) || "./";
         const guard = markup.includes('<html lang="en" data-plain') ? INITIAL_PAINT : INITIAL_PAINT + START_HIDDEN;
+        const head = `${guard}\n    ${commonHead(root)}${earlyLinks(root, markup, settings, !server)}`;
         return markup
           .replace("<html", `<html data-root="${root}"`)
-          .replace("<head>", `<head>\n    <meta charset="utf-8">\n    ${guard}\n    ${commonHead(root)}`);
+          .replace("<head>", `<head>\n    <meta charset="utf-8">\n    ${head}`);
       },
     },
   };

@@ -44,6 +44,8 @@ const pictures = [
   painting(assets("moonlit-hall-background.png"), 800, 1000, moonlitHall, { grain: 0 }),
   painting(assets("royal-banquet.webp"), 1280, 800, royalBanquet),
   painting(assets("moonlit-castle.png"), 1120, 700, moonlitCastle, { grain: 0 }),
+  // The same for the pages' own styles, at a sixth of the weight.
+  painting(assets("moonlit-castle.webp"), 1120, 700, moonlitCastle),
   painting(assets("castle-header.webp"), 1440, 600, castleHeader),
   painting(assets("chat-background.webp"), 1080, 1440, chatBackground, { limit: 120_000 }),
   painting(assets("default-scene.png"), 960, 600, defaultScene, { grain: 0 }),

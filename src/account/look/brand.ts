@@ -6,7 +6,7 @@ import { elementOf, html, type Markup } from "../../kit/html";
 /** The castle behind every screen, drawn once: the screens change in front of it. */
 export function drawScene(): void {
   document.body.prepend(
-    elementOf(html`<div class="auth-scene"><img src="${assetAddress("moonlit-castle.png")}" alt=""></div>`),
+    elementOf(html`<div class="auth-scene"><img src="${assetAddress("moonlit-castle.webp")}" alt=""></div>`),
   );
 }
 

@@ -51,6 +51,9 @@ const listOf = new Map<string, IconList>(
   (Object.keys(ICON_LISTS) as IconList[]).flatMap((list) => ICON_LISTS[list].map((key) => [key, list] as const)),
 );
 
+/** Two hundred addresses on every page: their common beginning is worked out once. */
 function registry(): Icons["registry"] {
-  return Object.freeze(Object.fromEntries([...listOf.keys()].map((key) => [key, src(key, true)]))) as Icons["registry"];
+  const folder = assetAddress("rerozora-icons/");
+  const addresses = [...listOf].map(([key, list]) => [key, `${folder}${FOLDERS[list].large}${key}.png`]);
+  return Object.freeze(Object.fromEntries(addresses)) as Icons["registry"];
 }

@@ -1,0 +1,133 @@
+import type { CDPSession, Page } from "@playwright/test";
+import { expect, signInOn, test } from "../journeys/lived";
+
+const LINES = {
+  "fast 3G": { latency: 563, downloadThroughput: 184_000, uploadThroughput: 84_000 },
+  "4G": { latency: 165, downloadThroughput: 1_012_000, uploadThroughput: 168_000 },
+};
+
+const KINDS = ["Document", "Script", "Stylesheet", "Font", "Image"] as const;
+
+const PAGES = [
+  "home.html",
+  "library.html?kind=all",
+  "rps.html",
+  "rp-chat-v2/index.html?rp=",
+  "personas.html",
+  "persona-create.html",
+  "create.html",
+  "profile.html",
+  "settings.html",
+  "notifications.html",
+  "support.html",
+  "auth.html",
+];
+
+/**
+ * What a phone four times slower than this machine lives when it opens each page for the first time. "rounds" is the
+ * longest row of requests before the reveal of which each began after the one before had been answered. Sizes are in
+ * kilobytes, times in milliseconds: until the page is shown, has blocked the member in sum, changed last and painted
+ * its largest part.
+ */
+test("pages open on a phone", async ({ browser, backend, baseURL, viewport }) => {
+  test.setTimeout(900_000);
+  const member = await backend.newMember();
+  const rp = await backend.newRp(member);
+  const rows = [];
+  for (const address of PAGES) {
+    for (const [line, conditions] of Object.entries(LINES)) {
+      const context = await browser.newContext({ baseURL, viewport, deviceScaleFactor: 2, isMobile: true });
+      if (address !== "auth.html") await signInOn(context, member);
+      await context.addInitScript(watchOpening);
+      const page = await context.newPage();
+      const devtools = await context.newCDPSession(page);
+      const traffic = await watchTraffic(devtools);
+      await devtools.send("Network.emulateNetworkConditions", { offline: false, ...conditions });
+      await devtools.send("Emulation.setCPUThrottlingRate", { rate: 4 });
+      await page.goto(address.replace("?rp=", `?rp=${rp}`));
+      const opening = await settledOpening(page);
+      rows.push({ page: address.replace(/\?.*/, ""), line, ...traffic(opening.shown), ...opening });
+      await context.close();
+    }
+  }
+  console.log(table(rows));
+});
+
+/** Runs in the page, before its own scripts. */
+function watchOpening(): void {
+  const seen = { blocked: 0, shifted: 0, changed: 0, largest: 0 };
+  Object.assign(window, { seen });
+  const watch = (type: string, take: (entry: PerformanceEntry) => void) =>
+    new PerformanceObserver((list) => list.getEntries().forEach(take)).observe({ type, buffered: true });
+  watch("longtask", ({ duration }) => {
+    seen.blocked += duration - 50;
+  });
+  watch("layout-shift", (entry) => {
+    seen.shifted += (entry as PerformanceEntry & { value: number }).value;
+  });
+  watch("largest-contentful-paint", ({ startTime }) => {
+    seen.largest = startTime;
+  });
+  new MutationObserver(() => {
+    seen.changed = performance.now();
+  }).observe(document, { childList: true, subtree: true, attributes: true, characterData: true });
+}
+
+/** Waits until the page has been shown and then left alone for two seconds. */
+async function settledOpening(page: Page) {
+  const read = () =>
+    page.evaluate(() => {
+      const { seen } = window as unknown as { seen: Record<"blocked" | "shifted" | "changed" | "largest", number> };
+      const shown = performance.getEntriesByName("rerozora-ui-ready")[0]?.startTime ?? 0;
+      return { shown, ...seen, now: performance.now() };
+    });
+  await expect
+    .poll(
+      async () => {
+        const { shown, changed, now } = await read();
+        return shown > 0 && now - Math.max(shown, changed) > 2000;
+      },
+      { timeout: 30_000 },
+    )
+    .toBe(true);
+  const { now, ...opening } = await read();
+  return opening;
+}
+
+async function watchTraffic(devtools: CDPSession) {
+  const requests = new Map<string, { kind: string; start: number; end: number; bytes: number }>();
+  devtools.on("Network.requestWillBeSent", ({ requestId, type, timestamp, request }) => {
+    if (request.url.startsWith("http")) {
+      requests.set(requestId, { kind: type ?? "", start: timestamp, end: Number.POSITIVE_INFINITY, bytes: 0 });
+    }
+  });
+  devtools.on("Network.loadingFinished", ({ requestId, timestamp, encodedDataLength }) => {
+    const request = requests.get(requestId);
+    if (request) Object.assign(request, { end: timestamp, bytes: encodedDataLength });
+  });
+  await devtools.send("Network.enable");
+
+  return (shown: number) => {
+    const all = [...requests.values()];
+    const reveal = Math.min(...all.map(({ start }) => start)) + shown / 1000;
+    let rounds = 0;
+    let answered = 0;
+    for (const { start, end } of all.toSorted((one, other) => one.end - other.end)) {
+      if (start < answered || end > reveal) continue;
+      rounds += 1;
+      answered = end;
+    }
+    const kilobytes = (kind: string) =>
+      Math.round(all.reduce((sum, request) => sum + (request.kind === kind ? request.bytes : 0), 0) / 1000);
+    const sizes = Object.fromEntries(KINDS.map((kind) => [kind, kilobytes(kind)]));
+    return { requests: all.length, rounds, ...sizes };
+  };
+}
+
+function table(rows: readonly Record<string, string | number>[]): string {
+  const names = Object.keys(rows[0] ?? {});
+  const cell = (value: string | number | undefined) =>
+    typeof value === "number" ? String(value < 10 ? Number(value.toFixed(3)) : Math.round(value)) : (value ?? "");
+  const lines = [names, ...rows.map((row) => names.map((name) => cell(row[name])))];
+  return lines.map((line) => line.map((text, place) => text.padEnd(place === 0 ? 22 : 11)).join("")).join("\n");
+}
