@@ -1,6 +1,6 @@
 import { announceNow } from "../kit/events";
 import { publish } from "../kit/publish";
-import { isRecord } from "../kit/read";
+import { isRecord, recordOf } from "../kit/read";
 import { deviceStore, readJson, type Store, writeJson } from "../kit/storage";
 
 /** What the member allows beyond the strictly necessary. Everything optional is off until they turn it on. */
@@ -45,7 +45,7 @@ export function readConsent(stored: unknown): ConsentRecord {
 
 /** Only a plain yes counts; whatever else the form sends is dropped. */
 export function madeConsent(value: unknown, now: Date): ConsentRecord {
-  const chosen = isRecord(value) ? value : {};
+  const chosen = recordOf(value);
   return {
     ...DEFAULTS,
     analytics: chosen.analytics === true,

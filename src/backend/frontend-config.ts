@@ -1,5 +1,5 @@
 import { appRoot, pageAddress } from "../kit/address";
-import { type Fields, isRecord } from "../kit/read";
+import { type Fields, recordOf, textOf } from "../kit/read";
 import { settings } from "./settings";
 
 /**
@@ -52,8 +52,7 @@ function defaults(): FrontendConfig {
 }
 
 export function frontendConfig(): void {
-  const host: unknown = window.RerozoraFrontendConfig;
-  window.RerozoraFrontendConfig = { ...defaults(), ...(isRecord(host) ? host : {}) };
+  window.RerozoraFrontendConfig = { ...defaults(), ...recordOf(window.RerozoraFrontendConfig) };
 }
 
 /** The installation's configuration as it stands now, also on a page that doesn't load it. */
@@ -61,8 +60,8 @@ export const installation = (): FrontendConfig => window.RerozoraFrontendConfig 
 
 /** The logo of the installed distribution, as a path from the app's root folder. */
 export function logoPath({ distribution, logoVariants } = installation()): string {
-  const variants = isRecord(logoVariants) ? logoVariants : {};
-  return variants[distribution] || variants.direct || "assets/rerozora-logo-gateway.png";
+  const { [distribution]: own, direct } = recordOf(logoVariants);
+  return textOf(own) || textOf(direct) || "assets/rerozora-logo-gateway.png";
 }
 
 export const logoAddress = (): string => new URL(logoPath(), appRoot()).href;

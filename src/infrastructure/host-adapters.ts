@@ -1,4 +1,4 @@
-import { type Fields, isRecord } from "../kit/read";
+import { type Fields, recordOf } from "../kit/read";
 import type { GenerationAdapter } from "./core/generation-boundary";
 import type { InstallationContext } from "./core/health-event";
 import type { TelemetryAdapter } from "./core/health-monitor";
@@ -18,14 +18,11 @@ export interface HostAdapters {
 
 const configuration = (): Fields => window.RerozoraFrontendConfig ?? {};
 
-export const hostAdapters = (): HostAdapters => {
-  const { infrastructure } = configuration();
-  return isRecord(infrastructure) ? infrastructure : {};
-};
+export const hostAdapters = (): HostAdapters => recordOf(configuration().infrastructure);
 
 export function installationContext(): InstallationContext {
   const { platform, distribution, buildInfo } = configuration();
-  const version = isRecord(buildInfo) ? buildInfo.version : undefined;
+  const { version } = recordOf(buildInfo);
   return {
     platform: String(platform || "web"),
     distribution: String(distribution || "direct"),

@@ -1,4 +1,4 @@
-import { isRecord } from "../../kit/read";
+import { recordOf } from "../../kit/read";
 
 /** What one answer of the server says about a long task. */
 export interface Progress {
@@ -18,7 +18,7 @@ const PENDING: Record<string, string> = {
 const FAILED = new Set(["failed", "cancelled", "review_required", "none"]);
 
 export function progressOf(answer: unknown): Progress {
-  const said = isRecord(answer) ? answer : {};
+  const said = recordOf(answer);
   const phase = String(said.status ?? "").toLowerCase();
   const pending = said.pending === true || said.background === true || Object.hasOwn(PENDING, phase);
   if (said.ok === false || FAILED.has(phase)) {

@@ -1,5 +1,5 @@
 import { announce } from "../../kit/events";
-import { type Fields, isRecord } from "../../kit/read";
+import { recordOf } from "../../kit/read";
 
 /** What a server function refused, in words for the member. */
 export class BackendError extends Error {
@@ -8,7 +8,7 @@ export class BackendError extends Error {
   readonly status: number | undefined;
 
   constructor(answer: unknown, status?: number) {
-    const said: Fields = isRecord(answer) ? answer : {};
+    const said = recordOf(answer);
     super(String(said.error || "The server could not complete this request.").slice(0, 600));
     this.code = typeof said.code === "string" ? said.code : undefined;
     this.status = status;

@@ -1,6 +1,6 @@
 import type { Session, SupabaseClient } from "@supabase/supabase-js";
 import { pageAddress } from "../../kit/address";
-import { type Fields, isRecord, recordOf } from "../../kit/read";
+import { type Fields, recordOf } from "../../kit/read";
 import { deviceStore } from "../../kit/storage";
 import type { Connection } from "../connection";
 import { settings } from "../settings";
@@ -122,8 +122,7 @@ const isProvider = (name: string): name is Provider => Object.hasOwn(PROVIDER_NA
 async function readProviders(connection: Connection): Promise<Fields> {
   const answer = await fetch(`${connection.url}/auth/v1/settings`, { headers: { apikey: connection.publicKey } });
   if (!answer.ok) throw new Error("Sign-in options could not be loaded.");
-  const said: unknown = await answer.json();
-  return isRecord(said) ? recordOf(said.external) : {};
+  return recordOf(recordOf(await answer.json()).external);
 }
 
 /** The service sends members back only to addresses on its list; these are on it. */

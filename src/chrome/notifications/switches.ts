@@ -1,4 +1,4 @@
-import { type Fields, isRecord } from "../../kit/read";
+import { type Fields, recordOf } from "../../kit/read";
 import type { IconKey } from "../icons/keys";
 
 export const SWITCHES_KEY = "rerozora-notification-settings";
@@ -61,4 +61,4 @@ export const SWITCHES: readonly (readonly [section: string, switches: readonly S
 const DEFAULTS = Object.fromEntries(SWITCHES.flatMap(([, switches]) => switches.map(({ key, off }) => [key, !off])));
 
 /** The stored switches over the defaults; keys this version doesn't know are kept. */
-export const readSwitches = (value: unknown): Fields => ({ ...DEFAULTS, ...(isRecord(value) ? value : {}) });
+export const readSwitches = (value: unknown): Fields => ({ ...DEFAULTS, ...recordOf(value) });

@@ -1,4 +1,4 @@
-import { type Fields, isRecord, recordOf } from "../../kit/read";
+import { type Fields, recordOf } from "../../kit/read";
 import { changeJson, readJson, type Store, writeJson } from "../../kit/storage";
 
 /**
@@ -52,7 +52,7 @@ export interface OpenPreferences {
  * tabs with settings don't undo each other's choices.
  */
 export function openPreferences(store: Store): OpenPreferences {
-  const complete = (value: unknown) => withoutRetired({ ...START, ...(isRecord(value) ? value : {}) });
+  const complete = (value: unknown) => withoutRetired({ ...START, ...recordOf(value) });
   const record = readJson(store, PREFERENCES_KEY, complete);
   let known = { ...record };
   return {

@@ -1,4 +1,4 @@
-import { isRecord } from "../../kit/read";
+import { isRecord, recordOf } from "../../kit/read";
 import { failure, isOneOf, isSafeId } from "./vocabulary";
 
 /** A new version of the app on offer. */
@@ -21,7 +21,7 @@ export type CheckAnswer = { state: "up_to_date" | "unsupported" } | { state: "av
 
 /** What a host says about a new version, or a failure when it makes no sense. */
 export function readCheck(answer: unknown): CheckAnswer {
-  const { state, release } = isRecord(answer) ? answer : {};
+  const { state, release } = recordOf(answer);
   if (isOneOf(["up_to_date", "unsupported"] as const, state)) return { state };
   if (state === "available" && validRelease(release)) return { state, release: { ...release } };
   throw failure("INVALID_RESPONSE");
