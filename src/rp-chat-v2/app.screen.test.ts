@@ -83,7 +83,8 @@ test("the story comes back where it was left, and begins at its end", () => {
   expect(transcript().scrollTop).toBe(120);
 });
 
-test("a keyboard that takes room leaves the latest line where it stood, above the composer", async () => {
+test("neither a keyboard that takes room nor a late font moves the latest line from above the composer", async () => {
+  one(".bubble").style.minHeight = "700px";
   app.root.style.height = "380px";
   const foot = () => all(".bubble").at(-1)?.getBoundingClientRect().bottom ?? 0;
   await expect.poll(() => foot() < one("#composer").getBoundingClientRect().top).toBe(true);

@@ -1,4 +1,4 @@
-import { messageOf } from "../kit/read";
+import { reasonOf } from "../kit/reason";
 import { closeDialog, dialogClosed } from "./app-dialog";
 import type { RpChatApp } from "./app-types";
 import type { ActionRunner } from "./run-action";
@@ -35,7 +35,7 @@ export function listenForControls(app: RpChatApp, run: ActionRunner, signal: Abo
       }
       if (target.closest("[data-route]")) event.preventDefault();
       clicked(target).catch((failure: unknown) =>
-        toast(app, messageOf(failure, "This could not be done. Please try again.")),
+        toast(app, reasonOf(failure, "This could not be done. Please try again.")),
       );
     },
     { signal },

@@ -1,6 +1,6 @@
 import { newId } from "../kit/ids";
 import { partner } from "../kit/publish";
-import { messageOf } from "../kit/read";
+import { reasonOf } from "../kit/reason";
 import type { FormValues, RpChatApp } from "./app-types";
 import { updateSend } from "./composer";
 import { toast } from "./toast";
@@ -33,7 +33,7 @@ export async function submitOnce(app: RpChatApp, form: HTMLFormElement, work: ()
   try {
     await work();
   } catch (failure) {
-    toast(app, messageOf(failure, "This could not be saved. Please try again."));
+    toast(app, reasonOf(failure, "This could not be saved. Please try again."));
   } finally {
     delete form.dataset.saving;
     buttons.forEach((button, at) => {

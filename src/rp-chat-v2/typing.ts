@@ -1,4 +1,4 @@
-import { messageOf } from "../kit/read";
+import { reasonOf } from "../kit/reason";
 import type { RpChatApp } from "./app-types";
 import { keyInComposer, sendMessage, typedInComposer } from "./composer";
 import { keepFormDraft, saveToolForm, submitOnce, valuesOf } from "./forms";
@@ -58,7 +58,7 @@ export function listenForTyping(app: RpChatApp, transcript: Transcript, signal: 
     "change",
     ({ target }) => {
       if (!(target instanceof HTMLInputElement) || target.type !== "file") return;
-      chosen(target).catch((failure: unknown) => toast(app, messageOf(failure, "This file could not be used.")));
+      chosen(target).catch((failure: unknown) => toast(app, reasonOf(failure, "This file could not be used.")));
     },
     { signal },
   );

@@ -1,5 +1,6 @@
 import { poll } from "../../kit/poll";
-import { type Fields, messageOf, recordOf, textOf } from "../../kit/read";
+import { type Fields, recordOf, textOf } from "../../kit/read";
+import { reasonOf } from "../../kit/reason";
 import type { AutofillResult, RpBackend } from "./types";
 
 /** One autofill job of the World Bible or the memories, followed until it is done or has taken two minutes. */
@@ -23,7 +24,7 @@ export async function requestAutofill(job: AutofillJob): Promise<AutofillResult>
   try {
     return await followed(job);
   } catch (failure) {
-    const said = messageOf(failure, "Autofill failed.");
+    const said = reasonOf(failure, "Autofill failed.");
     const message = said.includes("PROVIDER_DISPATCH_NOT_APPROVED")
       ? "Autofill is blocked by the server’s provider approval check. No processing job was started."
       : said;

@@ -1,4 +1,4 @@
-import { messageOf } from "../../kit/read";
+import { reasonOf } from "../../kit/reason";
 import type { TurnDesk } from "./turn-desk";
 
 /**
@@ -59,7 +59,7 @@ export class Choosing {
       story.display(desk.chosen);
       desk.fail(failure, { does: "choose", id });
       story.emit();
-      return messageOf(failure, "The saved response could not be chosen.");
+      return reasonOf(failure, "The saved response could not be chosen.");
     }
   }
 

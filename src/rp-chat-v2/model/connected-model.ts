@@ -3,6 +3,7 @@ import { newId as randomId } from "../../kit/ids";
 import { jsonCopy } from "../../kit/json";
 import { oneTabAtATime } from "../../kit/one-tab";
 import { recordOf, textOf } from "../../kit/read";
+import { isLostConnection } from "../../kit/reason";
 import { deviceStore, tabStore } from "../../kit/storage";
 import { pause } from "../../kit/wait";
 import { autofillOver } from "./autofill";
@@ -22,6 +23,8 @@ import { unsavedWorksIn } from "./unsaved-work";
 
 export { BIBLE, BIBLE_KEYS, GROUPS } from "./categories";
 export { savedTurns } from "./turns";
+
+const SAVED_LATER = "No connection. Your changes are kept on this device and saved once it is back.";
 
 const unwatched: RpHealth = { turn: (_operation, work) => work(), draft: (work) => work() };
 
@@ -103,9 +106,11 @@ export function connectedRpModel({
       model.keepUnsaved();
       try {
         await queue.write(() => oneAtATime(`rerozora.rp.${story.id}`, saveChanges));
-      } finally {
-        story.keepUnsaved();
+      } catch (failure) {
+        const isKept = story.keepUnsaved();
+        throw isKept && isLostConnection(failure) ? new Error(SAVED_LATER, { cause: failure }) : failure;
       }
+      story.keepUnsaved();
       story.emit();
       return true;
     },

@@ -1,5 +1,5 @@
 import { sameJson } from "../../kit/json";
-import { messageOf } from "../../kit/read";
+import { reasonOf } from "../../kit/reason";
 import { outcomeOf, type ReplyAttempt, seenIn } from "./attempts";
 import type { OpenStory } from "./open-story";
 import type { StoryQueue } from "./story-queue";
@@ -80,7 +80,7 @@ export class TurnDesk {
   }
 
   fail(failure: unknown, action: LastAction): void {
-    this.error = messageOf(failure, "This could not be confirmed. Please try again.");
+    this.error = reasonOf(failure, "This could not be confirmed. Please try again.");
     this.lastAction = action;
   }
 

@@ -11,21 +11,26 @@ export interface SteadyFoot {
 
 export function steadyFoot(): SteadyFoot {
   let followed: HTMLElement | null = null;
-  let seen = { top: 0, height: 0 };
+  let seen = { top: 0, height: 0, isEnd: false };
   const scrolled = () => {
-    if (followed) seen = { top: followed.scrollTop, height: followed.clientHeight };
+    if (!followed) return;
+    const { scrollTop: top, clientHeight: height, scrollHeight } = followed;
+    seen = { top, height, isEnd: top + height > scrollHeight - 2 };
   };
   const scrolledByMember = () => {
     // A scroll that comes with a new height is the browser's own.
     if (followed?.clientHeight === seen.height) scrolled();
   };
-  const observer = new ResizeObserver(() => {
+  const settle = () => {
+    if (!followed) return;
     // The browser may have moved a transcript that was at its end, so only what was seen before counts.
-    if (followed && followed.clientHeight !== seen.height) {
+    if (seen.isEnd) followed.scrollTop = followed.scrollHeight;
+    else if (followed.clientHeight !== seen.height) {
       followed.scrollTop = seen.top + seen.height - followed.clientHeight;
     }
     scrolled();
-  });
+  };
+  const observer = new ResizeObserver(settle);
   return {
     follow(transcript) {
       observer.disconnect();
@@ -33,6 +38,8 @@ export function steadyFoot(): SteadyFoot {
       scrolled();
       observer.observe(transcript);
       transcript.addEventListener("scroll", scrolledByMember, { passive: true });
+      // The story's own face comes a moment later, and is wider.
+      void document.fonts.ready.then(settle);
     },
     scrolled,
   };

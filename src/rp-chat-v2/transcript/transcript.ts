@@ -92,6 +92,7 @@ export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): 
       updateNext(transcript);
       restoreFocus();
       if (transcript.scrollTop !== scrollTop) transcript.scrollTop = scrollTop;
+      foot.scrolled();
       updateError();
     },
     showFrom(top) {
