@@ -1,6 +1,7 @@
+import { newId } from "../../kit/ids";
 import { isRecord } from "../../kit/read";
 import type { HealthMonitor } from "./health-monitor";
-import { failure, inTime, requestId, type SafeFailure, safeCodeOf } from "./vocabulary";
+import { failure, inTime, type SafeFailure, safeCodeOf } from "./vocabulary";
 
 /** A host's own road to text generation. */
 export interface GenerationAdapter {
@@ -34,7 +35,7 @@ export class GenerationBoundary {
       if (!(await says(() => adapter.validateResponse(result)))) throw failure("INVALID_RESPONSE");
       return result;
     };
-    if (!this.#health) return run(requestId());
+    if (!this.#health) return run(newId());
     return this.#health.track("roleplay", "send", run, {
       mutation: true,
       verify: (result) => says(() => adapter.isCommitted?.(result)),

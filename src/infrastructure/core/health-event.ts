@@ -1,3 +1,4 @@
+import { newId } from "../../kit/ids";
 import {
   ERROR_CODES,
   type ErrorCode,
@@ -5,7 +6,6 @@ import {
   isOneOf,
   isSafeId,
   type Operation,
-  requestId,
   type Status,
 } from "./vocabulary";
 
@@ -64,7 +64,7 @@ export function healthEvent(step: Step, context: InstallationContext, now: numbe
     feature,
     operation,
     status,
-    requestId: isSafeId(step.requestId) ? step.requestId : requestId(),
+    requestId: isSafeId(step.requestId) ? step.requestId : newId(),
     durationMs: Math.max(0, Math.round(now - step.startedAt)),
     timestamp: new Date(now).toISOString(),
     appVersion: context.appVersion,

@@ -1,3 +1,4 @@
+import { newId } from "../../kit/ids";
 import { type HealthEvent, healthEvent, type InstallationContext, type Step, safeContext } from "./health-event";
 import {
   type ErrorCode,
@@ -7,7 +8,6 @@ import {
   isOneOf,
   OPERATIONS,
   type Operation,
-  requestId,
   STATUSES,
   type Status,
   safeCodeOf,
@@ -94,7 +94,7 @@ export class HealthMonitor {
     options: TrackOptions<Result> = {},
   ): Promise<Result> {
     const { mutation = false, unresponsiveMs = 30_000 } = options;
-    const operationId = options.requestId ?? requestId();
+    const operationId = options.requestId ?? newId();
     const tell = this.#teller(feature, operation, operationId);
     tell("started");
     const slow = this.#isHeard
@@ -118,7 +118,7 @@ export class HealthMonitor {
     run: () => Result,
     { mutation = true, verify }: Pick<TrackOptions<Result>, "mutation" | "verify"> = {},
   ): Result {
-    const tell = this.#teller(feature, operation, requestId());
+    const tell = this.#teller(feature, operation, newId());
     tell("started");
     try {
       const result = run();
@@ -132,7 +132,7 @@ export class HealthMonitor {
 
   /** Something on the page failed and nobody caught it. Nothing of the failure itself is read. */
   exception(): void {
-    this.emit("runtime", "exception", "failed", requestId(), this.#now(), "FRONTEND_EXCEPTION");
+    this.emit("runtime", "exception", "failed", newId(), this.#now(), "FRONTEND_EXCEPTION");
   }
 
   wrapApi<Api extends object>(api: Api, methods: WatchedMethods): Api {

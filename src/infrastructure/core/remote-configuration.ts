@@ -1,8 +1,9 @@
+import { jsonCopy } from "../../kit/json";
 import { parseJson } from "../../kit/read";
 import type { Store } from "../../kit/storage";
 import { DEFAULT_CONFIG, isFeatureFlag, type RemoteConfigurationDocument, validConfig } from "./configuration-document";
 import type { InstallationContext } from "./health-event";
-import { deepCopy, inTime } from "./vocabulary";
+import { inTime } from "./vocabulary";
 
 export type ConfigurationStatus = "unavailable" | "cached" | "current" | "rejected" | "expired";
 type InForce = RemoteConfigurationDocument | typeof DEFAULT_CONFIG;
@@ -50,7 +51,7 @@ export class RemoteConfiguration {
   snapshot(): ConfigurationSnapshot {
     const { expiresAt } = this.#inForce;
     if (expiresAt && expiresAt <= this.#options.now()) this.reset("expired");
-    return { status: this.#status, value: deepCopy(this.#inForce) };
+    return { status: this.#status, value: jsonCopy(this.#inForce) };
   }
 
   reset(status: ConfigurationStatus = "unavailable"): void {
@@ -119,7 +120,7 @@ export class RemoteConfiguration {
 /** Copied before it is judged, so that what was judged is what comes into force. */
 function copied(answer: unknown): unknown {
   try {
-    return deepCopy(answer);
+    return jsonCopy(answer);
   } catch {
     return undefined;
   }

@@ -1,6 +1,7 @@
+import { jsonCopy } from "../../kit/json";
 import { isRecord } from "../../kit/read";
 import { type Release, readCheck } from "./release";
-import { deepCopy, type ErrorCode, failure, inTime, isOneOf, safeCodeOf } from "./vocabulary";
+import { type ErrorCode, failure, inTime, isOneOf, safeCodeOf } from "./vocabulary";
 
 export const UPDATE_STATES = Object.freeze([
   "unavailable",
@@ -91,7 +92,7 @@ export class UpdateManager {
   }
 
   snapshot(): UpdateSnapshot {
-    return deepCopy(this.#value);
+    return jsonCopy(this.#value);
   }
 
   set(state: UpdateState, patch: Partial<UpdateSnapshot> = {}): UpdateSnapshot | undefined {

@@ -1,4 +1,3 @@
-import { newId } from "../../kit/ids";
 import { isRecord } from "../../kit/read";
 import { withTimeout } from "../../kit/wait";
 
@@ -112,13 +111,8 @@ export function safeCodeOf(thrown: unknown, otherwise: ErrorCode): ErrorCode {
 export const isSafeId = (value: unknown): value is string =>
   typeof value === "string" && /^[A-Za-z0-9_.:-]{1,100}$/.test(value);
 
-export const requestId = newId;
-
 /** An outside answer is waited for this long; a later one is ignored. */
 export const inTime = <Result>(work: PromiseLike<Result>, ms = 5000): Promise<Result> =>
   withTimeout(work, ms, (): never => {
     throw failure("TIMEOUT");
   });
-
-/** Without any reference into the original. */
-export const deepCopy = <Value>(value: Value): Value => JSON.parse(JSON.stringify(value)) as Value;
