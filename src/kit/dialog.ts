@@ -1,5 +1,5 @@
 import "./dialog.css";
-import { draw, elementOf, html, type Markup } from "./html";
+import { elementOf, html, type Markup } from "./html";
 
 /**
  * The modal dialog: a native one, so the page behind it is inert and Escape closes it. The focus goes back to
@@ -86,5 +86,5 @@ export function askFirst({ title, text, confirm, cancel = "Cancel", danger = fal
   });
 }
 
-/** Redraws what an open dialog holds. */
-export const redrawDialog = (dialog: Dialog, body: Markup): void => draw(dialog.element, body);
+/** The cross in a dialog's corner. */
+export const closeCross = html`<button type="button" class="dialog-close" data-close aria-label="Close">×</button>`;

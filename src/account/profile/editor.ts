@@ -1,6 +1,6 @@
 import "./editor.css";
 import { whileBusy } from "../../kit/busy";
-import { askFirst, type Dialog, openDialog } from "../../kit/dialog";
+import { askFirst, closeCross, type Dialog, openDialog } from "../../kit/dialog";
 import { html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { say } from "../../kit/status";
@@ -75,7 +75,8 @@ const AS_TYPED = { autocapitalize: "none", autocorrect: "off", spellcheck: "fals
 
 const drawn = ({ name, handle, bio, site, social }: AccountProfile): Markup => html`
   <form>
-    <header><h2 tabindex="-1" autofocus>Edit profile</h2><button type="button" class="profile-editor-close" data-close aria-label="Close">×</button></header>
+    ${closeCross}
+    <h2 tabindex="-1" autofocus>Edit profile</h2>
     ${textField({ name: "name", label: "Name", value: name, input: { required: true, maxlength: 60 } })}
     ${textField({
       name: "handle",

@@ -1,6 +1,6 @@
 import { installation } from "../../backend/frontend-config";
 import { pageAddress } from "../../kit/address";
-import { openDialog } from "../../kit/dialog";
+import { closeCross, openDialog } from "../../kit/dialog";
 import { elementOf, html, type Markup } from "../../kit/html";
 import { readableDocument } from "../../legal-center/sign-up-texts";
 import { accountService } from "../account-service";
@@ -52,9 +52,8 @@ async function linkVersionInForce(name: string, dialog: HTMLElement): Promise<vo
 export function openNotice(title: string, text: string): HTMLElement {
   const { element } = openDialog({
     label: title,
-    className: "auth-dialog",
     body: html`
-      <button type="button" class="auth-dialog-close" data-close aria-label="Close">×</button>
+      ${closeCross}
       <h2 id="auth-dialog-title">${title}</h2>
       <div id="auth-dialog-text" tabindex="0">${text}</div>
       <div class="app-dialog-actions"><button type="button" class="button" data-close>Done</button></div>`,

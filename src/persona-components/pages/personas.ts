@@ -1,6 +1,6 @@
 import { icon } from "../../chrome/icons/registry";
 import { pageAddress } from "../../kit/address";
-import { type Dialog, openDialog } from "../../kit/dialog";
+import { closeCross, type Dialog, openDialog } from "../../kit/dialog";
 import { attributes, draw, html, type Markup } from "../../kit/html";
 import { markChosen } from "../../kit/mark-chosen";
 import { whenBroughtBack } from "../../kit/wait";
@@ -50,11 +50,10 @@ export function personasPage(): void {
     dialog?.close();
     dialog = openDialog({
       label: title,
-      className: "persona-dialog",
       body: html`<div id="persona-dialog">
         <h2 id="persona-dialog-title">${title}</h2><div id="persona-dialog-body">${body}</div>
         <div class="app-dialog-actions"><button type="button" class="button quiet" data-close>Done</button></div>
-        <button type="button" class="dialog-close" data-close aria-label="Close">×</button></div>`,
+        ${closeCross}</div>`,
     });
   }
 
