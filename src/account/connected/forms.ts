@@ -1,7 +1,7 @@
 import type { Backend } from "../../backend/client";
 import { html, type Markup } from "../../kit/html";
 import { handleAsSent } from "../handle";
-import { accountField, emailField, knownPassword, newPassword, typedIn } from "../look/fields";
+import { accountField, emailField, handleField, knownPassword, newPassword, typedIn } from "../look/fields";
 
 /** The forms of the connected screens: what they ask, what they send and what they say afterwards. */
 export interface AccountForm {
@@ -110,19 +110,7 @@ function registrationFields(): Markup {
       icon: "person",
       input: { type: "text", maxlength: 80, autocomplete: "name" },
     })}
-    ${accountField({
-      name: "handle",
-      label: "Public Handle",
-      icon: "at",
-      input: {
-        type: "text",
-        pattern: "[A-Za-z0-9_]{3,30}",
-        maxlength: 30,
-        title: "3 to 30 letters, numbers or underscores",
-        autocomplete: "nickname",
-        autocapitalize: "none",
-      },
-    })}
+    ${accountField(handleField("handle"))}
     ${accountField({
       name: "country",
       label: "Country code (two letters)",

@@ -13,7 +13,8 @@ export interface AccountField {
   control?: (common: Markup) => Markup;
 }
 
-const AS_TYPED = { autocapitalize: "none", autocorrect: "off", spellcheck: "false" };
+/** Names and addresses are no prose, which a phone would mend. */
+export const AS_TYPED = { autocapitalize: "none", autocorrect: "off", spellcheck: "false" };
 
 export const emailField: AccountField = {
   name: "email",
@@ -22,7 +23,22 @@ export const emailField: AccountField = {
   input: { type: "email", maxlength: 254, autocomplete: "username", placeholder: "you@example.com", ...AS_TYPED },
 };
 
-export const passwordField = (input: Attributes): AccountField => ({
+export const handleField = (name: string, input: Attributes = {}): AccountField => ({
+  name,
+  label: "Public Handle",
+  icon: "at",
+  input: {
+    type: "text",
+    pattern: "[A-Za-z0-9_]{3,30}",
+    maxlength: 30,
+    title: "3 to 30 letters, numbers or underscores",
+    autocomplete: "nickname",
+    ...AS_TYPED,
+    ...input,
+  },
+});
+
+const passwordField = (input: Attributes): AccountField => ({
   name: "password",
   label: "Password",
   icon: "lock",

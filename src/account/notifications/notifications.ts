@@ -18,7 +18,7 @@ export async function notifications(root: HTMLElement): Promise<void> {
   root.append(panel);
   const backend = await accountService();
   if (!backend.user()) {
-    panel.append(elementOf(signInFirst));
+    panel.append(elementOf(signInFirst()));
     return;
   }
   await askAndShow({
@@ -30,7 +30,7 @@ export async function notifications(root: HTMLElement): Promise<void> {
   });
 }
 
-const signInFirst = html`
+const signInFirst = () => html`
   <div class="empty-state"><a class="button" href="${pageAddress("account-sign-in")}">Sign in to view notifications</a></div>`;
 
 const none = html`<p class="empty-state">No notifications yet.</p>`;

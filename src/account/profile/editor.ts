@@ -5,7 +5,7 @@ import { html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { say } from "../../kit/status";
 import { connectedProblem } from "../connected/failure-text";
-import { typedIn } from "../look/fields";
+import { AS_TYPED, typedIn } from "../look/fields";
 import { textField } from "../look/text-field";
 import { nothingUnsaved } from "../typed-work";
 import { type AccountProfile, type PublicField, profileProblem, withTyped } from "./profile";
@@ -70,8 +70,6 @@ const typedFields = (form: HTMLFormElement): Record<PublicField, string> => ({
   site: typedIn(form, "site"),
   social: typedIn(form, "social"),
 });
-
-const AS_TYPED = { autocapitalize: "none", autocorrect: "off", spellcheck: "false" };
 
 const drawn = ({ name, handle, bio, site, social }: AccountProfile): Markup => html`
   <form>

@@ -2,7 +2,7 @@ import type { SignUpForm } from "../../backend/transport/registration";
 import { html, type Markup } from "../../kit/html";
 import { countries } from "../countries";
 import { handleAsSent, suggestedHandle } from "../handle";
-import { accountField, emailField, newPassword, typedIn } from "../look/fields";
+import { accountField, emailField, handleField, newPassword, typedIn } from "../look/fields";
 import { policyLink } from "./policies";
 
 export const signUpFields = (today: Date): Markup => html`
@@ -13,21 +13,7 @@ export const signUpFields = (today: Date): Markup => html`
     icon: "person",
     input: { type: "text", minlength: 3, maxlength: 40, autocomplete: "name", placeholder: "Your display name" },
   })}
-  ${accountField({
-    name: "username",
-    label: "Public Handle",
-    icon: "at",
-    input: {
-      type: "text",
-      pattern: "[A-Za-z0-9_]{3,30}",
-      maxlength: 30,
-      title: "3 to 30 letters, numbers or underscores",
-      autocomplete: "nickname",
-      autocapitalize: "none",
-      spellcheck: "false",
-      placeholder: "Choose a unique public handle",
-    },
-  })}
+  ${accountField(handleField("username", { placeholder: "Choose a unique public handle" }))}
   ${accountField({
     name: "country",
     label: "Country",
