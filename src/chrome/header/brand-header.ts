@@ -36,9 +36,11 @@ export function brandTools(header: Element): Element {
   return tools;
 }
 
-const GLOBAL_BUTTONS =
-  "[data-action=menu], [data-action=notifications], #rp-options, #fav-options, #detail-menu, #rp-detail-options, " +
-  ".app-options-trigger, #focus-search";
+/** What opens the options dropdown, on any page. */
+export const OPTIONS_TRIGGERS =
+  '[data-action="menu"], #rp-options, #detail-menu, #fav-options, #rp-detail-options, .app-options-trigger';
+
+const GLOBAL_BUTTONS = `${OPTIONS_TRIGGERS}, [data-action="notifications"], #focus-search`;
 
 function isGlobal(button: HTMLButtonElement): boolean {
   const label = button.getAttribute("aria-label") ?? button.textContent?.trim() ?? "";

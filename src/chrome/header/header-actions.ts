@@ -4,11 +4,7 @@ import { deviceStore, readJson } from "../../kit/storage";
 import { type Drawing, drawing } from "../drawings";
 import { NOTIFICATIONS_KEY, storedNotifications } from "../notifications/device-notifications";
 import { PAGE_BELLS, unreadBadge } from "../notifications/unread-badge";
-import { brandTools } from "./brand-header";
-
-/** What opens the options dropdown, on any page. */
-export const OPTIONS_TRIGGERS =
-  '[data-action="menu"], #rp-options, #detail-menu, #fav-options, #rp-detail-options, .app-options-trigger';
+import { brandTools, OPTIONS_TRIGGERS } from "./brand-header";
 
 /** Gives the page's bells and options triggers the header's look, and the header a bell and a trigger of its own. */
 export function headerActions(): void {

@@ -1,5 +1,6 @@
 import { pageNameOf } from "../../kit/address";
 import { dressPage } from "../../page/passes";
+import { OPTIONS_TRIGGERS } from "../header/brand-header";
 import { hrefKey } from "./href-key";
 import type { IconKey } from "./keys";
 import { swap } from "./swap";
@@ -54,10 +55,8 @@ function actionKey(action: Element): IconKey | null {
   const label = action.getAttribute("aria-label") ?? "";
   if (/notification/i.test(label)) return "notifications";
   if (action.matches(".global-header-search, #focus-search") || /^search\b/i.test(label)) return "search";
-  return action.matches(OPTIONS) || /^open (options|settings)\b/i.test(label) ? "header_app_options" : null;
+  return action.matches(OPTIONS_TRIGGERS) || /^open (options|settings)\b/i.test(label) ? "header_app_options" : null;
 }
-const OPTIONS =
-  '.app-options-trigger, [data-action="menu"], #rp-options, #fav-options, #detail-menu, #rp-detail-options';
 
 function createChoices(): void {
   for (const [selector, key] of CREATE_CHOICES) swap(document.querySelector(selector), key, true);

@@ -2,7 +2,7 @@ import "./options-dropdown.css";
 import { draw, elementOf, html } from "../../kit/html";
 import { hangFrom, viewSize } from "../../kit/place-menu";
 import { deviceStore } from "../../kit/storage";
-import { OPTIONS_TRIGGERS } from "../header/header-actions";
+import { OPTIONS_TRIGGERS } from "../header/brand-header";
 import { optionsMenu, shownProfile } from "./options-entries";
 
 /** The app's one menu of places. It drops from whichever options trigger was pressed and keeps the focus inside. */

@@ -10,12 +10,13 @@ export interface Look {
 }
 
 /** The places for a picture of the member's own. */
-export const PICTURE_AREAS = ["background", "header", "bottom"] as const;
+const PICTURE_AREAS = ["background", "header", "bottom"] as const;
 export type PictureArea = (typeof PICTURE_AREAS)[number];
 
 /** The deeper and the lighter end of each accent. */
-const ACCENTS = new Map<unknown, readonly [string, string]>([
-  ["plum", ["#b38ad8", "#e1c5fa"]],
+const PLUM = ["#b38ad8", "#e1c5fa"] as const;
+const ACCENTS = new Map<string, readonly [string, string]>([
+  ["plum", PLUM],
   ["violet", ["#9162bf", "#d5b7ef"]],
   ["lavender", ["#ad8ce9", "#d6c0fa"]],
   ["blue", ["#7194ed", "#c2d2ff"]],
@@ -23,7 +24,6 @@ const ACCENTS = new Map<unknown, readonly [string, string]>([
   ["pink", ["#c49ae0", "#e8d1f7"]],
   ["rose", ["#a67fc4", "#dcc6ec"]],
 ]);
-const PLUM = ["#b38ad8", "#e1c5fa"] as const;
 
 export function lookOf(record: PreferencesRecord): Look {
   const accent = textOf(record.accent);
