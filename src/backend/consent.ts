@@ -35,7 +35,7 @@ const DEFAULTS: ConsentRecord = {
   marketing: false,
 };
 
-export function readConsent(stored: unknown): ConsentRecord {
+function readConsent(stored: unknown): ConsentRecord {
   const known =
     isRecord(stored) &&
     stored.schemaVersion === 1 &&
@@ -44,7 +44,7 @@ export function readConsent(stored: unknown): ConsentRecord {
 }
 
 /** Only a plain yes counts; whatever else the form sends is dropped. */
-export function madeConsent(value: unknown, now: Date): ConsentRecord {
+function madeConsent(value: unknown, now: Date): ConsentRecord {
   const chosen = recordOf(value);
   return {
     ...DEFAULTS,
@@ -60,7 +60,7 @@ export function madeConsent(value: unknown, now: Date): ConsentRecord {
 export const savedAnalyticsChoice = (store: Store): boolean | null =>
   store.read(KEY) === null ? null : readJson(store, KEY, readConsent).analytics;
 
-export function consentOver(store: Store): Consent {
+function consentOver(store: Store): Consent {
   const read = () => readJson(store, KEY, readConsent);
   return {
     read,

@@ -54,7 +54,7 @@ export function filtersPanel(): void {
 }
 
 /** Sorting leaves nothing out, so it doesn't count. */
-export const activeFilters = ({ selected, canon, rating }: DiscoveryState): number =>
+const activeFilters = ({ selected, canon, rating }: DiscoveryState): number =>
   Object.values(selected).flat().length + Number(canon !== "Any") + Number(rating !== "Any");
 
 const NOTHING: readonly object[] = [];

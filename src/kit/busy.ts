@@ -1,4 +1,3 @@
-import { messageOf } from "./read";
 import { say } from "./status";
 
 /**
@@ -11,8 +10,8 @@ export interface BusyOptions {
   /** An element with role "status" or "alert". */
   status?: HTMLElement | null;
   running?: string;
-  /** Said when the failure has no sentence of its own; a function words every failure. */
-  failed: string | ((failure: unknown) => string);
+  /** Words a failure for the member. */
+  failed(failure: unknown): string;
 }
 
 export type Outcome<Result> = { done: true; result: Result } | { done: false };
@@ -31,7 +30,7 @@ export async function whileBusy<Result>(options: BusyOptions, work: () => Promis
     say(status, "");
     return { done: true, result };
   } catch (failure) {
-    say(status, typeof failed === "string" ? messageOf(failure, failed) : failed(failure), "failed");
+    say(status, failed(failure), "failed");
     return { done: false };
   } finally {
     for (const control of controls) {

@@ -24,7 +24,7 @@ export type MarkupValue = Markup | string | number | boolean | null | undefined 
 const MADE_HERE = Symbol("markup");
 const ESCAPES: Record<string, string> = { "&": "&amp;", "<": "&lt;", ">": "&gt;", '"': "&quot;", "'": "&#39;" };
 
-export const escapeText = (text: string): string => text.replace(/[&<>"']/g, (sign) => ESCAPES[sign] ?? sign);
+const escapeText = (text: string): string => text.replace(/[&<>"']/g, (sign) => ESCAPES[sign] ?? sign);
 
 /** True and false draw nothing, so that `${open && html`…`}` reads as it should. */
 export function html(parts: TemplateStringsArray, ...values: MarkupValue[]): Markup {
@@ -127,24 +127,15 @@ function rendered(value: MarkupValue, escaped = true): string {
 
 interface MarkupPolicy {
   createHTML(text: string): string;
-  createScriptURL(address: string): string;
 }
 interface PolicyFactory {
   createPolicy(name: string, rules: MarkupPolicy): MarkupPolicy;
 }
 
 const policy: MarkupPolicy = (() => {
-  const rules: MarkupPolicy = { createHTML: (text) => text, createScriptURL: ownScript };
+  const rules: MarkupPolicy = { createHTML: (text) => text };
   const factory = (globalThis as { trustedTypes?: PolicyFactory }).trustedTypes;
   return factory ? factory.createPolicy("rerozora", rules) : rules;
 })();
 
 const trusted = (markup: Markup): string => policy.createHTML(String(markup));
-
-/** The address of one of the site's own scripts, in the form in which a worker may be started from it. */
-export const scriptAddress = (address: URL): string => policy.createScriptURL(address.href);
-
-function ownScript(address: string): string {
-  if (new URL(address).origin !== location.origin) throw new TypeError("Only the site's own scripts may run.");
-  return address;
-}

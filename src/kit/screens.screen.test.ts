@@ -5,6 +5,7 @@ import { whileBusy } from "./busy";
 import { askFirst, openDialog } from "./dialog";
 import { draw, elementOf, html } from "./html";
 import { latest } from "./latest";
+import { messageOf } from "./read";
 import { pause, withTimeout } from "./wait";
 
 const page = () => document.body;
@@ -53,8 +54,9 @@ describe("work started by a button", () => {
     const status = document.querySelector("p") as HTMLElement;
     button.focus();
     let runs = 0;
+    const failed = (failure: unknown) => messageOf(failure, "");
     const start = () =>
-      whileBusy({ controls: [button], status, running: "Saving…", failed: "Try again." }, async () => {
+      whileBusy({ controls: [button], status, running: "Saving…", failed }, async () => {
         runs += 1;
         await pause(5);
         throw new Error("The name is taken.");

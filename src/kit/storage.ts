@@ -11,7 +11,7 @@ export interface Store {
   readonly remove: (key: string) => boolean;
 }
 
-export function storeOver(find: () => Storage): Store {
+function storeOver(find: () => Storage): Store {
   const attempt = <Result>(work: (storage: Storage) => Result, refused: Result): Result => {
     try {
       return work(find());

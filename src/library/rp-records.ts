@@ -27,7 +27,7 @@ export const readSavedRps = (answer: unknown): SavedRp[] =>
   }));
 
 /** Archived wins over paused. A choice that isn't known matches nothing. */
-export function rpMatchesStatus(rp: Pick<SavedRp, "archived" | "paused" | "status">, choice: string): boolean {
+function rpMatchesStatus(rp: Pick<SavedRp, "archived" | "paused" | "status">, choice: string): boolean {
   const status = rp.status.trim().toLowerCase();
   const archived = rp.archived || status === "archived";
   const paused = !archived && (rp.paused || status === "paused" || status === "on_hold");

@@ -65,7 +65,12 @@ export interface OwnComponents {
  * The list of a standard page. Order matters: configuration before whoever reads it, the page's own screens before
  * the chrome that dresses them, the transport late. Components look one another up when they need them.
  */
-export function standardPage(own: OwnComponents = {}): Component[] {
+export function standardPage({
+  early = [],
+  page = [],
+  afterChrome = [],
+  afterTransport = [],
+}: OwnComponents = {}): Component[] {
   return [
     frontendConfig,
     editingMode,
@@ -78,8 +83,8 @@ export function standardPage(own: OwnComponents = {}): Component[] {
     crashReporting,
     progressPanel,
     policyNotice,
-    ...(own.early ?? []),
-    ...(own.page ?? []),
+    ...early,
+    ...page,
     bottomNavigation,
     appPreferences,
     backPass,
@@ -96,17 +101,17 @@ export function standardPage(own: OwnComponents = {}): Component[] {
     decorate,
     controlPlaces,
     rpEntryAndExit,
-    ...(own.afterChrome ?? []),
+    ...afterChrome,
     startupReady,
     transport,
     cloudSync,
-    ...(own.afterTransport ?? []),
+    ...afterTransport,
     founderAccess,
   ];
 }
 
 /** Where visitors sign in, and where providers bring them back: nothing here needs a member yet. */
-export function entrancePage(own: OwnComponents = {}): Component[] {
+export function entrancePage({ page = [] }: Pick<OwnComponents, "page">): Component[] {
   return [
     takeReturnCode,
     frontendConfig,
@@ -117,7 +122,7 @@ export function entrancePage(own: OwnComponents = {}): Component[] {
     connection,
     crashReporting,
     progressPanel,
-    ...(own.page ?? []),
+    ...page,
     edgeSwipe,
     themedSelects,
     iconRegistry,
@@ -128,6 +133,6 @@ export function entrancePage(own: OwnComponents = {}): Component[] {
 }
 
 /** The bare account pages, which show at once and without the app's chrome. */
-export function accountPage(own: OwnComponents = {}): Component[] {
-  return [takeReturnCode, consent, crashReporting, progressPanel, connection, transport, ...(own.afterTransport ?? [])];
+export function accountPage({ afterTransport = [] }: Pick<OwnComponents, "afterTransport">): Component[] {
+  return [takeReturnCode, consent, crashReporting, progressPanel, connection, transport, ...afterTransport];
 }

@@ -1,7 +1,7 @@
 import { assetAddress, cssPicture } from "../kit/address";
 
 /** Where one of the nine sample portraits stands on their sheet, as a style's background. Indexes wrap around. */
-export function portraitCell(index: number): { size: string; position: string } {
+function portraitCell(index: number): { size: string; position: string } {
   const cell = ((Math.trunc(index) % 9) + 9) % 9;
   const across = ["19.4%", "50.2%", "80.8%"][cell % 3];
   const down = ["39.85%", "60.75%", "81.05%"][Math.floor(cell / 3)];

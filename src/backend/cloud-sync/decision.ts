@@ -26,7 +26,7 @@ export type SyncAction =
   | { do: "remove"; base: string }
   | { do: "too-large" };
 
-export const LARGEST_VALUE = 1_900_000;
+const LARGEST_VALUE = 1_900_000;
 
 export function syncAction(local: string | null, known?: SyncEntry, copy?: ServerCopy): SyncAction {
   let { hash, at } = known ?? { hash: null, at: null };

@@ -24,7 +24,7 @@ export const ACCOUNT_KEYS = [
 ] as const;
 
 /** Hand-overs between two pages of one tab, which nobody else may find. */
-export const VOLATILE_SESSION_KEYS = ["rerozora-rp-cast-result", "rerozora-character-studio-context"] as const;
+const VOLATILE_SESSION_KEYS = ["rerozora-rp-cast-result", "rerozora-character-studio-context"] as const;
 
 export const OWNER_KEY = "rerozora.account.owner";
 

@@ -65,11 +65,7 @@ export function edgeOver(session: MemberSession, connection: Connection): Edge {
   };
 }
 
-export function requestBody(
-  connection: Pick<Connection, "distribution">,
-  action: string | null,
-  input: Fields,
-): Fields {
+function requestBody(connection: Pick<Connection, "distribution">, action: string | null, input: Fields): Fields {
   return {
     ...input,
     ...(action ? { action } : {}),

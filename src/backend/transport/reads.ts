@@ -14,14 +14,6 @@ import {
 } from "./records";
 import type { MemberSession } from "./session";
 
-/** The server's answer about the account, as it comes. */
-export interface AccountBootstrap extends Fields {
-  blocked?: boolean;
-  role?: string;
-  user?: { email?: string };
-  profile?: { display_name?: string; handle?: string; bio?: string; avatar_url?: string };
-}
-
 export interface AccountSnapshot {
   blocked?: true;
   userId?: string;

@@ -103,7 +103,7 @@ export function writesOver(session: MemberSession, client: SupabaseClient, edge:
   return { generate, uploadImage, saveCreation };
 }
 
-export function turnBody(turn: TurnRequest): Fields {
+function turnBody(turn: TurnRequest): Fields {
   if (turn.operation === "reroll" && !turn.anchor_id) throw new Error("Choose an AI response before regenerating.");
   const settings = generationSettings(turn.generation_settings);
   return {

@@ -16,7 +16,7 @@ export function exitAddress({ page, root, from, otherwise }: Way): string {
   return entry ? rememberedAddress(new URL(entry, page).href) : otherwise;
 }
 
-export function isReturnAddress(address: string, page: string, root: string): boolean {
+function isReturnAddress(address: string, page: string, root: string): boolean {
   if (!URL.canParse(address, page)) return false;
   const { protocol, host, pathname } = new URL(address, page);
   const app = new URL(root);

@@ -51,7 +51,7 @@ export interface Form {
   required?: string;
 }
 
-export function fieldMarkup(form: Form, row: Field): Markup {
+function fieldMarkup(form: Form, row: Field): Markup {
   const { key, label, placeholder, rows, wide, limit = form.limit } = row;
   const id = form.id(row);
   const given = attributes({
