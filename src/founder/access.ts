@@ -50,7 +50,12 @@ export function founderAccess(): void {
   publish("RerozoraFounderAccess", { refresh });
   hear("rerozora:session", () => void refresh());
   // Screens and the sidebar are drawn and redrawn when they like.
-  dressPage({ place: 37, run: () => (isGranted() ? addLinks() : undefined) });
+  dressPage({
+    place: 37,
+    run() {
+      if (isGranted()) addLinks();
+    },
+  });
   void refresh();
 }
 

@@ -1,3 +1,5 @@
+import { partner } from "./publish";
+
 /**
  * Addresses: pages of the app, pictures, and pictures inside a style. Nothing else builds one by hand.
  */
@@ -39,10 +41,7 @@ export const isHttps = (value: unknown): boolean => typeof value === "string" &&
  * The one rule for pictures that the server names: https addresses. A backend on this very machine answers
  * without https; pictures of the connection's own address count too, but only then.
  */
-export function pictureAddress(
-  value: unknown,
-  connection: string | undefined = window.RerozoraConnection?.url,
-): string {
+export function pictureAddress(value: unknown, connection = partner("RerozoraConnection")?.url): string {
   if (typeof value !== "string") return "";
   const own = connection !== undefined && isThisMachine(connection) && value.startsWith(`${connection}/`);
   return own || isHttps(value) ? value : "";

@@ -1,4 +1,4 @@
-import { assetAddress, cssPicture } from "../kit/address";
+import { assetAddress, cssAddress, cssPicture } from "../kit/address";
 
 /** Where one of the nine sample portraits stands on their sheet, as a style's background. Indexes wrap around. */
 function portraitCell(index: number): { size: string; position: string } {
@@ -13,5 +13,6 @@ export function portraitStyle({ image, portrait }: { image?: unknown; portrait?:
   const own = cssPicture(image);
   if (own !== "none") return `background: ${own} center / cover no-repeat`;
   const { size, position } = portraitCell(portrait ?? 0);
-  return `background: url("${assetAddress("reference-clean-portraits.png")}") ${position} / ${size} no-repeat`;
+  const sheet = cssAddress(assetAddress("reference-clean-portraits.png"));
+  return `background: ${sheet} ${position} / ${size} no-repeat`;
 }

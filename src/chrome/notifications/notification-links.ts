@@ -1,8 +1,8 @@
+import { readNotifications } from "../../account/notifications/rows";
 import { pageAddress } from "../../kit/address";
 import { hear } from "../../kit/events";
 import { latest } from "../../kit/latest";
 import { partner } from "../../kit/publish";
-import { recordsOf } from "../../kit/read";
 import { whenPageIsSetUp } from "../../kit/wait";
 import { PAGE_BELLS, unreadBadge } from "./unread-badge";
 
@@ -27,8 +27,8 @@ async function unreadCount(): Promise<number> {
   const backend = partner("RerozoraBackend");
   await backend?.ready;
   if (!backend?.user()) return 0;
-  const rows = recordsOf(await backend.edge("zeduzururizi-notifications", "list"));
-  return rows.filter((row) => !row.read && !row.read_at).length;
+  const rows = readNotifications(await backend.edge("zeduzururizi-notifications", "list"));
+  return rows.filter(({ isRead }) => !isRead).length;
 }
 
 function drawCount(unread: number): void {

@@ -1,7 +1,6 @@
-import { logoPath } from "../../backend/frontend-config";
+import { logoAddress } from "../../backend/frontend-config";
 import type { IconKey } from "../../chrome/icons/keys";
 import { icon } from "../../chrome/icons/registry";
-import { appRoot } from "../../kit/address";
 import { draw, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { publish } from "../../kit/publish";
@@ -55,7 +54,7 @@ const mount = mountable<SimpleBasicOptions, SimpleBasicStep>({
       role: wordOf(initialData.role),
       tags: tagsFrom(initialData.tags),
     };
-    draw(root, screen(data, roleOptions, options.logoUrl || logo()));
+    draw(root, screen(data, roleOptions, options.logoUrl || logoAddress()));
     const name = partOf<HTMLInputElement>(root, "#spbi-name");
     const description = partOf<HTMLTextAreaElement>(root, "#spbi-description");
     const tag = partOf<HTMLInputElement>(root, "#spbi-tag");
@@ -148,8 +147,6 @@ const mount = mountable<SimpleBasicOptions, SimpleBasicStep>({
   },
 });
 
-const logo = (): string => new URL(logoPath(), appRoot()).href;
-
 interface Card {
   icon: IconKey;
   title: string;
@@ -173,9 +170,9 @@ const card = ({
     ${control}
   </section>`;
 
-const screen = (data: BasicInfo, roles: readonly Choice[], logoAddress: string): Markup => html`
+const screen = (data: BasicInfo, roles: readonly Choice[], logo: string): Markup => html`
   <header class="step-head spbi-head" aria-label="Moonlit castle decoration">
-    <div class="spbi-brand"><img src="${logoAddress}" alt="" loading="lazy"><span>REROZORA</span></div>
+    <div class="spbi-brand"><img src="${logo}" alt="" loading="lazy"><span>REROZORA</span></div>
     <button type="button" class="spbi-back" data-action="back" aria-label="Back to creation choices">‹</button>
     <button type="button" class="button quiet spbi-drafts" data-action="drafts" aria-label="Open My Drafts">My Drafts</button>
     <h1>Create Persona</h1>
