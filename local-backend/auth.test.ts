@@ -84,7 +84,7 @@ test("sign-up is refused when the form does not hold", async () => {
   for (const [changes, complaint] of cases) {
     const form = await signUpForm(changes);
     expect((await browser().signUp(form)).error?.message).toMatch(complaint);
-    /* Nothing of it is kept: the same address can try again. */
+    // Nothing of it is kept: the same address can try again.
     const corrected = { ...(await signUpForm()), email: form.email };
     expect((await browser().signUp(corrected)).error).toBeNull();
   }

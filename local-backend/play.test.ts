@@ -240,7 +240,7 @@ test("a copy goes as far as its message and lives a life of its own", async () =
   const copied = await bundle(String(copy.rp_id));
   expect(outline(copied.messages)).toBe("r p r2 p r4");
   expect(copied.messages.at(-1)?.content).toBe(source.message.content);
-  /* What the story knows points at the copy's own reply. */
+  // What the story knows points at the copy's own reply.
   expect(copied.memories.map(({ sourceVariantId }) => sourceVariantId)).toEqual(
     copied.memories.map(() => copied.messages.at(-1)?.id),
   );

@@ -37,7 +37,7 @@ function backendOf(httpServer: HttpServer) {
     opening.catch((problem) => console.error("The local backend could not start.", problem));
     return opening;
   };
-  /* Pages are served while the data is still being opened; the first call waits for it. */
+  // Pages are served while the data is still being opened; the first call waits for it.
   httpServer?.once("listening", reopen);
 
   function answer(request: IncomingMessage, response: ServerResponse, next: () => void): void {

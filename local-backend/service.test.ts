@@ -77,7 +77,7 @@ test("a profile keeps what is not sent, and a handle belongs to one member", asy
   expect(await sync("check_handle", { handle: member.handle })).toEqual({ available: true });
   expect(await sync("check_handle", { handle: "no" })).toMatchObject({ available: false });
 
-  /* Sign-up lets handles be longer than later changes do. */
+  // Sign-up lets handles be longer than later changes do.
   const long = await backend.newMember({ handle: `long_${crypto.randomUUID().replaceAll("-", "").slice(0, 25)}` });
   expect(await sync("update_profile", { handle: long.handle, bio: "x" }, long)).toMatchObject({
     profile: { bio: "x" },
@@ -130,7 +130,7 @@ describe("creations", () => {
     expect(Buffer.from(await picture.arrayBuffer())).toEqual(bytes);
     await expect(upload("text/html")).rejects.toMatchObject({ status: 400 });
 
-    /* Another port tomorrow, the same picture: stored data does not hold today's address. */
+    // Another port tomorrow, the same picture: stored data does not hold today's address.
     const persona = await core("create_persona", {
       persona: { name: "Mara", image_url: url, profile: { art: [url] } },
     });

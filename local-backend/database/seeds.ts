@@ -51,7 +51,7 @@ interface CreatorSeed {
 async function plantLibrary(sql: Sql): Promise<void> {
   const creators: CreatorSeed[] = JSON.parse(readSeed("library/creators.json"));
   for (const { id, handle, display_name, bio } of creators) {
-    /* Without a password nobody can sign in as one of them. */
+    // Without a password nobody can sign in as one of them.
     await sql.rows("insert into auth.users (id, email) values ($1, $2)", [id, `${handle}@example.com`]);
     await sql.rows("insert into profiles (id, age_band) values ($1, 'adult')", [id]);
     await sql.rows("insert into zeduzururizi_profiles (user_id, handle, display_name, bio) values ($1, $2, $3, $4)", [
@@ -61,7 +61,7 @@ async function plantLibrary(sql: Sql): Promise<void> {
       bio,
     ]);
   }
-  /* Pictures are named by their files, which this server keeps on its library shelf. */
+  // Pictures are named by their files, which this server keeps on its library shelf.
   const text = readSeed("library/content.json").replace(/"(?=[\w-]+\.(?:webp|png|jpe?g)")/g, '"/storage/v1/library/');
   const creations: Fields[] = JSON.parse(text);
   await sql.rows(

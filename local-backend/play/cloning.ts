@@ -24,7 +24,7 @@ export async function cloneFromMessage(call: Call): Promise<{ rp_id: string }> {
   const memories = await sql.rows<Fields>("select * from rp_memories where rp_id = $1", [original.id]);
   const documents = await sql.rows<Fields>("select * from rp_documents where rp_id = $1", [original.id]);
 
-  /* Rows name each other in their columns and deep inside their documents, so ids are renewed in the text of all. */
+  // Rows name each other in their columns and deep inside their documents, so ids are renewed in the text of all.
   const renewed = new Map([[original.id, copy.id]]);
   for (const id of [...story, ...memories].flatMap((row) => [row.id, row.turn_group])) {
     if (typeof id === "string" && !renewed.has(id)) renewed.set(id, randomUUID());

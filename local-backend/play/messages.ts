@@ -64,7 +64,7 @@ export function turnsOf(messages: Message[]): Turn[] {
   for (const message of messages) {
     const { id, role, parent_message_id, turn_group, is_selected } = message;
     const linked = byLink.get(parent_message_id ?? "") ?? byLink.get(turn_group ?? "");
-    /* A reply without links began a turn of its own, even if another reply of that turn is now the chosen one. */
+    // A reply without links began a turn of its own, even if another reply of that turn is now the chosen one.
     const beganTurn = !parent_message_id && !turn_group && (is_selected || parents.has(id));
     let turn = role === "user" ? undefined : (linked ?? (beganTurn ? undefined : turns.at(-1)));
     if (!turn) {
