@@ -1,4 +1,5 @@
 import "./dialog.css";
+import { closestTo } from "./closest-to";
 import { elementOf, html, type Markup } from "./html";
 
 /**
@@ -37,8 +38,7 @@ export function openDialog({ label, body, className = "", mayClose = () => true,
     pressedBeside = event.target === element && isBeside(element, event);
   });
   element.addEventListener("click", (event) => {
-    const closes = event.target instanceof Element && event.target.closest("[data-close]");
-    if ((closes || (event.target === element && pressedBeside)) && mayClose()) close();
+    if ((closestTo(event, "[data-close]") || (event.target === element && pressedBeside)) && mayClose()) close();
   });
   element.addEventListener("close", () => {
     if (!finished && !mayClose()) {

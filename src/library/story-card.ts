@@ -1,5 +1,6 @@
 import type { ContentItem } from "../backend/transport/records";
 import { cssPicture, pictureAddress } from "../kit/address";
+import { closestTo } from "../kit/closest-to";
 import { attributes, html, type Markup } from "../kit/html";
 import { actionButton } from "./action-button";
 import { cardList } from "./card-list";
@@ -35,9 +36,8 @@ function cardMarkup(item: ContentItem): Markup {
 }
 
 function wire(card: HTMLElement, item: ContentItem): void {
-  card.addEventListener("click", ({ target }) => {
-    if (!(target instanceof Element)) return;
-    if (target.closest("[data-start]")) start(item);
-    else if (target.closest("[data-preview], .story-art, .story-info")) preview(item);
+  card.addEventListener("click", (event) => {
+    if (closestTo(event, "[data-start]")) start(item);
+    else if (closestTo(event, "[data-preview], .story-art, .story-info")) preview(item);
   });
 }

@@ -1,3 +1,4 @@
+import { closestTo } from "../../kit/closest-to";
 import { attributes, html, type Markup } from "../../kit/html";
 import { type LineIcon, lineIcon } from "./line-icons";
 
@@ -78,8 +79,8 @@ export function accountField({ name, label, icon, input, control }: AccountField
 
 /** The show and hide controls of every password below the element. */
 export function revealPasswords(root: HTMLElement): void {
-  root.addEventListener("click", ({ target }) => {
-    const control = target instanceof Element ? target.closest<HTMLElement>("[data-reveal]") : null;
+  root.addEventListener("click", (event) => {
+    const control = closestTo(event, "[data-reveal]");
     const input = control && document.getElementById(control.dataset.reveal ?? "");
     if (!control || !(input instanceof HTMLInputElement)) return;
     const shown = input.type === "password";

@@ -1,5 +1,6 @@
 import { installation } from "../../backend/frontend-config";
 import { pageAddress } from "../../kit/address";
+import { closestTo } from "../../kit/closest-to";
 import { closeCross, openDialog } from "../../kit/dialog";
 import { elementOf, html, type Markup } from "../../kit/html";
 import { readableDocument } from "../../legal-center/sign-up-texts";
@@ -27,7 +28,7 @@ export const policyLink = (name: string): Markup =>
 
 export function openPolicies(root: HTMLElement): void {
   root.addEventListener("click", (event) => {
-    const link = event.target instanceof Element ? event.target.closest<HTMLElement>("[data-policy]") : null;
+    const link = closestTo(event, "[data-policy]");
     if (!link) return;
     event.preventDefault();
     const name = link.dataset.policy ?? "";

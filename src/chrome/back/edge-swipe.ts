@@ -1,3 +1,4 @@
+import { closestTo } from "../../kit/closest-to";
 import { EDGE, isSwipeBack, type Point } from "./swipe";
 
 /**
@@ -54,9 +55,10 @@ function keepSidewaysSwipes(): void {
 const HANDLES_TOUCH =
   'input, textarea, select, button, a, [contenteditable="true"], [role="slider"], [data-hold-options]';
 
-function mayBegin({ pointerType, isPrimary, clientX, target }: PointerEvent): boolean {
+function mayBegin(event: PointerEvent): boolean {
+  const { pointerType, isPrimary, clientX } = event;
   if (pointerType !== "touch" || !isPrimary || clientX < 0 || clientX > EDGE) return false;
-  if (target instanceof Element && target.closest(HANDLES_TOUCH)) return false;
+  if (closestTo(event, HANDLES_TOUCH)) return false;
   const modals = document.querySelectorAll('dialog[open], [aria-modal="true"]');
   return !Array.from(modals).some((modal) => modal.checkVisibility());
 }

@@ -1,4 +1,5 @@
 import { pageAddress } from "../../kit/address";
+import { closestTo } from "../../kit/closest-to";
 import { partner } from "../../kit/publish";
 import { recordOf } from "../../kit/read";
 import { readJson, tabStore, writeJson } from "../../kit/storage";
@@ -46,7 +47,7 @@ const BACK_CONTROLS =
   '.shared-back, .back, .creator-back, .hero-back, .rp-back, [data-action="back"], [data-action="leave-chat"]';
 
 function goBack(event: MouseEvent): void {
-  const control = event.target instanceof Element ? event.target.closest(BACK_CONTROLS) : null;
+  const control = closestTo(event, BACK_CONTROLS);
   if (!control || isNeverBack(control) || event.ctrlKey || event.metaKey || event.shiftKey || event.altKey) return;
   const isInRp = isInsideRp();
   const decision = backDecision({

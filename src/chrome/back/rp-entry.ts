@@ -1,4 +1,5 @@
 import { appRoot, pageAddress } from "../../kit/address";
+import { closestTo } from "../../kit/closest-to";
 import { publish } from "../../kit/publish";
 import { tabStore } from "../../kit/storage";
 import { rememberedAddress } from "./remembered-address";
@@ -34,8 +35,8 @@ function rememberEntry(): void {
   window.addEventListener("pagehide", remember);
   document.addEventListener(
     "click",
-    ({ target }) => {
-      const link = target instanceof Element ? target.closest<HTMLAnchorElement>("a[href]") : null;
+    (event) => {
+      const link = closestTo<HTMLAnchorElement>(event, "a[href]");
       if (!link || !isRpPage(link.href)) return;
       const address = new URL(link.href);
       address.searchParams.set("returnTo", rememberedAddress(location.href));
@@ -59,7 +60,7 @@ function offerExit(): void {
   document.addEventListener(
     "click",
     (event) => {
-      if (!(event.target instanceof Element && event.target.closest('[data-action="leave-chat"]'))) return;
+      if (!closestTo(event, '[data-action="leave-chat"]')) return;
       event.preventDefault();
       event.stopImmediatePropagation();
       location.assign(exit);

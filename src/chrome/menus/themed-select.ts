@@ -1,4 +1,5 @@
 import "./themed-select.css";
+import { closestTo } from "../../kit/closest-to";
 import { draw, elementOf, html } from "../../kit/html";
 import { optionText } from "./option-text";
 
@@ -65,8 +66,8 @@ export function dressSelect(select: HTMLSelectElement, number: number): void {
   trigger.addEventListener("focus", () => {
     if (list.hidden) synchronise();
   });
-  list.addEventListener("click", ({ target }) => {
-    const option = target instanceof Element && target.closest("button");
+  list.addEventListener("click", (event) => {
+    const option = closestTo(event, "button");
     if (option) choose(Array.from(list.children).indexOf(option));
   });
   select.addEventListener("change", synchronise);

@@ -1,5 +1,6 @@
 import "./notification-pages.css";
 import { pageAddress } from "../../kit/address";
+import { closestTo } from "../../kit/closest-to";
 import { announceNow } from "../../kit/events";
 import { draw, elementOf, html, type Markup } from "../../kit/html";
 import { say } from "../../kit/status";
@@ -26,8 +27,8 @@ export function notificationDetail(): void {
   draw(root, detail(shown));
   change(root, (all) => markRead(all, id, true));
 
-  root.addEventListener("click", ({ target }) => {
-    const action = target instanceof Element && target.closest<HTMLElement>("[data-do]")?.dataset.do;
+  root.addEventListener("click", (event) => {
+    const action = closestTo(event, "[data-do]")?.dataset.do;
     if (action === "rp") location.assign(pageAddress("rp-detail", { id: shown.rpId }));
     const kept =
       (action === "unread" && change(root, (all) => markRead(all, id, false))) ||

@@ -1,4 +1,5 @@
 import "./notification-pages.css";
+import { closestTo } from "../../kit/closest-to";
 import { draw, html, type Markup } from "../../kit/html";
 import type { Fields } from "../../kit/read";
 import { say } from "../../kit/status";
@@ -13,8 +14,9 @@ export function notificationSettings(): void {
   draw(root, settings(readJson(deviceStore, SWITCHES_KEY, readSwitches)));
   const status = root.querySelector<HTMLElement>("#notification-status");
 
-  root.addEventListener("change", ({ target }) => {
-    const key = target instanceof Element && target.closest<HTMLElement>("label")?.dataset.notificationSetting;
+  root.addEventListener("change", (event) => {
+    const { target } = event;
+    const key = closestTo(event, "label")?.dataset.notificationSetting;
     if (!(target instanceof HTMLInputElement) || !key) return;
     const on = target.checked;
     const kept = changeJson(deviceStore, SWITCHES_KEY, readSwitches, (now) => ({ ...now, [key]: on })) !== null;

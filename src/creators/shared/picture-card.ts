@@ -1,4 +1,5 @@
 import { isPictureData, pictureAddress } from "../../kit/address";
+import { closestTo } from "../../kit/closest-to";
 import { attributes, draw, elementOf, html } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { dataAddressOf, isFitPicture, isReadablePicture, PICTURE_KINDS } from "../../kit/picture-file";
@@ -81,8 +82,8 @@ export function mountCreatorPicture(parent: Element, options: PictureCardOptions
     const file = chooser.files?.[0];
     if (file) void choose(file);
   });
-  card.addEventListener("click", ({ target }) => {
-    const action = target instanceof Element ? target.closest<HTMLElement>("[data-picture]")?.dataset.picture : "";
+  card.addEventListener("click", (event) => {
+    const action = closestTo(event, "[data-picture]")?.dataset.picture;
     if (action === "choose") chooser.click();
     if (action === "remove") void keep("", "Picture removed.", "Could not save this change.");
   });

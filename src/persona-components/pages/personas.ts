@@ -1,5 +1,6 @@
 import { icon } from "../../chrome/icons/registry";
 import { pageAddress } from "../../kit/address";
+import { closestTo } from "../../kit/closest-to";
 import { closeCross, type Dialog, openDialog } from "../../kit/dialog";
 import { attributes, draw, html, type Markup } from "../../kit/html";
 import { markChosen } from "../../kit/mark-chosen";
@@ -77,19 +78,18 @@ export function personasPage(): void {
     }
   }
 
-  const personaOf = (target: EventTarget | null): LocalPersona | undefined => {
-    const card = target instanceof Element ? target.closest<HTMLElement>("[data-persona]") : null;
-    return kept.now()?.personas.find(({ id }) => String(id) === card?.dataset.persona);
+  const personaOf = (event: Event): LocalPersona | undefined => {
+    const shown = closestTo(event, "[data-persona]")?.dataset.persona;
+    return kept.now()?.personas.find(({ id }) => String(id) === shown);
   };
 
   list.addEventListener("click", (event) => {
-    const persona = personaOf(event.target);
-    const target = event.target instanceof Element ? event.target : null;
-    if (!persona || !target) return;
-    if (target.closest(".favorite")) change(flipFavorite(persona.id));
-    else if (target.closest(".more")) showOptions(persona);
+    const persona = personaOf(event);
+    if (!persona) return;
+    if (closestTo(event, ".favorite")) change(flipFavorite(persona.id));
+    else if (closestTo(event, ".more")) showOptions(persona);
     // A sample's page finds it only once it is stored.
-    else if (target.closest("a")) change(storeAsShown);
+    else if (closestTo(event, "a")) change(storeAsShown);
   });
   search.addEventListener("input", show);
   const tabs = document.querySelectorAll<HTMLElement>("[data-filter]");

@@ -1,3 +1,4 @@
+import { closestTo } from "../../kit/closest-to";
 import { draw, html, type Markup } from "../../kit/html";
 import { motionIsReduced } from "../../kit/motion";
 import { partOf } from "../../kit/part-of";
@@ -190,7 +191,7 @@ const shownText = (value: unknown): string => {
 
 /** The page's address holds the creator's own step, so the links move the view themselves. */
 function jump(event: MouseEvent): void {
-  const link = event.target instanceof Element ? event.target.closest<HTMLAnchorElement>("[data-jump]") : null;
+  const link = closestTo(event, "[data-jump]");
   const heading = link && document.getElementById(link.dataset.jump ?? "");
   if (!heading) return;
   event.preventDefault();

@@ -1,3 +1,4 @@
+import { closestTo } from "../../kit/closest-to";
 import type { Fields } from "../../kit/read";
 
 /**
@@ -63,8 +64,8 @@ export function onAction(
 ): void {
   root.addEventListener(
     "click",
-    ({ target }) => {
-      const control = target instanceof Element ? target.closest<HTMLElement>(`[${attribute}]`) : null;
+    (event) => {
+      const control = closestTo(event, `[${attribute}]`);
       if (control && root.contains(control)) act(control.getAttribute(attribute) ?? "", control);
     },
     { signal: life },

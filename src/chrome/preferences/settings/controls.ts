@@ -1,4 +1,5 @@
 import { pageAddress } from "../../../kit/address";
+import { closestTo } from "../../../kit/closest-to";
 import { attributes, html, type Markup } from "../../../kit/html";
 import { markChosen } from "../../../kit/mark-chosen";
 import { numberOf, textOf } from "../../../kit/read";
@@ -128,8 +129,8 @@ export function storeChanges(content: Element, record: PreferencesRecord, save: 
     record[key] = chosenValue(target);
     save();
   });
-  content.addEventListener("click", ({ target }) => {
-    const choice = target instanceof Element ? target.closest<HTMLElement>("[data-choices] button") : null;
+  content.addEventListener("click", (event) => {
+    const choice = closestTo(event, "[data-choices] button");
     const row = choice?.closest<HTMLElement>("[data-choices]");
     if (!choice || !row) return;
     record[textOf(row.dataset.choices)] = choice.dataset.value;
