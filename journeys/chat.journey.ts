@@ -79,6 +79,10 @@ test("what is typed while a reply is written stays, and the reply comes all the 
   await say(page, "I wait.");
   await held.arrived();
   await expect(page.getByTestId("typing")).toBeVisible();
+  await bubbles(page).first().click({ button: "right" });
+  await page.getByRole("button", { name: "Delete From Here" }).click();
+  await expect(page.getByRole("dialog")).toContainText("A reply is being written. Wait for it, then try again.");
+  await page.keyboard.press("Escape");
   await composer(page).pressSequentially("And then I speak.");
   await composer(page).press("Enter");
   await held.release();

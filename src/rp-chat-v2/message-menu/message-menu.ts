@@ -61,7 +61,13 @@ const copyMessage: Action = async (app) => {
   toast(app, "Message copied");
 };
 
+/** Both cut the story behind a message, and with it the words that are on their way. */
+function refuseWhileWritten({ model }: RpChatApp): void {
+  if (model.controller.active) throw new Error("A reply is being written. Wait for it, then try again.");
+}
+
 const editMessage: Action = (app) => {
+  refuseWhileWritten(app);
   const { model, state } = app;
   const id = state.selected;
   openAppDialog(
@@ -88,6 +94,7 @@ const editMessage: Action = (app) => {
 };
 
 const deleteMessage: Action = (app) => {
+  refuseWhileWritten(app);
   const { model, state } = app;
   const id = state.selected;
   const suffix = id && suffixFrom(model.rp.turns, id);
