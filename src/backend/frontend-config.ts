@@ -59,7 +59,7 @@ export function frontendConfig(): void {
 export const installation = (): FrontendConfig => window.RerozoraFrontendConfig ?? defaults();
 
 /** The logo of the installed distribution, as a path from the app's root folder. */
-export function logoPath({ distribution, logoVariants } = installation()): string {
+function logoPath({ distribution, logoVariants } = installation()): string {
   const { [distribution]: own, direct } = recordOf(logoVariants);
   return textOf(own) || textOf(direct) || "assets/rerozora-logo-gateway.png";
 }

@@ -1,6 +1,6 @@
 import "./account.css";
-import { logoPath } from "../../backend/frontend-config";
-import { appRoot, assetAddress } from "../../kit/address";
+import { logoAddress } from "../../backend/frontend-config";
+import { assetAddress } from "../../kit/address";
 import { elementOf, html, type Markup } from "../../kit/html";
 
 /** The castle behind every screen, drawn once: the screens change in front of it. */
@@ -12,6 +12,6 @@ export function drawScene(): void {
 
 export const brand = (): Markup => html`
   <div class="auth-brand">
-    <img class="auth-logo" src="${new URL(logoPath(), appRoot()).href}" alt="ZeduzuruRizi official logo">
+    <img class="auth-logo" src="${logoAddress()}" alt="ZeduzuruRizi official logo">
     <h1><img class="auth-wordmark" src="${assetAddress("rerozora-wordmark-supplied.png")}" alt="ZeduzuruRizi"></h1>
   </div>`;

@@ -141,7 +141,7 @@ function notConnected(area: Element): null {
 
 const reviewPersona = (data: Fields): Markup =>
   html`<div class="persona-review">${reviewOf(data).map(
-    ({ title, step, rows }) => html`<section class="persona-review-section">
+    ({ title, step, rows }) => html`<section class="card persona-review-section">
     <div class="persona-review-heading"><h2>${title}</h2>
       <button type="button" class="button quiet" ${attributes({ "data-edit-step": step, "aria-label": `Edit ${title}` })}>Edit</button></div>
     ${

@@ -203,7 +203,7 @@ function faultOf({ type, size }: File): string {
 const NO_PICTURE = (): Markup => html`${icon("pictures_avatars", true)}<span>No image yet</span>`;
 
 const screen = (): Markup => html`
-  <section class="step-card spaa-card">
+  <section class="card step-card spaa-card">
     ${cardHead({
       prefix: "spaa",
       head: "card-head",
@@ -237,7 +237,7 @@ const screen = (): Markup => html`
       </div></div>
     </section>
   </section>
-  <section class="step-card spaa-card">
+  <section class="card step-card spaa-card">
     ${cardHead({
       prefix: "spaa",
       head: "card-head",
@@ -249,7 +249,7 @@ const screen = (): Markup => html`
     })}
     ${fieldsMarkup(FORM, PHYSICAL)}
   </section>
-  <section class="step-card spaa-card">
+  <section class="card step-card spaa-card">
     ${cardHead({
       prefix: "spaa",
       head: "card-head",

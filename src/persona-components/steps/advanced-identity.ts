@@ -140,7 +140,7 @@ function sourcesOf(key: string, data: Fields): unknown[] {
 const firstText = (values: unknown[]): string => values.map((value) => wordOf(value)).find(Boolean) ?? "";
 
 const screen = (): Markup => html`
-  <section class="step-card sai-card">
+  <section class="card step-card sai-card">
     ${cardHead({
       prefix: "sai",
       head: "card-header",
@@ -153,7 +153,7 @@ const screen = (): Markup => html`
     ${fieldsMarkup(FORM, ESSENTIALS)}
     <p class="step-hint" id="sai-adults">Personas must be adults (18+). All fields except Persona Name are optional.</p>
   </section>
-  <section class="step-card sai-card">
+  <section class="card step-card sai-card">
     ${cardHead({
       prefix: "sai",
       head: "card-header",

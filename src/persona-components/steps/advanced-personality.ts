@@ -214,7 +214,7 @@ const screen = (): Markup => html`
     <a href="#spat-personality" data-jump="spat-personality" aria-current="true"><span aria-hidden="true">✧</span> Personality</a>
     <a href="#spat-preferences" data-jump="spat-preferences"><span aria-hidden="true">♡</span> Preferences</a>
   </nav>
-  <section class="step-card spat-card">
+  <section class="card step-card spat-card">
     ${cardHead({
       prefix: "spat",
       head: "card-head",
@@ -233,7 +233,7 @@ const screen = (): Markup => html`
     </section>
     ${sections("personality_profile")}
   </section>
-  <section class="step-card spat-card">
+  <section class="card step-card spat-card">
     ${cardHead({
       prefix: "spat",
       head: "card-head",

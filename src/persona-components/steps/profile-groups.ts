@@ -189,7 +189,7 @@ function groupCard({ prefix, numbering }: ProfileStep, group: ProfileGroup, numb
   const total = group.sections.reduce((sum, { fields }) => sum + fields.length, 0);
   const titleId = `${prefix}-group-${group.key}`;
   const [before = "", strong = "", after = ""] = group.note ?? [];
-  return html`<section class="step-card ${prefix}-group ${prefix}-card" ${attributes({ id: `${prefix}-${group.key}`, "aria-labelledby": titleId })}>
+  return html`<section class="card step-card ${prefix}-group ${prefix}-card" ${attributes({ id: `${prefix}-${group.key}`, "aria-labelledby": titleId })}>
     ${cardHead({
       prefix,
       head: "group-head",

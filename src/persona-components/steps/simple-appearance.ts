@@ -197,7 +197,7 @@ const isInWords = (age: string): boolean => !/^\s*[-+\d.,e]*\s*$/i.test(age) && 
 const screen = (genders: readonly Choice[], gender: string): Markup => html`
   ${simpleHead("spa", "Back to Basic Info")}
   ${simpleProgress("spa", 2)}
-  <section class="step-card spa-panel">
+  <section class="card step-card spa-panel">
     <h2>2. Appearance</h2>
     <p class="step-caption">Add a few details about how they look.</p>
     <div class="step-field step-field-wide spa-field spa-image-field">

@@ -163,7 +163,7 @@ const card = ({
   hint,
   isRequired,
   control,
-}: Card): Markup => html`<section class="step-card spbi-card">
+}: Card): Markup => html`<section class="card step-card spbi-card">
     <div class="spbi-card-head"><span class="spbi-icon" aria-hidden="true">${icon(key)}</span>
       <div><label class="spbi-title" for="${field}">${title}${isRequired && html` <span class="step-required" aria-label="required">*</span>`}</label>
         <p class="step-hint" id="${field}-hint">${hint}</p></div></div>

@@ -140,7 +140,7 @@ const characterFrom = (given: Fields): Character => ({
 const screen = (): Markup => html`
   ${simpleHead("spp", "Back to Appearance")}
   ${simpleProgress("spp", 3)}
-  <section class="step-card spp-panel">
+  <section class="card step-card spp-panel">
     <h2>3. Personality</h2>
     <p class="step-caption">Define who they are and how they act.</p>
     <div class="step-field step-field-wide spp-content-field">
