@@ -1,4 +1,5 @@
 import "./chat-shell.css";
+import "./own-pictures.css";
 import "./tool-screen.css";
 import { html, type Markup } from "../kit/html";
 import type { RpChatApp } from "./app-types";
