@@ -141,6 +141,7 @@ test("an answer that is lost or never comes costs no edit", async ({ page, backe
   await page.goto("/create.html", { waitUntil: "commit" });
   await change(page, DRAFT, "third");
   await held.release();
+  await shown(page);
   await sync(page);
   expect(await kept(page, DRAFT)).toBe("third");
   expect(await backups(page)).toEqual([]);
