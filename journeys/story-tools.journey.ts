@@ -43,6 +43,26 @@ test("the scene can be edited while a reply is written, and nothing is lost or d
   expect(new Set(memories.map(({ title }) => title)).size).toBe(memories.length);
 });
 
+test("a change made without a connection outlasts the page, and is saved by the next one", async ({
+  page,
+  context,
+  backend,
+  member,
+}) => {
+  const rpId = await backend.newRp(member);
+  await openTool(page, rpId, "scene");
+  await context.setOffline(true);
+  await page.locator('#scene [name="sceneTitle"]').fill("The lamp room");
+  await page.getByRole("button", { name: "Save changes" }).click();
+  await said(page, "No connection. Your changes are kept on this device and saved once it is back.");
+  await page.close();
+  await context.setOffline(false);
+  const next = await context.newPage();
+  await openTool(next, rpId, "chat");
+  await said(next, "Saved to your account");
+  await expect(next.locator(".scene-banner strong")).toHaveText("The lamp room");
+});
+
 test("a portrait of one's own stays with the RP", async ({ page, backend, member }) => {
   const rpId = await backend.newRp(member);
   await openTool(page, rpId, "pictures");

@@ -1,3 +1,4 @@
+import { reasonOf } from "../kit/reason";
 import type { RpChatApp } from "./app-types";
 import { toast } from "./toast";
 
@@ -7,12 +8,13 @@ import { toast } from "./toast";
  */
 export function saveAgain(app: RpChatApp): void {
   const { model } = app;
-  const again = async () => {
+  const tryAgain = () => {
     if (model.isSaved) return;
-    await model.save();
-    toast(app, "Saved to your account");
+    model.save().then(
+      () => toast(app, "Saved to your account"),
+      (failure: unknown) => toast(app, reasonOf(failure, "Your last changes could not be saved yet.")),
+    );
   };
-  const tryAgain = () => void again().catch(() => {});
   window.addEventListener("online", tryAgain);
   document.addEventListener("visibilitychange", () => {
     if (document.visibilityState === "visible") tryAgain();

@@ -9,10 +9,14 @@ import { changesIn, fillForm } from "../forms";
  */
 export function keepUnsaved(app: RpChatApp, editor: string): () => void {
   const form = app.root.querySelector<HTMLFormElement>("#dialog-form");
-  const forget = () => void delete app.model.data.formDrafts[editor];
+  const forget = () => {
+    delete app.model.data.formDrafts[editor];
+    app.model.persist();
+  };
   if (!form) return forget;
   const keep = () => {
     app.model.data.formDrafts[editor] = changesIn(form);
+    app.model.persist();
   };
   form.addEventListener("input", keep);
   const unsaved = app.model.data.formDrafts[editor] ?? {};

@@ -16,9 +16,9 @@ export class OpenStory {
   id: string;
   loaded: LoadedRp = loadedRp({ conversation: {} });
   rp: RpTurnBundle;
-  data: RpData;
+  data: RpData = { ...readStory({}), ...nothingUnsent(), draft: "" };
   /** The story state as last read or confirmed. A save writes the difference. */
-  synced: StoryState;
+  synced: StoryState = readStory({});
   readonly unanswered: Unanswered = new Map();
 
   readonly #drafts: Drafts;
@@ -29,17 +29,16 @@ export class OpenStory {
     this.id = id;
     this.#drafts = drafts;
     this.#works = works;
-    this.synced = readStory({});
-    this.data = { ...readStory({}), ...nothingUnsent, draft: "" };
     this.rp = turnBundle(id, {});
     this.#resume();
   }
 
   /** What an earlier page could not save counts as changed here, so that the next read is laid under it. */
   #resume(): void {
-    const { base, mine, sent, formDrafts } = this.#works.read(this.id);
+    const { base, mine, sent } = this.#works.read(this.id);
+    const formDrafts = this.#drafts.readForms(this.id);
     this.synced = { ...readStory({}), ...base };
-    this.data = { ...readStory({}), ...nothingUnsent, draft: "", ...jsonCopy(mine), formDrafts };
+    this.data = { ...readStory({}), ...jsonCopy(mine), ...nothingUnsent(), draft: "", formDrafts };
     const known = new Set(base.memories?.map(({ id }) => id));
     const added = mine.memories?.filter(({ id }) => !known.has(id)) ?? [];
     // The page may have closed in the midst of saving them.
@@ -109,7 +108,8 @@ export class OpenStory {
   }
 
   keepDraft(): boolean {
-    return this.#drafts.keep(this.id, this.data.draft);
+    const areFormsKept = this.#drafts.keepForms(this.id, this.data.formDrafts);
+    return this.#drafts.keep(this.id, this.data.draft) && areFormsKept;
   }
 
   keepUnsaved(): boolean {
@@ -127,7 +127,7 @@ export class OpenStory {
 }
 
 type Unsent = Pick<RpData, "commands" | "formDrafts" | "draft">;
-const nothingUnsent = { commands: [], formDrafts: {}, suggestions: [] };
+const nothingUnsent = () => ({ commands: [], formDrafts: {}, suggestions: [] });
 
 function turnBundle(id: string, bundle: Fields): RpTurnBundle {
   const conversation = recordOf(bundle.conversation);

@@ -7,10 +7,10 @@ import type { MemoryRecord } from "./story-data";
 
 const RP = "11111111-1111-4111-8111-111111111111";
 
-async function opened(state: Record<string, Fields> = {}, device = storeOf()) {
+async function opened(state: Record<string, Fields> = {}, device = storeOf(), storage = storeOf()) {
   const service = storedRp(state);
   const backend = backendOver("member", { edge: service.edge, rpc: async () => null });
-  const reopened = () => modelOver(backend, RP, { device }).init();
+  const reopened = () => modelOver(backend, RP, { device, storage }).init();
   const model = await reopened();
   service.calls.length = 0;
   return { model, reopened, ...service };
@@ -75,8 +75,8 @@ test("changes that couldn't be saved outlast a read of the story, but not openin
 });
 
 test("what a closed page could not save goes with the next one, over what the story has become", async () => {
-  const device = storeOf();
-  const { model, stored, calls, trouble, titles, reopened } = await opened({}, device);
+  const [device, tab] = [storeOf(), storeOf()];
+  const { model, stored, calls, trouble, titles, reopened } = await opened({}, device, tab);
   model.data.sceneNotes = "Rain.";
   model.data.formDrafts.scene = { title: "Half a ti" };
   model.data.memories.push(memory("one"), memory("two"));
@@ -98,7 +98,7 @@ test("what a closed page could not save goes with the next one, over what the st
   expect(stored.state.scene).toMatchObject({ title: "The stairs", notes: "Snow." });
   next.data.formDrafts = {};
   next.keepUnsaved();
-  expect(device.all()).toEqual({});
+  expect([device.all(), tab.all()]).toEqual([{}, {}]);
   calls.length = 0;
   await (await reopened()).save();
   expect(calls).toEqual(["get_rp_bundle"]);

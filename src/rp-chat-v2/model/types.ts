@@ -105,7 +105,7 @@ export interface ConnectedRpModel {
   readonly isSaved: boolean;
   /** Keeps on this device whatever would be lost with the page, and answers whether it could. */
   keepUnsaved(): boolean;
-  /** Keeps the composer's text in this tab. Never fails. */
+  /** Keeps in this tab what is typed and not yet sent or submitted. Never fails. */
   persist(): void;
   phase(): string;
   presence(character: Fields, scene: Fields): Presence;

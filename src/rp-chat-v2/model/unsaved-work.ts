@@ -1,8 +1,8 @@
 import { jsonCopy, sameJson } from "../../kit/json";
-import { isRecord, recordOf, recordsOf, textOf } from "../../kit/read";
+import { isRecord, recordOf, recordsOf } from "../../kit/read";
 import { readJson, type Store, writeJson } from "../../kit/storage";
 import { DOCUMENTS, FIELDS_OF } from "./save-plan";
-import type { MemoryRecord, RpData, StoryState } from "./story-data";
+import type { MemoryRecord, StoryState } from "./story-data";
 import { readStory } from "./story-state";
 
 /** What members can change, and so may have changed without having saved it yet. */
@@ -14,8 +14,8 @@ export const WRITABLE: readonly (keyof StoryState)[] = [
 ];
 
 /**
- * What the server hasn't confirmed yet. It is kept on the device for each RP, so that it outlasts the page; only the
- * RP's own member can open it again.
+ * Changes that the server hasn't confirmed yet. They are kept on the device for each RP, so that they outlast the page; only the
+ * RP's own member can open them again.
  */
 export interface UnsavedWork {
   /** The changed fields as the server last confirmed them, and as the member has them. */
@@ -23,7 +23,6 @@ export interface UnsavedWork {
   mine: Partial<StoryState>;
   /** New memories that may be stored, as they were sent. */
   sent: MemoryRecord[];
-  formDrafts: RpData["formDrafts"];
 }
 
 export interface UnsavedWorks {
@@ -53,11 +52,10 @@ export function unsavedWorksIn(device: Store): UnsavedWorks {
 
 const keyOf = (rpId: string): string => `rerozora.unsaved.${rpId}`;
 
-export function unsavedIn(synced: StoryState, data: RpData, sent: Iterable<MemoryRecord>): UnsavedWork {
+export function unsavedIn(synced: StoryState, data: StoryState, sent: Iterable<MemoryRecord>): UnsavedWork {
   const changed = WRITABLE.filter((field) => !sameJson(synced[field], data[field]));
   const of = (state: StoryState) => Object.fromEntries(changed.map((field) => [field, state[field]]));
-  const formDrafts = Object.entries(data.formDrafts).filter(([, values]) => Object.keys(values).length > 0);
-  return jsonCopy({ base: of(synced), mine: of(data), sent: [...sent], formDrafts: Object.fromEntries(formDrafts) });
+  return jsonCopy({ base: of(synced), mine: of(data), sent: [...sent] });
 }
 
 export const hasChanges = ({ mine }: UnsavedWork): boolean => Object.keys(mine).length > 0;
@@ -70,16 +68,7 @@ function readWork(value: unknown): UnsavedWork {
   const kept = WRITABLE.filter((field) => [base, mine].every((state) => isAlike(state[field], usual[field])));
   const of = (state: object) =>
     Object.fromEntries(Object.entries(state).filter(([name]) => kept.some((field) => field === name)));
-  const forms = Object.entries(recordOf(work.formDrafts)).map(([form, values]) => [
-    form,
-    Object.fromEntries(Object.entries(recordOf(values)).map(([name, text]) => [name, textOf(text)])),
-  ]);
-  return {
-    base: of(base),
-    mine: of(mine),
-    sent: recordsOf(work.sent) as MemoryRecord[],
-    formDrafts: Object.fromEntries(forms),
-  };
+  return { base: of(base), mine: of(mine), sent: recordsOf(work.sent) as MemoryRecord[] };
 }
 
 const isAlike = (value: unknown, usual: unknown): boolean =>
