@@ -49,9 +49,7 @@ test("every turn but the latest is settled", () => {
   expect(savedTurns([])).toEqual([]);
 });
 
-test("a story of two thousand turns is read in a moment", () => {
-  const rows = Array.from({ length: 2000 }, (_, at) => [user(`u${at}`), reply(`r${at}`, `u${at}`)]).flat();
-  const began = performance.now();
-  expect(savedTurns(rows)).toHaveLength(2000);
-  expect(performance.now() - began).toBeLessThan(200);
+test("reading a story takes as long as the story, not its square: this one would never end", () => {
+  const rows = Array.from({ length: 50_000 }, (_, at) => [user(`u${at}`), reply(`r${at}`, `u${at}`)]).flat();
+  expect(savedTurns(rows)).toHaveLength(50_000);
 });
