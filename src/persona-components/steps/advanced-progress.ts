@@ -64,7 +64,7 @@ function drawStages(root: HTMLElement, current: number): void {
     const status = statusOf(number);
     return html`<li class="spap-stage spap-stage--${status}" data-status="${status}" aria-label="Step ${number} of 6: ${title}, ${status}"
         ${attributes({ "aria-current": status === "active" ? "step" : null })}>
-        <span class="spap-dot" aria-hidden="true">${status === "complete" ? "✓" : number}</span>
+        <span class="spap-dot step-progress-dot" aria-hidden="true">${status === "complete" ? "✓" : number}</span>
         <span class="spap-label" aria-hidden="true">${label}</span></li>`;
   });
   draw(
