@@ -1,5 +1,6 @@
 import { resolve } from "node:path";
 import { defineConfig } from "vite";
+import { missingPages } from "./build/missing-pages";
 import { pageFiles, pageHeads } from "./build/pages";
 import { localBackend } from "./local-backend/plugin";
 
@@ -14,7 +15,7 @@ export default defineConfig({
   base: "./",
   publicDir: resolve(import.meta.dirname, "public"),
   envDir: import.meta.dirname,
-  plugins: [pageHeads(pages), localBackend()],
+  plugins: [pageHeads(pages), missingPages(pages), localBackend()],
   server: { port: 4400, open: hasDesktop && "/home.html", fs: { allow: [import.meta.dirname] } },
   preview: { port: 4401 },
   build: {

@@ -1,0 +1,17 @@
+import { existsSync } from "node:fs";
+import { join } from "node:path";
+import type { Connect, Plugin } from "vite";
+
+/** A link to a page that doesn't exist says so, in place of showing another page as if it were the one. */
+export function missingPages(folder: string): Plugin {
+  const tell: Connect.NextHandleFunction = (request, response, next) => {
+    const path = (request.url ?? "/").split(/[?#]/)[0] ?? "/";
+    if (!path.endsWith(".html") || existsSync(join(folder, path))) return next();
+    response.writeHead(302, { Location: "/404.html" }).end();
+  };
+  return {
+    name: "missing-pages",
+    configureServer: ({ middlewares }) => void middlewares.use(tell),
+    configurePreviewServer: ({ middlewares }) => void middlewares.use(tell),
+  };
+}

@@ -1,0 +1,3 @@
+import { runPage, standardPage } from "../src/page/run";
+
+runPage(standardPage());
