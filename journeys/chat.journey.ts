@@ -49,6 +49,8 @@ test("a story is played, told otherwise, mended and cut", async ({ page, backend
   await expect(bubbles(page).last().locator(".prose")).toHaveText(first ?? "");
   await button(page, "Continue").click();
   await expect(bubbles(page)).toHaveCount(opening + 3);
+  // The reply counts from its first moment, but has its menu only once it is written.
+  await expect(button(page, "Continue")).toBeEnabled();
 
   await bubbles(page).last().click({ button: "right" });
   await page.getByRole("button", { name: "Edit latest message" }).click();

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { Backend } from "../backend/client";
 import type { Fields } from "../kit/read";
 import { storeOf } from "../kit/storage-double";
+import { nextFrame } from "../kit/wait";
 import type { RpChatApp } from "./app-types";
 import { createApp } from "./create-app";
 import { backendOver } from "./model/model-double";
@@ -11,6 +12,7 @@ const RP = "0b6f4f3e-8f5c-4e0a-9a55-2f8c2c1d7e10";
 let app: RpChatApp;
 let messages: Fields[];
 let refusal: string | null;
+let answering: Promise<void>;
 
 /** A story of three exchanges, the last with three saved replies. */
 const told = (): Fields[] =>
@@ -28,12 +30,14 @@ const told = (): Fields[] =>
 beforeEach(async () => {
   messages = told();
   refusal = null;
+  answering = Promise.resolve();
   window.RerozoraBackend = backendOver("member", {
     edge: async (_name, action) => {
       if (action === "get_rp_bundle") return { conversation: { id: RP, title: "The Light" }, messages, state: {} };
       throw new Error(refusal ?? "Nobody answers here.");
     },
     rpc: async () => {
+      await answering;
       if (refusal) throw new Error(refusal);
       return { ok: true };
     },
@@ -131,8 +135,26 @@ test("the menu opens by key and right click, and only the latest exchange can be
   expect(menu()).toEqual(["Copy message", "Edit latest message", "Delete From Here"]);
 });
 
+test("a menu opened while the story is being cut stays open", async () => {
+  let cut = () => {};
+  answering = new Promise((done) => {
+    cut = done;
+  });
+  const open = (id: string) =>
+    one(`[data-mid="${id}"]`).dispatchEvent(new MouseEvent("contextmenu", { bubbles: true, cancelable: true }));
+  open("a3");
+  one('[data-action="delete-message"]').click();
+  one<HTMLFormElement>("#dialog-form").requestSubmit();
+  await nextFrame();
+  open("a1");
+  cut();
+  await expect.poll(() => one("#toast").textContent).toBe("Story suffix removed; saved continuity reconciled.");
+  expect(menu()).toEqual(["Copy message", "Delete From Here"]);
+});
+
 test.each([
   ["opens the menu", {}, 2],
+  ["outlasts a redraw of its message", { redrawn: true }, 2],
   ["is none when the finger moves", { move: 11 }, 0],
   ["is none when it ends early", { up: 500 }, 0],
   ["never starts on a button", { on: '[data-action="continue-ai"]' }, 0],
@@ -141,16 +163,17 @@ test.each([
   (_does, {
     move = 0,
     up = 0,
+    redrawn = false,
     on = '[data-mid="a1"] .prose',
-  }: { move?: number; up?: number; on?: string }, choices) => {
+  }: { move?: number; up?: number; redrawn?: boolean; on?: string }, choices) => {
     vi.useFakeTimers();
-    const target = one(on);
     const point = (type: string, clientX = 100) =>
-      target.dispatchEvent(
+      one(on).dispatchEvent(
         new PointerEvent(type, { bubbles: true, isPrimary: true, pointerId: 1, clientX, clientY: 50 }),
       );
     point("pointerdown");
     point("pointermove", 100 + move);
+    if (redrawn) app.render();
     vi.advanceTimersByTime(up || 550);
     if (up) point("pointerup");
     vi.advanceTimersByTime(100);
@@ -158,7 +181,7 @@ test.each([
     if (!choices) return;
     // The finger that lifts must not press what lies under it.
     const click = new MouseEvent("click", { bubbles: true, cancelable: true });
-    target.dispatchEvent(click);
+    one(on).dispatchEvent(click);
     expect(click.defaultPrevented).toBe(true);
   },
 );

@@ -1,5 +1,6 @@
 import { html } from "../../kit/html";
 import { viewSize } from "../../kit/place-menu";
+import { startedHere } from "../actions/started-here";
 import { closeDialog, confirmFirst, openAppDialog } from "../app-dialog";
 import type { Action, Actions, RpChatApp } from "../app-types";
 import type { RpTurn } from "../model/types";
@@ -75,16 +76,14 @@ const editMessage: Action = (app) => {
     "Edit latest message",
     html`${area("content", "Message", messageText(app, id), { required: true })}<div class="dialog-actions"><button type="submit" class="btn primary">Save provisional edit</button></div>`,
     async ({ content = "" }) => {
+      const started = startedHere(app);
       const isMembers = model.controller.latest()?.prompt?.id === id;
       const edited = isMembers
         ? await model.controller.editLatestUser(content)
         : await model.controller.editLatestAi(content);
       if (!edited) throw new Error(model.controller.state.error ?? "The message could not be changed.");
       await model.save();
-      closeDialog(app);
-      app.render();
-      toast(
-        app,
+      started.finish(
         isMembers
           ? "Prompt updated. Regenerate to replace stale alternatives."
           : "AI edit saved as a provisional candidate.",
@@ -104,9 +103,9 @@ const deleteMessage: Action = (app) => {
     "Delete From Here?",
     deletionQuestion(suffix),
     async () => {
+      const started = startedHere(app);
       await model.deleteFrom(id);
-      app.render();
-      toast(app, "Story suffix removed; saved continuity reconciled.");
+      started.finish("Story suffix removed; saved continuity reconciled.");
     },
     "Delete from here",
   );

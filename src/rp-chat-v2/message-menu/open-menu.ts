@@ -1,6 +1,7 @@
 /**
  * The three ways to a message's menu: a long press, the right mouse button and a key. A long press on a touch screen
  * ends with a click and often with a context menu of its own; both belong to the press that has opened the menu.
+ * Messages are known by their id, since the story goes on under the finger and draws them anew.
  */
 const HELD_FOR = 550;
 const STILL_WITHIN = 10;
@@ -9,15 +10,16 @@ const CONTROLS = "button, a, input, textarea, select";
 
 export function listenForMenu(root: HTMLElement, open: (messageId: string) => void, signal: AbortSignal): void {
   let press: { x: number; y: number; pointer: number; timer: ReturnType<typeof setTimeout> } | null = null;
-  let held: HTMLElement | null = null;
+  /** The message whose menu the finger that is still down has opened. */
+  let held: string | null = null;
 
   const cancel = () => {
     clearTimeout(press?.timer);
     press = null;
   };
-  const openFor = (bubble: HTMLElement) => {
+  const openFor = (id: string) => {
     cancel();
-    open(bubble.dataset.mid ?? "");
+    open(id);
   };
 
   const on = <Name extends keyof HTMLElementEventMap>(
@@ -29,12 +31,12 @@ export function listenForMenu(root: HTMLElement, open: (messageId: string) => vo
   on("pointerdown", ({ isPrimary, button, target, clientX: x, clientY: y, pointerId: pointer }) => {
     cancel();
     held = null;
-    const bubble = messageAt(target);
-    if (!isPrimary || button !== 0 || !bubble || (target instanceof Element && target.closest(CONTROLS))) return;
+    const id = messageAt(target);
+    if (!isPrimary || button !== 0 || !id || (target instanceof Element && target.closest(CONTROLS))) return;
     const timer = setTimeout(() => {
-      if (!bubble.isConnected) return cancel();
-      held = bubble;
-      openFor(bubble);
+      if (!root.querySelector(`[data-mid="${CSS.escape(id)}"]`)) return cancel();
+      held = id;
+      openFor(id);
     }, HELD_FOR);
     press = { x, y, pointer, timer };
   });
@@ -65,7 +67,7 @@ export function listenForMenu(root: HTMLElement, open: (messageId: string) => vo
   on(
     "click",
     (event) => {
-      if (!held || !(event.target instanceof Node && held.contains(event.target))) return;
+      if (!held || messageAt(event.target) !== held) return;
       held = null;
       event.preventDefault();
       event.stopImmediatePropagation();
@@ -73,20 +75,23 @@ export function listenForMenu(root: HTMLElement, open: (messageId: string) => vo
     true,
   );
   on("contextmenu", (event) => {
-    const bubble = messageAt(event.target);
-    if (!bubble) return;
+    const id = messageAt(event.target);
+    if (!id) return;
     event.preventDefault();
-    if (bubble !== held) openFor(bubble);
+    if (id !== held) openFor(id);
   });
   on("keydown", (event) => {
     const isMenuKey = event.key === "ContextMenu" || (event.key === "F10" && event.shiftKey);
-    const bubble = isMenuKey && event.target === messageAt(event.target) ? messageAt(event.target) : null;
-    if (!bubble) return;
+    const isOnMessage = event.target instanceof Element && event.target.matches(SAVED);
+    const id = isMenuKey && isOnMessage && messageAt(event.target);
+    if (!id) return;
     event.preventDefault();
-    openFor(bubble);
+    openFor(id);
   });
 }
 
 /** Only what is saved has a menu; a reply still being written has no id. */
-const messageAt = (target: EventTarget | null): HTMLElement | null =>
-  target instanceof Element ? target.closest<HTMLElement>('[data-mid]:not([data-mid=""])') : null;
+const SAVED = '[data-mid]:not([data-mid=""])';
+
+const messageAt = (target: EventTarget | null): string | undefined =>
+  target instanceof Element ? target.closest<HTMLElement>(SAVED)?.dataset.mid : undefined;
