@@ -27,6 +27,7 @@ test("an open story is put away while its member is, and never shown to the next
   await signOut(other);
   await expect(page.getByText("Sign in to continue.")).toBeVisible();
   await expect(words).toBeHidden();
+  await expect(page).toHaveTitle("ZeduzuruRizi");
   await signIn(other, member);
   await expect(words).toHaveValue("I take the ninth seat.");
   await expect(words).toBeVisible();
@@ -35,6 +36,7 @@ test("an open story is put away while its member is, and never shown to the next
   await signIn(other, next);
   await expect(page.getByText("Could not open this saved RP")).toBeVisible();
   expect(await page.locator("body").innerText()).not.toContain("Nine Seats");
+  expect(await page.evaluate(() => JSON.stringify({ ...sessionStorage }))).not.toContain("ninth seat");
 });
 
 test("a page that the browser brings back starts anew once its member has left", async ({ page, backend, member }) => {

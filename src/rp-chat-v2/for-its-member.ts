@@ -8,17 +8,22 @@ import "./for-its-member.css";
  * Members come and go in other tabs of the device. While the one who opened the story is away, nobody reads it here; when
  * they are back, everything stands as they left it. For another member the page starts anew.
  */
-export function showOnlyToItsMember(): void {
-  const opener = currentMemberId();
+export function showOnlyToItsMember(opener: string): void {
   const notice = elementOf(NOTICE);
-  hear("rerozora:session", () => {
+  let otherTitle = "ZeduzuruRizi";
+  const showOrPutAway = () => {
     const member = currentMemberId();
-    if (member !== null && member !== opener) return location.reload();
     const isAway = member !== opener;
-    document.documentElement.classList.toggle("story-put-away", isAway);
-    if (isAway) document.body.append(notice);
-    else notice.remove();
-  });
+    if (isAway !== notice.isConnected) {
+      document.documentElement.classList.toggle("story-put-away", isAway);
+      [document.title, otherTitle] = [otherTitle, document.title];
+      if (isAway) document.body.append(notice);
+      else notice.remove();
+    }
+    if (isAway && member !== null) location.reload();
+  };
+  hear("rerozora:session", showOrPutAway);
+  showOrPutAway();
 }
 
 /** In a tab of its own, so that nothing unsaved is lost on the way. */

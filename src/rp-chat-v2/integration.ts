@@ -16,6 +16,8 @@ export function rpChat(): void {
   if (!root) return;
   keyboardRoom();
   if (location.protocol === "file:") document.body.prepend(elementOf(SERVED_ONLY));
+  // The story's face comes while the story does: later, it would move what is being read.
+  whenRevealed(() => void document.fonts.load('1em "Literata Variable"'));
   void open(root);
 }
 
@@ -29,7 +31,7 @@ async function open(root: HTMLElement): Promise<void> {
       storage: tabStore,
       ...(installation && { health: watchedTurns(installation) }),
     });
-    showOnlyToItsMember();
+    showOnlyToItsMember(app.model.memberId);
     setUpAddOns(app);
     afterRedraw(app, () => {
       const era = root.querySelector<HTMLInputElement>('#date [name="era"]');

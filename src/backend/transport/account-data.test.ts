@@ -2,6 +2,7 @@ import { describe, expect, it } from "vitest";
 import { storeOf } from "../../kit/storage-double";
 import { recoveryCopies } from "../recovery-copies";
 import { ACCOUNT_KEYS, accountDataOver } from "./account-data";
+import { keepTyped, TYPED_MESSAGE } from "./typed-words";
 
 const HAND_OVER = { "rerozora-rp-cast-result": "cast" };
 const without = (values: Record<string, string>, ...keys: string[]) =>
@@ -29,6 +30,20 @@ describe("the device's data follows the member", () => {
       "rerozora.account.owner": "a",
       "rerozora-app-preferences": "{}",
     });
+  });
+
+  it("leaves half-typed words in their tab until somebody else is signed in there", () => {
+    const tab = storeOf();
+    const scope = accountDataOver(storeOf(), tab);
+    scope("a");
+    keepTyped(tab, "a", `${TYPED_MESSAGE}rp`, "I open the");
+    for (const member of [null, "a"]) scope(member);
+    expect(tab.read(`${TYPED_MESSAGE}rp`)).toBe("I open the");
+    scope("b");
+    // A page of the first member can still be open then.
+    keepTyped(tab, "a", `${TYPED_MESSAGE}rp`, "I open the door");
+    scope("b");
+    expect(tab.all()).toEqual({});
   });
 
   it("keeps what a visitor made but their profile, and sets aside what the member's stash replaces", () => {

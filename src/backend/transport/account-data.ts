@@ -1,6 +1,7 @@
 import { type Fields, isRecord, parseJson } from "../../kit/read";
 import { deviceStore, type Store, tabStore } from "../../kit/storage";
 import { keepRecoveryCopy, recoveryCopies } from "../recovery-copies";
+import { forgetTypedByOthers } from "./typed-words";
 
 /**
  * The device holds, under the ordinary keys, the data of one account only: its owner's, or a visitor's. Everybody
@@ -54,6 +55,7 @@ export function accountDataOver(device: Store, tab: Store): (member?: string | n
   let unnamed = "";
   return (member) => {
     const next = member ?? "";
+    if (next) forgetTypedByOthers(tab, next);
     const owner = device.read(OWNER_KEY) || unnamed;
     if (owner === next) {
       if (unnamed && device.write(OWNER_KEY, next)) unnamed = "";

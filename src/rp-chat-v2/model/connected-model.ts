@@ -44,8 +44,10 @@ export function connectedRpModel({
   if (!backend) throw new Error("The authenticated story service is missing.");
   if (!rpId || !/^[0-9a-f-]{36}$/i.test(rpId)) throw new Error("Open a saved RP from My RPs.");
 
-  const drafts = draftsIn(storage, health);
-  const story = new OpenStory(rpId, drafts, unsavedWorksIn(device));
+  let memberId = "";
+  const member = () => memberId;
+  const drafts = draftsIn(storage, member, health);
+  const story = new OpenStory(rpId, drafts, unsavedWorksIn(device, member));
   const queue = storyQueue();
   const desk = new TurnDesk(story, queue, backend);
   const choosing = new Choosing(desk);
@@ -67,6 +69,9 @@ export function connectedRpModel({
   }
 
   const model: ConnectedRpModel = {
+    get memberId() {
+      return memberId;
+    },
     get activeId() {
       return story.id;
     },
@@ -86,7 +91,8 @@ export function connectedRpModel({
     }),
 
     async init() {
-      await backend.requireUser();
+      memberId = (await backend.requireUser()).id;
+      story.resume();
       await desk.refresh();
       return model;
     },

@@ -1,5 +1,6 @@
+import { keepTyped, TYPED_FORMS, TYPED_MESSAGE } from "../../backend/transport/typed-words";
 import { recordOf, textOf } from "../../kit/read";
-import { readJson, type Store, writeJson } from "../../kit/storage";
+import { readJson, type Store } from "../../kit/storage";
 import type { RpData } from "./story-data";
 import type { RpHealth } from "./types";
 
@@ -17,20 +18,15 @@ export interface Drafts {
 
 type FormDrafts = RpData["formDrafts"];
 
-export const draftsIn = (storage: Store | null, health: RpHealth): Drafts => ({
-  read: (rpId) => storage?.read(keyOf(rpId)) ?? "",
-  keep: (rpId, text) =>
-    !storage || health.draft(() => (text ? storage.write(keyOf(rpId), text) : storage.remove(keyOf(rpId)))),
-  readForms: (rpId) => (storage ? readJson(storage, formsKeyOf(rpId), readFormDrafts) : {}),
+export const draftsIn = (storage: Store | null, member: () => string, health: RpHealth): Drafts => ({
+  read: (rpId) => storage?.read(TYPED_MESSAGE + rpId) ?? "",
+  keep: (rpId, text) => !storage || health.draft(() => keepTyped(storage, member(), TYPED_MESSAGE + rpId, text)),
+  readForms: (rpId) => (storage ? readJson(storage, TYPED_FORMS + rpId, readFormDrafts) : {}),
   keepForms(rpId, forms) {
-    if (!storage) return true;
     const isEmpty = Object.values(forms).every((values) => Object.keys(values).length === 0);
-    return isEmpty ? storage.remove(formsKeyOf(rpId)) : writeJson(storage, formsKeyOf(rpId), forms);
+    return !storage || keepTyped(storage, member(), TYPED_FORMS + rpId, isEmpty ? "" : JSON.stringify(forms));
   },
 });
-
-const keyOf = (rpId: string): string => `rerozora.draft.${rpId}`;
-const formsKeyOf = (rpId: string): string => `rerozora.form-drafts.${rpId}`;
 
 const readFormDrafts = (kept: unknown): FormDrafts =>
   mapped(recordOf(kept), (values) => mapped(recordOf(values), (text) => textOf(text)));

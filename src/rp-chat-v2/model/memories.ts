@@ -24,7 +24,8 @@ export function knownMemories(
     for (const memory of mine) if (memory.id === id) memory.id = twin.id;
     return [jsonCopy(twin)];
   });
-  unanswered.clear();
+  // Another tab may still store what is only here now.
+  for (const id of unanswered.keys()) if (!mine.some((memory) => memory.id === id)) unanswered.delete(id);
 
   const there = new Set(stored.map(({ id }) => id));
   const changed = (before: MemoryRecord) => mine.some((now) => now.id === before.id && !sameJson(now, before));

@@ -30,12 +30,11 @@ export class OpenStory {
     this.#drafts = drafts;
     this.#works = works;
     this.rp = turnBundle(id, {});
-    this.#resume();
   }
 
   /** What an earlier page could not save counts as changed here, so that the next read is laid under it. */
-  #resume(): void {
-    const { base, mine, sent } = this.#works.read(this.id);
+  resume(): void {
+    const { base, mine, sent } = this.#works.takeUp(this.id);
     const formDrafts = this.#drafts.readForms(this.id);
     this.synced = { ...readStory({}), ...base };
     this.data = { ...readStory({}), ...jsonCopy(mine), ...nothingUnsent(), draft: "", formDrafts };
@@ -73,7 +72,7 @@ export class OpenStory {
       return;
     }
     this.id = id;
-    this.#resume();
+    this.resume();
     this.take(loaded);
   }
 

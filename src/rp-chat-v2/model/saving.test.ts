@@ -9,8 +9,8 @@ const RP = "11111111-1111-4111-8111-111111111111";
 
 async function opened(state: Record<string, Fields> = {}, device = storeOf(), storage = storeOf()) {
   const service = storedRp(state);
-  const backend = backendOver("member", { edge: service.edge, rpc: async () => null });
-  const reopened = () => modelOver(backend, RP, { device, storage }).init();
+  const reopened = (member = "member") =>
+    modelOver(backendOver(member, { edge: service.edge, rpc: async () => null }), RP, { device, storage }).init();
   const model = await reopened();
   service.calls.length = 0;
   return { model, reopened, ...service };
@@ -102,6 +102,32 @@ test("what a closed page could not save goes with the next one, over what the st
   calls.length = 0;
   await (await reopened()).save();
   expect(calls).toEqual(["get_rp_bundle"]);
+});
+
+test("two tabs keep what each could not save, and store it once", async () => {
+  const { model, stored, trouble, titles, reopened } = await opened();
+  const other = await reopened();
+  const fail = async (tab: typeof model, call: string) => {
+    trouble.set(call, "before");
+    await expect(tab.save()).rejects.toThrow();
+  };
+  model.data.sceneNotes = "Rain.";
+  await fail(model, "save_state");
+  other.data.memories.push(memory("one"));
+  await fail(other, "add_memory");
+  const next = await reopened();
+  expect(next.data).toMatchObject({ sceneNotes: "Rain.", memories: [{ title: "one" }] });
+  for (const tab of [other, next, model]) await tab.save();
+  expect([titles(), stored.state.scene]).toEqual([["one"], { notes: "Rain." }]);
+});
+
+test("unsaved changes wait for their own member", async () => {
+  const { model, trouble, reopened } = await opened();
+  model.data.sceneNotes = "Rain.";
+  trouble.set("save_state", "before");
+  await expect(model.save()).rejects.toThrow();
+  const [others, own] = [await reopened("somebody else"), await reopened()];
+  expect([others.data.sceneNotes, own.data.sceneNotes]).toEqual(["", "Rain."]);
 });
 
 test("words about the persona are kept with the RP, also when their first save failed half-way", async () => {

@@ -33,7 +33,7 @@ export function savingOver(story: OpenStory, backend: RpBackend): () => Promise<
       read ??= backend.bundle(rpId).then(({ rawBundle }) => rawBundle);
       return read;
     };
-    if (inDoubt) {
+    if (inDoubt || story.unanswered.size > 0) {
       const { memories } = readStory(await stored());
       story.synced.memories = knownMemories(story.synced.memories, story.data.memories, memories, story.unanswered);
     }

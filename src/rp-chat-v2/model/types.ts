@@ -79,6 +79,8 @@ export interface AutofillResult {
  * replaces them.
  */
 export interface ConnectedRpModel {
+  /** Who opened it. */
+  readonly memberId: string;
   readonly activeId: string;
   readonly bundle: LoadedRp;
   readonly rp: RpTurnBundle;

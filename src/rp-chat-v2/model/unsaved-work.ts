@@ -1,6 +1,8 @@
+import { newId } from "../../kit/ids";
 import { jsonCopy, sameJson } from "../../kit/json";
 import { isRecord, recordOf, recordsOf } from "../../kit/read";
-import { readJson, type Store, writeJson } from "../../kit/storage";
+import { readJson, type Store } from "../../kit/storage";
+import { rebase } from "./rebase";
 import { DOCUMENTS, FIELDS_OF } from "./save-plan";
 import type { MemoryRecord, StoryState } from "./story-data";
 import { readStory } from "./story-state";
@@ -13,10 +15,7 @@ export const WRITABLE: readonly (keyof StoryState)[] = [
   ...DOCUMENTS.flatMap((type) => FIELDS_OF[type]),
 ];
 
-/**
- * Changes that the server hasn't confirmed yet. They are kept on the device for each RP, so that they outlast the page; only the
- * RP's own member can open them again.
- */
+/** Changes that the server hasn't confirmed yet. */
 export interface UnsavedWork {
   /** The changed fields as the server last confirmed them, and as the member has them. */
   base: Partial<StoryState>;
@@ -26,31 +25,49 @@ export interface UnsavedWork {
 }
 
 export interface UnsavedWorks {
-  read(rpId: string): UnsavedWork;
+  /** What this member's other pages could not save of the RP. From now on it is this page's to save. */
+  takeUp(rpId: string): UnsavedWork;
   /** Answers whether nothing would be lost with the page. */
   keep(rpId: string, work: UnsavedWork): boolean;
 }
 
-export function unsavedWorksIn(device: Store): UnsavedWorks {
-  /** What another tab keeps of the same RP is none of this one's business, unless this one has something to say. */
+/**
+ * On the device, so that it outlasts the page. Each page keeps its own, under its member's name: tabs don't overwrite
+ * one another, and whoever signs in next finds nothing.
+ */
+export function unsavedWorksIn(device: Store, member: () => string): UnsavedWorks {
+  const page = newId();
+  const placesOf = (rpId: string) => `rerozora.unsaved.${member()}.${rpId}.`;
+  /** What was kept once and is gone from the device has been taken up by another page. */
   const known = new Map<string, string>();
+
+  function keep(rpId: string, work: UnsavedWork): boolean {
+    const place = placesOf(rpId) + page;
+    const text = JSON.stringify(work);
+    if (text === (known.get(rpId) ?? NOTHING)) return true;
+    const isKept = text === NOTHING ? device.remove(place) : device.write(place, text);
+    if (isKept) known.set(rpId, text);
+    return isKept;
+  }
+
   return {
-    read(rpId) {
-      const work = readJson(device, keyOf(rpId), readWork);
-      known.set(rpId, JSON.stringify(work));
+    keep,
+    takeUp(rpId) {
+      const places = device.keys().filter((key) => key.startsWith(placesOf(rpId)));
+      const work = places.map((place) => readJson(device, place, readWork)).reduce(together, readWork(null));
+      for (const place of places) device.remove(place);
+      known.delete(rpId);
+      keep(rpId, work);
       return work;
-    },
-    keep(rpId, work) {
-      const text = JSON.stringify(work);
-      if (text === (known.get(rpId) ?? NOTHING)) return true;
-      const isKept = text === NOTHING ? device.remove(keyOf(rpId)) : writeJson(device, keyOf(rpId), work);
-      if (isKept) known.set(rpId, text);
-      return isKept;
     },
   };
 }
 
-const keyOf = (rpId: string): string => `rerozora.unsaved.${rpId}`;
+const together = (one: UnsavedWork, other: UnsavedWork): UnsavedWork => ({
+  base: { ...other.base, ...one.base },
+  mine: rebase(other.base, other.mine, one.mine),
+  sent: [...one.sent, ...other.sent],
+});
 
 export function unsavedIn(synced: StoryState, data: StoryState, sent: Iterable<MemoryRecord>): UnsavedWork {
   const changed = WRITABLE.filter((field) => !sameJson(synced[field], data[field]));

@@ -1,0 +1,27 @@
+import type { Store } from "../../kit/storage";
+
+/**
+ * Words that a member has typed into a story and not yet sent or submitted stay in their tab, also while the member is
+ * signed out. They go as soon as somebody else is signed in there.
+ */
+export const TYPED_MESSAGE = "rerozora.draft.";
+export const TYPED_FORMS = "rerozora.form-drafts.";
+
+/** Whose words the tab holds. */
+const TYPED_BY = "rerozora.typed-by";
+
+const wordsIn = (tab: Store): string[] =>
+  tab.keys().filter((key) => key.startsWith(TYPED_MESSAGE) || key.startsWith(TYPED_FORMS));
+
+/** Keeps the words of this member, or forgets them when nothing is left. Answers whether the tab took them. */
+export function keepTyped(tab: Store, member: string, key: string, text: string): boolean {
+  const isKept = text ? tab.write(key, text) : tab.remove(key);
+  if (wordsIn(tab).length > 0) tab.write(TYPED_BY, member);
+  else tab.remove(TYPED_BY);
+  return isKept;
+}
+
+export function forgetTypedByOthers(tab: Store, member: string): void {
+  if (tab.read(TYPED_BY) === member) return;
+  for (const key of [...wordsIn(tab), TYPED_BY]) tab.remove(key);
+}
