@@ -7,7 +7,7 @@ import type { CastCharacter } from "./model/story-data";
 import { title } from "./routes";
 import { screen } from "./screens/screen";
 import { storyPicture } from "./story-picture";
-import { avatar, btn, icon, rpChatStageAttributes, rpComposerHTML } from "./ui-components";
+import { avatar, btn, icon, lineDrawing, rpChatStageAttributes, rpComposerHTML } from "./ui-components";
 
 const STANDARD_BACKGROUND = "assets/chat-background.webp";
 
@@ -55,7 +55,9 @@ function chatShell({ model }: RpChatApp): Markup {
   </div>`;
 }
 
-const CALENDAR = html`<svg viewBox="0 0 24 24" fill="none" stroke="currentColor" stroke-width="1.5" stroke-linecap="round" stroke-linejoin="round" aria-hidden="true"><path d="M5.5 5.5h13A1.5 1.5 0 0 1 20 7v11.5a1.5 1.5 0 0 1-1.5 1.5h-13A1.5 1.5 0 0 1 4 18.5V7a1.5 1.5 0 0 1 1.5-1.5zM4 10h16M8 3.5v3.5M16 3.5v3.5M8 13.5h.01M12 13.5h.01M16 13.5h.01M8 16.8h.01M12 16.8h.01"/></svg>`;
+const CALENDAR = lineDrawing(
+  "M5.5 5.5h13A1.5 1.5 0 0 1 20 7v11.5a1.5 1.5 0 0 1-1.5 1.5h-13A1.5 1.5 0 0 1 4 18.5V7a1.5 1.5 0 0 1 1.5-1.5zM4 10h16M8 3.5v3.5M16 3.5v3.5M8 13.5h.01M12 13.5h.01M16 13.5h.01M8 16.8h.01M12 16.8h.01",
+);
 
 const isLead = ({ isPrimary, primary, is_main_character }: CastCharacter): boolean =>
   isPrimary === true || primary === true || is_main_character === true;

@@ -1,4 +1,5 @@
-import { html, type Markup } from "../kit/html";
+import type { Markup } from "../kit/html";
+import { lineDrawing } from "./ui-components";
 
 const PHASES = [
   ["sunrise", /dawn|sunrise|daybreak|early morning/],
@@ -26,5 +27,5 @@ const DRAWINGS: Record<Phase, string> = {
 
 export function storyTimeIcon(time: string): Markup {
   const phase = phaseOf(time);
-  return html`<svg class="story-phase-icon story-phase-${phase}" viewBox="0 0 24 24" fill="none" stroke="currentColor" stroke-width="1.5" stroke-linecap="round" stroke-linejoin="round" aria-hidden="true"><path d="${DRAWINGS[phase]}"/></svg>`;
+  return lineDrawing(DRAWINGS[phase], { class: `story-phase-icon story-phase-${phase}` });
 }

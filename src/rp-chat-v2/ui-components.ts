@@ -10,7 +10,13 @@ import { cssStoryPicture, storyPicture } from "./story-picture";
 export type Attributes = Parameters<typeof attributes>[0];
 
 export const icon = (name: string = "spark"): Markup =>
-  html`<svg viewBox="0 0 24 24" fill="none" stroke="currentColor" stroke-width="1.5" stroke-linecap="round" stroke-linejoin="round" aria-hidden="true" data-icon-name="${name}"><path d="${Object.hasOwn(ICON_DRAWINGS, name) ? ICON_DRAWINGS[name as IconName] : ICON_DRAWINGS.spark}"/></svg>`;
+  lineDrawing(Object.hasOwn(ICON_DRAWINGS, name) ? ICON_DRAWINGS[name as IconName] : ICON_DRAWINGS.spark, {
+    "data-icon-name": name,
+  });
+
+/** Drawn in the colour of the words around it, on a square of 24 units. */
+export const lineDrawing = (path: string, extra: Attributes = {}): Markup =>
+  html`<svg viewBox="0 0 24 24" fill="none" stroke="currentColor" stroke-linecap="round" stroke-linejoin="round" aria-hidden="true" ${attributes({ "stroke-width": 1.5, ...extra })}><path d="${path}"/></svg>`;
 
 export const btn = (action: string, label: MarkupValue, kind = "secondary", extra: Attributes = {}): Markup =>
   html`<button type="button" class="btn ${kind}" data-action="${action}" ${attributes(extra)}>${label}</button>`;

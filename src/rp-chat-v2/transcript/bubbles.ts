@@ -1,7 +1,7 @@
 import { html, type Markup } from "../../kit/html";
 import type { ConnectedRpModel, RpTurn } from "../model/types";
 import { storyTimeIcon } from "../story-time-icon";
-import { btn, icon, rpBubbleHTML, rpProse } from "../ui-components";
+import { btn, icon, lineDrawing, rpBubbleHTML, rpProse } from "../ui-components";
 import { candidatesOf, shownCandidate } from "./candidates";
 import type { Piece } from "./pieces";
 
@@ -76,14 +76,11 @@ function replyActions({ controller }: ConnectedRpModel, turn: RpTurn): Markup {
   }<span class="visually-hidden">${committed ? "Committed story" : "Preview · commits when you continue"}</span></div>`;
 }
 
-const drawn = (className: string, path: string): Markup =>
-  html`<svg class="${className}" viewBox="0 0 24 24" fill="none" stroke="currentColor" stroke-width="1.7" stroke-linecap="round" stroke-linejoin="round" aria-hidden="true"><path d="${path}"/></svg>`;
-
-const CONTINUE = drawn(
-  "rp-play-icon",
-  "M8 6.7v10.6a1.2 1.2 0 0 0 1.8 1l8.7-5.3a1.2 1.2 0 0 0 0-2L9.8 5.7a1.2 1.2 0 0 0-1.8 1z",
-);
-const REROLL = drawn(
-  "rp-reroll-icon",
+const CONTINUE = lineDrawing("M8 6.7v10.6a1.2 1.2 0 0 0 1.8 1l8.7-5.3a1.2 1.2 0 0 0 0-2L9.8 5.7a1.2 1.2 0 0 0-1.8 1z", {
+  class: "rp-play-icon",
+  "stroke-width": 1.7,
+});
+const REROLL = lineDrawing(
   "M19.5 10.5a7.7 7.7 0 0 0-13.7-3.2L4 9.5M4 5v4.5h4.5M4.5 13.5a7.7 7.7 0 0 0 13.7 3.2L20 14.5M20 19v-4.5h-4.5",
+  { class: "rp-reroll-icon", "stroke-width": 1.7 },
 );
