@@ -1,8 +1,8 @@
 import "./app-dialog.css";
-import { draw, html, type Markup } from "../kit/html";
+import { draw, html, type Markup, type MarkupValue } from "../kit/html";
 import type { DialogSubmit, RpChatApp } from "./app-types";
 import { keepFocus } from "./focus";
-import { btn, icon } from "./ui-components";
+import { btn, icon, submitButton } from "./ui-components";
 
 /** Gives the focus back to where it was when the first of a row of dialogs opened. */
 const returnFocus = new WeakMap<HTMLElement, () => void>();
@@ -56,10 +56,15 @@ export function confirmFirst(
   openAppDialog(
     app,
     title,
-    html`<p>${text}</p><div class="dialog-actions">${btn("close-dialog", "Cancel")}<button type="submit" class="btn danger">${label}</button></div>`,
+    html`<p>${text}</p>${dialogActions(btn("close-dialog", "Cancel"), submitButton(label, "danger"))}`,
     async () => {
       closeDialog(app);
       await confirmed();
     },
   );
 }
+
+export const dialogActions = (...buttons: MarkupValue[]): Markup => html`<div class="dialog-actions">${buttons}</div>`;
+
+/** For dialogs that only say something. */
+export const doneButton = (label = "Done"): Markup => dialogActions(btn("close-dialog", label, "primary"));

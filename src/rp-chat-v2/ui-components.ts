@@ -52,8 +52,11 @@ export const select = (
     return html`<option ${attributes({ value: each.value, selected: each.value === value })}>${each.label}</option>`;
   })}</select></label>`;
 
+export const submitButton = (label: MarkupValue, kind = "primary", extra: Attributes = {}): Markup =>
+  html`<button type="submit" class="btn ${kind}" ${attributes(extra)}>${label}</button>`;
+
 export const savebar = (label: MarkupValue = "Save changes"): Markup =>
-  html`<div class="savebar"><button type="submit" class="btn primary">${icon("check")}${label}</button></div>`;
+  html`<div class="savebar">${submitButton(html`${icon("check")}${label}`)}</div>`;
 
 export const empty = (text: MarkupValue): Markup => html`<div class="empty">${icon("moon")}<p>${text}</p></div>`;
 

@@ -1,9 +1,8 @@
 import { html } from "../../kit/html";
-import { openAppDialog } from "../app-dialog";
+import { doneButton, openAppDialog } from "../app-dialog";
 import type { Actions } from "../app-types";
 import { activityRows } from "../screens/activity";
 import { link, pill, rpProse } from "../ui-components";
-import { doneButton } from "./dialog-actions";
 import { startedHere } from "./started-here";
 import { wholeId } from "./whole-id";
 

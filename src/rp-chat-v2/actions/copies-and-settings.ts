@@ -1,11 +1,10 @@
 import { html } from "../../kit/html";
-import { confirmFirst, openAppDialog } from "../app-dialog";
+import { confirmFirst, dialogActions, openAppDialog } from "../app-dialog";
 import type { Action, Actions, RpChatApp } from "../app-types";
-import { fields, submitButton } from "../screens/form-fields";
+import { fields } from "../screens/form-fields";
 import { toast } from "../toast";
-import { note } from "../ui-components";
+import { note, submitButton } from "../ui-components";
 import { changeAndSave } from "./change-and-save";
-import { dialogActions } from "./dialog-actions";
 import { startedHere } from "./started-here";
 
 const GENERATION = {
@@ -53,7 +52,7 @@ const clonePartial: Action = (app) => {
     "Clone partially",
     html`${fields([{ name: "cut", label: "Last canonical turn to copy", as: cuts }])}${note(
       "Only selected committed alternatives up to this point are copied. Rejected facts and candidates are excluded.",
-    )}${dialogActions(submitButton("Create partial copy", { disabled: cuts.length === 0 }))}`,
+    )}${dialogActions(submitButton("Create partial copy", "primary", { disabled: cuts.length === 0 }))}`,
     ({ cut }) => copy(app, Number(cut), "Saved partial copy opened."),
   );
 };

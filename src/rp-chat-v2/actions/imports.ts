@@ -2,10 +2,9 @@ import { downloadFile } from "../../kit/download";
 import { html } from "../../kit/html";
 import { newId } from "../../kit/ids";
 import { type Fields, isRecord, textOf } from "../../kit/read";
-import { openAppDialog } from "../app-dialog";
+import { doneButton, openAppDialog } from "../app-dialog";
 import type { Actions, FileInputs } from "../app-types";
 import { identified } from "../model/rows";
-import { doneButton } from "./dialog-actions";
 import { startedHere } from "./started-here";
 import { wholeId } from "./whole-id";
 

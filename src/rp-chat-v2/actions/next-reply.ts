@@ -1,11 +1,10 @@
 import { html } from "../../kit/html";
 import { newId } from "../../kit/ids";
-import { openAppDialog } from "../app-dialog";
+import { dialogActions, openAppDialog } from "../app-dialog";
 import type { Action, Actions } from "../app-types";
 import type { RpCommand } from "../model/story-data";
-import { fields, submitButton } from "../screens/form-fields";
-import { btn, note } from "../ui-components";
-import { dialogActions } from "./dialog-actions";
+import { fields } from "../screens/form-fields";
+import { btn, note, submitButton } from "../ui-components";
 import { startedHere } from "./started-here";
 
 const direction =

@@ -2,11 +2,10 @@ import { pageAddress } from "../../kit/address";
 import { html } from "../../kit/html";
 import { partner } from "../../kit/publish";
 import { recordsOf, wordOf } from "../../kit/read";
-import { openAppDialog } from "../app-dialog";
+import { dialogActions, openAppDialog } from "../app-dialog";
 import type { Actions } from "../app-types";
-import { fields, submitButton } from "../screens/form-fields";
-import { note } from "../ui-components";
-import { dialogActions } from "./dialog-actions";
+import { fields } from "../screens/form-fields";
+import { note, submitButton } from "../ui-components";
 import { startedHere } from "./started-here";
 
 export const PERSONA_ACTIONS: Actions = {

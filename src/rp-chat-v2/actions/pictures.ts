@@ -3,13 +3,12 @@ import { html } from "../../kit/html";
 import { dataAddressOf, isFitPicture, isReadablePicture } from "../../kit/picture-file";
 import { partner } from "../../kit/publish";
 import { recordOf, textOf } from "../../kit/read";
-import { openAppDialog } from "../app-dialog";
+import { dialogActions, openAppDialog } from "../app-dialog";
 import type { Action, Actions, FileInputs, RpChatApp } from "../app-types";
-import { fields, submitButton } from "../screens/form-fields";
+import { fields } from "../screens/form-fields";
 import { withIcon } from "../screens/pieces";
-import { btn, note } from "../ui-components";
+import { btn, note, submitButton } from "../ui-components";
 import { changeAndSave } from "./change-and-save";
-import { dialogActions } from "./dialog-actions";
 import { saveImage, serviceTarget } from "./save-image";
 import { wholeId } from "./whole-id";
 

@@ -1,13 +1,12 @@
 import { html } from "../../kit/html";
-import { closeDialog, openAppDialog } from "../app-dialog";
+import { closeDialog, dialogActions, doneButton, openAppDialog } from "../app-dialog";
 import type { Action, Actions } from "../app-types";
-import { fields, submitButton } from "../screens/form-fields";
+import { fields } from "../screens/form-fields";
 import { withIcon } from "../screens/pieces";
 import { choiceCard } from "../screens/replies";
 import { pastSceneId } from "../screens/scene";
-import { btn } from "../ui-components";
+import { btn, submitButton } from "../ui-components";
 import { changeAndSave } from "./change-and-save";
-import { dialogActions, doneButton } from "./dialog-actions";
 import { wholeId } from "./whole-id";
 
 const says =

@@ -1,13 +1,12 @@
 import { html, type Markup } from "../../kit/html";
 import { newId } from "../../kit/ids";
-import { dialogActions } from "../actions/dialog-actions";
 import { startedHere } from "../actions/started-here";
-import { openAppDialog } from "../app-dialog";
+import { dialogActions, openAppDialog } from "../app-dialog";
 import type { FormValues, RpChatApp } from "../app-types";
 import type { CastCharacter } from "../model/story-data";
-import { type FormRows, fields, submitButton } from "../screens/form-fields";
+import { type FormRows, fields } from "../screens/form-fields";
 import { isSearchedFor, searchBox, tools, withIcon } from "../screens/pieces";
-import { avatar, btn, icon, note, pill } from "../ui-components";
+import { avatar, btn, icon, note, pill, submitButton } from "../ui-components";
 import { isNameTaken } from "./people";
 import { putRecord } from "./story-records";
 import { typedOver } from "./typed-changes";

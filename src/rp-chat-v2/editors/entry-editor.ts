@@ -1,11 +1,11 @@
 import { html } from "../../kit/html";
 import { newId } from "../../kit/ids";
-import { dialogActions } from "../actions/dialog-actions";
 import { startedHere } from "../actions/started-here";
-import { openAppDialog } from "../app-dialog";
+import { dialogActions, openAppDialog } from "../app-dialog";
 import type { RpChatApp } from "../app-types";
 import type { BibleEntry } from "../model/story-data";
-import { type FormRows, fields, submitButton } from "../screens/form-fields";
+import { type FormRows, fields } from "../screens/form-fields";
+import { submitButton } from "../ui-components";
 import { CLASSIFICATIONS, entryOfForm, formOfEntry } from "./entry-record";
 import { putRecord, type RecordKind, recordsOf } from "./story-records";
 import { typedOver } from "./typed-changes";

@@ -1,12 +1,12 @@
 import { html } from "../../kit/html";
 import { viewSize } from "../../kit/place-menu";
 import { startedHere } from "../actions/started-here";
-import { closeDialog, confirmFirst, openAppDialog } from "../app-dialog";
+import { closeDialog, confirmFirst, dialogActions, doneButton, openAppDialog } from "../app-dialog";
 import type { Action, Actions, RpChatApp } from "../app-types";
 import type { RpTurn } from "../model/types";
 import { toast } from "../toast";
 import { candidatesOf } from "../transcript/candidates";
-import { area, btn, icon } from "../ui-components";
+import { area, btn, icon, submitButton } from "../ui-components";
 import { deletionQuestion, suffixFrom } from "./deletion";
 import { menuPlace } from "./menu-place";
 
@@ -54,7 +54,7 @@ const copyMessage: Action = async (app) => {
     openAppDialog(
       app,
       "Copy message",
-      html`${area("copy", "Select and copy", text, { readonly: true })}<div class="dialog-actions">${btn("close-dialog", "Done", "primary")}</div>`,
+      html`${area("copy", "Select and copy", text, { readonly: true })}${doneButton()}`,
     );
     return;
   }
@@ -74,7 +74,7 @@ const editMessage: Action = (app) => {
   openAppDialog(
     app,
     "Edit latest message",
-    html`${area("content", "Message", messageText(app, id), { required: true })}<div class="dialog-actions"><button type="submit" class="btn primary">Save provisional edit</button></div>`,
+    html`${area("content", "Message", messageText(app, id), { required: true })}${dialogActions(submitButton("Save provisional edit"))}`,
     async ({ content = "" }) => {
       const started = startedHere(app);
       const isMembers = model.controller.latest()?.prompt?.id === id;

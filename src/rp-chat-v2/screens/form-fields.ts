@@ -1,4 +1,4 @@
-import { attributes, html, type Markup, type MarkupValue } from "../../kit/html";
+import { html, type Markup, type MarkupValue } from "../../kit/html";
 import { type Fields, wordOf } from "../../kit/read";
 import { type Attributes, area, input, type SelectOption, savebar, select } from "../ui-components";
 
@@ -37,6 +37,3 @@ const withStored = (options: readonly SelectOption[], value: string): readonly S
 /** Saved by the app, which knows each form by its id. */
 export const toolForm = (id: string, body: MarkupValue, save?: string): Markup =>
   html`<form id="${id}" class="tool-form">${body}${savebar(save)}</form>`;
-
-export const submitButton = (label: MarkupValue, extra: Attributes = {}): Markup =>
-  html`<button type="submit" class="btn primary" ${attributes(extra)}>${label}</button>`;
