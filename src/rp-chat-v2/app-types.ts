@@ -39,7 +39,7 @@ export type Screen = (app: RpChatApp, rest: string) => Markup;
 export type Screens = Readonly<Record<string, Screen>>;
 
 /**
- * What a control with `data-action="name:first:rest"` does. Kept in the table of `screens/actions.ts` under its name.
+ * What a control with `data-action="name:first:rest"` does. Kept in the table of `actions/actions.ts` under its name.
  * The last argument may hold colons itself. A failure is shown as a toast. Toast, dialog and question are those of
  * `app-dialog.ts` and `toast.ts`.
  */
@@ -47,7 +47,7 @@ export type Action = (app: RpChatApp, args: ActionArguments, control: HTMLElemen
 export type Actions = Readonly<Record<string, Action>>;
 export type ActionArguments = readonly [first: string, rest: string];
 
-/** What a chosen file does. Kept in the table of `screens/files.ts` under the id of its input. */
+/** What a chosen file does. Kept in the table of `actions/files.ts` under the id of its input. */
 export type FileChosen = (app: RpChatApp, file: File) => void | Promise<void>;
 export type FileInputs = Readonly<Record<string, FileChosen>>;
 

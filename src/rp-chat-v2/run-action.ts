@@ -1,10 +1,10 @@
 import { pageAddress } from "../kit/address";
 import { partner } from "../kit/publish";
+import { ACTIONS } from "./actions/actions";
 import { closeDialog } from "./app-dialog";
 import type { Action, Actions, RpChatApp } from "./app-types";
 import { MESSAGE_ACTIONS } from "./message-menu/message-menu";
 import { parent } from "./routes";
-import { ACTIONS } from "./screens/actions";
 
 const NAVIGATION: Actions = {
   options: ({ navigate }) => navigate("control"),

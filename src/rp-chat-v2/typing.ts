@@ -1,8 +1,8 @@
 import { reasonOf } from "../kit/reason";
+import { FILE_INPUTS } from "./actions/files";
 import type { RpChatApp } from "./app-types";
 import { keyInComposer, sendMessage, typedInComposer } from "./composer";
 import { keepFormDraft, saveToolForm, submitOnce, valuesOf } from "./forms";
-import { FILE_INPUTS } from "./screens/files";
 import { toast } from "./toast";
 import type { Transcript } from "./transcript/transcript";
 

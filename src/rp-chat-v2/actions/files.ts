@@ -1,5 +1,5 @@
-import { IMPORT_FILES } from "../actions/imports";
-import { PICTURE_FILES } from "../actions/pictures";
 import type { FileInputs } from "../app-types";
+import { IMPORT_FILES } from "./imports";
+import { PICTURE_FILES } from "./pictures";
 
 export const FILE_INPUTS: FileInputs = { ...PICTURE_FILES, ...IMPORT_FILES };
