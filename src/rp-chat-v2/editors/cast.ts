@@ -1,16 +1,13 @@
 import { html, type Markup } from "../../kit/html";
 import { newId } from "../../kit/ids";
-import { startedHere } from "../actions/started-here";
-import { dialogActions, openAppDialog } from "../app-dialog";
-import type { FormValues, RpChatApp } from "../app-types";
+import { dialogActions } from "../app-dialog";
+import type { RpChatApp } from "../app-types";
 import type { CastCharacter } from "../model/story-data";
 import { type FormRows, fields } from "../screens/form-fields";
 import { isSearchedFor, searchBox, tools, withIcon } from "../screens/pieces";
 import { avatar, btn, icon, note, pill, submitButton } from "../ui-components";
 import { isNameTaken } from "./people";
-import { putRecord } from "./story-records";
-import { typedOver } from "./typed-changes";
-import { keepUnsaved } from "./unsaved";
+import { openRecordDialog } from "./record-dialog";
 
 export function castScreen(app: RpChatApp): Markup {
   const { cast, portraits } = app.model.data;
@@ -40,51 +37,35 @@ const ORIGIN: FormRows = [
   },
 ];
 
-const formOf = ({ name = "", role = "", notes = "" }: Partial<CastCharacter> = {}): FormValues => ({
-  name,
-  role,
-  notes,
-});
-
 /** Edits a member of the cast, or adds one. */
 export function castEditor(app: RpChatApp, member?: CastCharacter): void {
-  let opened = formOf(member);
-  const id = member?.id ?? newId();
-  openAppDialog(
-    app,
-    member ? "Edit RP character" : "Add RP character",
-    html`${fields(CHARACTER, opened)}${!member && fields(ORIGIN)}${dialogActions(
-      member && [
-        btn(`remove-cast:${id}`, "Remove from this RP", "danger"),
-        btn("master-studio", "Full Character Studio", "plain"),
-      ],
-      submitButton("Save RP character"),
-    )}`,
-    async (typed) => {
-      const { cast } = app.model.data;
-      const started = startedHere(app);
-      const now = cast.find((each) => each.id === id);
-      const { name = "", role = "", notes = "", ...others } = now ? typedOver(formOf(now), opened, typed) : typed;
-      if (isNameTaken(cast, id, name)) {
+  openRecordDialog<CastCharacter>(app, {
+    title: member ? "Edit RP character" : "Add RP character",
+    unsaved: `cast ${member?.id ?? "new"}`,
+    record: member ?? { id: newId() },
+    rows: ({ cast }) => cast,
+    formOf: (_data, { name = "", role = "", notes = "" }) => ({ name, role, notes }),
+    body: (form) =>
+      html`${fields(CHARACTER, form)}${!member && fields(ORIGIN)}${dialogActions(
+        member && [
+          btn(`remove-cast:${member.id}`, "Remove from this RP", "danger"),
+          btn("master-studio", "Full Character Studio", "plain"),
+        ],
+        submitButton("Save RP character"),
+      )}`,
+    written({ cast }, known, { name = "", role = "", notes = "", origin }) {
+      if (isNameTaken(cast, known.id, name)) {
         throw new Error("That character already exists; edit the existing identity instead.");
       }
-      const known: Partial<CastCharacter> = now ??
-        member ?? { origin: others.origin === "Library" ? "Library" : "RP only" };
-      putRecord(cast, {
-        origin: "RP only",
+      return {
+        origin: origin === "Library" ? "Library" : "RP only",
         presence: "unknown",
+        present: false,
         ...known,
-        id,
         name,
         role,
         notes,
-        present: known.present ?? false,
-      });
-      opened = typed;
-      forgetUnsaved();
-      await app.model.save();
-      started.finish();
+      };
     },
-  );
-  const forgetUnsaved = keepUnsaved(app, `cast ${member?.id ?? "new"}`);
+  });
 }

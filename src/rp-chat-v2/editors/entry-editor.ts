@@ -1,15 +1,13 @@
 import { html } from "../../kit/html";
 import { newId } from "../../kit/ids";
-import { startedHere } from "../actions/started-here";
-import { dialogActions, openAppDialog } from "../app-dialog";
+import { dialogActions } from "../app-dialog";
 import type { RpChatApp } from "../app-types";
 import type { BibleEntry } from "../model/story-data";
 import { type FormRows, fields } from "../screens/form-fields";
 import { submitButton } from "../ui-components";
 import { CLASSIFICATIONS, entryOfForm, formOfEntry } from "./entry-record";
-import { putRecord, type RecordKind, recordsOf } from "./story-records";
-import { typedOver } from "./typed-changes";
-import { keepUnsaved } from "./unsaved";
+import { openRecordDialog } from "./record-dialog";
+import { type RecordKind, recordsOf } from "./story-records";
 
 const ENTRY: FormRows = [
   { name: "title", label: "Title", extra: { required: true } },
@@ -56,29 +54,18 @@ const KNOWLEDGE: FormRows = [
 
 /** Edits an entry of the kind, or adds one. */
 export function entryEditor(app: RpChatApp, kind: RecordKind, row?: BibleEntry): void {
-  let opened = formOfEntry(app.model.data, kind, row);
-  // A new memory gets its lasting id from the service; the record itself is asked for it, should saving take two attempts.
-  let record: Partial<BibleEntry> & { id: string } = row ?? { id: newId() };
-  openAppDialog(
-    app,
-    row ? "Edit entry" : "Add entry",
-    html`${fields(ENTRY, opened)}${
-      kind === "memories" &&
-      html`<details class="more-fields"><summary>Memory details & knowledge boundaries</summary>${fields(MEMORY, opened)}</details>`
-    }${kind === "knowledge" && fields(KNOWLEDGE, opened)}${dialogActions(submitButton("Save entry"))}`,
-    async (typed) => {
-      const { data } = app.model;
-      const started = startedHere(app);
-      const now = recordsOf(data, kind).find(({ id }) => id === record.id);
-      const form = now ? typedOver(formOfEntry(data, kind, now), opened, typed) : typed;
-      const entry = entryOfForm(data, kind, now ?? record, form);
-      putRecord(recordsOf(data, kind), entry);
-      record = entry;
-      opened = typed;
-      forgetUnsaved();
-      await app.model.save();
-      started.finish("Entry saved to your account");
-    },
-  );
-  const forgetUnsaved = keepUnsaved(app, `entry ${kind} ${row?.id ?? "new"}`);
+  openRecordDialog<BibleEntry>(app, {
+    title: row ? "Edit entry" : "Add entry",
+    unsaved: `entry ${kind} ${row?.id ?? "new"}`,
+    record: row ?? { id: newId() },
+    rows: (data) => recordsOf(data, kind),
+    formOf: (data, entry) => formOfEntry(data, kind, entry),
+    body: (form) =>
+      html`${fields(ENTRY, form)}${
+        kind === "memories" &&
+        html`<details class="more-fields"><summary>Memory details & knowledge boundaries</summary>${fields(MEMORY, form)}</details>`
+      }${kind === "knowledge" && fields(KNOWLEDGE, form)}${dialogActions(submitButton("Save entry"))}`,
+    written: (data, entry, form) => entryOfForm(data, kind, entry, form),
+    saved: "Entry saved to your account",
+  });
 }

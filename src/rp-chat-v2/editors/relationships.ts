@@ -2,17 +2,14 @@ import "./records.css";
 import { html, type Markup } from "../../kit/html";
 import { newId } from "../../kit/ids";
 import { textOf } from "../../kit/read";
-import { startedHere } from "../actions/started-here";
-import { dialogActions, openAppDialog } from "../app-dialog";
+import { dialogActions } from "../app-dialog";
 import type { FormValues, RpChatApp } from "../app-types";
 import type { LiveRelationship, RpData } from "../model/story-data";
 import { type FormRows, fields } from "../screens/form-fields";
 import { tools, withIcon } from "../screens/pieces";
 import { btn, empty, icon, initials, note, pill, submitButton } from "../ui-components";
 import { peopleOf, personName } from "./people";
-import { putRecord } from "./story-records";
-import { typedOver } from "./typed-changes";
-import { keepUnsaved } from "./unsaved";
+import { type Known, openRecordDialog } from "./record-dialog";
 
 export function relationshipsScreen({ model }: RpChatApp): Markup {
   const { data } = model;
@@ -43,18 +40,18 @@ const DYNAMICS: FormRows = [
 ];
 const TEXTS = ["phase", "status", "trust", "affection", "summary", "hurt", "habits"] as const;
 
-/** The hurt is kept under two names; the newer one counts. */
-const formOf = (pair: LiveRelationship): FormValues => ({
-  a: pair.a,
-  b: pair.b,
+/** A new one joins the persona and the first of the cast. The hurt is kept under two names; the newer one counts. */
+const formOf = ({ persona, cast }: RpData, pair: Known<LiveRelationship>): FormValues => ({
+  a: pair.a ?? persona.id,
+  b: pair.b ?? cast[0]?.id ?? persona.id,
   ...Object.fromEntries(TEXTS.map((name) => [name, textOf(pair[name])])),
   hurt: textOf(pair.unresolvedHurt) || textOf(pair.hurt),
 });
 
 /** Somebody who has left the cast stays a choice in the relationships they were part of. */
-function pairFields(data: RpData, pair: LiveRelationship): FormRows {
+function pairFields(data: RpData, { a = "", b = "" }: FormValues): FormRows {
   const people = peopleOf(data);
-  const gone = [pair.a, pair.b].filter((id) => id && !people.some((person) => person.id === id));
+  const gone = [a, b].filter((id) => id && !people.some((person) => person.id === id));
   const options = [...people.map(({ id }) => id), ...gone].map((id) => ({ value: id, label: personName(data, id) }));
   return [
     [
@@ -66,37 +63,28 @@ function pairFields(data: RpData, pair: LiveRelationship): FormRows {
 
 /** Edits the relationship of a pair, or adds one. */
 export function relationEditor(app: RpChatApp, pair?: LiveRelationship): void {
-  const { data } = app.model;
-  const id = pair?.id ?? newId();
-  const shown = pair ?? { id, a: data.persona.id, b: data.cast[0]?.id ?? data.persona.id };
-  let opened = formOf(shown);
-  openAppDialog(
-    app,
-    pair ? "Edit live relationship" : "Add live relationship",
-    html`${fields(pairFields(data, shown), opened)}${note(
-      "Each pair has its own current relationship. Historical world facts remain separate.",
-    )}${fields(DYNAMICS, opened)}${dialogActions(
-      pair && btn(`remove-relationship:${id}`, "Remove", "danger"),
-      submitButton("Save relationship"),
-    )}`,
-    async (typed) => {
-      const { relationships } = app.model.data;
-      const started = startedHere(app);
-      const now = relationships.find((each) => each.id === id);
-      const form = now ? typedOver(formOf(now), opened, typed) : typed;
+  openRecordDialog<LiveRelationship>(app, {
+    title: pair ? "Edit live relationship" : "Add live relationship",
+    unsaved: `relationship ${pair?.id ?? "new"}`,
+    record: pair ?? { id: newId() },
+    rows: ({ relationships }) => relationships,
+    formOf,
+    body: (form) =>
+      html`${fields(pairFields(app.model.data, form), form)}${note(
+        "Each pair has its own current relationship. Historical world facts remain separate.",
+      )}${fields(DYNAMICS, form)}${dialogActions(
+        pair && btn(`remove-relationship:${pair.id}`, "Remove", "danger"),
+        submitButton("Save relationship"),
+      )}`,
+    written({ relationships }, known, form) {
       const { a = "", b = "" } = form;
       if (a === b) throw new Error("Choose two different people.");
-      if (relationships.some((each) => each.id !== id && isPair(each, a, b))) {
+      if (relationships.some((each) => each.id !== known.id && isPair(each, a, b))) {
         throw new Error("This pair already has a live relationship.");
       }
-      putRecord(relationships, { ...pair, ...now, ...form, unresolvedHurt: form.hurt, id, a, b });
-      opened = typed;
-      forgetUnsaved();
-      await app.model.save();
-      started.finish();
+      return { ...known, ...form, a, b, unresolvedHurt: form.hurt };
     },
-  );
-  const forgetUnsaved = keepUnsaved(app, `relationship ${pair?.id ?? "new"}`);
+  });
 }
 
 const isPair = (pair: LiveRelationship, a: string, b: string): boolean =>
