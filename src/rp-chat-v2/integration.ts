@@ -3,7 +3,6 @@ import { partner } from "../kit/publish";
 import { tabStore } from "../kit/storage";
 import { whenRevealed } from "../page/startup-ready";
 import { setUpAddOns } from "./add-ons";
-import { afterRedraw } from "./after-redraw";
 import type { RpChatApp } from "./app-types";
 import { showOnlyToItsMember } from "./for-its-member";
 import { keyboardRoom } from "./keyboard-room";
@@ -33,10 +32,6 @@ async function open(root: HTMLElement): Promise<void> {
     });
     showOnlyToItsMember(app.model.memberId);
     setUpAddOns(app);
-    afterRedraw(app, () => {
-      const era = root.querySelector<HTMLInputElement>('#date [name="era"]');
-      if (era) era.placeholder = "e.g. Spring 1023, a few weeks later...";
-    });
     readAgainOnReturn(app);
     saveAgain(app);
     whenRevealed(() => writeAtOnce(app));

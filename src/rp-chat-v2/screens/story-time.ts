@@ -12,7 +12,11 @@ const DATE: FormRows = [
     label: "When does this story happen?",
     as: ["Unknown", "Before Current Story", "After Current Story", "Exact Story Date / Era"],
   },
-  { name: "era", label: "Date, relative time or fictional era" },
+  {
+    name: "era",
+    label: "Date, relative time or fictional era",
+    extra: { placeholder: "e.g. Spring 1023, a few weeks later..." },
+  },
   { name: "phase", label: "Time or phase · optional" },
 ];
 
