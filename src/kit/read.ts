@@ -19,6 +19,10 @@ export const wordOf = (value: unknown, otherwise = ""): string =>
 export const numberOf = (value: unknown, otherwise = 0): number =>
   typeof value === "number" && Number.isFinite(value) ? value : otherwise;
 
+/** A record of one kind of values, each read by the same reader. */
+export const eachOf = <Value>(value: unknown, read: (each: unknown) => Value): Record<string, Value> =>
+  Object.fromEntries(Object.entries(recordOf(value)).map(([name, each]) => [name, read(each)]));
+
 /** Servers answer lists bare or as `items`. */
 export function listOf(value: unknown): unknown[] {
   const list = isRecord(value) ? value.items : value;

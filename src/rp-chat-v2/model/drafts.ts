@@ -1,5 +1,5 @@
 import { keepTyped, TYPED_FORMS, TYPED_MESSAGE } from "../../backend/transport/typed-words";
-import { recordOf, textOf } from "../../kit/read";
+import { eachOf, textOf } from "../../kit/read";
 import { readJson, type Store } from "../../kit/storage";
 import type { RpData } from "./story-data";
 import type { RpHealth } from "./types";
@@ -28,8 +28,4 @@ export const draftsIn = (storage: Store | null, member: () => string, health: Rp
   },
 });
 
-const readFormDrafts = (kept: unknown): FormDrafts =>
-  mapped(recordOf(kept), (values) => mapped(recordOf(values), (text) => textOf(text)));
-
-const mapped = <Value>(record: object, read: (value: unknown) => Value): Record<string, Value> =>
-  Object.fromEntries(Object.entries(record).map(([name, value]) => [name, read(value)]));
+const readFormDrafts = (kept: unknown): FormDrafts => eachOf(kept, (values) => eachOf(values, (text) => textOf(text)));

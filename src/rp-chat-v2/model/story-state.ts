@@ -1,9 +1,9 @@
 import { replyLength } from "../../backend/transport/records";
-import { type Fields, isRecord, listOf, numberOf, recordOf, textOf, wordOf } from "../../kit/read";
+import { eachOf, type Fields, isRecord, listOf, numberOf, recordOf, textOf, wordOf } from "../../kit/read";
 import { BIBLE_KEYS } from "./categories";
 import { detailsOf } from "./persona-details";
 import { identified, KNOWLEDGE, readCastMember, readEntry, readMemory, rowsIn } from "./rows";
-import type { KnowledgeEntry, RpCheckpoint, RpSettings, StoryState, StoryThread } from "./story-data";
+import type { KnowledgeEntry, RpSettings, StoryState, StoryThread } from "./story-data";
 
 /** The RP as the server answered it, as the story state that screens edit. Whatever is missing takes its usual value. */
 export function readStory(bundle: Fields): StoryState {
@@ -20,13 +20,13 @@ export function readStory(bundle: Fields): StoryState {
     sceneTitle: textOf(scene.title) || textOf(scene.current_scene),
     sceneNotes: textOf(scene.notes),
     sceneEnvironment: textOf(scene.environment),
-    sceneLocks: recordOf(scene.locks) as Record<string, boolean>,
+    sceneLocks: eachOf(scene.locks, Boolean),
     sceneRevision: numberOf(scene.revision),
     currentSceneId: wordOf(scene.id) || "current-scene",
     locationId: wordOf(scene.location_id),
     sceneStatus: textOf(scene.status) || "active",
     sceneThreads: threads,
-    checkpoints: identified(scene.checkpoints, "checkpoint") as RpCheckpoint[],
+    checkpoints: identified(scene.checkpoints, "checkpoint").map((row) => ({ ...row, title: textOf(row.title) })),
     scenario: textOf(scene.description, textOf(scene.summary)),
     location: textOf(scene.location),
     threads: threads.map(({ title }) => title).join("\n"),
@@ -40,7 +40,7 @@ export function readStory(bundle: Fields): StoryState {
       ...detailsOf(scene.persona_details, personaId),
     },
     cast: identified(world.characters, "cast").map((row) => readCastMember(row, scene)),
-    portraits: recordOf(scene.portraits) as Record<string, string>,
+    portraits: eachOf(scene.portraits, (address) => textOf(address)),
     relationships: identified(recordOf(state.relationship).items, "relationship").map((row) => ({
       ...row,
       a: wordOf(row.a),
