@@ -23,11 +23,11 @@ export function pageHeads(folder: string): Plugin {
     },
     transformIndexHtml: {
       order: "pre",
-      handler(markup, { filename, server }) {
+      handler(markup, { filename }) {
         const depth = relative(folder, filename).split(sep).length - 1;
         const root = "../".repeat(depth) || "./";
         const guard = markup.includes('<html lang="en" data-plain') ? INITIAL_PAINT : INITIAL_PAINT + START_HIDDEN;
-        const head = `${guard}\n    ${commonHead(root)}${earlyLinks(root, markup, settings, !server)}`;
+        const head = `${guard}\n    ${commonHead(root)}${earlyLinks(root, markup, settings)}`;
         return markup
           .replace("<html", `<html data-root="${root}"`)
           .replace("<head>", `<head>\n    <meta charset="utf-8">\n    ${head}`);
