@@ -23,7 +23,7 @@ export const btn = (action: string, label: MarkupValue, kind = "secondary", extr
 
 /** A row that leads to another screen. */
 export const link = (route: string, label: MarkupValue, iconName = "arrow", description: MarkupValue = ""): Markup =>
-  html`<button type="button" class="nav-row" data-route="${route}"><span class="nav-icon">${icon(iconName)}</span><span class="nav-text"><strong>${label}</strong>${description && html`<small>${description}</small>`}</span>${icon("arrow")}</button>`;
+  html`<button type="button" class="tile nav-row" data-route="${route}"><span class="nav-icon">${icon(iconName)}</span><span class="nav-text"><strong>${label}</strong>${description && html`<small>${description}</small>`}</span>${icon("arrow")}</button>`;
 
 export const input = (
   name: string,

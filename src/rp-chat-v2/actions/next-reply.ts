@@ -43,7 +43,7 @@ const research: Action = (app) =>
       openAppDialog(
         app,
         "Local sample result",
-        html`<article class="record-card"><h3>Neutral meeting places</h3><p>This synthetic source describes the conservatory as neutral ground. It is not web-verified.</p></article>${dialogActions(
+        html`<article class="tile record-card"><h3>Neutral meeting places</h3><p>This synthetic source describes the conservatory as neutral ground. It is not web-verified.</p></article>${dialogActions(
           btn("use-web-background", "Fill empty static background", "primary"),
         )}`,
       ),

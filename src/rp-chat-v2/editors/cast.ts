@@ -18,7 +18,7 @@ export function castScreen(app: RpChatApp): Markup {
     .filter((member) => isSearchedFor(app, member))
     .map(
       (member) =>
-        html`<button type="button" class="person-row" data-action="edit-cast:${member.id}">${avatar(member.name, portraits[member.id])}<span class="person-words"><strong>${member.name}</strong><small>${member.role}</small></span>${pill(app.model.present(member) ? "On scene" : member.origin)}${icon("arrow")}</button>`,
+        html`<button type="button" class="tile person-row" data-action="edit-cast:${member.id}">${avatar(member.name, portraits[member.id])}<span class="person-words"><strong>${member.name}</strong><small>${member.role}</small></span>${pill(app.model.present(member) ? "On scene" : member.origin)}${icon("arrow")}</button>`,
     )}</div>${note(
     "Live cast is separate from World Bible character history. Identity stays stable when pictures or display names change.",
   )}`;

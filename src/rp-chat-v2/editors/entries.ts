@@ -54,7 +54,7 @@ export function entryCards(app: RpChatApp, rows: readonly BibleEntry[], kind: Re
 }
 
 const entryCard = (row: BibleEntry, kind: RecordKind): Markup =>
-  html`<article class="record-card"><div class="card-top"><span class="eyebrow">${String(row.classification || row.source || "Manual")}</span>${btn(
+  html`<article class="tile record-card"><div class="card-top"><span class="eyebrow">${String(row.classification || row.source || "Manual")}</span>${btn(
     `entry-menu:${kind}:${row.id}`,
     icon("dots"),
     "icon-button",

@@ -24,7 +24,7 @@ export function relationshipsScreen({ model }: RpChatApp): Markup {
 function relationshipCard(data: RpData, { id, a, b, phase, summary, trust, affection }: LiveRelationship): Markup {
   const names = [personName(data, a), personName(data, b)];
   const [first, second] = names.map(initials);
-  return html`<button type="button" class="record-card relationship-card" data-action="edit-relationship:${id}"><span class="pair" aria-hidden="true"><span>${first}</span>${icon("heart")}<span>${second}</span></span><h3>${names.join(" & ")}</h3>${phase && pill(phase)}<p>${summary}</p><span class="measures"><span>Trust <strong>${trust}</strong></span><span>Closeness <strong>${affection}</strong></span></span></button>`;
+  return html`<button type="button" class="tile record-card relationship-card" data-action="edit-relationship:${id}"><span class="pair" aria-hidden="true"><span>${first}</span>${icon("heart")}<span>${second}</span></span><h3>${names.join(" & ")}</h3>${phase && pill(phase)}<p>${summary}</p><span class="measures"><span>Trust <strong>${trust}</strong></span><span>Closeness <strong>${affection}</strong></span></span></button>`;
 }
 
 const DYNAMICS: FormRows = [

@@ -25,7 +25,7 @@ export function activityScreen(app: RpChatApp): Markup {
 
 function activityCard(row: Fields): Markup {
   const source = wordOf(row.candidateId) || wordOf(row.variantId) || wordOf(row.sourceVariantId);
-  return html`<article class="record-card"><div class="card-top"><span class="eyebrow">${[wordOf(row.actor), wordOf(row.status) || "committed"].filter(Boolean).join(" · ")}</span><small>${timeOf(row.at)}</small></div><h3>${wordOf(row.type)}</h3><p>${JSON.stringify(row.before ?? row.turnId ?? "")}</p>${
+  return html`<article class="tile record-card"><div class="card-top"><span class="eyebrow">${[wordOf(row.actor), wordOf(row.status) || "committed"].filter(Boolean).join(" · ")}</span><small>${timeOf(row.at)}</small></div><h3>${wordOf(row.type)}</h3><p>${JSON.stringify(row.before ?? row.turnId ?? "")}</p>${
     row.after !== undefined && html`<p>→ ${JSON.stringify(row.after)}</p>`
   }${source && btn(`source:${source}`, "View committed source", "text-link")}${btn(`activity-detail:${wordOf(row.id)}`, "Details / Correct", "text-link")}</article>`;
 }

@@ -20,7 +20,7 @@ export function controlScreen(app: RpChatApp): Markup {
     isSearchedFor(app, group),
   ).map(
     ({ id, name, icon: symbol, description }, place) =>
-      html`<button type="button" class="group-card" data-route="group/${id}"><span class="group-number">0${place + 1}</span><span class="group-symbol">${icon(symbol)}</span><strong>${name}</strong><p>${description}</p><span class="text-link">Explore ${icon("arrow")}</span></button>`,
+      html`<button type="button" class="tile group-card" data-route="group/${id}"><span class="group-number">0${place + 1}</span><span class="group-symbol">${icon(symbol)}</span><strong>${name}</strong><p>${description}</p><span class="text-link">Explore ${icon("arrow")}</span></button>`,
   )}</div>`;
 }
 

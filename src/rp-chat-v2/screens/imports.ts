@@ -12,6 +12,6 @@ export function importsScreen({ model }: RpChatApp): Markup {
     "Local synthetic imports only. Import history metadata is never displayed as a count of generated memories.",
   )}${tools(btn("download-fixture", "Download synthetic fixture"), btn("import-file", "Import preview JSON", "primary"))}<input type="file" id="import-file" accept="application/json,.json" hidden>${imports.map(
     (row) =>
-      html`<article class="record-card"><h3>${wordOf(row.title)}</h3><p>${wordOf(row.count)} source records · preserved as import metadata</p><small>${wordOf(row.at)}</small>${btn(`import-detail:${wordOf(row.id)}`, "Inspect provenance", "text-link")}</article>`,
+      html`<article class="tile record-card"><h3>${wordOf(row.title)}</h3><p>${wordOf(row.count)} source records · preserved as import metadata</p><small>${wordOf(row.at)}</small>${btn(`import-detail:${wordOf(row.id)}`, "Inspect provenance", "text-link")}</article>`,
   )}${imports.length === 0 && empty("No history imported into this preview RP.")}`;
 }

@@ -13,7 +13,7 @@ const PERSONA: FormRows = [
 
 export const personaCard = ({ model }: RpChatApp, words: MarkupValue, control: MarkupValue = ""): Markup => {
   const { persona, portraits } = model.data;
-  return html`<section class="persona-card">${avatar(persona.name, portraits[persona.id])}<div class="person-words">${words}</div>${control}</section>`;
+  return html`<section class="tile persona-card">${avatar(persona.name, portraits[persona.id])}<div class="person-words">${words}</div>${control}</section>`;
 };
 
 export function personaScreen(app: RpChatApp): Markup {

@@ -17,7 +17,7 @@ export function picturesScreen(app: RpChatApp): Markup {
     btn(`pick-image:${persona.id}`, "Change", "secondary", { "aria-label": `Change the portrait of ${persona.name}` }),
   )}</section><section class="tool-section"><div class="section-heading"><h2>Character portraits</h2><span class="muted">Optional · initials fallback</span></div><div class="portrait-grid">${cast.map(
     ({ id, name }) =>
-      html`<button type="button" class="portrait-card" data-action="pick-image:${id}">${avatar(name, portraits[id])}<strong>${name}</strong><small>Change portrait</small></button>`,
+      html`<button type="button" class="tile portrait-card" data-action="pick-image:${id}">${avatar(name, portraits[id])}<strong>${name}</strong><small>Change portrait</small></button>`,
   )}</div></section><section class="tool-section"><div class="section-heading"><h2>Chat background</h2></div>${note(
     "Background, scene cover and character portraits are independent. Off is the default.",
   )}${choice("Chat background", "background", ["Off", "Subtle", "Full"], background)}</section>`;

@@ -24,7 +24,7 @@ const FLOW: FormRows = [{ name: "flow", label: "Scene Flow", as: ["Automatic"] }
 
 /** One of several answers, with what it means. */
 export const choiceCard = (name: string, value: string, chosen: boolean, title: string, text: string): Markup =>
-  html`<label class="choice-card"><input ${attributes({ type: "radio", name, value, checked: chosen })}><span><strong>${title}</strong><small>${text}</small></span></label>`;
+  html`<label class="tile choice-card"><input ${attributes({ type: "radio", name, value, checked: chosen })}><span><strong>${title}</strong><small>${text}</small></span></label>`;
 
 export function perspectiveScreen({ model }: RpChatApp): Markup {
   const { settings } = model.data;

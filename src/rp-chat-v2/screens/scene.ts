@@ -40,7 +40,7 @@ export function onSceneScreen({ model }: RpChatApp): Markup {
   const { cast, portraits } = model.data;
   return html`${note("Presence follows accepted story evidence. Unknown whereabouts remain unknown.")}<ul class="people-list">${cast.map(
     (member) =>
-      html`<li class="person-row">${avatar(member.name, portraits[member.id])}<span class="person-words"><strong>${member.name}</strong><small>${member.role}</small></span><span class="presence">${PRESENCE.get(model.present(member)) ?? "Unknown"}</span></li>`,
+      html`<li class="tile person-row">${avatar(member.name, portraits[member.id])}<span class="person-words"><strong>${member.name}</strong><small>${member.role}</small></span><span class="presence">${PRESENCE.get(model.present(member)) ?? "Unknown"}</span></li>`,
   )}</ul>${link("cast", "Manage the full cast", "people")}`;
 }
 
@@ -56,6 +56,6 @@ export function pastScenesScreen({ model }: RpChatApp): Markup {
   const { scenes } = model.data;
   return html`${scenes.map(
     (scene, place) =>
-      html`<article class="record-card"><span class="eyebrow">ESTABLISHED LOCATION</span><h3>${scene.name}</h3><p>${scene.summary}</p>${btn(`set-scene:${pastSceneId(scene, place)}`, "Set current scene")}</article>`,
+      html`<article class="tile record-card"><span class="eyebrow">ESTABLISHED LOCATION</span><h3>${scene.name}</h3><p>${scene.summary}</p>${btn(`set-scene:${pastSceneId(scene, place)}`, "Set current scene")}</article>`,
   )}${note("Changing location here is an explicit manual correction, not a generated story event.")}${link("scene", "Edit current scene details", "scene")}`;
 }

@@ -40,8 +40,8 @@ export function transitionsScreen({ model }: RpChatApp): Markup {
   const transitions = model.rp.derived.filter(({ key }) => textOf(key).startsWith("time:"));
   return html`${timeCard("clock", "ESTABLISHED STORY TIME", model.phase() || "Unspecified", dateOf(date, "Date remains unknown"))}${transitions.map(
     ({ value, sourceVariantId }) =>
-      html`<article class="record-card"><h3>${textOf(value)}</h3><p>Canonical transition · precision preserved</p>${btn(`source:${textOf(sourceVariantId)}`, "View source", "text-link")}</article>`,
-  )}${timeline.map(({ title, text }) => html`<article class="record-card"><h3>${title}</h3><p>${text}</p></article>`)}${
+      html`<article class="tile record-card"><h3>${textOf(value)}</h3><p>Canonical transition · precision preserved</p>${btn(`source:${textOf(sourceVariantId)}`, "View source", "text-link")}</article>`,
+  )}${timeline.map(({ title, text }) => html`<article class="tile record-card"><h3>${title}</h3><p>${text}</p></article>`)}${
     transitions.length + timeline.length === 0 && empty("No established transitions yet.")
   }${link("date", "Correct current story time", "clock")}`;
 }

@@ -15,7 +15,7 @@ export function worldBibleScreen(app: RpChatApp): Markup {
     "Find a World Bible category",
   )}<div class="bible-grid">${categories.map(({ label, index }) => {
     const count = bible[index]?.length ?? 0;
-    return html`<button type="button" class="bible-card" data-route="bible/${index}"><span class="group-number">${String(index + 1).padStart(2, "0")}</span>${icon(SYMBOLS[index % SYMBOLS.length])}<strong>${label}</strong><small>${count} ${count === 1 ? "entry" : "entries"}</small></button>`;
+    return html`<button type="button" class="tile bible-card" data-route="bible/${index}"><span class="group-number">${String(index + 1).padStart(2, "0")}</span>${icon(SYMBOLS[index % SYMBOLS.length])}<strong>${label}</strong><small>${count} ${count === 1 ? "entry" : "entries"}</small></button>`;
   })}</div>${tools(
     btn("rebuild:bible", withIcon("refresh", "Autofill entire canonical RP")),
     btn("detect-dates", "Detect story dates"),
