@@ -47,7 +47,7 @@ export const IMPORT_FILES: FileInputs = {
   },
 };
 
-export function readFixture(file: unknown): { title: string; records: Fields[] } {
+function readFixture(file: unknown): { title: string; records: Fields[] } {
   const records = isRecord(file) && file.format === FORMAT && Array.isArray(file.records) ? file.records : null;
   const isWhole = records?.every(
     (record) => isRecord(record) && typeof record.id === "string" && typeof record.content === "string",

@@ -47,7 +47,7 @@ export const knowledgeScreen = (app: RpChatApp): Markup =>
     "A theory, suspicion or character belief never silently becomes a factual memory. Reader insight does not change who knows a secret.",
   )}`;
 
-export function entryCards(app: RpChatApp, rows: readonly BibleEntry[], kind: RecordKind): Markup {
+function entryCards(app: RpChatApp, rows: readonly BibleEntry[], kind: RecordKind): Markup {
   const found = rows.filter((row) => isSearchedFor(app, row));
   if (found.length === 0) return empty("Nothing here yet. Add an entry or use the canonical rebuild tools.");
   return html`${found.map((row) => entryCard(row, kind))}`;

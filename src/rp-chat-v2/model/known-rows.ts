@@ -22,7 +22,7 @@ const KNOWN_BY_PLACE = /^[a-z]+-\d+\+*$/;
  * such a row says tells which one it is. One that says something new is taken for a new row: better both versions than
  * a wrong one.
  */
-export function recognised<Kind extends Row>(base: readonly Row[], read: readonly Kind[]): Kind[] {
+function recognised<Kind extends Row>(base: readonly Row[], read: readonly Kind[]): Kind[] {
   if (!read.some(({ id }) => KNOWN_BY_PLACE.test(id))) return [...read];
   const idsOf = new Map<string, string[]>();
   for (const row of base) idsOf.set(saying(row), [...(idsOf.get(saying(row)) ?? []), row.id]);
