@@ -3,7 +3,7 @@ import type { Fields } from "../kit/read";
 import { storeOf } from "../kit/storage-double";
 import { createApp } from "./create-app";
 import { backendOver } from "./model/model-double";
-import { storedRp } from "./model/stored-rp";
+import { storedRp } from "./model/service-double";
 
 const RP = "11111111-1111-4111-8111-111111111111";
 

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { type Fields, recordOf } from "../../kit/read";
 import { storeOf } from "../../kit/storage-double";
 import { backendOver, modelOver } from "./model-double";
-import { storedRp } from "./stored-rp";
+import { storedRp } from "./service-double";
 import type { MemoryRecord } from "./story-data";
 
 const RP = "11111111-1111-4111-8111-111111111111";
