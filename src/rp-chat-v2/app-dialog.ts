@@ -1,4 +1,5 @@
 import "./app-dialog.css";
+import { nothingUnsaved } from "../infrastructure/typed-work";
 import { draw, html, type Markup, type MarkupValue } from "../kit/html";
 import type { DialogSubmit, RpChatApp } from "./app-types";
 import { keepFocus } from "./focus";
@@ -17,6 +18,7 @@ export function openAppDialog(app: RpChatApp, title: string, body: Markup, submi
   const dialog = dialogOf(app);
   if (!dialog) return;
   if (!dialog.open) returnFocus.set(app.root, keepFocus(app.root));
+  nothingUnsaved(dialog);
   dialog.removeAttribute("class");
   dialog.removeAttribute("style");
   draw(
@@ -40,6 +42,8 @@ export function closeDialog(app: RpChatApp): void {
 
 /** After the dialog has closed by itself, for example by Escape. */
 export function dialogClosed(app: RpChatApp): void {
+  const dialog = dialogOf(app);
+  if (dialog) nothingUnsaved(dialog);
   app.state.dialog = null;
   returnFocus.get(app.root)?.();
   returnFocus.delete(app.root);

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { Backend } from "../backend/client";
+import { workGuard } from "../infrastructure/work-guard";
 import type { Fields } from "../kit/read";
 import { storeOf } from "../kit/storage-double";
 import { nextFrame } from "../kit/wait";
@@ -185,6 +186,22 @@ test.each([
     expect(click.defaultPrevented).toBe(true);
   },
 );
+
+test("fields that have left the page hold no update of the app back", () => {
+  const work = workGuard(document);
+  window.RerozoraInfrastructure = { work } as never;
+  const type = (field: string) => one(field).dispatchEvent(new InputEvent("input", { bubbles: true }));
+  type("#message-input");
+  expect(work.isSafe()).toBe(false);
+  app.navigate("chat");
+  expect(work.isSafe()).toBe(true);
+  one('[data-mid="a3"]').dispatchEvent(new MouseEvent("contextmenu", { bubbles: true, cancelable: true }));
+  one('[data-action="edit-message"]').click();
+  type("#field-content");
+  one('[data-action="close-dialog"]').click();
+  expect(work.isSafe()).toBe(true);
+  delete window.RerozoraInfrastructure;
+});
 
 test("a failed choice goes back and can be tried again", async () => {
   refusal = "The choice was not saved.";

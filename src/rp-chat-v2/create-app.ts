@@ -1,3 +1,4 @@
+import { nothingUnsaved } from "../infrastructure/typed-work";
 import { draw } from "../kit/html";
 import { partner } from "../kit/publish";
 import { deviceStore, type Store } from "../kit/storage";
@@ -67,6 +68,8 @@ export async function createApp(
   function render(): void {
     const restoreFocus = keepFocus(root);
     const scroll = transcriptElement()?.scrollTop ?? state.chatScroll;
+    // What was typed is kept with the story's drafts, so nothing is lost with its field.
+    nothingUnsaved(root);
     draw(root, page(app));
     document.title = `${model.data.title || "Your story"} · ZeduzuruRizi`;
     if (state.route === "chat") {

@@ -1,5 +1,5 @@
+import { nothingUnsaved } from "../infrastructure/typed-work";
 import { newId } from "../kit/ids";
-import { partner } from "../kit/publish";
 import { reasonOf } from "../kit/reason";
 import type { FormValues, RpChatApp } from "./app-types";
 import { updateSend } from "./composer";
@@ -90,9 +90,7 @@ export async function saveToolForm(app: RpChatApp, form: HTMLFormElement): Promi
   savedValues.set(form, values);
   delete model.data.formDrafts[route];
   await model.save();
-  for (const field of form.querySelectorAll("input, textarea")) {
-    partner("RerozoraInfrastructure")?.work.markSaved(field);
-  }
+  nothingUnsaved(form);
   toast(app, "Saved to your account");
 }
 
@@ -107,18 +105,14 @@ export const restoreFormDraft = ({ model, state, root }: RpChatApp): void =>
 
 export function fillForm(within: Element, values: FormValues): void {
   for (const [name, value] of Object.entries(values)) {
-    const fields = [...within.querySelectorAll(`[name="${CSS.escape(name)}"]`)];
-    for (const field of fields.filter(isChoice)) field.checked = field.value === value;
-    const [first] = fields;
-    if (
-      first instanceof HTMLInputElement ||
-      first instanceof HTMLTextAreaElement ||
-      first instanceof HTMLSelectElement
-    ) {
-      if (!isChoice(first)) first.value = value;
+    for (const field of within.querySelectorAll(`[name="${CSS.escape(name)}"]`)) {
+      if (field instanceof HTMLInputElement && field.type === "radio") field.checked = field.value === value;
+      else if (isField(field)) field.value = value;
     }
   }
 }
 
-const isChoice = (field: Element): field is HTMLInputElement =>
-  field instanceof HTMLInputElement && field.type === "radio";
+export type Field = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement;
+
+export const isField = (target: EventTarget | null): target is Field =>
+  target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement || target instanceof HTMLSelectElement;

@@ -2,14 +2,9 @@ import { reasonOf } from "../kit/reason";
 import { FILE_INPUTS } from "./actions/files";
 import type { RpChatApp } from "./app-types";
 import { keyInComposer, sendMessage, typedInComposer } from "./composer";
-import { keepFormDraft, saveToolForm, submitOnce, valuesOf } from "./forms";
+import { type Field, isField, keepFormDraft, saveToolForm, submitOnce, valuesOf } from "./forms";
 import { toast } from "./toast";
 import type { Transcript } from "./transcript/transcript";
-
-type Field = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement;
-
-const isField = (target: EventTarget | null): target is Field =>
-  target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement || target instanceof HTMLSelectElement;
 
 /** Everything that members type, choose and submit below the root. */
 export function listenForTyping(app: RpChatApp, transcript: Transcript, signal: AbortSignal): void {
@@ -37,7 +32,13 @@ export function listenForTyping(app: RpChatApp, transcript: Transcript, signal: 
     if (file && Object.hasOwn(FILE_INPUTS, id)) await FILE_INPUTS[id]?.(app, file);
   }
 
-  root.addEventListener("input", ({ target }) => void (isField(target) && typed(target)), { signal });
+  root.addEventListener(
+    "input",
+    ({ target }) => {
+      if (isField(target)) typed(target);
+    },
+    { signal },
+  );
   root.addEventListener(
     "keydown",
     (event) => {

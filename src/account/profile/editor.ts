@@ -1,4 +1,5 @@
 import "./editor.css";
+import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { whileBusy } from "../../kit/busy";
 import { askFirst, closeCross, type Dialog, openDialog } from "../../kit/dialog";
 import { html, type Markup } from "../../kit/html";
@@ -7,7 +8,6 @@ import { say } from "../../kit/status";
 import { connectedProblem } from "../connected/failure-text";
 import { AS_TYPED, typedIn } from "../look/fields";
 import { textField } from "../look/text-field";
-import { nothingUnsaved } from "../typed-work";
 import { type AccountProfile, type PublicField, profileProblem, withTyped } from "./profile";
 
 export interface ProfileEditing {

@@ -1,4 +1,5 @@
 import "./reporting.css";
+import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { whileBusy } from "../../kit/busy";
 import { openDialog } from "../../kit/dialog";
 import { html, type Markup } from "../../kit/html";
@@ -8,7 +9,6 @@ import { recordOf, textOf } from "../../kit/read";
 import { say } from "../../kit/status";
 import { withTimeout } from "../../kit/wait";
 import { typedIn } from "../look/fields";
-import { nothingUnsaved } from "../typed-work";
 import {
   type ContentReport,
   type ContentReportAdapter,

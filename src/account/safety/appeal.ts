@@ -1,3 +1,4 @@
+import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { whileBusy } from "../../kit/busy";
 import { attributes, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
@@ -7,7 +8,6 @@ import { accountService } from "../account-service";
 import { connectedProblem } from "../connected/failure-text";
 import { typedIn } from "../look/fields";
 import { wasRefused } from "../refused";
-import { nothingUnsaved } from "../typed-work";
 
 const UNCONFIRMED = "The service did not confirm your appeal. Please reload your status before retrying.";
 

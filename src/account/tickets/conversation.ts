@@ -1,4 +1,5 @@
 import type { Backend } from "../../backend/client";
+import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { whileBusy } from "../../kit/busy";
 import { draw, html, type Markup } from "../../kit/html";
 import { accountService } from "../account-service";
@@ -9,7 +10,6 @@ import { typedIn } from "../look/fields";
 import { textField } from "../look/text-field";
 import { moment } from "../moment";
 import { wasRefused } from "../refused";
-import { nothingUnsaved } from "../typed-work";
 import type { TicketPanel } from "./panel";
 import { type Conversation, hasArrived, isOpen, readConversation, type TicketMessage } from "./tickets";
 

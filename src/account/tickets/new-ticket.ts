@@ -1,3 +1,4 @@
+import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { whileBusy } from "../../kit/busy";
 import { attributes, draw, html } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
@@ -6,7 +7,6 @@ import { connectedProblem } from "../connected/failure-text";
 import { typedIn } from "../look/fields";
 import { textField } from "../look/text-field";
 import { wasRefused } from "../refused";
-import { nothingUnsaved } from "../typed-work";
 import { forgetDraft, keepDraft, storedDraft } from "./draft";
 import type { TicketPanel } from "./panel";
 import { CATEGORIES, createdTicket } from "./tickets";
