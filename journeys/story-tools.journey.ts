@@ -12,6 +12,11 @@ async function openTool(page: Page, rpId: string, route: string): Promise<void> 
   await shown(page);
 }
 
+async function send(page: Page, text: string): Promise<void> {
+  await page.getByRole("textbox", { name: "Your character’s action or dialogue" }).fill(text);
+  await page.getByRole("button", { name: "Send message" }).click();
+}
+
 const said = (page: Page, text: string) => expect(page.locator("#toast")).toHaveText(text);
 
 test("the scene can be edited while a reply is written, and nothing is lost or doubled", async ({
@@ -22,8 +27,7 @@ test("the scene can be edited while a reply is written, and nothing is lost or d
   const rpId = await backend.newRp(member);
   await openTool(page, rpId, "chat");
   const reply = await backend.hold({ call: "functions/zeduzururizi-chat", member: member.email });
-  await page.getByRole("textbox", { name: "Your character’s action or dialogue" }).fill("I light the lamp.");
-  await page.getByRole("button", { name: "Send message" }).click();
+  await send(page, "I light the lamp.");
   await reply.arrived();
 
   await page.locator('[data-route="scene"]').first().click();
@@ -119,8 +123,7 @@ test("a copy goes its own way", async ({ page, backend, member }) => {
   await page.getByRole("button", { name: "Create copy" }).click();
   await said(page, "Saved copy opened.");
   await page.getByRole("button", { name: "Return to RP" }).click();
-  await page.getByRole("textbox", { name: "Your character’s action or dialogue" }).fill("I take the other road.");
-  await page.getByRole("button", { name: "Send message" }).click();
+  await send(page, "I take the other road.");
   await expect(page.locator(".user-bubble").last()).toContainText("I take the other road.");
   await expect(page.locator(".ai-bubble").last().getByRole("button", { name: "Regenerate" })).toBeEnabled();
   expect(await messages(rpId)).toEqual(before);

@@ -2,6 +2,7 @@ import { nothingUnsaved } from "../infrastructure/typed-work";
 import { draw } from "../kit/html";
 import { partner } from "../kit/publish";
 import { deviceStore, type Store } from "../kit/storage";
+import { turnActions } from "./actions/turns";
 import type { RpChatApp, RpChatState } from "./app-types";
 import { updateComposer } from "./composer";
 import { listenForControls } from "./controls";
@@ -17,7 +18,6 @@ import { actionRunner } from "./run-action";
 import { page } from "./shell";
 import { dropToast } from "./toast";
 import { transcriptOf } from "./transcript/transcript";
-import { turnActions } from "./turn-actions";
 import { listenForTyping } from "./typing";
 
 export interface AppOptions {

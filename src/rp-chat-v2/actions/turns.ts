@@ -1,8 +1,8 @@
-import { closeDialog } from "./app-dialog";
-import type { Action, Actions } from "./app-types";
-import type { TurnKind } from "./model/types";
-import { candidatesOf } from "./transcript/candidates";
-import type { Transcript } from "./transcript/transcript";
+import { closeDialog } from "../app-dialog";
+import type { Action, Actions } from "../app-types";
+import type { TurnKind } from "../model/types";
+import { candidatesOf } from "../transcript/candidates";
+import type { Transcript } from "../transcript/transcript";
 
 /** What the buttons at the latest reply and at the error line do. */
 export function turnActions(transcript: Transcript): Actions {
