@@ -59,10 +59,7 @@ export async function sendMessage(app: RpChatApp, transcript: Transcript, messag
   const text = message.trim();
   if (!text || model.controller.active) return;
   model.data.draft = text;
-  const sent = model.run("user", text);
-  const follow = transcript.showLatest();
-  if (!(await sent)) return;
-  follow();
+  if (!(await transcript.follow(model.run("user", text)))) return;
   const { text: field } = composerOf(app);
   if (field && !field.value) partner("RerozoraInfrastructure")?.work.markSaved(field);
   await model.save();

@@ -1,6 +1,6 @@
 import { closeDialog } from "../app-dialog";
 import type { Action, Actions } from "../app-types";
-import type { TurnKind } from "../model/types";
+import type { ConnectedRpModel, TurnKind } from "../model/types";
 import { candidatesOf } from "../transcript/candidates";
 import type { Transcript } from "../transcript/transcript";
 
@@ -17,12 +17,10 @@ export function turnActions(transcript: Transcript): Actions {
     };
 
   const reply =
-    (kindNow: (model: Parameters<Action>[0]["model"]) => TurnKind): Action =>
+    (kindNow: (model: ConnectedRpModel) => TurnKind): Action =>
     async (app) => {
       closeDialog(app);
-      const asked = app.model.run(kindNow(app.model));
-      const follow = transcript.showLatest();
-      if (await asked) follow();
+      await transcript.follow(app.model.run(kindNow(app.model)));
     };
 
   return {
@@ -32,9 +30,7 @@ export function turnActions(transcript: Transcript): Actions {
     // A message without a reply gets its first one; there is nothing to replace yet.
     regenerate: reply((model) => model.freshReplyKind()),
     async retry({ model }) {
-      const asked = model.retry();
-      const follow = transcript.showLatest();
-      if (await asked) follow();
+      await transcript.follow(model.retry());
       await model.save();
     },
   };

@@ -15,10 +15,10 @@ export interface Transcript {
   /** Scrolls to where the member was, or to the end. */
   showFrom(top: number | null): void;
   /**
-   * Shows the end, or the beginning of the last message when that is longer than the view. The answer does so again,
-   * unless the member has scrolled back meanwhile.
+   * Shows the end of the story, or the beginning of the last message when that is longer than the view: at once, and
+   * again when the reply is there, unless the member has scrolled back meanwhile. Answers what the reply comes to.
    */
-  showLatest(): () => void;
+  follow(reply: Promise<boolean>): Promise<boolean>;
 }
 
 export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): Transcript {
@@ -100,16 +100,17 @@ export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): 
       if (transcript) transcript.scrollTop = top ?? transcript.scrollHeight;
       foot.scrolled();
     },
-    showLatest() {
+    async follow(reply) {
       scrollToLatest(find());
       foot.scrolled();
       const shownAt = find()?.scrollTop ?? 0;
-      return () => {
-        const transcript = find();
-        if (!transcript || transcript.scrollTop < shownAt - 40) return;
+      const isThere = await reply;
+      const transcript = find();
+      if (isThere && transcript && transcript.scrollTop >= shownAt - 40) {
         scrollToLatest(transcript);
         foot.scrolled();
-      };
+      }
+      return isThere;
     },
   };
 }
