@@ -32,6 +32,14 @@ describe("the device's data follows the member", () => {
     });
   });
 
+  it("takes hand-overs between pages away in every tab", () => {
+    const device = storeOf();
+    const tabs = [storeOf(HAND_OVER), storeOf(HAND_OVER)];
+    const scopes = tabs.map((tab) => accountDataOver(device, tab));
+    for (const member of ["a", "b"]) for (const scope of scopes) scope(member);
+    expect(tabs.map((tab) => tab.all())).toEqual([{}, {}]);
+  });
+
   it("leaves half-typed words in their tab until somebody else is signed in there", () => {
     const tab = storeOf();
     const scope = accountDataOver(storeOf(), tab);

@@ -53,10 +53,16 @@ const loosePlaces = (device: Store, member: string): string[] => {
 export function accountDataOver(device: Store, tab: Store): (member?: string | null) => void {
   /** An owner whose name a full device has refused; what they make is still theirs. */
   let unnamed = "";
+  /** The member of this page. Another tab may have changed the device's owner before this one hears of it. */
+  let here = "";
   return (member) => {
     const next = member ?? "";
     if (next) forgetTypedByOthers(tab, next);
     const owner = device.read(OWNER_KEY) || unnamed;
+    if ([owner, here].some((before) => before && before !== next)) {
+      for (const key of VOLATILE_SESSION_KEYS) tab.remove(key);
+    }
+    here = next;
     if (owner === next) {
       if (unnamed && device.write(OWNER_KEY, next)) unnamed = "";
       return;
@@ -64,7 +70,6 @@ export function accountDataOver(device: Store, tab: Store): (member?: string | n
     device.remove(RESERVE_KEY);
     if (owner) {
       stash(device, owner);
-      for (const key of VOLATILE_SESSION_KEYS) tab.remove(key);
       device.write(OWNER_KEY, "");
     } else {
       device.remove("rerozora-profile");
