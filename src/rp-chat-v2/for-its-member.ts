@@ -1,15 +1,15 @@
+import "./for-its-member.css";
 import { currentMemberId } from "../backend/client";
 import { pageAddress } from "../kit/address";
 import { hear } from "../kit/events";
-import { elementOf, html } from "../kit/html";
-import "./for-its-member.css";
+import { elementOf, html, type Markup } from "../kit/html";
 
 /**
  * Members come and go in other tabs of the device. While the one who opened the story is away, nobody reads it here; when
  * they are back, everything stands as they left it. For another member the page starts anew.
  */
 export function showOnlyToItsMember(opener: string): void {
-  const notice = elementOf(NOTICE);
+  const notice = elementOf(signInAgain());
   let otherTitle = "ZeduzuruRizi";
   const showOrPutAway = () => {
     const member = currentMemberId();
@@ -27,5 +27,6 @@ export function showOnlyToItsMember(opener: string): void {
 }
 
 /** In a tab of its own, so that nothing unsaved is lost on the way. */
-const NOTICE = html`<main class="story-away opening-failure"><p role="alert">Sign in to continue.</p>
+const signInAgain = (): Markup =>
+  html`<main class="story-away opening-failure"><p role="alert">Sign in to continue.</p>
   <a class="button quiet" href="${pageAddress("auth", { view: "login" })}" target="_blank">Sign in</a></main>`;
