@@ -1,8 +1,10 @@
 import { jsonCopy, sameJson } from "../../kit/json";
 import type { MemoryRecord } from "./story-data";
 
-/** New memories that were sent without an answer, as they were sent, under the id that the page gave them. */
-export type Unanswered = Map<string, MemoryRecord>;
+/** By which a new memory is found again, under the id that the page gave it. */
+export type SentMemory = Pick<MemoryRecord, "id" | "title" | "text">;
+/** New memories that were sent without an answer, as they were sent. */
+export type Unanswered = Map<string, SentMemory>;
 
 /**
  * Compares notes with memories just read from the server: what of `mine` does it know? A new memory may be stored

@@ -1,10 +1,12 @@
 import { newId } from "../../kit/ids";
 import { jsonCopy, sameJson } from "../../kit/json";
-import { isRecord, recordOf, recordsOf } from "../../kit/read";
+import { type Fields, isRecord, recordOf, textOf } from "../../kit/read";
 import { readJson, type Store } from "../../kit/storage";
+import type { SentMemory } from "./memories";
 import { rebase } from "./rebase";
+import { identified } from "./rows";
 import { DOCUMENTS, FIELDS_OF } from "./save-plan";
-import type { MemoryRecord, StoryState } from "./story-data";
+import type { StoryState } from "./story-data";
 import { readStory } from "./story-state";
 
 /** What members can change, and so may have changed without having saved it yet. */
@@ -21,8 +23,11 @@ export interface UnsavedWork {
   base: Partial<StoryState>;
   mine: Partial<StoryState>;
   /** New memories that may be stored, as they were sent. */
-  sent: MemoryRecord[];
+  sent: SentMemory[];
 }
+
+const NOTHING: UnsavedWork = { base: {}, mine: {}, sent: [] };
+const NOTHING_KEPT = JSON.stringify(NOTHING);
 
 export interface UnsavedWorks {
   /** What this member's other pages could not save of the RP. From now on it is this page's to save. */
@@ -44,8 +49,8 @@ export function unsavedWorksIn(device: Store, member: () => string): UnsavedWork
   function keep(rpId: string, work: UnsavedWork): boolean {
     const place = placesOf(rpId) + page;
     const text = JSON.stringify(work);
-    if (text === (known.get(rpId) ?? NOTHING)) return true;
-    const isKept = text === NOTHING ? device.remove(place) : device.write(place, text);
+    if (text === (known.get(rpId) ?? NOTHING_KEPT)) return true;
+    const isKept = text === NOTHING_KEPT ? device.remove(place) : device.write(place, text);
     if (isKept) known.set(rpId, text);
     return isKept;
   }
@@ -54,7 +59,7 @@ export function unsavedWorksIn(device: Store, member: () => string): UnsavedWork
     keep,
     takeUp(rpId) {
       const places = device.keys().filter((key) => key.startsWith(placesOf(rpId)));
-      const work = places.map((place) => readJson(device, place, readWork)).reduce(together, readWork(null));
+      const work = places.map((place) => readJson(device, place, readWork)).reduce(together, NOTHING);
       for (const place of places) device.remove(place);
       known.delete(rpId);
       keep(rpId, work);
@@ -69,10 +74,10 @@ const together = (one: UnsavedWork, other: UnsavedWork): UnsavedWork => ({
   sent: [...one.sent, ...other.sent],
 });
 
-export function unsavedIn(synced: StoryState, data: StoryState, sent: Iterable<MemoryRecord>): UnsavedWork {
+export function unsavedIn(synced: StoryState, data: StoryState, sent: Iterable<SentMemory>): UnsavedWork {
   const changed = WRITABLE.filter((field) => !sameJson(synced[field], data[field]));
   const of = (state: StoryState) => Object.fromEntries(changed.map((field) => [field, state[field]]));
-  return jsonCopy({ base: of(synced), mine: of(data), sent: [...sent] });
+  return jsonCopy({ base: of(synced), mine: of(data), sent: [...sent].map(readSent) });
 }
 
 export const hasChanges = ({ mine }: UnsavedWork): boolean => Object.keys(mine).length > 0;
@@ -85,10 +90,14 @@ function readWork(value: unknown): UnsavedWork {
   const kept = WRITABLE.filter((field) => [base, mine].every((state) => isAlike(state[field], usual[field])));
   const of = (state: object) =>
     Object.fromEntries(Object.entries(state).filter(([name]) => kept.some((field) => field === name)));
-  return { base: of(base), mine: of(mine), sent: recordsOf(work.sent) as MemoryRecord[] };
+  return { base: of(base), mine: of(mine), sent: identified(work.sent).map(readSent) };
 }
+
+const readSent = ({ id, title, text }: Fields & { id: string }): SentMemory => ({
+  id,
+  title: textOf(title),
+  text: textOf(text),
+});
 
 const isAlike = (value: unknown, usual: unknown): boolean =>
   typeof value === typeof usual && Array.isArray(value) === Array.isArray(usual) && isRecord(value) === isRecord(usual);
-
-const NOTHING = JSON.stringify(readWork(null));
