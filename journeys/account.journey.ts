@@ -1,5 +1,5 @@
 import type { Page } from "@playwright/test";
-import { expect, type Lived, loseAnswer, openPage, signInOn, test } from "./lived";
+import { expect, type Lived, loseNextAnswer, openPage, signInOn, test } from "./lived";
 
 const SUPPORT = "functions/zeduzururizi-support";
 
@@ -31,7 +31,7 @@ test("a member writes to support, is answered, replies, and finds the ticket clo
   await expect(messages.getByRole("link")).toHaveAttribute("href", "https://example.com/chapter");
 
   // The reply is stored, but its answer gets lost: it stands there once, and nobody is asked to write it again.
-  await page.route("**/zeduzururizi-support", loseAnswer, { times: 1 });
+  await loseNextAnswer(page, "**/zeduzururizi-support");
   await page.getByLabel("Reply").fill("Thank you!");
   await page.getByRole("button", { name: "Send reply" }).click();
   await expect(messages).toHaveCount(3);

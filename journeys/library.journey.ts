@@ -1,6 +1,6 @@
 import type { Page } from "@playwright/test";
 import { recordOf } from "../src/kit/read";
-import { expect, loseAnswer, openPage, test } from "./lived";
+import { expect, loseNextAnswer, openPage, test } from "./lived";
 
 const card = (page: Page, title: string) => page.locator(".story-card", { hasText: title });
 const status = (page: Page) => page.locator(".library-status");
@@ -103,7 +103,7 @@ test("a story that began unheard opens with the next press", async ({ page, back
   const start = page.getByRole("button", { name: "Start RP" });
   await start.click();
   await page.getByLabel("Story start date").fill("1812-06-24");
-  await page.route("**/zeduzururizi-start-rp", loseAnswer, { times: 1 });
+  await loseNextAnswer(page, "**/zeduzururizi-start-rp");
   await start.click();
   await expect(page.getByText("Check My RPs before trying again.")).toBeVisible();
   await start.click();

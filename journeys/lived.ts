@@ -1,4 +1,4 @@
-import { type BrowserContext, test as base, expect, type Page, type Route } from "@playwright/test";
+import { type BrowserContext, test as base, expect, type Page } from "@playwright/test";
 import { localBackendAt, type TestMember } from "../local-backend/testing";
 // The pages' own interfaces, for what journeys ask of `window`.
 import type {} from "../src/page/run";
@@ -59,8 +59,16 @@ export function faultsOf(page: Page): string[] {
   return faults;
 }
 
-/** The server does the work, and the page never hears of it. */
-export async function loseAnswer(route: Route): Promise<void> {
-  await route.fetch();
-  await route.abort();
+/**
+ * The server does the work of the next such call, and the page never hears of it. Later calls pass: the route stays,
+ * since a request that comes in the moment in which a route is taken away would never be sent.
+ */
+export async function loseNextAnswer(page: Page, address: string): Promise<void> {
+  let isLost = false;
+  await page.route(address, async (route) => {
+    if (isLost) return route.continue();
+    isLost = true;
+    await route.fetch();
+    await route.abort();
+  });
 }
