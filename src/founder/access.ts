@@ -4,8 +4,8 @@ import { currentPage, pageAddress } from "../kit/address";
 import { hear } from "../kit/events";
 import { elementOf, html } from "../kit/html";
 import { latest } from "../kit/latest";
+import { dressPage } from "../kit/passes";
 import { partner, publish } from "../kit/publish";
-import { dressPage } from "../page/passes";
 import { founderRole } from "./role";
 
 /** The founder's way to the founder tools. What is behind the links asks the server again. */

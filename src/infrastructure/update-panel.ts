@@ -2,8 +2,8 @@ import "./update-panel.css";
 import { currentPage } from "../kit/address";
 import { elementOf, html } from "../kit/html";
 import { partOf } from "../kit/part-of";
+import { dressPage } from "../kit/passes";
 import { whenPageIsSetUp } from "../kit/wait";
-import { dressPage } from "../page/passes";
 import type { HealthMonitor } from "./core/health-monitor";
 import type { UpdateManager, UpdateSnapshot } from "./core/update-manager";
 

@@ -1,5 +1,5 @@
+import { whenRevealed } from "../kit/revealed";
 import { whenPageIsSetUp } from "../kit/wait";
-import { whenRevealed } from "../page/startup-ready";
 
 /** `?q=` on the Search page is searched for at once, and typing goes on from there. */
 export function searchPrefill(): void {

@@ -21,22 +21,6 @@ export function startupReady(): void {
   whenPageIsSetUp(() => void settled().then(reveal, reveal));
 }
 
-/** Runs once the page shows, at once when it does already: what is hidden can't take the focus. */
-export function whenRevealed(run: () => void): void {
-  const root = document.documentElement;
-  const hidden = () => root.classList.contains("sor-starting");
-  if (!hidden()) {
-    run();
-    return;
-  }
-  const observer = new MutationObserver(() => {
-    if (hidden()) return;
-    observer.disconnect();
-    run();
-  });
-  observer.observe(root, { attributeFilter: ["class"] });
-}
-
 async function settled(): Promise<void> {
   await Promise.race([document.fonts?.ready, pause(600)]);
   await frames(3);

@@ -1,7 +1,7 @@
 import { elementOf, html } from "../kit/html";
 import { partner } from "../kit/publish";
+import { whenRevealed } from "../kit/revealed";
 import { tabStore } from "../kit/storage";
-import { whenRevealed } from "../page/startup-ready";
 import { setUpAddOns } from "./add-ons";
 import type { RpChatApp } from "./app-types";
 import { showOnlyToItsMember } from "./for-its-member";

@@ -1,7 +1,7 @@
 import "./back.css";
 import { assetAddress } from "../../kit/address";
 import { elementOf, html } from "../../kit/html";
-import { dressPage } from "../../page/passes";
+import { dressPage } from "../../kit/passes";
 import { backKind } from "./back-controls";
 
 /** Hides or dresses every Back control, also those that come later. */

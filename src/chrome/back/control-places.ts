@@ -1,7 +1,7 @@
 import "./control-places.css";
 import { assetAddress, currentPage } from "../../kit/address";
+import { dressPage } from "../../kit/passes";
 import { partner } from "../../kit/publish";
-import { dressPage } from "../../page/passes";
 
 /** Puts the controls that pages share into their places. Each step leaves alone what is done. */
 export const controlPlaces = (): void => dressPage({ place: 80, run: placeControls });

@@ -1,5 +1,5 @@
 import { pageAddress } from "../../kit/address";
-import { whenRevealed } from "../../page/startup-ready";
+import { whenRevealed } from "../../kit/revealed";
 import { brandTools } from "./brand-header";
 import { headerButton } from "./header-actions";
 

@@ -1,5 +1,5 @@
 import { pageNameOf } from "../../kit/address";
-import { dressPage } from "../../page/passes";
+import { dressPage } from "../../kit/passes";
 import { OPTIONS_TRIGGERS } from "../header/brand-header";
 import { hrefKey } from "./href-key";
 import type { IconKey } from "./keys";

@@ -1,4 +1,4 @@
-import { dressPage } from "../../page/passes";
+import { dressPage } from "../../kit/passes";
 import { closeListFrom, dressSelect } from "./themed-select";
 
 /** Gives every select list of the page the app's own look, also those that come later. */

@@ -1,4 +1,4 @@
-import { oncePerFrame } from "../kit/wait";
+import { oncePerFrame } from "./wait";
 
 /**
  * Passes that dress a page: icons, Back controls, borders. All run from this one observer, at most once a frame and in
