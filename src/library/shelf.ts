@@ -24,6 +24,7 @@ export function restock(shelf: Shelf, items: readonly ContentItem[]): void {
   shelf.items = items;
   shelf.loaded = true;
   rememberPictures(items);
-  shelf.render();
-  partner("RerozoraDiscoveryRefresh")?.();
+  // The Filters panel draws the grid as well, once it offers what the new items have.
+  const refresh = partner("RerozoraDiscoveryRefresh") ?? shelf.render;
+  refresh();
 }
