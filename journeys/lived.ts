@@ -48,7 +48,7 @@ export const shown = (page: Page): Promise<unknown> =>
   page.waitForFunction(() => performance.getEntriesByName("rerozora-ui-ready").length > 0);
 
 /** Uncaught errors, and markup that reached the page without having been escaped. */
-export function faultsOf(page: Page): string[] {
+function faultsOf(page: Page): string[] {
   const faults: string[] = [];
   page.on("pageerror", (failure) => faults.push(String(failure.stack ?? failure)));
   page.on("console", (message) => {

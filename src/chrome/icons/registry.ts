@@ -38,7 +38,7 @@ export function src(key: string, large = false): string | null {
   return list ? assetAddress(`rerozora-icons/${FOLDERS[list][large ? "large" : "usual"]}${key}.png`) : null;
 }
 
-export const isIconKey = (key: string): key is IconKey => listOf.has(key);
+const isIconKey = (key: string): key is IconKey => listOf.has(key);
 
 const FOLDERS: Record<IconList, { usual: string; large: string }> = {
   generated: { usual: "generated/", large: "generated/" },

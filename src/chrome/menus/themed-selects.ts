@@ -10,8 +10,9 @@ export function themedSelects(): void {
     place: 20,
     run() {
       for (const select of document.querySelectorAll("select")) {
+        if (select.dataset.dropdownReady === "true" || select.closest(".themed-select")) continue;
         count += 1;
-        if (select.dataset.dropdownReady !== "true" && !select.closest(".themed-select")) dressSelect(select, count);
+        dressSelect(select, count);
       }
     },
   });
