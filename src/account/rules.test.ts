@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { leadsHome, routeOf } from "./connected/routes";
+import { leadsHome, routeOf } from "./account-sign-in/routes";
 import { handleAsSent, mayKeepOrTakeHandle, suggestedHandle } from "./handle";
 import { latestBirthday } from "./sign-in-page/sign-up-fields";
 import { signInProblem } from "./wording";

@@ -19,9 +19,9 @@ import { appPreferences } from "../chrome/preferences/apply";
 import { infrastructureLayer } from "../infrastructure/browser";
 import { infrastructureCore } from "../infrastructure/core";
 import { founderSections } from "../infrastructure/founder";
-import { rpChat } from "../rp-chat-v2/integration";
-import { internalAccess } from "../rp-chat-v2/internal-access";
-import { userMessageFormat } from "../rp-chat-v2/user-message-format";
+import { internalAccess } from "../rp-chat-v2/page/internal-access";
+import { rpChat } from "../rp-chat-v2/page/open-story-page";
+import { userMessageFormat } from "../rp-chat-v2/page/user-message-format";
 import type { Component } from "./run";
 import { startupReady } from "./startup-ready";
 

@@ -5,7 +5,7 @@ import { askFirst, closeCross, type Dialog, openDialog } from "../../kit/dialog"
 import { html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { say } from "../../kit/status";
-import { connectedProblem } from "../connected/failure-text";
+import { connectedProblem } from "../account-sign-in/failure-text";
 import { AS_TYPED, typedIn } from "../look/fields";
 import { textField } from "../look/text-field";
 import { type AccountProfile, type PublicField, profileProblem, withTyped } from "./profile";

@@ -5,7 +5,7 @@ import { partOf } from "../../kit/part-of";
 import { recordOf, textOf, wordOf } from "../../kit/read";
 import { say } from "../../kit/status";
 import { accountService } from "../account-service";
-import { connectedProblem } from "../connected/failure-text";
+import { connectedProblem } from "../account-sign-in/failure-text";
 import { typedIn } from "../look/fields";
 import { wasRefused } from "../refused";
 

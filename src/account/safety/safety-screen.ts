@@ -4,7 +4,7 @@ import { draw, elementOf, html, type Markup } from "../../kit/html";
 import { publish } from "../../kit/publish";
 import { say } from "../../kit/status";
 import { accountService } from "../account-service";
-import { connectedProblem } from "../connected/failure-text";
+import { connectedProblem } from "../account-sign-in/failure-text";
 import { moment } from "../moment";
 import { wasRefused } from "../refused";
 import { answerAppeal, appealForm, type UnsentAppeals } from "./appeal";

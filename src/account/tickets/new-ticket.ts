@@ -3,7 +3,7 @@ import { whileBusy } from "../../kit/busy";
 import { attributes, draw, html } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { accountService } from "../account-service";
-import { connectedProblem } from "../connected/failure-text";
+import { connectedProblem } from "../account-sign-in/failure-text";
 import { typedIn } from "../look/fields";
 import { textField } from "../look/text-field";
 import { wasRefused } from "../refused";

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { recordOf } from "../../kit/read";
-import { openedApp } from "../app-double";
+import { openedApp } from "../app/app-double";
 
 async function png(): Promise<Blob> {
   const canvas = new OffscreenCanvas(2, 2);

@@ -1,4 +1,4 @@
-import type { Actions } from "../app-types";
+import type { Actions } from "../app/app-types";
 import { CONTINUITY_ACTIONS } from "./continuity";
 import { MANAGEMENT_ACTIONS } from "./copies-and-settings";
 import { IMPORT_ACTIONS } from "./imports";

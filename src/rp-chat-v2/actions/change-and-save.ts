@@ -1,6 +1,6 @@
-import { closeDialog } from "../app-dialog";
-import type { RpChatApp } from "../app-types";
-import { toast } from "../toast";
+import { closeDialog } from "../app/app-dialog";
+import type { RpChatApp } from "../app/app-types";
+import { toast } from "../app/toast";
 
 /** Shows a change at once and then saves it. What could not be saved stays, and goes with the next save. */
 export async function changeAndSave(app: RpChatApp, change: () => void, saved?: string): Promise<void> {

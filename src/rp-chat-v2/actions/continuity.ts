@@ -1,8 +1,8 @@
+import { link, pill, rpProse } from "../../conversation/ui-components";
 import { html } from "../../kit/html";
-import { doneButton, openAppDialog } from "../app-dialog";
-import type { Actions } from "../app-types";
+import { doneButton, openAppDialog } from "../app/app-dialog";
+import type { Actions } from "../app/app-types";
 import { activityRows } from "../screens/activity";
-import { link, pill, rpProse } from "../ui-components";
 import { startedHere } from "./started-here";
 import { wholeId } from "./whole-id";
 

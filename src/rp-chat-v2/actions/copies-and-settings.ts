@@ -1,9 +1,9 @@
+import { note, submitButton } from "../../conversation/ui-components";
 import { html } from "../../kit/html";
-import { confirmFirst, dialogActions, openAppDialog } from "../app-dialog";
-import type { Action, Actions, RpChatApp } from "../app-types";
+import { confirmFirst, dialogActions, openAppDialog } from "../app/app-dialog";
+import type { Action, Actions, RpChatApp } from "../app/app-types";
+import { toast } from "../app/toast";
 import { fields } from "../screens/form-fields";
-import { toast } from "../toast";
-import { note, submitButton } from "../ui-components";
 import { changeAndSave } from "./change-and-save";
 import { startedHere } from "./started-here";
 

@@ -1,4 +1,4 @@
-import type { FileInputs } from "../app-types";
+import type { FileInputs } from "../app/app-types";
 import { IMPORT_FILES } from "./imports";
 import { PICTURE_FILES } from "./pictures";
 

@@ -1,10 +1,10 @@
+import { btn, note, submitButton } from "../../conversation/ui-components";
 import { html } from "../../kit/html";
 import { newId } from "../../kit/ids";
-import { dialogActions, openAppDialog } from "../app-dialog";
-import type { Action, Actions } from "../app-types";
+import { dialogActions, openAppDialog } from "../app/app-dialog";
+import type { Action, Actions } from "../app/app-types";
 import type { RpCommand } from "../model/story-data";
 import { fields } from "../screens/form-fields";
-import { btn, note, submitButton } from "../ui-components";
 import { startedHere } from "./started-here";
 
 const direction =

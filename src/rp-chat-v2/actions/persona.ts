@@ -1,11 +1,11 @@
+import { note, submitButton } from "../../conversation/ui-components";
 import { pageAddress } from "../../kit/address";
 import { html } from "../../kit/html";
 import { partner } from "../../kit/publish";
 import { recordsOf, wordOf } from "../../kit/read";
-import { dialogActions, openAppDialog } from "../app-dialog";
-import type { Actions } from "../app-types";
+import { dialogActions, openAppDialog } from "../app/app-dialog";
+import type { Actions } from "../app/app-types";
 import { fields } from "../screens/form-fields";
-import { note, submitButton } from "../ui-components";
 import { startedHere } from "./started-here";
 
 export const PERSONA_ACTIONS: Actions = {

@@ -1,13 +1,13 @@
+import { btn, note, submitButton } from "../../conversation/ui-components";
 import { pictureAddress } from "../../kit/address";
 import { html } from "../../kit/html";
 import { dataAddressOf, isFitPicture, isReadablePicture } from "../../kit/picture-file";
 import { partner } from "../../kit/publish";
 import { recordOf, textOf } from "../../kit/read";
-import { dialogActions, openAppDialog } from "../app-dialog";
-import type { Action, Actions, FileInputs, RpChatApp } from "../app-types";
+import { dialogActions, openAppDialog } from "../app/app-dialog";
+import type { Action, Actions, FileInputs, RpChatApp } from "../app/app-types";
 import { fields } from "../screens/form-fields";
 import { withIcon } from "../screens/pieces";
-import { btn, note, submitButton } from "../ui-components";
 import { changeAndSave } from "./change-and-save";
 import { saveImage, serviceTarget } from "./save-image";
 import { wholeId } from "./whole-id";

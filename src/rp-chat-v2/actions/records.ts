@@ -1,12 +1,12 @@
+import { btn } from "../../conversation/ui-components";
 import { html } from "../../kit/html";
-import { confirmFirst, openAppDialog } from "../app-dialog";
-import type { Actions, RpChatApp } from "../app-types";
+import { confirmFirst, openAppDialog } from "../app/app-dialog";
+import type { Actions, RpChatApp } from "../app/app-types";
 import { castEditor } from "../editors/cast";
 import { entryEditor } from "../editors/entry-editor";
 import { relationEditor } from "../editors/relationships";
 import { dropRecord, recordsOf } from "../editors/story-records";
 import type { BibleEntry } from "../model/story-data";
-import { btn } from "../ui-components";
 import { changeAndSave } from "./change-and-save";
 import { wholeId } from "./whole-id";
 

@@ -1,5 +1,5 @@
 import { partner } from "../../kit/publish";
-import type { RpChatApp } from "../app-types";
+import type { RpChatApp } from "../app/app-types";
 import type { ConnectedRpModel } from "../model/types";
 import { startedHere } from "./started-here";
 

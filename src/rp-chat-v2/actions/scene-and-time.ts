@@ -1,11 +1,11 @@
+import { btn, submitButton } from "../../conversation/ui-components";
 import { html } from "../../kit/html";
-import { closeDialog, dialogActions, doneButton, openAppDialog } from "../app-dialog";
-import type { Action, Actions } from "../app-types";
+import { closeDialog, dialogActions, doneButton, openAppDialog } from "../app/app-dialog";
+import type { Action, Actions } from "../app/app-types";
 import { fields } from "../screens/form-fields";
 import { withIcon } from "../screens/pieces";
 import { choiceCard } from "../screens/replies";
 import { pastSceneId } from "../screens/scene";
-import { btn, submitButton } from "../ui-components";
 import { changeAndSave } from "./change-and-save";
 import { wholeId } from "./whole-id";
 

@@ -1,6 +1,6 @@
-import { closeDialog } from "../app-dialog";
-import type { RpChatApp } from "../app-types";
-import { toast } from "../toast";
+import { closeDialog } from "../app/app-dialog";
+import type { RpChatApp } from "../app/app-types";
+import { toast } from "../app/toast";
 
 export interface Started {
   /** Closes the dialog in which it was started, draws the screen anew and says how it went. */

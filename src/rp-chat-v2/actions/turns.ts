@@ -1,5 +1,5 @@
-import { closeDialog } from "../app-dialog";
-import type { Action, Actions } from "../app-types";
+import { closeDialog } from "../app/app-dialog";
+import type { Action, Actions } from "../app/app-types";
 import type { ConnectedRpModel, TurnKind } from "../model/types";
 import { candidatesOf } from "../transcript/candidates";
 import type { Transcript } from "../transcript/transcript";

@@ -1,11 +1,11 @@
+import { avatar, btn, icon, note, pill, submitButton } from "../../conversation/ui-components";
 import { html, type Markup } from "../../kit/html";
 import { newId } from "../../kit/ids";
-import { dialogActions } from "../app-dialog";
-import type { RpChatApp } from "../app-types";
+import { dialogActions } from "../app/app-dialog";
+import type { RpChatApp } from "../app/app-types";
 import type { CastCharacter } from "../model/story-data";
 import { type FormRows, fields } from "../screens/form-fields";
 import { isSearchedFor, searchBox, tools, withIcon } from "../screens/pieces";
-import { avatar, btn, icon, note, pill, submitButton } from "../ui-components";
 import { isNameTaken } from "./people";
 import { openRecordDialog } from "./record-dialog";
 

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { type Fields, recordsOf } from "../../kit/read";
-import { openedApp } from "../app-double";
+import { openedApp } from "../app/app-double";
 
 const CAST = [
   { id: "c1", name: "Mara" },

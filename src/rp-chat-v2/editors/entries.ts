@@ -1,9 +1,9 @@
 import "./records.css";
+import { btn, empty, icon, link, note, pill } from "../../conversation/ui-components";
 import { html, type Markup } from "../../kit/html";
-import type { RpChatApp } from "../app-types";
+import type { RpChatApp } from "../app/app-types";
 import type { BibleEntry } from "../model/story-data";
 import { choice, hero, isSearchedFor, noSuchTool, searchBox, tools, withIcon } from "../screens/pieces";
-import { btn, empty, icon, link, note, pill } from "../ui-components";
 import type { RecordKind } from "./story-records";
 
 export function categoryScreen(app: RpChatApp, place: string): Markup {

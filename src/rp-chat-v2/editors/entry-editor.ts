@@ -1,10 +1,10 @@
+import { submitButton } from "../../conversation/ui-components";
 import { html } from "../../kit/html";
 import { newId } from "../../kit/ids";
-import { dialogActions } from "../app-dialog";
-import type { RpChatApp } from "../app-types";
+import { dialogActions } from "../app/app-dialog";
+import type { RpChatApp } from "../app/app-types";
 import type { BibleEntry } from "../model/story-data";
 import { type FormRows, fields } from "../screens/form-fields";
-import { submitButton } from "../ui-components";
 import { CLASSIFICATIONS, entryOfForm, formOfEntry } from "./entry-record";
 import { openRecordDialog } from "./record-dialog";
 import { type RecordKind, recordsOf } from "./story-records";

@@ -1,5 +1,5 @@
 import { textOf, textsOf, wordOf } from "../../kit/read";
-import type { FormValues } from "../app-types";
+import type { FormValues } from "../app/app-types";
 import type { BibleEntry, KnowledgeCategory, RpData } from "../model/story-data";
 import { personName } from "./people";
 import type { RecordKind } from "./story-records";

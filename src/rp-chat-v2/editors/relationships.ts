@@ -1,13 +1,13 @@
 import "./records.css";
+import { btn, empty, icon, initials, note, pill, submitButton } from "../../conversation/ui-components";
 import { html, type Markup } from "../../kit/html";
 import { newId } from "../../kit/ids";
 import { textOf } from "../../kit/read";
-import { dialogActions } from "../app-dialog";
-import type { FormValues, RpChatApp } from "../app-types";
+import { dialogActions } from "../app/app-dialog";
+import type { FormValues, RpChatApp } from "../app/app-types";
 import type { LiveRelationship, RpData } from "../model/story-data";
 import { type FormRows, fields } from "../screens/form-fields";
 import { tools, withIcon } from "../screens/pieces";
-import { btn, empty, icon, initials, note, pill, submitButton } from "../ui-components";
 import { peopleOf, personName } from "./people";
 import { type Known, openRecordDialog } from "./record-dialog";
 

@@ -1,7 +1,7 @@
 import "./unsaved.css";
 import { elementOf, html } from "../../kit/html";
-import type { RpChatApp } from "../app-types";
-import { changesIn, fillForm } from "../forms";
+import type { RpChatApp } from "../app/app-types";
+import { changesIn, fillForm } from "../app/forms";
 
 /**
  * Escape, Back or a tap beside it closes an editor at once. What was typed until then is there again when the same

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { turnsOf } from "../turns-double";
+import { turnsOf } from "../model/turns-double";
 import { deletionQuestion, suffixFrom } from "./deletion";
 import { menuPlace } from "./menu-place";
 

@@ -1,12 +1,12 @@
+import { area, btn, icon, submitButton } from "../../conversation/ui-components";
 import { html } from "../../kit/html";
 import { viewSize } from "../../kit/place-menu";
 import { startedHere } from "../actions/started-here";
-import { closeDialog, confirmFirst, dialogActions, doneButton, openAppDialog } from "../app-dialog";
-import type { Action, Actions, RpChatApp } from "../app-types";
+import { closeDialog, confirmFirst, dialogActions, doneButton, openAppDialog } from "../app/app-dialog";
+import type { Action, Actions, RpChatApp } from "../app/app-types";
+import { toast } from "../app/toast";
 import type { RpTurn } from "../model/types";
-import { toast } from "../toast";
 import { candidatesOf } from "../transcript/candidates";
-import { area, btn, icon, submitButton } from "../ui-components";
 import { deletionQuestion, suffixFrom } from "./deletion";
 import { menuPlace } from "./menu-place";
 

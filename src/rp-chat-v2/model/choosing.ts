@@ -1,5 +1,5 @@
 import { reasonOf } from "../../kit/reason";
-import type { TurnDesk } from "./turn-desk";
+import type { TurnDesk } from "./reply-state";
 
 /**
  * Moving between the saved replies of the latest turn. The choice shows at once and is sent in order; of several quick

@@ -13,11 +13,11 @@ import { copyingOver } from "./copying";
 import { draftsIn } from "./drafts";
 import { OpenStory } from "./open-story";
 import { playingOver } from "./playing";
+import { TurnDesk } from "./reply-state";
 import { rewritingOver } from "./rewriting";
 import { presenceIn } from "./rows";
 import { savingOver } from "./saving";
 import { storyQueue } from "./story-queue";
-import { TurnDesk } from "./turn-desk";
 import type { ConnectedRpModel, RpHealth, RpModelPartners } from "./types";
 import { unsavedWorksIn } from "./unsaved-work";
 

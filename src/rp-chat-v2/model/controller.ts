@@ -1,4 +1,4 @@
-import type { TurnDesk } from "./turn-desk";
+import type { TurnDesk } from "./reply-state";
 import type { ControllerState, RpController } from "./types";
 
 type Actions = Pick<RpController, "selectVariant" | "editLatestUser" | "editLatestAi">;

@@ -1,5 +1,5 @@
 import { recordOf, wordOf } from "../../kit/read";
-import type { TurnDesk } from "./turn-desk";
+import type { TurnDesk } from "./reply-state";
 
 /** Copies the RP up to a turn, the latest by default, and opens the copy. */
 export function copyingOver(desk: TurnDesk): (turnIndex?: number | null) => Promise<void> {

@@ -2,7 +2,7 @@ import { sameJson } from "../../kit/json";
 import type { ReplyAttempt } from "./attempts";
 import type { Choosing } from "./choosing";
 import type { Drafts } from "./drafts";
-import type { TurnDesk } from "./turn-desk";
+import type { TurnDesk } from "./reply-state";
 import { displayedVariant } from "./turns";
 import type { RpHealth, RpTurn, TurnKind } from "./types";
 import { typedSince } from "./unsent-words";

@@ -1,5 +1,5 @@
 import { recordOf } from "../../kit/read";
-import type { TurnDesk } from "./turn-desk";
+import type { TurnDesk } from "./reply-state";
 import { holdsMessage } from "./turns";
 
 /** Edits and deletions of messages. Each fails with the sentence to show, and only when the story doesn't hold it. */

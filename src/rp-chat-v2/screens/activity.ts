@@ -1,10 +1,10 @@
 import "../editors/records.css";
+import { btn, empty } from "../../conversation/ui-components";
 import { html, type Markup } from "../../kit/html";
 import { type Fields, textOf, wordOf } from "../../kit/read";
-import type { RpChatApp } from "../app-types";
+import type { RpChatApp } from "../app/app-types";
 import { identified } from "../model/rows";
 import type { ConnectedRpModel } from "../model/types";
-import { btn, empty } from "../ui-components";
 import { choice, isSearchedFor, searchBox } from "./pieces";
 
 /** What members changed, then what the story engine noted. */

@@ -1,8 +1,8 @@
 import "./control-centre.css";
+import { btn, icon, link } from "../../conversation/ui-components";
 import { html, type Markup } from "../../kit/html";
-import type { RpChatApp } from "../app-types";
+import type { RpChatApp } from "../app/app-types";
 import { GROUPS } from "../model/categories";
-import { btn, icon, link } from "../ui-components";
 import { hero, isSearchedFor, noSuchTool, searchBox } from "./pieces";
 
 export function controlScreen(app: RpChatApp): Markup {

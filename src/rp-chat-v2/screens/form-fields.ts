@@ -1,6 +1,6 @@
+import { type Attributes, area, input, type SelectOption, savebar, select } from "../../conversation/ui-components";
 import { html, type Markup, type MarkupValue } from "../../kit/html";
 import { type Fields, wordOf } from "../../kit/read";
-import { type Attributes, area, input, type SelectOption, savebar, select } from "../ui-components";
 
 /**
  * A form is a table of its fields. `as` is a list of options, "area", or the type of an input; two rows in a list stand

@@ -1,9 +1,9 @@
 import "../editors/records.css";
+import { btn, empty, note } from "../../conversation/ui-components";
 import { html, type Markup } from "../../kit/html";
 import { wordOf } from "../../kit/read";
-import type { RpChatApp } from "../app-types";
+import type { RpChatApp } from "../app/app-types";
 import { identified } from "../model/rows";
-import { btn, empty, note } from "../ui-components";
 import { tools } from "./pieces";
 
 export function importsScreen({ model }: RpChatApp): Markup {

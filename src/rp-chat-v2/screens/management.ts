@@ -1,6 +1,6 @@
+import { btn } from "../../conversation/ui-components";
 import { html, type Markup } from "../../kit/html";
-import type { RpChatApp } from "../app-types";
-import { btn } from "../ui-components";
+import type { RpChatApp } from "../app/app-types";
 import { tools } from "./pieces";
 
 export const managementScreen = ({ model }: RpChatApp): Markup =>

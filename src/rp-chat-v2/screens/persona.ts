@@ -1,7 +1,7 @@
 import "./pictures.css";
+import { avatar, btn, note } from "../../conversation/ui-components";
 import { html, type Markup, type MarkupValue } from "../../kit/html";
-import type { RpChatApp } from "../app-types";
-import { avatar, btn, note } from "../ui-components";
+import type { RpChatApp } from "../app/app-types";
 import { type FormRows, fields, toolForm } from "./form-fields";
 import { tools } from "./pieces";
 

@@ -1,6 +1,6 @@
+import { avatar, btn, note, pill } from "../../conversation/ui-components";
 import { html, type Markup } from "../../kit/html";
-import type { RpChatApp } from "../app-types";
-import { avatar, btn, note, pill } from "../ui-components";
+import type { RpChatApp } from "../app/app-types";
 import { personaCard } from "./persona";
 import { choice, withIcon } from "./pieces";
 import { artCard } from "./scene";

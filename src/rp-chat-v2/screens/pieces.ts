@@ -1,7 +1,7 @@
 import "./pieces.css";
+import { btn, empty, icon } from "../../conversation/ui-components";
 import { html, type Markup, type MarkupValue } from "../../kit/html";
-import type { RpChatApp } from "../app-types";
-import { btn, empty, icon } from "../ui-components";
+import type { RpChatApp } from "../app/app-types";
 
 /** What many tool screens are made of. */
 

@@ -1,9 +1,9 @@
 import "./preview-tools.css";
+import { btn, link, note } from "../../conversation/ui-components";
 import { assetAddress } from "../../kit/address";
 import { html, type Markup } from "../../kit/html";
 import { recordOf } from "../../kit/read";
-import type { RpChatApp } from "../app-types";
-import { btn, link, note } from "../ui-components";
+import type { RpChatApp } from "../app/app-types";
 import { type FormRows, fields, toolForm } from "./form-fields";
 
 /** The founder's own screens. */

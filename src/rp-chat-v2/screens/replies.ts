@@ -1,7 +1,7 @@
 import "./replies.css";
+import { btn, link, note, povHelp } from "../../conversation/ui-components";
 import { attributes, html, type Markup } from "../../kit/html";
-import type { RpChatApp } from "../app-types";
-import { btn, link, note, povHelp } from "../ui-components";
+import type { RpChatApp } from "../app/app-types";
 import { type FormRows, fields, toolForm } from "./form-fields";
 
 /** How replies are told and written. */

@@ -1,4 +1,4 @@
-import type { Screens } from "../app-types";
+import type { Screens } from "../app/app-types";
 import { castScreen } from "../editors/cast";
 import { categoryScreen, knowledgeScreen, memoriesScreen } from "../editors/entries";
 import { relationshipsScreen } from "../editors/relationships";

@@ -1,10 +1,10 @@
 import "./scene.css";
+import { storyPicture } from "../../conversation/story-picture";
+import { avatar, btn, link, note } from "../../conversation/ui-components";
 import { html, type Markup } from "../../kit/html";
 import { wordOf } from "../../kit/read";
-import type { RpChatApp } from "../app-types";
+import type { RpChatApp } from "../app/app-types";
 import type { PastScene } from "../model/story-data";
-import { storyPicture } from "../story-picture";
-import { avatar, btn, link, note } from "../ui-components";
 import { type FormRows, fields, toolForm } from "./form-fields";
 import { tools, withIcon } from "./pieces";
 

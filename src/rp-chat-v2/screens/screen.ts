@@ -1,6 +1,6 @@
 import { html, type Markup } from "../../kit/html";
 import { partner } from "../../kit/publish";
-import type { RpChatApp, Screens } from "../app-types";
+import type { RpChatApp, Screens } from "../app/app-types";
 import { noSuchTool } from "./pieces";
 import { SCREENS } from "./routes";
 

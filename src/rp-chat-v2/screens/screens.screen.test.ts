@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from "vitest";
-import { openedApp } from "../app-double";
+import { openedApp } from "../app/app-double";
 import { SCREENS } from "./routes";
 
 afterEach(() => {

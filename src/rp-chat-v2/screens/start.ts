@@ -1,5 +1,5 @@
+import { btn, note } from "../../conversation/ui-components";
 import { html, type Markup } from "../../kit/html";
-import { btn, note } from "../ui-components";
 import { withIcon } from "./pieces";
 import { artCard } from "./scene";
 

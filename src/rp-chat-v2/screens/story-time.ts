@@ -1,9 +1,9 @@
 import "./story-time.css";
+import { btn, empty, icon, link, note } from "../../conversation/ui-components";
 import { html, type Markup } from "../../kit/html";
 import { textOf } from "../../kit/read";
-import type { RpChatApp } from "../app-types";
+import type { RpChatApp } from "../app/app-types";
 import type { StoryDate } from "../model/story-data";
-import { btn, empty, icon, link, note } from "../ui-components";
 import { type FormRows, fields, toolForm } from "./form-fields";
 
 const DATE: FormRows = [

@@ -1,8 +1,8 @@
 import "./world-bible.css";
+import { btn, icon } from "../../conversation/ui-components";
 import { html, type Markup } from "../../kit/html";
-import type { RpChatApp } from "../app-types";
+import type { RpChatApp } from "../app/app-types";
 import { BIBLE } from "../model/categories";
-import { btn, icon } from "../ui-components";
 import { hero, isSearchedFor, searchBox, tools, withIcon } from "./pieces";
 
 const SYMBOLS = ["book", "clock", "folder", "people", "heart", "spark", "scene", "eye"];

@@ -1,9 +1,9 @@
+import { btn, icon, lineDrawing, rpBubbleHTML, rpProse } from "../../conversation/ui-components";
 import { html, type Markup } from "../../kit/html";
 import type { ConnectedRpModel, RpTurn } from "../model/types";
-import { storyTimeIcon } from "../story-time-icon";
-import { btn, icon, lineDrawing, rpBubbleHTML, rpProse } from "../ui-components";
 import { candidatesOf, shownCandidate } from "./candidates";
 import type { Piece } from "./pieces";
+import { storyTimeIcon } from "./story-time-icon";
 
 const ACTIONS_HINT = "Long press, right click, or Shift F10 for actions.";
 

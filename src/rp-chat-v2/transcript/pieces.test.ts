@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
+import { turnsOf } from "../model/turns-double";
 import type { RpTurn } from "../model/types";
-import { turnsOf } from "../turns-double";
 import { piecesOf, sameUntil } from "./pieces";
 
 const story = turnsOf({ says: "One" }, { says: "Two" }, { says: "Three" });

@@ -1,12 +1,12 @@
 import "./transcript.css";
+import { btn } from "../../conversation/ui-components";
 import { draw, elementOf, html, type Markup } from "../../kit/html";
-import type { RpChatApp } from "../app-types";
-import { keepFocus } from "../focus";
-import { btn } from "../ui-components";
+import type { RpChatApp } from "../app/app-types";
+import { keepFocus } from "../app/focus";
 import { drawnPiece, generatingBubble, memberBubble, renderAi } from "./bubbles";
 import { writesNextTurn } from "./candidates";
 import { type Piece, piecesOf, sameUntil } from "./pieces";
-import { steadyFoot } from "./steady-foot";
+import { steadyFoot } from "./scroll-anchor";
 
 /** The story on the page. It keeps every element that still says what the story says. */
 export interface Transcript {

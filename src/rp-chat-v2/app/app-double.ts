@@ -1,9 +1,9 @@
-import type { Backend } from "../backend/client";
-import type { Fields } from "../kit/read";
-import { storeOf } from "../kit/storage-double";
+import type { Backend } from "../../backend/client";
+import type { Fields } from "../../kit/read";
+import { storeOf } from "../../kit/storage-double";
+import { backendOver } from "../model/model-double";
+import { storedRp } from "../model/service-double";
 import { createApp } from "./create-app";
-import { backendOver } from "./model/model-double";
-import { storedRp } from "./model/service-double";
 
 const RP = "11111111-1111-4111-8111-111111111111";
 

@@ -1,5 +1,5 @@
-import { partner } from "../kit/publish";
-import type { RpChatApp } from "./app-types";
+import { partner } from "../../kit/publish";
+import type { RpChatApp } from "../app/app-types";
 
 type SetUp = (app: RpChatApp) => void;
 

@@ -1,6 +1,6 @@
-import { pageAddress } from "../kit/address";
-import { draw, html } from "../kit/html";
-import { isLostConnection, reasonOf } from "../kit/reason";
+import { pageAddress } from "../../kit/address";
+import { draw, html } from "../../kit/html";
+import { isLostConnection, reasonOf } from "../../kit/reason";
 import { createApp } from "./create-app";
 
 export { createApp };

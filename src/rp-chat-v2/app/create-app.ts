@@ -1,23 +1,23 @@
-import { nothingUnsaved } from "../infrastructure/typed-work";
-import { draw } from "../kit/html";
-import { partner } from "../kit/publish";
-import { deviceStore, type Store } from "../kit/storage";
-import { turnActions } from "./actions/turns";
+import { nothingUnsaved } from "../../infrastructure/typed-work";
+import { draw } from "../../kit/html";
+import { partner } from "../../kit/publish";
+import { deviceStore, type Store } from "../../kit/storage";
+import { turnActions } from "../actions/turns";
+import { messageMenu } from "../message-menu/message-menu";
+import { listenForMenu } from "../message-menu/open-menu";
+import { connectedRpModel } from "../model/connected-model";
+import type { RpHealth } from "../model/types";
+import { typedSince } from "../model/unsent-words";
+import { transcriptOf } from "../transcript/transcript";
 import type { RpChatApp, RpChatState } from "./app-types";
 import { updateComposer } from "./composer";
 import { listenForControls } from "./controls";
 import { keepFocus } from "./focus";
 import { restoreFormDraft } from "./forms";
-import { messageMenu } from "./message-menu/message-menu";
-import { listenForMenu } from "./message-menu/open-menu";
-import { connectedRpModel } from "./model/connected-model";
-import type { RpHealth } from "./model/types";
-import { typedSince } from "./model/unsent-words";
 import { hashOfRoute, keptRoute, routeOfHash } from "./routes";
 import { actionRunner } from "./run-action";
 import { page } from "./shell";
 import { dropToast } from "./toast";
-import { transcriptOf } from "./transcript/transcript";
 import { listenForTyping } from "./typing";
 
 export interface AppOptions {

@@ -1,4 +1,4 @@
-import type { RpTurn, RpVariant } from "./model/types";
+import type { RpTurn, RpVariant } from "./types";
 
 type TurnInWords = Partial<RpTurn> & { says?: string; replies?: readonly string[] };
 

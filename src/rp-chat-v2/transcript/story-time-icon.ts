@@ -1,5 +1,5 @@
-import type { Markup } from "../kit/html";
-import { lineDrawing } from "./ui-components";
+import { lineDrawing } from "../../conversation/ui-components";
+import type { Markup } from "../../kit/html";
 
 const PHASES = [
   ["sunrise", /dawn|sunrise|daybreak|early morning/],

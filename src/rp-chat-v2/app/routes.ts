@@ -1,4 +1,4 @@
-import { BIBLE, GROUPS } from "./model/categories";
+import { BIBLE, GROUPS } from "../model/categories";
 
 /** Two screens that no longer exist; whoever still has their address finds continuity instead. */
 const MOVED = new Set(["suggestions", "needs-attention"]);

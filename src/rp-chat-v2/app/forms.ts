@@ -1,6 +1,6 @@
-import { nothingUnsaved } from "../infrastructure/typed-work";
-import { newId } from "../kit/ids";
-import { reasonOf } from "../kit/reason";
+import { nothingUnsaved } from "../../infrastructure/typed-work";
+import { newId } from "../../kit/ids";
+import { reasonOf } from "../../kit/reason";
 import type { FormValues, RpChatApp } from "./app-types";
 import { updateSend } from "./composer";
 import { toast } from "./toast";

@@ -1,8 +1,8 @@
-import "./for-its-member.css";
-import { currentMemberId } from "../backend/client";
-import { pageAddress } from "../kit/address";
-import { hear } from "../kit/events";
-import { elementOf, html, type Markup } from "../kit/html";
+import "./hide-from-others.css";
+import { currentMemberId } from "../../backend/client";
+import { pageAddress } from "../../kit/address";
+import { hear } from "../../kit/events";
+import { elementOf, html, type Markup } from "../../kit/html";
 
 /**
  * Members come and go in other tabs of the device. While the one who opened the story is away, nobody reads it here; when

@@ -1,5 +1,5 @@
-import type { Markup } from "../kit/html";
-import type { ConnectedRpModel } from "./model/types";
+import type { Markup } from "../../kit/html";
+import type { ConnectedRpModel } from "../model/types";
 
 /** The open RP chat, as every screen, action, add-on and host is handed it. */
 export interface RpChatApp {

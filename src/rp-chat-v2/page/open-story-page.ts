@@ -1,10 +1,10 @@
-import { elementOf, html } from "../kit/html";
-import { partner } from "../kit/publish";
-import { whenRevealed } from "../kit/revealed";
-import { tabStore } from "../kit/storage";
+import { elementOf, html } from "../../kit/html";
+import { partner } from "../../kit/publish";
+import { whenRevealed } from "../../kit/revealed";
+import { tabStore } from "../../kit/storage";
+import type { RpChatApp } from "../app/app-types";
 import { setUpAddOns } from "./add-ons";
-import type { RpChatApp } from "./app-types";
-import { showOnlyToItsMember } from "./for-its-member";
+import { showOnlyToItsMember } from "./hide-from-others";
 import { keyboardRoom } from "./keyboard-room";
 import { saveAgain } from "./save-again";
 import { watchedTurns } from "./watched-turns";
@@ -41,11 +41,11 @@ async function open(root: HTMLElement): Promise<void> {
 }
 
 /** The mark tells the app's own file that it is not to open the RP by itself. */
-async function appModule(): Promise<typeof import("./app")> {
+async function appModule(): Promise<typeof import("../app/app")> {
   const page = document.documentElement;
   page.setAttribute("data-frontend-test", "adapter");
   try {
-    return await import("./app");
+    return await import("../app/app");
   } finally {
     page.removeAttribute("data-frontend-test");
   }

@@ -1,6 +1,6 @@
-import { reasonOf } from "../kit/reason";
-import type { RpChatApp } from "./app-types";
-import { toast } from "./toast";
+import { reasonOf } from "../../kit/reason";
+import type { RpChatApp } from "../app/app-types";
+import { toast } from "../app/toast";
 
 /**
  * Changes that couldn't be saved outlast the page, and go again by themselves: when the story opens, when the

@@ -1,5 +1,5 @@
-import type { Infrastructure } from "../infrastructure/browser";
-import type { RpHealth } from "./model/types";
+import type { Infrastructure } from "../../infrastructure/browser";
+import type { RpHealth } from "../model/types";
 
 /** Tells the installation how turns and drafts fare, and holds updates back while a reply is being written. */
 export const watchedTurns = ({ health, work }: Infrastructure): RpHealth => ({

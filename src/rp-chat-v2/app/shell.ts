@@ -1,13 +1,20 @@
 import "./chat-shell.css";
 import "./own-pictures.css";
 import "./tool-screen.css";
-import { html, type Markup } from "../kit/html";
+import { storyPicture } from "../../conversation/story-picture";
+import {
+  avatar,
+  btn,
+  icon,
+  lineDrawing,
+  rpChatStageAttributes,
+  rpComposerHTML,
+} from "../../conversation/ui-components";
+import { html, type Markup } from "../../kit/html";
+import type { CastCharacter } from "../model/story-data";
+import { screen } from "../screens/screen";
 import type { RpChatApp } from "./app-types";
-import type { CastCharacter } from "./model/story-data";
 import { title } from "./routes";
-import { screen } from "./screens/screen";
-import { storyPicture } from "./story-picture";
-import { avatar, btn, icon, lineDrawing, rpChatStageAttributes, rpComposerHTML } from "./ui-components";
 
 const STANDARD_BACKGROUND = "assets/chat-background.webp";
 

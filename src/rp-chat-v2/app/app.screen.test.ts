@@ -1,13 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import type { Backend } from "../backend/client";
-import { workGuard } from "../infrastructure/work-guard";
-import type { Fields } from "../kit/read";
-import { storeOf } from "../kit/storage-double";
-import { nextFrame } from "../kit/wait";
+import type { Backend } from "../../backend/client";
+import { cssStoryPicture, storyPicture } from "../../conversation/story-picture";
+import { workGuard } from "../../infrastructure/work-guard";
+import type { Fields } from "../../kit/read";
+import { storeOf } from "../../kit/storage-double";
+import { nextFrame } from "../../kit/wait";
+import { backendOver } from "../model/model-double";
 import type { RpChatApp } from "./app-types";
 import { createApp } from "./create-app";
-import { backendOver } from "./model/model-double";
-import { cssStoryPicture, storyPicture } from "./story-picture";
 
 const RP = "0b6f4f3e-8f5c-4e0a-9a55-2f8c2c1d7e10";
 let app: RpChatApp;

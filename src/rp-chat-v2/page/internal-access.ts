@@ -1,8 +1,8 @@
-import { announceNow, hear } from "../kit/events";
-import { latest } from "../kit/latest";
-import { dressPage } from "../kit/passes";
-import { publish } from "../kit/publish";
-import { isRecord, recordOf } from "../kit/read";
+import { announceNow, hear } from "../../kit/events";
+import { latest } from "../../kit/latest";
+import { dressPage } from "../../kit/passes";
+import { publish } from "../../kit/publish";
+import { isRecord, recordOf } from "../../kit/read";
 
 /** The founders' own routes. Only the installation's host can open them, on what the server says of the member. */
 export interface InternalAccess {

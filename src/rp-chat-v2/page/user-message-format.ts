@@ -1,4 +1,4 @@
-import { dressPage } from "../kit/passes";
+import { dressPage } from "../../kit/passes";
 
 /** The member's own messages read like the replies: narration is emphasised, spoken words are plain. */
 export const userMessageFormat = (): void => dressPage({ place: 15, run: formatUserProse });

@@ -1,10 +1,10 @@
-import { reasonOf } from "../kit/reason";
-import { FILE_INPUTS } from "./actions/files";
+import { reasonOf } from "../../kit/reason";
+import { FILE_INPUTS } from "../actions/files";
+import type { Transcript } from "../transcript/transcript";
 import type { RpChatApp } from "./app-types";
 import { keyInComposer, sendMessage, typedInComposer } from "./composer";
 import { type Field, isField, keepFormDraft, saveToolForm, submitOnce, valuesOf } from "./forms";
 import { toast } from "./toast";
-import type { Transcript } from "./transcript/transcript";
 
 /** Everything that members type, choose and submit below the root. */
 export function listenForTyping(app: RpChatApp, transcript: Transcript, signal: AbortSignal): void {

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
-import { phaseOf } from "./story-time-icon";
+import { spokenAndTold } from "../rp-chat-v2/page/user-message-format";
+import { phaseOf } from "../rp-chat-v2/transcript/story-time-icon";
 import { initials, rpProse, select } from "./ui-components";
-import { spokenAndTold } from "./user-message-format";
 
 test.each([
   ["one\n\n*two*", "<p>one</p><p><em>two</em></p>"],

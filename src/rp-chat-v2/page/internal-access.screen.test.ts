@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import { announceNow } from "../kit/events";
-import { partner } from "../kit/publish";
+import { announceNow } from "../../kit/events";
+import { partner } from "../../kit/publish";
 import { internalAccess } from "./internal-access";
 
 test("founders' routes open only on the whole of the host's word, and on the latest one", async () => {

@@ -1,4 +1,4 @@
-import { reasonOf } from "../kit/reason";
+import { reasonOf } from "../../kit/reason";
 import { closeDialog, dialogClosed } from "./app-dialog";
 import type { RpChatApp } from "./app-types";
 import type { ActionRunner } from "./run-action";

@@ -1,8 +1,8 @@
 import "./composer.css";
-import { partner } from "../kit/publish";
+import { partner } from "../../kit/publish";
+import { draftOf, typedSince } from "../model/unsent-words";
+import type { Transcript } from "../transcript/transcript";
 import type { RpChatApp } from "./app-types";
-import { draftOf, typedSince } from "./model/unsent-words";
-import type { Transcript } from "./transcript/transcript";
 
 const composerOf = ({ root }: Pick<RpChatApp, "root">) => ({
   text: root.querySelector<HTMLTextAreaElement>("#message-input"),

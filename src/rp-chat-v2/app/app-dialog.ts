@@ -1,9 +1,9 @@
 import "./app-dialog.css";
-import { nothingUnsaved } from "../infrastructure/typed-work";
-import { draw, html, type Markup, type MarkupValue } from "../kit/html";
+import { btn, icon, submitButton } from "../../conversation/ui-components";
+import { nothingUnsaved } from "../../infrastructure/typed-work";
+import { draw, html, type Markup, type MarkupValue } from "../../kit/html";
 import type { DialogSubmit, RpChatApp } from "./app-types";
 import { keepFocus } from "./focus";
-import { btn, icon, submitButton } from "./ui-components";
 
 /** Gives the focus back to where it was when the first of a row of dialogs opened. */
 const returnFocus = new WeakMap<HTMLElement, () => void>();

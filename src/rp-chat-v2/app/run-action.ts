@@ -1,9 +1,9 @@
-import { pageAddress } from "../kit/address";
-import { partner } from "../kit/publish";
-import { ACTIONS } from "./actions/actions";
+import { pageAddress } from "../../kit/address";
+import { partner } from "../../kit/publish";
+import { ACTIONS } from "../actions/actions";
+import { MESSAGE_ACTIONS } from "../message-menu/message-menu";
 import { closeDialog } from "./app-dialog";
 import type { Action, Actions, RpChatApp } from "./app-types";
-import { MESSAGE_ACTIONS } from "./message-menu/message-menu";
 import { parent } from "./routes";
 
 const NAVIGATION: Actions = {
