@@ -5,5 +5,9 @@ import type { Backend } from "../backend/client";
  * else. Each function is handed the transport first, so that a test can hand it a stand-in:
  *
  *   const personas = await listPersonas(backend);
+ *
+ * It answers records that nobody has to check again. What the service only confirms, without a record, answers nothing.
+ * Where an answer has to confirm something and doesn't, the function answers null, and the screen says what that means.
+ * A refusal is thrown as the transport throws it.
  */
 export type Service = Pick<Backend, "edge" | "rpc">;

@@ -2,12 +2,12 @@ import "./notifications.css";
 import { pageAddress } from "../../kit/address";
 import { whileBusy } from "../../kit/busy";
 import { elementOf, html, type Markup } from "../../kit/html";
+import { listNotifications, markNotificationRead, type NotificationRow } from "../../service/notifications";
 import { accountService } from "../account-service";
 import { connectedProblem } from "../account-sign-in/failure-text";
 import { askAndShow } from "../ask-and-show";
 import { linkedText } from "../linked-text";
 import { moment } from "../moment";
-import { type NotificationRow, readNotifications } from "./rows";
 
 /** What the service has told the member, newest first. */
 export async function notifications(root: HTMLElement): Promise<void> {
@@ -23,7 +23,7 @@ export async function notifications(root: HTMLElement): Promise<void> {
   }
   await askAndShow({
     panel,
-    ask: async ({ edge }) => readNotifications(await edge("zeduzururizi-notifications", "list")),
+    ask: listNotifications,
     show(rows) {
       panel.append(...(rows.length > 0 ? rows.map(card) : [elementOf(none)]));
     },
@@ -41,7 +41,7 @@ function card(row: NotificationRow): HTMLElement {
   button?.addEventListener("click", async () => {
     const status = element.parentElement?.querySelector<HTMLElement>(".status-line");
     const marked = await whileBusy({ controls: [button], status, failed: connectedProblem }, async () =>
-      (await accountService()).edge("zeduzururizi-notifications", "mark_read", { id: row.id }),
+      markNotificationRead(await accountService(), row.id),
     );
     if (!marked.done) return;
     const hadFocus = document.activeElement === button;

@@ -1,9 +1,9 @@
-import { readNotifications } from "../../account/notifications/rows";
 import { pageAddress } from "../../kit/address";
 import { hear } from "../../kit/events";
 import { latest } from "../../kit/latest";
 import { partner } from "../../kit/publish";
 import { whenPageIsSetUp } from "../../kit/wait";
+import { unreadNotifications } from "../../service/notifications";
 import { PAGE_BELLS, unreadBadge } from "./unread-badge";
 
 /** Keeps the member's unread notifications on the page's bells, and leads from them to the notifications page. */
@@ -26,9 +26,7 @@ export function notificationLinks(): void {
 async function unreadCount(): Promise<number> {
   const backend = partner("RerozoraBackend");
   await backend?.ready;
-  if (!backend?.user()) return 0;
-  const rows = readNotifications(await backend.edge("zeduzururizi-notifications", "list"));
-  return rows.filter(({ isRead }) => !isRead).length;
+  return backend?.user() ? unreadNotifications(backend) : 0;
 }
 
 function drawCount(unread: number): void {

@@ -1,0 +1,31 @@
+import { recordsOf, textOf, wordOf } from "../kit/read";
+import type { Service } from "./service";
+
+/** What the service has told the member. */
+export interface NotificationRow {
+  id: string;
+  title: string;
+  body: string;
+  at: string;
+  isRead: boolean;
+}
+
+/** Newest first. */
+export const listNotifications = async ({ edge }: Service): Promise<NotificationRow[]> =>
+  recordsOf(await edge(NOTIFICATIONS, "list")).map(({ id, title, body, created_at, read, read_at }) => ({
+    id: wordOf(id),
+    title: textOf(title) || "Notification",
+    body: textOf(body),
+    at: textOf(created_at),
+    isRead: Boolean(read || read_at),
+  }));
+
+/** How many wait for the member: the number on every bell. */
+export const unreadNotifications = async (service: Service): Promise<number> =>
+  (await listNotifications(service)).filter(({ isRead }) => !isRead).length;
+
+export async function markNotificationRead({ edge }: Service, id: string): Promise<void> {
+  await edge(NOTIFICATIONS, "mark_read", { id });
+}
+
+const NOTIFICATIONS = "zeduzururizi-notifications";
