@@ -1,4 +1,4 @@
-import { notificationDetail } from "../src/chrome/notifications/detail-page";
+import { notificationDetail } from "../src/chrome/device-notifications/detail-page";
 import { runPage, standardPage } from "../src/page/run";
 
 runPage(standardPage({ page: [notificationDetail] }));

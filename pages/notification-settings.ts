@@ -1,4 +1,4 @@
-import { notificationSettings } from "../src/chrome/notifications/settings-page";
+import { notificationSettings } from "../src/chrome/device-notifications/settings-page";
 import { runPage, standardPage } from "../src/page/run";
 
 runPage(standardPage({ page: [notificationSettings] }));

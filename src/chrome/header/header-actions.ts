@@ -1,8 +1,8 @@
 import { pageAddress } from "../../kit/address";
 import { draw, elementOf, html } from "../../kit/html";
 import { deviceStore, readJson } from "../../kit/storage";
+import { NOTIFICATIONS_KEY, storedNotifications } from "../device-notifications/device-notifications";
 import { type Drawing, drawing } from "../drawings";
-import { NOTIFICATIONS_KEY, storedNotifications } from "../notifications/device-notifications";
 import { PAGE_BELLS, unreadBadge } from "../notifications/unread-badge";
 import { brandTools, OPTIONS_TRIGGERS } from "./brand-header";
 

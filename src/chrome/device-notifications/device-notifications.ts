@@ -21,7 +21,7 @@ export const NOTIFICATIONS_KEY = "rerozora-notifications";
 export const storedNotifications = (value: unknown): DeviceNotification[] | null =>
   Array.isArray(value) ? value.filter(isRecord).map(readNotification) : null;
 
-export const readNotifications = (store: Store, now: number): DeviceNotification[] =>
+export const deviceNotifications = (store: Store, now: number): DeviceNotification[] =>
   storedNotifications(parseJson(store.read(NOTIFICATIONS_KEY))) ?? samples(now);
 
 const readNotification = (row: Fields): DeviceNotification => ({

@@ -9,8 +9,8 @@ import { notificationArt } from "./art";
 import { demoNote, NOT_KEPT } from "./demo-note";
 import {
   type DeviceNotification,
+  deviceNotifications,
   NOTIFICATIONS_KEY,
-  readNotifications,
   storedNotifications,
 } from "./device-notifications";
 
@@ -19,7 +19,7 @@ export function notificationDetail(): void {
   const root = document.querySelector("#notification-content");
   if (!root) return;
   const id = Number(new URLSearchParams(location.search).get("id") || Number.NaN);
-  const shown = readNotifications(deviceStore, Date.now()).find((notification) => notification.id === id);
+  const shown = deviceNotifications(deviceStore, Date.now()).find((notification) => notification.id === id);
   if (!shown) {
     draw(root, html`<p class="empty-state">Notification not found.</p>`);
     return;
@@ -41,7 +41,7 @@ const markRead = (all: DeviceNotification[], id: number, read: boolean): DeviceN
   all.map((notification) => (notification.id === id ? { ...notification, read } : notification));
 
 function change(root: Element, by: (all: DeviceNotification[]) => DeviceNotification[]): boolean {
-  const read = (value: unknown) => storedNotifications(value) ?? readNotifications(deviceStore, Date.now());
+  const read = (value: unknown) => storedNotifications(value) ?? deviceNotifications(deviceStore, Date.now());
   const kept = changeJson(deviceStore, NOTIFICATIONS_KEY, read, by) !== null;
   announceNow("notifications-changed");
   if (!kept) say(statusLine(root), NOT_KEPT, "failed");
