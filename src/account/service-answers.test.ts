@@ -1,8 +1,11 @@
 import { expect, it, test } from "vitest";
 import { BackendError } from "../backend/transport/failure";
+import { loadProfile, saveProfile } from "../service/account";
+import { loadSafetyState } from "../service/safety";
+import type { Service } from "../service/service";
 import { linkedText } from "./linked-text";
 import { wasRefused } from "./refused";
-import { mayAppeal, readSafetyState, standing } from "./safety/state";
+import { mayAppeal, standing } from "./safety/state";
 
 test.each([
   ["http://a.example and javascript:alert(1)", []],
@@ -26,12 +29,21 @@ test.each([
   expect(wasRefused(failure)).toBe(refused);
 });
 
-it("a safety record is shown whole or not at all", () => {
+/** A service that answers every call with this. */
+const saying = (answer: unknown): Service => ({ edge: async () => answer, rpc: async () => answer });
+
+it("what the service leaves out of a profile is empty, and an answer without a profile is none", async () => {
+  const answer = { profile: { display_name: "Mira", bio: null } };
+  expect(await loadProfile(saying(answer))).toEqual({ name: "Mira", handle: "", bio: "", site: "", social: "" });
+  expect(await saveProfile(saying({ ok: true }), { bio: "" })).toBeNull();
+});
+
+it("a safety record is shown whole or not at all", async () => {
   const answer = { ok: true, active_strikes: 1, strike_limit: 3, account_status: "active", strikes: [] };
-  const state = readSafetyState(answer);
+  const state = await loadSafetyState(saying(answer));
   expect(state && standing(state)).toBe("1 active strikes · 3-strike limit · Account: active");
   for (const broken of [{ ok: "true" }, { strikes: {} }, { active_strikes: undefined }]) {
-    expect(readSafetyState({ ...answer, ...broken })).toBeNull();
+    expect(await loadSafetyState(saying({ ...answer, ...broken }))).toBeNull();
   }
 });
 
@@ -41,8 +53,8 @@ test.each([
   ["active", "under_review", false],
   ["active", "rejected", true],
   ["overturned", undefined, false],
-])("a strike that is %s, with an appeal that is %s, can be appealed: %s", (status, appeal, possible) => {
+])("a strike that is %s, with an appeal that is %s, can be appealed: %s", async (status, appeal, possible) => {
   const strikes = [{ id: "a", status, appeal: appeal && { status: appeal } }];
-  const state = readSafetyState({ ok: true, active_strikes: 1, strike_limit: 3, strikes });
+  const state = await loadSafetyState(saying({ ok: true, active_strikes: 1, strike_limit: 3, strikes }));
   expect(state?.strikes.map(mayAppeal)).toEqual([possible]);
 });

@@ -5,10 +5,11 @@ import { askFirst, closeCross, type Dialog, openDialog } from "../../kit/dialog"
 import { html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { say } from "../../kit/status";
+import type { PublicProfile } from "../../service/account";
 import { connectedProblem } from "../account-sign-in/failure-text";
 import { AS_TYPED, typedIn } from "../look/fields";
 import { textField } from "../look/text-field";
-import { type AccountProfile, type PublicField, profileProblem, withTyped } from "./profile";
+import { type AccountProfile, profileProblem, withTyped } from "./profile";
 
 export interface ProfileEditing {
   profile: AccountProfile;
@@ -63,7 +64,7 @@ export function openEditor({ profile, isCurrent, save, closed }: ProfileEditing)
   return dialog;
 }
 
-const typedFields = (form: HTMLFormElement): Record<PublicField, string> => ({
+const typedFields = (form: HTMLFormElement): PublicProfile => ({
   name: typedIn(form, "name"),
   handle: typedIn(form, "handle"),
   bio: typedIn(form, "bio"),

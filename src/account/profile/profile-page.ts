@@ -12,7 +12,7 @@ import { drawLineIcons, drawProfile, openLinksAsText } from "./draw-profile";
 import { openEditor } from "./editor";
 import { drawPlaces } from "./places";
 import { type AccountProfile, NO_PROFILE } from "./profile";
-import { loadProfile, saveProfile } from "./stored-profile";
+import { storedProfile, storeProfile } from "./stored-profile";
 
 /** A profile that may be edited, and whose it is: a member's id, or null where nobody is signed in. */
 interface Shown {
@@ -54,7 +54,7 @@ export function profilePage(): void {
       const owner = member?.id ?? null;
       const isCurrent = () => isNewest() && currentMemberId() === owner;
       if (member) drawProfile({ ...NO_PROFILE, email: member.email ?? "" });
-      const profile = member ? await loadProfile(backend, member) : guestProfile();
+      const profile = member ? await storedProfile(backend, member) : guestProfile();
       if (!isCurrent()) return;
       if (owner) keepProfile(owner, profile);
       shown = { profile, owner, isCurrent };
@@ -112,7 +112,7 @@ async function accept({ profile, owner, isCurrent }: Shown, wanted: AccountProfi
   }
   const backend = await accountService();
   if (!isCurrent()) throw new Error("Your account changed. Please sign in again.");
-  const accepted = await saveProfile(backend, profile, wanted);
+  const accepted = await storeProfile(backend, profile, wanted);
   if (isCurrent()) keepProfile(owner, accepted);
   return accepted;
 }

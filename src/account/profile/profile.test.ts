@@ -1,7 +1,7 @@
 import { describe, expect, it, test } from "vitest";
 import { storeOf } from "../../kit/storage-double";
 import { keepProfile } from "./device-copies";
-import { changesOf, NO_PROFILE, profileFrom, profileProblem, withTyped } from "./profile";
+import { changesOf, NO_PROFILE, profileProblem, withTyped } from "./profile";
 
 const shown = { ...NO_PROFILE, name: "Mira", handle: "a_handle_of_thirty_characters_", email: "m@example.org" };
 
@@ -20,16 +20,8 @@ describe("an edited profile", () => {
 
   it("is sent as what was changed, and as it was typed", () => {
     const edited = withTyped(shown, { ...typed, handle: "@Night_Owl", bio: " Rain, mostly. ", social: "@mira" });
-    expect(changesOf(shown, edited)).toEqual({ handle: "Night_Owl", bio: "Rain, mostly.", social_handle: "mira" });
+    expect(changesOf(shown, edited)).toEqual({ handle: "Night_Owl", bio: "Rain, mostly.", social: "mira" });
     expect(changesOf(shown, withTyped(shown, { ...typed, handle: shown.handle }))).toEqual({});
-  });
-});
-
-it("a field that the service leaves out is empty", () => {
-  expect(profileFrom({ display_name: "Mira", bio: null }, "m@example.org")).toEqual({
-    ...NO_PROFILE,
-    name: "Mira",
-    email: "m@example.org",
   });
 });
 

@@ -1,5 +1,6 @@
 import { isUuid } from "../../kit/ids";
 import { textOf } from "../../kit/read";
+import type { ContentComplaint } from "../../service/support";
 
 /** Somebody else's public character or scenario, as the pages that show it hand it over. */
 export interface ReportableContent {
@@ -36,7 +37,8 @@ export const REASONS = [
   ["other", "Other", "other"],
 ] as const;
 
-export const serverReason = (reason: string): string => REASONS.find(([value]) => value === reason)?.[2] ?? "other";
+export const serverReason = (reason: string): ContentComplaint["reason"] =>
+  REASONS.find(([value]) => value === reason)?.[2] ?? "other";
 
 export const isReportable = ({ kind, visibility, ownedByUser }: ReportableContent): boolean =>
   (kind === "character" || kind === "scenario") && visibility === "public" && ownedByUser !== true;

@@ -2,8 +2,8 @@ import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { whileBusy } from "../../kit/busy";
 import { attributes, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
-import { recordOf, textOf, wordOf } from "../../kit/read";
 import { say } from "../../kit/status";
+import { appealStrike } from "../../service/safety";
 import { accountService } from "../account-service";
 import { connectedProblem } from "../account-sign-in/failure-text";
 import { typedIn } from "../look/fields";
@@ -57,13 +57,9 @@ export function answerAppeal(form: HTMLFormElement, unsent: UnsentAppeals, reloa
       return UNCONFIRMED;
     };
     const sent = await whileBusy({ controls: [submit], status, running, failed }, async () => {
-      const p_reason = typedIn(form, "reason").trim();
-      const backend = await accountService();
-      const answer = recordOf(
-        await backend.rpc("zeduzururizi_submit_hard_safety_appeal", { p_strike_id: strikeId, p_reason }),
-      );
-      if (answer.ok !== true || !answer.appeal_id) throw new Error(UNCONFIRMED);
-      return { id: wordOf(answer.appeal_id), status: textOf(answer.status) };
+      const appeal = await appealStrike(await accountService(), strikeId, typedIn(form, "reason").trim());
+      if (!appeal) throw new Error(UNCONFIRMED);
+      return appeal;
     });
     if (!sent.done) return;
     say(status, `Appeal ${sent.result.id} · ${sent.result.status}`, "done");

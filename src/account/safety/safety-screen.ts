@@ -3,12 +3,13 @@ import { pageAddress } from "../../kit/address";
 import { draw, elementOf, html, type Markup } from "../../kit/html";
 import { publish } from "../../kit/publish";
 import { say } from "../../kit/status";
+import { loadSafetyState, type SafetyState, type Strike } from "../../service/safety";
 import { accountService } from "../account-service";
 import { connectedProblem } from "../account-sign-in/failure-text";
 import { moment } from "../moment";
 import { wasRefused } from "../refused";
 import { answerAppeal, appealForm, type UnsentAppeals } from "./appeal";
-import { mayAppeal, readSafetyState, type SafetyState, type Strike, standing } from "./state";
+import { mayAppeal, standing } from "./state";
 
 /** A member's own safety record, and their appeals against it. */
 export interface SafetyUI {
@@ -61,7 +62,7 @@ async function mount(root: HTMLElement, links: SafetyLinks, unsent: UnsentAppeal
       return;
     }
     say(status, "Loading your account’s safety status…", "running");
-    const state = readSafetyState(await backend.rpc("zeduzururizi_my_hard_safety_state"));
+    const state = await loadSafetyState(backend);
     // Another mount, or another member, has taken the place since.
     if (!status?.isConnected || backend.user()?.id !== member) return;
     if (!state) throw new Error(UNVERIFIED);

@@ -2,6 +2,7 @@ import type { Backend } from "../../backend/client";
 import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { whileBusy } from "../../kit/busy";
 import { draw, html, type Markup } from "../../kit/html";
+import { type Conversation, loadTicket, replyToTicket, type TicketMessage } from "../../service/support";
 import { accountService } from "../account-service";
 import { connectedProblem } from "../account-sign-in/failure-text";
 import { askAndShow } from "../ask-and-show";
@@ -11,7 +12,7 @@ import { textField } from "../look/text-field";
 import { moment } from "../moment";
 import { wasRefused } from "../refused";
 import type { TicketPanel } from "./panel";
-import { type Conversation, hasArrived, isOpen, readConversation, type TicketMessage } from "./tickets";
+import { hasArrived, isOpen } from "./tickets";
 
 /** One ticket: what was said, and a reply as long as it is open. */
 export function ticketConversation(panel: TicketPanel, id: string, arrived?: () => void): void {
@@ -28,9 +29,9 @@ export function ticketConversation(panel: TicketPanel, id: string, arrived?: () 
 }
 
 async function readTicket(backend: Backend, id: string): Promise<Conversation> {
-  const conversation = readConversation(await backend.edge("zeduzururizi-support", "get", { id }));
-  // An answer without the ticket is none.
-  if (!conversation.ticket.reference) throw new Error();
+  const conversation = await loadTicket(backend, id);
+  // Without words of its own, it is told as any unconfirmed request.
+  if (!conversation) throw new Error();
   return conversation;
 }
 
@@ -67,7 +68,7 @@ function answerReply(panel: TicketPanel, id: string, { messages }: Conversation)
     const sent = await whileBusy({ controls, status, running: "Sending…", failed: connectedProblem }, async () => {
       const backend = await accountService();
       try {
-        await backend.edge("zeduzururizi-support", "reply", { id, body });
+        await replyToTicket(backend, id, body);
       } catch (failure) {
         // Its answer may have been lost on the way: a member must not write the same thing twice.
         if (wasRefused(failure) || !hasArrived(body, messages, (await readTicket(backend, id)).messages)) throw failure;

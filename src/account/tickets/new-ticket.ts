@@ -2,6 +2,7 @@ import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { whileBusy } from "../../kit/busy";
 import { attributes, draw, html } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
+import { createTicket } from "../../service/support";
 import { accountService } from "../account-service";
 import { connectedProblem } from "../account-sign-in/failure-text";
 import { typedIn } from "../look/fields";
@@ -9,7 +10,7 @@ import { textField } from "../look/text-field";
 import { wasRefused } from "../refused";
 import { forgetDraft, keepDraft, storedDraft } from "./draft";
 import type { TicketPanel } from "./panel";
-import { CATEGORIES, createdTicket } from "./tickets";
+import { CATEGORIES } from "./tickets";
 
 const UNCONFIRMED = "The server did not confirm your ticket. Keep your message and check My Tickets before retrying.";
 
@@ -47,9 +48,7 @@ export function newTicket({ content, status }: TicketPanel): void {
   form.addEventListener("submit", async (event) => {
     event.preventDefault();
     const sent = await whileBusy({ controls: [submit], status, running: "Sending…", failed: problem }, async () => {
-      const backend = await accountService();
-      const ticket = { ...typed(), body: typedIn(form, "body"), severity: "normal" };
-      const id = createdTicket(await backend.edge("zeduzururizi-support", "create", ticket));
+      const id = await createTicket(await accountService(), { ...typed(), body: typedIn(form, "body") });
       if (!id) throw new Error(UNCONFIRMED);
       return id;
     });

@@ -1,13 +1,13 @@
 import { draw, html, type Markup } from "../../kit/html";
+import { listTickets, type Ticket } from "../../service/support";
 import { askAndShow } from "../ask-and-show";
 import type { TicketPanel } from "./panel";
-import { readTickets, type Ticket } from "./tickets";
 
 export function ticketList({ element, content }: TicketPanel): void {
   draw(content, top);
   void askAndShow({
     panel: element,
-    ask: async (backend) => readTickets(await backend.edge("zeduzururizi-support", "list_mine")),
+    ask: listTickets,
     show: (tickets) => draw(content, html`${top}${tickets.length > 0 ? tickets.map(row) : none}`),
   });
 }

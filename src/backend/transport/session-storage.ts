@@ -1,4 +1,4 @@
-import { parseJson, recordOf, textOf } from "../../kit/read";
+import { type Fields, parseJson, recordOf, textOf } from "../../kit/read";
 import { deviceStore, type Store, tabStore } from "../../kit/storage";
 
 export const SESSION_KEY = "rerozora.auth.2";
@@ -35,8 +35,12 @@ const isVerifier = (key: string): boolean => key.startsWith(SESSION_KEY) && key.
 export const hasStoredSession = (): boolean => memberSessionStorage.getItem(SESSION_KEY) !== null;
 
 /** Whose session is stored, as far as anybody can tell without asking. */
-export const storedMemberId = (): string | null =>
-  textOf(recordOf(recordOf(parseJson(memberSessionStorage.getItem(SESSION_KEY))).user).id) || null;
+export function storedMember(): { id: string; email: string; metadata: Fields } | null {
+  const { id, email, user_metadata } = recordOf(recordOf(parseJson(memberSessionStorage.getItem(SESSION_KEY))).user);
+  return textOf(id) ? { id: textOf(id), email: textOf(email), metadata: recordOf(user_metadata) } : null;
+}
+
+export const storedMemberId = (): string | null => storedMember()?.id ?? null;
 
 /** Forgets the session on this device. */
 export function clearSession(stores: readonly Store[] = STORES): void {

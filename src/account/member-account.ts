@@ -1,0 +1,25 @@
+import type { Backend } from "../backend/client";
+import { type Account, openAccount } from "../service/account";
+import { keepForPages } from "./known-member";
+
+let asked: { by: string | undefined; answer: Promise<Account> } | null = null;
+
+/** The member's account. Parts of a page that want it at the same moment ask once, and every page learns their name. */
+export function memberAccount(backend: Backend): Promise<Account> {
+  const by = backend.user()?.id;
+  if (asked && asked.by === by) return asked.answer;
+  const mine = { by, answer: askAndKeep(backend, by) };
+  asked = mine;
+  const forget = () => {
+    if (asked === mine) asked = null;
+  };
+  mine.answer.then(forget, forget);
+  return mine.answer;
+}
+
+async function askAndKeep(backend: Backend, member: string | undefined): Promise<Account> {
+  const account = await openAccount(backend);
+  const { isBlocked, name, handle, bio, email } = account;
+  if (member && !isBlocked) keepForPages(member, { name, handle, bio, email });
+  return account;
+}

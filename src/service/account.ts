@@ -1,0 +1,72 @@
+import { pictureAddress } from "../kit/address";
+import { isRecord, recordOf, textOf, wordOf } from "../kit/read";
+import type { Service } from "./service";
+
+/** The member's account, as the service opens it for them. */
+export interface Account {
+  /** Policies wait to be accepted, or the account is suspended: the service refuses nearly every other call. */
+  isBlocked: boolean;
+  role: string;
+  email: string;
+  name: string;
+  handle: string;
+  bio: string;
+  picture: string;
+}
+
+/** Also sets the account up at a first visit. */
+export async function openAccount({ edge }: Service): Promise<Account> {
+  const { blocked, role, user, profile } = recordOf(await edge("zeduzururizi-core", "bootstrap_account"));
+  const { display_name, handle, bio, avatar_url } = recordOf(profile);
+  return {
+    isBlocked: blocked === true,
+    role: textOf(role),
+    email: textOf(recordOf(user).email),
+    name: textOf(display_name),
+    handle: wordOf(handle),
+    bio: textOf(bio),
+    picture: pictureAddress(avatar_url),
+  };
+}
+
+/** What a member tells everybody about themselves. Every field is text, empty when it isn't set. */
+export interface PublicProfile {
+  name: string;
+  handle: string;
+  bio: string;
+  site: string;
+  social: string;
+}
+
+/** Null as long as the account isn't set up. */
+export const loadProfile = async ({ edge }: Service): Promise<PublicProfile | null> =>
+  readProfile(await edge(PROFILES, "get_profile"));
+
+/** Fields left out stay as they are. Answers the profile as it is stored now, or null when that isn't confirmed. */
+export async function saveProfile({ edge }: Service, changes: Partial<PublicProfile>): Promise<PublicProfile | null> {
+  const row = Object.entries(changes).map(([field, value]) => [STORED_AS[field as keyof PublicProfile], value]);
+  return readProfile(await edge(PROFILES, "update_profile", Object.fromEntries(row)));
+}
+
+const PROFILES = "zeduzururizi-account-sync";
+
+const STORED_AS: Readonly<Record<keyof PublicProfile, string>> = {
+  name: "display_name",
+  handle: "handle",
+  bio: "bio",
+  site: "website",
+  social: "social_handle",
+};
+
+function readProfile(answer: unknown): PublicProfile | null {
+  const { profile } = recordOf(answer);
+  if (!isRecord(profile)) return null;
+  const field = (name: keyof PublicProfile) => wordOf(profile[STORED_AS[name]]);
+  return {
+    name: field("name"),
+    handle: field("handle"),
+    bio: field("bio"),
+    site: field("site"),
+    social: field("social"),
+  };
+}

@@ -1,0 +1,55 @@
+import { isRecord, recordOf, recordsOf, textOf, wordOf } from "../kit/read";
+import type { Service } from "./service";
+
+/** The account's safety record. Every count and decision in it is the service's; nothing is worked out here. */
+export interface SafetyState {
+  activeStrikes: number;
+  strikeLimit: number;
+  accountStatus: string;
+  strikes: Strike[];
+}
+
+export interface Strike {
+  id: string;
+  number: string;
+  status: string;
+  category: string;
+  at: string;
+  appeal: { status: string; decision: string } | null;
+}
+
+/** Null when the answer can't be relied on: no count is better than a wrong one. */
+export async function loadSafetyState({ rpc }: Service): Promise<SafetyState | null> {
+  const answer = recordOf(await rpc("zeduzururizi_my_hard_safety_state"));
+  const { ok, active_strikes, strike_limit, account_status, strikes } = answer;
+  if (ok !== true || !Array.isArray(strikes)) return null;
+  if (typeof active_strikes !== "number" || typeof strike_limit !== "number") return null;
+  return {
+    activeStrikes: active_strikes,
+    strikeLimit: strike_limit,
+    accountStatus: textOf(account_status, "unknown"),
+    strikes: recordsOf(strikes).map((strike) => ({
+      id: wordOf(strike.id),
+      number: wordOf(strike.strike_number),
+      status: textOf(strike.status),
+      category: textOf(strike.category).replaceAll("_", " "),
+      at: textOf(strike.created_at),
+      appeal: isRecord(strike.appeal)
+        ? { status: textOf(strike.appeal.status), decision: textOf(strike.appeal.decision) }
+        : null,
+    })),
+  };
+}
+
+/** The appeal as the service took it, or null when it didn't confirm one. */
+export async function appealStrike(
+  { rpc }: Service,
+  strikeId: string,
+  reason: string,
+): Promise<{ id: string; status: string } | null> {
+  const answer = recordOf(
+    await rpc("zeduzururizi_submit_hard_safety_appeal", { p_strike_id: strikeId, p_reason: reason }),
+  );
+  const id = wordOf(answer.appeal_id);
+  return answer.ok === true && id ? { id, status: textOf(answer.status) } : null;
+}
