@@ -10,8 +10,13 @@ const PREFIX = "rerozora.sync.backup.";
 export function keepRecoveryCopy(device: Store, member: string, key: string, value: string, now = Date.now()): boolean {
   const place = `${PREFIX}${member}.${key}.`;
   if (device.keys().some((each) => each.startsWith(place) && device.read(each) === value)) return true;
+  return device.write(place + freshSuffix(now), value);
+}
+
+/** Tells keys of one kind apart, and sorts them by age. */
+export function freshSuffix(now = Date.now()): string {
   const random = Array.from({ length: 6 }, () => Math.floor(Math.random() * 36).toString(36)).join("");
-  return device.write(`${place}${now.toString(36)}.${random}`, value);
+  return `${now.toString(36)}.${random}`;
 }
 
 /** The keys of all recovery copies, of every member of this device. */

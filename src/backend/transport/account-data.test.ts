@@ -1,7 +1,9 @@
 import { describe, expect, it } from "vitest";
 import { storeOf } from "../../kit/storage-double";
 import { recoveryCopies } from "../recovery-copies";
-import { ACCOUNT_KEYS, accountDataOver } from "./account-data";
+import { shelveWaitingDrafts } from "../waiting-drafts";
+import { accountDataOver } from "./account-data";
+import { ACCOUNT_KEYS, accountPlace } from "./account-keys";
 import { keepTyped, TYPED_MESSAGE } from "./typed-words";
 
 const HAND_OVER = { "rerozora-rp-cast-result": "cast" };
@@ -87,6 +89,27 @@ describe("the device's data follows the member", () => {
     });
   });
 
+  it("goes on with the draft that a visitor is writing, and lets the member's older one wait beside it", () => {
+    const [words, picture] = ["rerozora-persona-creator-v2", "rerozora.creator.picture.persona"];
+    const device = storeOf();
+    const scope = accountDataOver(device, storeOf());
+    scope("b");
+    const older = { [words]: "b's persona", [picture]: "b's picture" };
+    const edited = { [`${words}.7`]: "an edit", [`${picture}.7`]: "its picture" };
+    for (const [key, text] of Object.entries({ ...older, ...edited })) device.write(key, text);
+    scope(null);
+    expect(device.keys().filter(accountPlace)).toEqual([]);
+    device.write(words, "a visitor's persona");
+    scope("b");
+    expect(device.all()).toMatchObject({ ...edited, [words]: "a visitor's persona" });
+    expect(device.read(picture)).toBeNull();
+
+    const shelved: unknown[] = [];
+    const shelve = (values: unknown) => shelved.push(values) > 1;
+    for (const _ of [1, 2, 3]) shelveWaitingDrafts(device, words, shelve);
+    expect(shelved).toEqual([older, older]);
+  });
+
   it.each([1, 2, 3, 4, 5, 6])("never loses or shows a value on a full device, whoever comes and goes (%i)", (seed) => {
     const random = randomFrom(seed);
     const any = <Item>(items: readonly Item[]) => items[Math.floor(random() * items.length)] as Item;
@@ -95,13 +118,13 @@ describe("the device's data follows the member", () => {
     const alive = new Set<string>();
     let member = "";
     for (let step = 0; step < 400; step += 1) {
-      const key = any(ACCOUNT_KEYS.slice(1));
+      const key = any(ACCOUNT_KEYS.slice(1)).replace("*", `.${any([1, 2])}`);
       const mark = `${member || "visitor"}:${step};`;
       const before = device.read(key);
       if (random() < 0.1) device.remove("rerozora.account.reserve");
       if (random() < 0.3) fill(device);
       else if (random() < 0.5) device.remove("filler");
-      if (device.write(key, `${mark}${'"x"'.repeat(random() * 300)}`)) {
+      if (device.write(key, `${mark}${key} ${'"x"'.repeat(random() * 300)}`)) {
         alive.delete(`${before?.split(";")[0]};`);
         alive.add(mark);
       }
@@ -109,8 +132,10 @@ describe("the device's data follows the member", () => {
         member = any(["", "anna", "bert", "cleo"]);
         scope(member);
       }
-      const shown = ACCOUNT_KEYS.map((each) => device.read(each)?.split(":")[0] ?? "visitor");
-      expect(shown.filter((maker) => maker !== "visitor" && maker !== member)).toEqual([]);
+      const keys = device.keys().filter(accountPlace);
+      expect(keys.filter((each) => !device.read(each)?.includes(`;${each} `) && !each.includes("waiting"))).toEqual([]);
+      const shown = keys.map(device.read).join();
+      expect(shown.match(/anna:|bert:|cleo:/g)?.filter((maker) => maker !== `${member}:`) ?? []).toEqual([]);
       const everything = JSON.stringify(device.all());
       expect([...alive].filter((each) => !everything.includes(each))).toEqual([]);
     }

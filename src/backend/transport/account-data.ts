@@ -1,31 +1,17 @@
 import { type Fields, isRecord, parseJson } from "../../kit/read";
 import { deviceStore, type Store, tabStore } from "../../kit/storage";
 import { keepRecoveryCopy, recoveryCopies } from "../recovery-copies";
+import { letDraftWait } from "../waiting-drafts";
+import { ACCOUNT_KEYS, accountPlace, beginning, draftKeys, isFamily } from "./account-keys";
 import { forgetTypedByOthers } from "./typed-words";
 
-/**
+/*
  * The device holds, under the ordinary keys, the data of one account only: its owner's, or a visitor's. Everybody
  * else's waits in a stash of their own and comes back when they sign in again.
  */
-export const ACCOUNT_KEYS = [
-  "rerozora-profile",
-  "rerozora-rps",
-  "rerozora-saved-chats",
-  "rerozora-notifications",
-  "rerozora-support-tickets",
-  "rerozora-support-draft",
-  "rerozora-favorites",
-  "rerozora-favorite-details",
-  "rerozora-personas",
-  "rerozora-draft",
-  "rerozora-scenarios",
-  "rerozora-scenario-current",
-  "rerozora.preview.character.savedDrafts.v1",
-  "rerozora.scenario.preview.characters.v1",
-] as const;
 
-/** Hand-overs between two pages of one tab, which nobody else may find. */
-const VOLATILE_SESSION_KEYS = ["rerozora-rp-cast-result", "rerozora-character-studio-context"] as const;
+/** Hand-overs between two pages of one tab, and what a draft became in the account: nobody else may find them. */
+const VOLATILE_SESSION_KEYS = /^rerozora(-rp-cast-result|-character-studio-context|\.remote\.creation\..*)$/;
 
 export const OWNER_KEY = "rerozora.account.owner";
 
@@ -40,7 +26,10 @@ const stashKey = (member: string) => `rerozora.account.v1.${member}`;
  * the member, the key's letter, a number. No such name is longer than the shortest key, so there is always room for it.
  */
 const loosePlace = (member: string, at: number, number: number) =>
-  `${member.replaceAll("-", "").slice(0, 10)}${String.fromCharCode(97 + at)}${number.toString(36)}`;
+  member.replaceAll("-", "").slice(0, 10) + String.fromCharCode(97 + at) + oneSign(number);
+
+/** In the order of their numbers: 0 to 9, a to z, and on from there. */
+const oneSign = (number: number) => (number < 36 ? number.toString(36) : String.fromCharCode(87 + number));
 
 const loosePlaces = (device: Store, member: string): string[] => {
   const [start, length] = [loosePlace(member, 0, 0).slice(0, -2), loosePlace(member, 0, 0).length];
@@ -60,7 +49,7 @@ export function accountDataOver(device: Store, tab: Store): (member?: string | n
     if (next) forgetTypedByOthers(tab, next);
     const owner = device.read(OWNER_KEY) || unnamed;
     if ([owner, here].some((before) => before && before !== next)) {
-      for (const key of VOLATILE_SESSION_KEYS) tab.remove(key);
+      for (const key of tab.keys()) if (VOLATILE_SESSION_KEYS.test(key)) tab.remove(key);
     }
     here = next;
     if (owner === next) {
@@ -85,11 +74,24 @@ export const scopeAccount = accountDataOver(deviceStore, tabStore);
 export const stashWaits = (device: Store, member: string): boolean =>
   device.read(stashKey(member)) !== null || loosePlaces(device, member).length > 0;
 
+interface Held {
+  key: string;
+  text: string;
+}
+
+/** The account data under the ordinary keys, in the order of their list. */
+const heldOn = (device: Store) =>
+  device
+    .keys()
+    .flatMap((key) => {
+      const place = accountPlace(key);
+      const text = device.read(key);
+      return place && text !== null ? [{ key, text, ...place }] : [];
+    })
+    .sort((one, other) => one.at - other.at);
+
 function stash(device: Store, owner: string): void {
-  const present = ACCOUNT_KEYS.flatMap((key, at) => {
-    const text = device.read(key);
-    return text === null ? [] : [{ key, text, at }];
-  });
+  const present = heldOn(device);
   const record = JSON.stringify(Object.fromEntries(present.map(({ key, text }) => [key, text])));
   if (!stashRecord(device, owner)) allOrNothing(device, owner, () => moveAside(device, owner, stashKey(owner)));
   // One that still waits could not come back; it stays as it is, and the newer values lie beside it.
@@ -97,12 +99,23 @@ function stash(device: Store, owner: string): void {
     for (const { key } of present) device.remove(key);
     return;
   }
-  for (const { key, text, at } of present) {
+  for (const { key, text, at, rest } of present) {
     let number = 0;
     while (device.read(loosePlace(owner, at, number)) !== null) number += 1;
     device.remove(key);
-    if (!device.write(loosePlace(owner, at, number), text)) device.write(key, text);
+    if (!device.write(loosePlace(owner, at, number), rest === null ? text : `${rest}\n${text}`))
+      device.write(key, text);
   }
+}
+
+/** A key of a family has the rest of its name before its text. */
+function readLoose(device: Store, place: string): Held[] {
+  const name = ACCOUNT_KEYS[place.charCodeAt(place.length - 2) - 97];
+  const text = device.read(place);
+  if (!name || text === null) return [];
+  if (!isFamily(name)) return [{ key: name, text }];
+  const end = text.indexOf("\n");
+  return [{ key: beginning(name) + text.slice(0, end), text: text.slice(end + 1) }];
 }
 
 /** Null when it can't be read. */
@@ -126,24 +139,40 @@ function welcome(device: Store, member: string): boolean {
 
 /**
  * Puts what waits for a member back under the ordinary keys. What stands there was made while nobody was signed in,
- * perhaps by this very member after their session had ended: it is kept aside.
+ * perhaps by this very member after their session had ended: it is kept aside. Only a draft that is being written keeps
+ * its place, and theirs waits beside it.
  */
 function bringBack(device: Store, member: string): boolean {
   const record = stashRecord(device, member);
   if (!record) return false;
   const places = loosePlaces(device, member);
   const waiting = [
-    ...ACCOUNT_KEYS.map((key) => ({ key, text: record[key] })),
-    ...places.map((place) => ({
-      key: ACCOUNT_KEYS[place.charCodeAt(place.length - 2) - 97],
-      text: device.read(place),
-    })),
+    ...Object.entries(record).flatMap(([key, text]) =>
+      accountPlace(key) && typeof text === "string" ? [{ key, text }] : [],
+    ),
+    ...places.flatMap((place) => readLoose(device, place)),
   ];
   for (const place of [stashKey(member), ...places]) device.remove(place);
-  return waiting.every(({ key, text }) => {
-    if (!key || typeof text !== "string" || device.read(key) === text) return true;
-    return moveAside(device, member, key) && device.write(key, text);
-  });
+
+  const draftOf = ({ key }: Held) => draftKeys(key)?.[0];
+  const beingWritten = new Set(heldOn(device).map((held) => held.text && draftOf(held)));
+  const older = new Map<string, Held[]>();
+  for (const held of waiting) {
+    const { key, text } = held;
+    const draft = draftOf(held);
+    if (draft && beingWritten.has(draft)) older.set(draft, [...(older.get(draft) ?? []), held]);
+    else if (device.read(key) !== text && !(moveAside(device, member, key) && device.write(key, text))) return false;
+  }
+  return [...older].every(([draft, values]) => letWait(device, draft, values));
+}
+
+/** A key that had two values makes two drafts. */
+function letWait(device: Store, draft: string, values: readonly Held[]): boolean {
+  if (values.every(({ key, text }) => device.read(key) === text)) return true;
+  const isSecond = ({ key }: Held, at: number) => values.findIndex((held) => held.key === key) < at;
+  const first = values.filter((held, at) => !isSecond(held, at));
+  const kept = letDraftWait(device, draft, Object.fromEntries(first.map(({ key, text }) => [key, text])));
+  return kept && letWait(device, draft, values.filter(isSecond));
 }
 
 function moveAside(device: Store, member: string, key: string): boolean {
@@ -154,12 +183,15 @@ function moveAside(device: Store, member: string, key: string): boolean {
 
 /** Work on a member's values that a full device can refuse halfway: then everything stands again as it did. */
 function allOrNothing(device: Store, member: string, work: () => boolean): boolean {
-  const places = [OWNER_KEY, ...ACCOUNT_KEYS, stashKey(member), ...loosePlaces(device, member)];
-  const before = places.map((place) => [place, device.read(place)] as const);
+  const places = () => [
+    ...[OWNER_KEY, stashKey(member), ...loosePlaces(device, member)],
+    ...device.keys().filter((key) => accountPlace(key)),
+  ];
+  const before = places().map((place) => [place, device.read(place)] as const);
   const olderCopies = new Set(recoveryCopies(device));
   if (work()) return true;
   for (const copy of recoveryCopies(device)) if (!olderCopies.has(copy)) device.remove(copy);
-  for (const place of places) device.remove(place);
+  for (const place of places()) device.remove(place);
   for (const [place, text] of before) if (text !== null) device.write(place, text);
   return false;
 }
