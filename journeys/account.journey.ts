@@ -209,3 +209,37 @@ test("a member with a long handle edits only their bio; what another device chan
   await page.getByRole("button", { name: "Website", exact: true }).click();
   await expect(page.getByRole("dialog", { name: "Profile website" })).toContainText("moss.example");
 });
+
+test("every page calls a member by their name, and no open one shows it to who comes after", async ({
+  page,
+  context,
+  backend,
+}) => {
+  const [member, next] = await Promise.all([backend.newMember(), backend.newMember({ name: "Ilse Marsh" })]);
+  await backend.edge(member, "zeduzururizi-account-sync", "update_profile", { display_name: "Robin of the Tides" });
+  const menu = page.getByRole("dialog", { name: "App options" });
+  const openMenu = () => page.getByRole("button", { name: "Open options" }).click();
+
+  await openPage(page, "/home.html");
+  await openMenu();
+  await menu.getByRole("link", { name: "Sign in" }).click();
+  await page.getByRole("link", { name: "Continue with Email" }).click();
+  await page.getByLabel("Email").fill(member.email);
+  await page.getByRole("textbox", { name: "Password" }).fill(member.password);
+  await page.getByRole("button", { name: "Log In" }).click();
+  await expect(page.getByRole("heading", { name: "Welcome back, Robin of the Tides." })).toBeVisible();
+  await openMenu();
+  await expect(menu).toContainText(`Robin of the Tides@${member.handle}`);
+
+  const settings = await context.newPage();
+  await openPage(settings, "/settings.html?view=account");
+  const facts = settings.getByRole("definition");
+  await expect(facts).toHaveText(["Robin of the Tides", member.handle, member.email]);
+  await menu.getByRole("link", { name: "Log Out" }).click();
+  await expect(page.getByText("You have been signed out.")).toBeVisible();
+  await expect(facts).toHaveText(["Not connected", "Not connected", "Not connected"]);
+  await page.getByLabel("Email").fill(next.email);
+  await page.getByRole("textbox", { name: "Password" }).fill(next.password);
+  await page.getByRole("button", { name: "Log In" }).click();
+  await expect(facts).toHaveText(["Ilse Marsh", next.handle, next.email]);
+});

@@ -1,4 +1,5 @@
 import { installation } from "../../backend/frontend-config";
+import { storedMember } from "../../backend/transport/session-storage";
 import { assetAddress, isHttps, pageAddress } from "../../kit/address";
 import { draw, html, type Markup } from "../../kit/html";
 import { textOf } from "../../kit/read";
@@ -20,9 +21,15 @@ export function drawPlaces(): void {
   }
   const follow = document.querySelector(".follow-rerozora > div");
   if (follow) draw(follow, html`${FOLLOWED.map(([key, name]) => followed(key, name, social?.[key]))}`);
-  document.getElementById("sign-out")?.addEventListener("click", () => {
-    location.assign(pageAddress("auth", { view: "login", signout: 1 }));
-  });
+}
+
+/** The page's last control leads a member out, and a visitor in. */
+export function drawWayInOrOut(): void {
+  const control = document.getElementById("sign-out");
+  if (!control) return;
+  const isMember = storedMember() !== null;
+  control.textContent = isMember ? "Sign out" : "Sign in";
+  control.onclick = () => location.assign(pageAddress("auth", isMember ? { view: "login", signout: 1 } : {}));
 }
 
 function followed(key: string, name: string, address: unknown): Markup {

@@ -10,7 +10,7 @@ import { connectedProblem } from "../account-sign-in/failure-text";
 import { guestProfile, keepProfile } from "./device-copies";
 import { drawLineIcons, drawProfile, openLinksAsText } from "./draw-profile";
 import { openEditor } from "./editor";
-import { drawPlaces } from "./places";
+import { drawPlaces, drawWayInOrOut } from "./places";
 import { type AccountProfile, NO_PROFILE } from "./profile";
 import { storedProfile, storeProfile } from "./stored-profile";
 
@@ -42,6 +42,7 @@ export function profilePage(): void {
     const isNewest = loads.start();
     shown = null;
     drawProfile(NO_PROFILE);
+    drawWayInOrOut();
     allowEdit("Profile is loading. Please wait.");
     say(status, "");
     again?.setAttribute("hidden", "");
@@ -50,6 +51,7 @@ export function profilePage(): void {
         throw new Error("Account connection unavailable.");
       });
       if (!isNewest()) return;
+      drawWayInOrOut();
       const member = backend.user();
       const owner = member?.id ?? null;
       const isCurrent = () => isNewest() && currentMemberId() === owner;

@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
+import { announceNow } from "../../kit/events";
 import { draw, html } from "../../kit/html";
 import { nextFrame } from "../../kit/wait";
 import { editingMode } from "./editing-mode";
@@ -94,7 +95,7 @@ describe("the options dropdown", () => {
     expect(document.querySelectorAll('[aria-expanded="true"]')).toHaveLength(1);
     expect(document.activeElement).toBe($(".options-profile"));
     await userEvent.keyboard("{Shift>}{Tab}{/Shift}");
-    expect(focused()).toBe("Log Out");
+    expect(focused()).toBe("Sign in");
     await userEvent.keyboard("{Tab}");
     expect(document.activeElement).toBe($(".options-profile"));
     press(".options-overlay");
@@ -106,11 +107,27 @@ describe("the options dropdown", () => {
     [null, "ZeduzuruRizi", "@rerozora"],
     ['{"name":"","handle":"@mira"}', "", "@mira"],
     ["{", "ZeduzuruRizi", "@rerozora"],
-  ])("shows the member as the device knows them: %s", (stored, name, handle) => {
+  ])("shows a visitor as the device knows them: %s", (stored, name, handle) => {
     if (stored) localStorage.setItem("rerozora-profile", stored);
     press("#rp-options");
     expect($(".options-profile strong")?.textContent).toBe(name);
     expect($(".options-profile small")?.textContent).toBe(handle);
+  });
+
+  test("calls a member by their name, first by that of their sign-up, and never by somebody else's", () => {
+    const called = () => [$(".options-profile strong"), $(".options-logout")].map((each) => each?.textContent);
+    const user = { id: "ana", email: "ana@example.org", user_metadata: { display_name: "Ana Vale" } };
+    localStorage.setItem("rerozora.auth.2", JSON.stringify({ user }));
+    localStorage.setItem("rerozora-profile", '{"name":"Ben"}');
+    press("#rp-options");
+    expect(called()).toEqual(["Ana Vale", "Log Out"]);
+    localStorage.setItem("rerozora.account.owner", "ana");
+    localStorage.setItem("rerozora-profile", '{"name":"Ana of the Tides"}');
+    announceNow("rerozora:session");
+    expect(called()).toEqual(["Ana of the Tides", "Log Out"]);
+    localStorage.clear();
+    announceNow("rerozora:session");
+    expect(called()).toEqual(["ZeduzuruRizi", "Sign in"]);
   });
 });
 

@@ -1,9 +1,9 @@
 import "./options-dropdown.css";
+import { hear } from "../../kit/events";
 import { draw, elementOf, html } from "../../kit/html";
 import { hangFrom, viewSize } from "../../kit/place-menu";
-import { deviceStore } from "../../kit/storage";
 import { OPTIONS_TRIGGERS } from "../header/brand-header";
-import { optionsMenu, shownProfile } from "./options-entries";
+import { optionsMenu } from "./options-entries";
 
 /** The app's one menu of places. It drops from whichever options trigger was pressed and keeps the focus inside. */
 export function optionsDropdown(): void {
@@ -31,13 +31,16 @@ export function optionsDropdown(): void {
     dropdown.style.insetBlockStart = `${top}px`;
     dropdown.style.maxBlockSize = `calc(100dvh - ${top + 12}px)`;
   };
+  const fill = () => {
+    draw(dropdown, optionsMenu());
+    dropdown.querySelector("a")?.focus({ preventScroll: true });
+  };
   const open = (trigger: HTMLElement) => {
     active?.setAttribute("aria-expanded", "false");
     active = trigger;
-    draw(dropdown, optionsMenu(shownProfile(deviceStore)));
     show(true);
+    fill();
     place();
-    dropdown.querySelector("a")?.focus({ preventScroll: true });
   };
   const close = () => {
     show(false);
@@ -58,6 +61,10 @@ export function optionsDropdown(): void {
     };
   }
   overlay.addEventListener("click", close);
+  // Members come and go in other tabs, too.
+  hear("rerozora:session", () => {
+    if (active) fill();
+  });
   window.addEventListener("resize", place);
   window.addEventListener("scroll", place, { passive: true });
   document.addEventListener("keydown", (event) => {

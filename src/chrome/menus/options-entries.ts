@@ -1,7 +1,8 @@
+import { type KnownMember, knownMember, PROFILE_KEY } from "../../account/known-member";
 import { pageAddress, type Query } from "../../kit/address";
 import { html, type Markup } from "../../kit/html";
 import { recordOf, wordOf } from "../../kit/read";
-import { readJson, type Store } from "../../kit/storage";
+import { deviceStore, readJson } from "../../kit/storage";
 import { type Drawing, drawing } from "../drawings";
 
 type Entry = readonly [title: string, caption: string, icon: Drawing | null, page: string, query?: Query];
@@ -25,24 +26,30 @@ const GROUPS: readonly (readonly Entry[])[] = [
   [["About REROZORA", "App version, terms and more", "info", "settings", { view: "about" }]],
 ];
 
-/** The member as this device last knew them. */
-export interface ShownProfile {
-  name: string;
-  handle: string;
-}
+type Shown = Pick<KnownMember, "name" | "handle">;
 
-export const shownProfile = (store: Store): ShownProfile =>
-  readJson(store, "rerozora-profile", (value) => {
+/** A visitor may have written a profile, too. */
+const visitorProfile = (): Shown =>
+  readJson(deviceStore, PROFILE_KEY, (value) => {
     const { name, handle } = { name: "ZeduzuruRizi", handle: "rerozora", ...recordOf(value) };
     return { name: wordOf(name), handle: wordOf(handle).replace(/^@/, "") };
   });
 
-/** What the options dropdown holds. */
-export const optionsMenu = ({ name, handle }: ShownProfile): Markup => html`
-  <a class="options-profile" href="${pageAddress("profile")}"><span class="options-avatar" aria-hidden="true"></span>
-    <span><strong>${name}</strong><small>@${handle}</small></span></a>
-  ${GROUPS.map((entries) => html`<div class="options-group">${entries.map(drawnEntry)}</div>`)}
+/** What the options dropdown holds for whoever is signed in now, or for a visitor. */
+export function optionsMenu(): Markup {
+  const member = knownMember();
+  const { name, handle } = member ?? visitorProfile();
+  return html`
+    <a class="options-profile" href="${pageAddress("profile")}"><span class="options-avatar" aria-hidden="true"></span>
+      <span><strong>${name}</strong>${handle && html`<small>@${handle}</small>`}</span></a>
+    ${GROUPS.map((entries) => html`<div class="options-group">${entries.map(drawnEntry)}</div>`)}
+    ${member ? wayOut() : wayIn()}`;
+}
+
+const wayOut = (): Markup => html`
   <a class="options-logout" href="${pageAddress("auth", { view: "login", signout: 1 })}">${drawing("logout")}Log Out</a>`;
+const wayIn = (): Markup => html`
+  <a class="options-logout options-login" href="${pageAddress("auth")}">${drawing("person")}Sign in</a>`;
 
 const drawnEntry = ([title, caption, icon, page, query]: Entry): Markup => html`
   <a class="options-entry" href="${pageAddress(page, query)}"><span class="options-entry-icon">${icon && drawing(icon)}</span>

@@ -1,3 +1,4 @@
+import { knownMember, PROFILE_KEY } from "../../../account/known-member";
 import { type FrontendConfig, installation } from "../../../backend/frontend-config";
 import { pageAddress } from "../../../kit/address";
 import { html, type Markup } from "../../../kit/html";
@@ -7,8 +8,8 @@ import { card, linkRow } from "./controls";
 
 /** Screens about the account and the installed app. Where a service isn't connected they say so and send nothing. */
 export function accountScreen(): Markup {
-  const profile = readJson(deviceStore, "rerozora-profile", recordOf);
-  const facts = { "Display name": profile.name, "Public handle": profile.handle, Email: profile.email };
+  const { name, handle, email } = knownMember() ?? readJson(deviceStore, PROFILE_KEY, recordOf);
+  const facts = { "Display name": name, "Public handle": handle, Email: email };
   return html`
     ${card(
       "Account information",

@@ -1,5 +1,7 @@
 import "./settings.css";
 import { pageAddress } from "../../../kit/address";
+import { closestTo } from "../../../kit/closest-to";
+import { hear } from "../../../kit/events";
 import { draw } from "../../../kit/html";
 import { deviceStore } from "../../../kit/storage";
 import { applyPreferences } from "../apply";
@@ -41,7 +43,11 @@ export function settingsPage(): void {
   if (pictures) addRerozoraImagePickers(pictures, preferences.record, save);
   storeChanges(content, preferences.record, save);
   showChosen(content, preferences.record);
-  content.querySelector("[data-delete-account]")?.addEventListener("click", explainDeletion);
+  content.addEventListener("click", (event) => {
+    if (closestTo(event, "[data-delete-account]")) explainDeletion();
+  });
+  // It tells who is signed in, and members come and go in other tabs.
+  if (view === "account") hear("rerozora:session", () => draw(content, screen.content(preferences.record)));
 }
 
 /** Screens with a look of their own. */
