@@ -8,6 +8,8 @@ const pages = resolve(import.meta.dirname, "pages");
 // Another folder lets two builds stand side by side.
 const site = resolve(import.meta.dirname, process.env.SITE_FOLDER ?? "dist");
 
+const SHARED_ROOMS = /node_modules|src[\\/](kit|page|backend|service|infrastructure|chrome)[\\/]/;
+
 const hasDesktop = process.platform !== "linux" || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
 
 export default defineConfig({
@@ -24,6 +26,10 @@ export default defineConfig({
     // Next to public/assets, whose names the pages rely on.
     assetsDir: "code",
     modulePreload: { polyfill: false },
-    rolldownOptions: { input: pageFiles(pages) },
+    rolldownOptions: {
+      input: pageFiles(pages),
+      // What most pages load comes in one file, and not in twenty that wait for one another on a slow line.
+      output: { codeSplitting: { groups: [{ name: "app", test: SHARED_ROOMS, minShareCount: 4 }] } },
+    },
   },
 });

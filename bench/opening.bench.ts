@@ -1,5 +1,6 @@
 import type { CDPSession, Page } from "@playwright/test";
 import { expect, signInOn, test } from "../journeys/lived";
+import { compressedSite } from "./compressed";
 
 const LINES = {
   "fast 3G": { latency: 563, downloadThroughput: 184_000, uploadThroughput: 84_000 },
@@ -53,9 +54,41 @@ test("pages open on a phone", async ({ browser, backend, baseURL, viewport }) =>
   console.log(table(rows));
 });
 
+/**
+ * A first visit at 400 kbit/s with 400 ms to every answer. Aims: dressed within 5 seconds, the first story within 7.
+ * "seen" is when the member sees the page at all, dressed or not.
+ */
+test("the first view comes soon on a slow line", async ({ browser, backend, viewport }) => {
+  test.setTimeout(300_000);
+  const member = await backend.newMember();
+  await backend.newRp(member);
+  const site = await compressedSite(backend.origin);
+  const rows = [];
+  for (const page of ["home.html", "library.html", "rps.html", "settings.html"]) {
+    const context = await browser.newContext({ baseURL: site.address, viewport, deviceScaleFactor: 2, isMobile: true });
+    await signInOn(context, member);
+    await context.addInitScript(watchOpening);
+    const opened = await context.newPage();
+    const devtools = await context.newCDPSession(opened);
+    const traffic = await watchTraffic(devtools);
+    await devtools.send("Network.emulateNetworkConditions", {
+      offline: false,
+      latency: 400,
+      downloadThroughput: 50_000,
+      uploadThroughput: 50_000,
+    });
+    await opened.goto(page, { timeout: 60_000 });
+    const { seen, shown, story, shifted } = await settledOpening(opened);
+    rows.push({ page, seen, dressed: shown, story, shifted, ...traffic(shown) });
+    await context.close();
+  }
+  site.close();
+  console.log(table(rows));
+});
+
 /** Runs in the page, before its own scripts. */
 function watchOpening(): void {
-  const seen = { blocked: 0, shifted: 0, changed: 0, largest: 0 };
+  const seen = { blocked: 0, shifted: 0, changed: 0, largest: 0, seen: 0, story: 0 };
   Object.assign(window, { seen });
   const watch = (type: string, take: (entry: PerformanceEntry) => void) =>
     new PerformanceObserver((list) => list.getEntries().forEach(take)).observe({ type, buffered: true });
@@ -68,16 +101,22 @@ function watchOpening(): void {
   watch("largest-contentful-paint", ({ startTime }) => {
     seen.largest = startTime;
   });
+  watch("paint", ({ name, startTime }) => {
+    if (name === "first-contentful-paint") seen.seen = startTime;
+  });
   new MutationObserver(() => {
     seen.changed = performance.now();
+    if (seen.story === 0 && document.querySelector(".story-card, .rp-row")) seen.story = performance.now();
   }).observe(document, { childList: true, subtree: true, attributes: true, characterData: true });
 }
+
+type Seen = Record<"blocked" | "shifted" | "changed" | "largest" | "seen" | "story", number>;
 
 /** Waits until the page has been shown and then left alone for two seconds. */
 async function settledOpening(page: Page) {
   const read = () =>
     page.evaluate(() => {
-      const { seen } = window as unknown as { seen: Record<"blocked" | "shifted" | "changed" | "largest", number> };
+      const { seen } = window as unknown as { seen: Seen };
       const shown = performance.getEntriesByName("rerozora-ui-ready")[0]?.startTime ?? 0;
       return { shown, ...seen, now: performance.now() };
     });
@@ -87,7 +126,7 @@ async function settledOpening(page: Page) {
         const { shown, changed, now } = await read();
         return shown > 0 && now - Math.max(shown, changed) > 2000;
       },
-      { timeout: 30_000 },
+      { timeout: 60_000 },
     )
     .toBe(true);
   const { now, ...opening } = await read();

@@ -1,7 +1,7 @@
 import { type BrowserContext, test as base, expect, type Page } from "@playwright/test";
 import { localBackendAt, type TestMember } from "../local-backend/testing";
 // The pages' own interfaces, for what journeys ask of `window`.
-import type {} from "../src/page/run";
+import type {} from "../src/page/standard-page";
 
 export { expect };
 

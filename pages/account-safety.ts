@@ -1,5 +1,6 @@
 import { safetyPage } from "../src/account/safety/safety-page";
 import { safetyScreen } from "../src/account/safety/safety-screen";
-import { accountPage, runPage } from "../src/page/run";
+import { accountPage } from "../src/page/account-page";
+import { runPage } from "../src/page/run";
 
-runPage(accountPage({ afterTransport: [safetyScreen, safetyPage] }));
+runPage(accountPage(safetyScreen, safetyPage));

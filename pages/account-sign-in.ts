@@ -1,5 +1,6 @@
 import { accountRoutes } from "../src/account/account-sign-in/routes";
 import { connectedScreens } from "../src/account/account-sign-in/screens";
-import { accountPage, runPage } from "../src/page/run";
+import { accountPage } from "../src/page/account-page";
+import { runPage } from "../src/page/run";
 
-runPage(accountPage({ afterTransport: [connectedScreens(), accountRoutes] }));
+runPage(accountPage(connectedScreens(), accountRoutes));

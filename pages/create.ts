@@ -1,4 +1,5 @@
 import "../src/chrome/create/create-page.css";
-import { runPage, standardPage } from "../src/page/run";
+import { runPage } from "../src/page/run";
+import { standardPage } from "../src/page/standard-page";
 
 runPage(standardPage());

@@ -1,6 +1,10 @@
 import { filtersPanel } from "../src/discovery/filters-panel";
 import { discoveryModel } from "../src/discovery/model";
+import { founderAccess } from "../src/founder/access";
 import { liveLibrary } from "../src/library/live-library";
-import { runPage, standardPage } from "../src/page/run";
+import { runPage } from "../src/page/run";
+import { standardPage } from "../src/page/standard-page";
 
-runPage(standardPage({ early: [discoveryModel], afterChrome: [filtersPanel], afterTransport: [liveLibrary] }));
+runPage(
+  standardPage({ early: [discoveryModel], afterChrome: [filtersPanel], afterTransport: [liveLibrary, founderAccess] }),
+);

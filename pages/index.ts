@@ -1,5 +1,6 @@
 import { arrival, arrivedByLink } from "../src/account/arrival";
 import { openHome } from "../src/account/leave";
-import { accountPage, runPage } from "../src/page/run";
+import { accountPage } from "../src/page/account-page";
+import { runPage } from "../src/page/run";
 
-runPage(accountPage({ afterTransport: [() => void (arrivedByLink() ? arrival() : openHome())] }));
+runPage(accountPage(() => void (arrivedByLink() ? arrival() : openHome())));

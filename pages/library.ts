@@ -1,6 +1,7 @@
 import { filtersPanel } from "../src/discovery/filters-panel";
 import { discoveryModel } from "../src/discovery/model";
 import { liveLibrary } from "../src/library/live-library";
-import { runPage, standardPage } from "../src/page/run";
+import { runPage } from "../src/page/run";
+import { standardPage } from "../src/page/standard-page";
 
 runPage(standardPage({ early: [discoveryModel], afterChrome: [filtersPanel], afterTransport: [liveLibrary] }));

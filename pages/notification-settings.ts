@@ -1,4 +1,5 @@
 import { notificationSettings } from "../src/chrome/device-notifications/settings-page";
-import { runPage, standardPage } from "../src/page/run";
+import { runPage } from "../src/page/run";
+import { standardPage } from "../src/page/standard-page";
 
 runPage(standardPage({ page: [notificationSettings] }));

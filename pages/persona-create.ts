@@ -1,10 +1,23 @@
-import { progressPanel } from "../src/backend/progress/panel";
 import { creatorPicture } from "../src/creators/shared/picture-card";
 import { relatedSetup } from "../src/creators/shared/related-setup";
-import { runPage, standardPage } from "../src/page/run";
+import { CONNECTION } from "../src/page/groups/connection";
+import { DRESSING } from "../src/page/groups/dressing";
+import { FOUNDATION } from "../src/page/groups/foundation";
+import { FRAME } from "../src/page/groups/frame";
+import { TRANSPORT } from "../src/page/groups/transport";
+import { runPage } from "../src/page/run";
 import { personaCreator } from "../src/persona-components/creator/creator";
 import { personaSteps } from "../src/persona-components/steps/all-steps";
 
-const components = standardPage({ page: [...personaSteps, creatorPicture, relatedSetup, personaCreator] });
-// Nothing here runs in the background of the server.
-runPage(components.filter((component) => component !== progressPanel));
+// A standard page without the progress panel: nothing here runs in the background of the server.
+runPage([
+  ...FOUNDATION,
+  ...CONNECTION,
+  ...personaSteps,
+  creatorPicture,
+  relatedSetup,
+  personaCreator,
+  ...FRAME,
+  ...DRESSING,
+  ...TRANSPORT,
+]);

@@ -1,4 +1,5 @@
-import { runPage, standardPage } from "../src/page/run";
+import { runPage } from "../src/page/run";
+import { standardPage } from "../src/page/standard-page";
 import { personasPage } from "../src/persona-components/pages/personas";
 
 runPage(standardPage({ page: [personasPage] }));

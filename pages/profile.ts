@@ -1,4 +1,6 @@
 import { profilePage } from "../src/account/profile/profile-page";
-import { runPage, standardPage } from "../src/page/run";
+import { founderAccess } from "../src/founder/access";
+import { runPage } from "../src/page/run";
+import { standardPage } from "../src/page/standard-page";
 
-runPage(standardPage({ page: [profilePage] }));
+runPage(standardPage({ page: [profilePage], afterTransport: [founderAccess] }));

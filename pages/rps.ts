@@ -1,4 +1,5 @@
 import { liveLibrary } from "../src/library/live-library";
-import { runPage, standardPage } from "../src/page/run";
+import { runPage } from "../src/page/run";
+import { standardPage } from "../src/page/standard-page";
 
 runPage(standardPage({ afterTransport: [liveLibrary] }));

@@ -1,5 +1,7 @@
 import { imagePickers } from "../src/chrome/preferences/image-cards";
 import { settingsPage } from "../src/chrome/preferences/settings/settings-page";
-import { runPage, standardPage } from "../src/page/run";
+import { founderAccess } from "../src/founder/access";
+import { runPage } from "../src/page/run";
+import { standardPage } from "../src/page/standard-page";
 
-runPage(standardPage({ page: [imagePickers, settingsPage] }));
+runPage(standardPage({ page: [imagePickers, settingsPage], afterTransport: [founderAccess] }));

@@ -1,6 +1,7 @@
 import { connectedScreens } from "../src/account/account-sign-in/screens";
 import { support } from "../src/account/tickets/support";
 import { supportTickets } from "../src/account/tickets/support-page";
-import { runPage, standardPage } from "../src/page/run";
+import { runPage } from "../src/page/run";
+import { standardPage } from "../src/page/standard-page";
 
 runPage(standardPage({ afterTransport: [connectedScreens({ support }), supportTickets] }));

@@ -1,6 +1,6 @@
 import "./access.css";
 import { currentMemberId } from "../backend/client";
-import { currentPage, pageAddress } from "../kit/address";
+import { pageAddress } from "../kit/address";
 import { hear } from "../kit/events";
 import { elementOf, html } from "../kit/html";
 import { latest } from "../kit/latest";
@@ -19,7 +19,6 @@ declare global {
   }
 }
 
-const PAGES = ["home", "profile", "settings"];
 const PLACES = [
   { name: "profile", container: ".shortcuts", text: "Founder / Admin Tools", className: "creator-dashboard-link" },
   { name: "home", container: ".home-welcome", text: "Founder / Admin Tools", className: "" },
@@ -27,7 +26,6 @@ const PLACES = [
 ];
 
 export function founderAccess(): void {
-  if (!PAGES.includes(currentPage())) return;
   const checks = latest(currentMemberId);
   let isGranted = () => false;
 

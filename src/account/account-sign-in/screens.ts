@@ -1,6 +1,5 @@
 import { latest } from "../../kit/latest";
 import { publish } from "../../kit/publish";
-import type { Component } from "../../page/run";
 import { accountService } from "../account-service";
 import { authenticate } from "./authenticate";
 import { legalGate } from "./legal-gate";
@@ -27,7 +26,7 @@ declare global {
 }
 
 export const connectedScreens =
-  (others: Partial<OtherScreens> = {}): Component =>
+  (others: Partial<OtherScreens> = {}) =>
   () => {
     const mounts = latest();
     publish("RerozoraConnectedUI", {

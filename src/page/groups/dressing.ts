@@ -1,0 +1,20 @@
+import { backPass } from "../../chrome/back/back-pass";
+import { controlPlaces } from "../../chrome/back/control-places";
+import { edgeSwipe } from "../../chrome/back/edge-swipe";
+import { historyTrail } from "../../chrome/back/history-trail";
+import { rpEntryAndExit } from "../../chrome/back/rp-entry";
+import { decorate } from "../../chrome/icons/decorate";
+import { iconRegistry } from "../../chrome/icons/registry";
+import { themedSelects } from "../../chrome/menus/themed-selects";
+
+/** Dresses what the page's own components have drawn, and knows the way back from it. */
+export const DRESSING = [
+  historyTrail,
+  edgeSwipe,
+  backPass,
+  themedSelects,
+  iconRegistry,
+  decorate,
+  controlPlaces,
+  rpEntryAndExit,
+];

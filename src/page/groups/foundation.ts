@@ -1,0 +1,16 @@
+import { contentReporting } from "../../account/reporting/content-reporting";
+import { frontendConfig } from "../../backend/frontend-config";
+import { editingMode } from "../../chrome/menus/editing-mode";
+import { infrastructureLayer } from "../../infrastructure/browser";
+import { infrastructureCore } from "../../infrastructure/core";
+import { founderSections } from "../../infrastructure/founder";
+
+/** What the installation says of itself, and what listens before anybody else does. */
+export const FOUNDATION = [
+  frontendConfig,
+  editingMode,
+  contentReporting,
+  infrastructureCore,
+  infrastructureLayer,
+  founderSections,
+];
