@@ -61,7 +61,7 @@ test("leaving an RP after many screens leads back to the page it was entered fro
     await page.getByRole("button", { name: "Open RP Control Centre" }).click();
     await page.getByRole("button", { name: "Return to RP" }).click();
   }
-  expect(await page.evaluate(() => history.state)).toMatchObject({ rerozoraAppDepth: 1, rerozoraRpDepth: 6 });
+  expect(await page.evaluate(() => history.state)).toMatchObject({ rerozoraAppDepth: 1, rerozoraRpDepth: 0 });
   await leave.click();
   await expect(page).toHaveURL(/library\.html\?kind=scenario$/);
 });

@@ -53,11 +53,16 @@ export function draw(element: Element, markup: Markup): void {
   element.innerHTML = trusted(markup);
 }
 
-/** The first element of the markup, not yet on the page. */
-export function elementOf<Kind extends Element = HTMLElement>(markup: Markup): Kind {
+/** Everything that the markup holds, not yet on the page. */
+export function contentOf(markup: Markup): DocumentFragment {
   const template = document.createElement("template");
   template.innerHTML = trusted(markup);
-  const element = template.content.firstElementChild;
+  return template.content;
+}
+
+/** The first element of the markup, not yet on the page. */
+export function elementOf<Kind extends Element = HTMLElement>(markup: Markup): Kind {
+  const element = contentOf(markup).firstElementChild;
   if (!element) throw new TypeError("The markup holds no element.");
   return document.adoptNode(element) as unknown as Kind;
 }

@@ -8,7 +8,9 @@ import { keepFocus } from "./focus";
 /** Gives the focus back to where it was when the first of a row of dialogs opened. */
 const returnFocus = new WeakMap<HTMLElement, () => void>();
 
-const dialogOf = ({ root }: RpChatApp): HTMLDialogElement | null => root.querySelector<HTMLDialogElement>("dialog");
+/** The app's own dialog. Modules may have others. */
+export const dialogOf = ({ root }: Pick<RpChatApp, "root">): HTMLDialogElement | null =>
+  root.querySelector<HTMLDialogElement>(":scope > dialog");
 
 /**
  * The app's one dialog: a second call replaces what the first one shows. The body stands in a form; submitting it

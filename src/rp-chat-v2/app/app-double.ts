@@ -1,14 +1,19 @@
 import type { Backend } from "../../backend/client";
 import type { Fields } from "../../kit/read";
-import { storeOf } from "../../kit/storage-double";
-import { backendOver } from "../model/model-double";
+import { backendOver, modelOver } from "../model/model-double";
 import { storedRp } from "../model/service-double";
+import { TOOLS } from "../tools/all";
 import { createApp } from "./create-app";
+import type { Doings, Tool } from "./tool";
 
 const RP = "11111111-1111-4111-8111-111111111111";
 
 /** The whole app on a test's page, over a service that keeps one RP. */
-export async function openedApp(state: Record<string, Fields> = {}, messages: Fields[] = []) {
+export async function openedApp(
+  state: Record<string, Fields> = {},
+  messages: Fields[] = [],
+  tools: readonly (Tool | Doings)[] = [],
+) {
   const service = storedRp(state, messages);
   const backend = {
     ...backendOver("member", { edge: service.edge, rpc: async () => null }),
@@ -22,7 +27,7 @@ export async function openedApp(state: Record<string, Fields> = {}, messages: Fi
   const root = document.createElement("div");
   root.id = "app";
   document.body.replaceChildren(root);
-  const app = await createApp(root, { storage: storeOf(), hash: false });
+  const app = await createApp(root, { model: modelOver(backend, RP), tools: [...TOOLS, ...tools], hash: false });
   service.calls.length = 0;
 
   const find = <Kind extends HTMLElement = HTMLElement>(selector: string): Kind => {

@@ -1,14 +1,15 @@
-import type { Markup } from "../../kit/html";
 import type { ConnectedRpModel } from "../model/types";
+import type { Toolbox } from "./toolbox";
 
-/** The open RP chat, as every screen, action, add-on and host is handed it. */
+/** The open RP chat, as every screen, action and module is handed it. */
 export interface RpChatApp {
   readonly model: ConnectedRpModel;
+  readonly tools: Toolbox;
   readonly state: RpChatState;
   readonly root: HTMLElement;
-  /** Goes to a route: `chat`, or a screen's. */
+  /** Goes to a route: `chat`, or a tool's. */
   navigate(route: string): void;
-  /** Draws the current route anew. Every element below the root is replaced, so look elements up after a wait. */
+  /** Brings the page in line with the story. What says the same stays as it is, fields in use above all. */
   render(): void;
   destroy(): void;
 }
@@ -30,30 +31,3 @@ export interface RpChatState {
 export type FormValues = Record<string, string>;
 /** A failure keeps the dialog open and is shown as a toast. */
 export type DialogSubmit = (values: FormValues) => void | Promise<void>;
-
-/**
- * What a tool route shows below its header. Kept in the table of `screens/routes.ts` under its route; a key that ends
- * with a slash (`bible/`) stands for all routes that begin so, and its screen is handed the rest.
- */
-export type Screen = (app: RpChatApp, rest: string) => Markup;
-export type Screens = Readonly<Record<string, Screen>>;
-
-/**
- * What a control with `data-action="name:first:rest"` does. Kept in the table of `actions/actions.ts` under its name.
- * The last argument may hold colons itself. A failure is shown as a toast. Toast, dialog and question are those of
- * `app-dialog.ts` and `toast.ts`.
- */
-export type Action = (app: RpChatApp, args: ActionArguments, control: HTMLElement | null) => void | Promise<void>;
-export type Actions = Readonly<Record<string, Action>>;
-export type ActionArguments = readonly [first: string, rest: string];
-
-/** What a chosen file does. Kept in the table of `actions/files.ts` under the id of its input. */
-export type FileChosen = (app: RpChatApp, file: File) => void | Promise<void>;
-export type FileInputs = Readonly<Record<string, FileChosen>>;
-
-declare global {
-  interface Window {
-    /** The founders' choice of models, drawn into the place that the route `models` has for it. */
-    RerozoraBetaUI?: { models(place: Element): unknown };
-  }
-}

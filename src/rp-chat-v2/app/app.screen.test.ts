@@ -3,9 +3,9 @@ import type { Backend } from "../../backend/client";
 import { cssStoryPicture, storyPicture } from "../../conversation/story-picture";
 import { workGuard } from "../../infrastructure/work-guard";
 import type { Fields } from "../../kit/read";
-import { storeOf } from "../../kit/storage-double";
 import { nextFrame } from "../../kit/wait";
-import { backendOver } from "../model/model-double";
+import { backendOver, modelOver } from "../model/model-double";
+import { TOOLS } from "../tools/all";
 import type { RpChatApp } from "./app-types";
 import { createApp } from "./create-app";
 
@@ -49,7 +49,7 @@ beforeEach(async () => {
   root.id = "app";
   root.style.height = "600px";
   document.body.append(root);
-  app = await createApp(root, { storage: storeOf() });
+  app = await createApp(root, { model: modelOver(window.RerozoraBackend, RP), tools: TOOLS });
 });
 afterEach(() => {
   app.destroy();
@@ -193,8 +193,9 @@ test("fields that have left the page hold no update of the app back", () => {
   const type = (field: string) => one(field).dispatchEvent(new InputEvent("input", { bubbles: true }));
   type("#message-input");
   expect(work.isSafe()).toBe(false);
-  app.navigate("chat");
+  app.navigate("control");
   expect(work.isSafe()).toBe(true);
+  app.navigate("chat");
   one('[data-mid="a3"]').dispatchEvent(new MouseEvent("contextmenu", { bubbles: true, cancelable: true }));
   one('[data-action="edit-message"]').click();
   type("#field-content");

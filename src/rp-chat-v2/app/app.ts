@@ -1,9 +1,29 @@
 import { pageAddress } from "../../kit/address";
 import { draw, html } from "../../kit/html";
+import { partner } from "../../kit/publish";
 import { isLostConnection, reasonOf } from "../../kit/reason";
+import { deviceStore } from "../../kit/storage";
+import { connectedRpModel } from "../model/connected-model";
+import type { RpModelPartners } from "../model/types";
+import { TOOLS } from "../tools/all";
+import type { RpChatApp } from "./app-types";
 import { createApp } from "./create-app";
 
 export { createApp };
+
+/** Opens the RP that the page's address names, as the account holds it. */
+export function openSavedRp(
+  root: HTMLElement,
+  { storage = deviceStore, health }: Pick<RpModelPartners, "storage" | "health"> = {},
+): Promise<RpChatApp> {
+  const model = connectedRpModel({
+    backend: partner("RerozoraBackend"),
+    rpId: new URLSearchParams(location.search).get("rp"),
+    storage,
+    ...(health && { health }),
+  });
+  return createApp(root, { model, tools: TOOLS });
+}
 
 /** What stands in place of an RP that can't be opened. */
 export function showOpeningFailure(root: Element, failure: unknown): void {
@@ -21,5 +41,9 @@ export function showOpeningFailure(root: Element, failure: unknown): void {
  */
 const place = document.querySelector<HTMLElement>("#app");
 if (place && !document.documentElement.hasAttribute("data-frontend-test")) {
-  createApp(place).catch((failure: unknown) => showOpeningFailure(place, failure));
+  open(place).catch((failure: unknown) => showOpeningFailure(place, failure));
+}
+
+async function open(root: HTMLElement): Promise<void> {
+  await openSavedRp(root);
 }

@@ -1,6 +1,7 @@
 import { reasonOf } from "../../kit/reason";
-import { closeDialog, dialogClosed } from "./app-dialog";
+import { closeDialog, dialogClosed, dialogOf } from "./app-dialog";
 import type { RpChatApp } from "./app-types";
+import { isInModule } from "./modules";
 import type { ActionRunner } from "./run-action";
 import { toast } from "./toast";
 
@@ -17,9 +18,10 @@ export function listenForControls(app: RpChatApp, run: ActionRunner, signal: Abo
     navigate("chat");
   }
 
-  async function clicked(target: Element): Promise<void> {
+  async function clicked(target: Element, isModules: boolean): Promise<void> {
     const route = target.closest<HTMLElement>("[data-route]")?.dataset.route;
     if (route !== undefined) return follow(route);
+    if (isModules) return;
     const control = target.closest<HTMLElement>("[data-action]");
     if (control && !control.matches(":disabled")) await run(control.dataset.action ?? "", control);
   }
@@ -34,7 +36,7 @@ export function listenForControls(app: RpChatApp, run: ActionRunner, signal: Abo
         return;
       }
       if (target.closest("[data-route]")) event.preventDefault();
-      clicked(target).catch((failure: unknown) =>
+      clicked(target, isInModule(event)).catch((failure: unknown) =>
         toast(app, reasonOf(failure, "This could not be done. Please try again.")),
       );
     },
@@ -44,7 +46,7 @@ export function listenForControls(app: RpChatApp, run: ActionRunner, signal: Abo
   root.addEventListener(
     "close",
     ({ target }) => {
-      if (target instanceof HTMLDialogElement && !target.open) dialogClosed(app);
+      if (target === dialogOf(app) && !dialogOf(app)?.open) dialogClosed(app);
     },
     { signal, capture: true },
   );

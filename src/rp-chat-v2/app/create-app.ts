@@ -1,44 +1,37 @@
 import { nothingUnsaved } from "../../infrastructure/typed-work";
-import { draw } from "../../kit/html";
-import { partner } from "../../kit/publish";
-import { deviceStore, type Store } from "../../kit/storage";
-import { turnActions } from "../actions/turns";
+import { redraw } from "../../kit/redraw";
 import { messageMenu } from "../message-menu/message-menu";
 import { listenForMenu } from "../message-menu/open-menu";
-import { connectedRpModel } from "../model/connected-model";
-import type { RpHealth } from "../model/types";
+import type { ConnectedRpModel } from "../model/types";
 import { typedSince } from "../model/unsent-words";
 import { transcriptOf } from "../transcript/transcript";
+import { turnActions } from "../transcript/turn-actions";
+import { closeDialog } from "./app-dialog";
 import type { RpChatApp, RpChatState } from "./app-types";
 import { updateComposer } from "./composer";
 import { listenForControls } from "./controls";
 import { keepFocus } from "./focus";
-import { restoreFormDraft } from "./forms";
-import { hashOfRoute, keptRoute, routeOfHash } from "./routes";
+import { restoreTyped } from "./forms";
+import { modulesOn } from "./modules";
 import { actionRunner } from "./run-action";
-import { page } from "./shell";
+import { page, pageTitle } from "./shell";
 import { dropToast } from "./toast";
+import type { Doings, Tool } from "./tool";
+import { toolboxOf } from "./toolbox";
 import { listenForTyping } from "./typing";
+import { keptRoute, visitsOf } from "./visits";
 
 export interface AppOptions {
-  /** Where the composer's text is kept. */
-  storage?: Store;
+  model: ConnectedRpModel;
+  /** The build's tools; of two for one thing the later one counts. */
+  tools: readonly (Tool | Doings)[];
   /** Keeps the route in the page's address. */
   hash?: boolean;
-  health?: RpHealth;
 }
 
-/** Opens the RP that the page's address names. Fails with the sentence to show when it can't be opened. */
-export async function createApp(
-  root: HTMLElement,
-  { storage = deviceStore, hash = true, health }: AppOptions = {},
-): Promise<RpChatApp> {
-  const model = await connectedRpModel({
-    backend: partner("RerozoraBackend"),
-    rpId: new URLSearchParams(location.search).get("rp"),
-    storage,
-    ...(health && { health }),
-  }).init();
+/** Opens the model's story in the root. Fails with the sentence to show when it can't be opened. */
+export async function createApp(root: HTMLElement, { model, tools, hash = true }: AppOptions): Promise<RpChatApp> {
+  await model.init();
 
   // A tab that closed while a message was on its way kept the words, and by now the story may hold them.
   const told = model.controller.latest()?.prompt?.content;
@@ -47,9 +40,10 @@ export async function createApp(
     model.persist();
   }
 
-  const addressed = routeOfHash(hash ? location.hash : "");
+  const toolbox = toolboxOf(tools);
+  const visits = hash ? visitsOf(toolbox) : null;
   const state: RpChatState = {
-    route: keptRoute(addressed),
+    route: visits?.shown ?? "chat",
     query: "",
     filter: "All",
     selected: null,
@@ -57,67 +51,75 @@ export async function createApp(
     chatScroll: null,
     busy: false,
   };
-  if (state.route !== addressed) history.replaceState(history.state, "", hashOfRoute(state.route));
 
   const ended = new AbortController();
   const { signal } = ended;
-  const app: RpChatApp = { model, state, root, navigate, render, destroy };
+  const app: RpChatApp = { model, tools: toolbox, state, root, navigate, render, destroy };
   const transcript = transcriptOf(app);
-  const transcriptElement = () => root.querySelector<HTMLElement>(".transcript");
+  const modules = modulesOn(app);
+  const screen = () => root.querySelector<HTMLElement>(":scope > [data-key]");
+  const scroller = () => root.querySelector<HTMLElement>(".transcript, .tool-shell > .page-content");
+
+  let named = "";
+  /** While the story is put away, the page has another name: this one comes back by itself. */
+  function nameThePage(): void {
+    const title = pageTitle(app);
+    if (title !== named) document.title = title;
+    named = title;
+  }
 
   function render(): void {
     const restoreFocus = keepFocus(root);
-    const scroll = transcriptElement()?.scrollTop ?? state.chatScroll;
+    const before = screen();
+    redraw(root, page(app));
+    nameThePage();
+    const isNew = screen() !== before;
     // What was typed is kept with the story's drafts, so nothing is lost with its field.
-    nothingUnsaved(root);
-    draw(root, page(app));
-    document.title = `${model.data.title || "Your story"} · ZeduzuruRizi`;
+    if (isNew && before) nothingUnsaved(before);
     if (state.route === "chat") {
-      transcript.updateChat(true);
+      transcript.updateChat(isNew);
       updateComposer(app);
-      transcript.showFrom(scroll);
-    } else {
-      restoreFormDraft(app);
+      if (isNew) transcript.showFrom(state.chatScroll);
+    } else if (isNew) {
+      restoreTyped(app);
     }
-    if (state.route === "models") {
-      const panel = root.querySelector("#founder-model-settings");
-      if (panel) partner("RerozoraBetaUI")?.models(panel);
-    }
+    modules.update();
     restoreFocus();
+  }
+
+  function show(route: string, scrolledTo: number): void {
+    if (root.querySelector(":scope > dialog[open]")) closeDialog(app);
+    if (state.route === "chat") state.chatScroll = scroller()?.scrollTop ?? null;
+    Object.assign(state, { route, query: "", filter: "All" });
+    render();
+    const place = scroller();
+    if (place && route !== "chat") place.scrollTop = scrolledTo;
+    root.querySelector<HTMLElement>("h1, h2")?.focus({ preventScroll: true });
   }
 
   function navigate(wanted: string): void {
     const route = keptRoute(wanted);
-    const left = transcriptElement();
-    if (left) state.chatScroll = left.scrollTop;
-    Object.assign(state, { route, query: "", filter: "All" });
-    if (hash && location.hash !== hashOfRoute(route)) history.pushState(null, "", hashOfRoute(route));
-    render();
-    root.querySelector<HTMLElement>("h1, h2")?.focus({ preventScroll: true });
+    show(route, visits?.go(route, scroller()?.scrollTop ?? 0) ?? 0);
   }
 
   function destroy(): void {
     ended.abort();
+    modules.end();
     dropToast(app);
   }
 
   listenForControls(app, actionRunner(app, turnActions(transcript)), signal);
   listenForTyping(app, transcript, signal);
   listenForMenu(root, (id) => messageMenu(app, id), signal);
-  signal.addEventListener(
-    "abort",
-    model.on(() => {
-      if (state.route !== "chat") return;
-      transcript.updateChat();
-      updateComposer(app);
-    }),
-  );
-  if (hash) {
+  // What a closed disclosure holds is mounted when it opens.
+  root.addEventListener("toggle", modules.mount, { signal, capture: true });
+  signal.addEventListener("abort", model.on(render));
+  if (visits) {
     window.addEventListener(
       "popstate",
       () => {
-        const route = keptRoute(routeOfHash(location.hash));
-        if (route !== state.route) navigate(route);
+        const scrolledTo = visits.moved(scroller()?.scrollTop ?? 0);
+        if (visits.shown !== state.route) show(visits.shown, scrolledTo);
       },
       { signal },
     );

@@ -1,5 +1,4 @@
 import { nothingUnsaved } from "../../infrastructure/typed-work";
-import { newId } from "../../kit/ids";
 import { reasonOf } from "../../kit/reason";
 import type { FormValues, RpChatApp } from "./app-types";
 import { updateSend } from "./composer";
@@ -9,9 +8,6 @@ import { toast } from "./toast";
 export const valuesOf = (form: HTMLFormElement): FormValues =>
   Object.fromEntries([...new FormData(form)].map(([name, value]) => [name, String(value)]));
 
-/** The values of forms that were saved since they were drawn. */
-const savedValues = new WeakMap<HTMLFormElement, FormValues>();
-
 /**
  * What the member changed since the form was drawn or last saved. The story may have gone on behind all the rest, which
  * therefore is neither kept nor written.
@@ -19,7 +15,7 @@ const savedValues = new WeakMap<HTMLFormElement, FormValues>();
 export function changesIn(form: HTMLFormElement): FormValues {
   const drawn = form.cloneNode(true) as HTMLFormElement;
   drawn.reset();
-  const before = savedValues.get(form) ?? valuesOf(drawn);
+  const before = valuesOf(drawn);
   return Object.fromEntries(Object.entries(valuesOf(form)).filter(([name, value]) => value !== before[name]));
 }
 
@@ -43,69 +39,46 @@ export async function submitOnce(app: RpChatApp, form: HTMLFormElement, work: ()
   }
 }
 
-type Written = (app: RpChatApp, values: FormValues, changes: FormValues) => void;
-
-/** What the forms of the tool screens write into the story. */
-const FORMS: Readonly<Record<string, Written>> = {
-  scene({ model }, _values, changes) {
-    for (const field of ["title", "sceneTitle", "scenario", "location", "threads"] as const) {
-      const { [field]: text } = changes;
-      if (text !== undefined) model.set(field, text);
-    }
-  },
-  date({ model }, values) {
-    const before = model.phase() || "Unspecified";
-    const committed = model.rp.turns.filter(({ committedVariantId }) => committedVariantId !== null);
-    const phase = values.phase ?? "";
-    model.set("date", { ...values, phase, manualPhase: true, manualAfterTurns: committed.length });
-    const correction = {
-      id: newId(),
-      title: "Manual time correction",
-      text: `${before} → ${phase || "Unspecified"}`,
-      source: "manual" as const,
-    };
-    model.set("timeline", [correction, ...model.data.timeline]);
-  },
-  persona: ({ model }, values) => model.set("persona", { ...model.data.persona, ...values }),
-  pov: changeSettings,
-  ai: changeSettings,
-  advanced: changeSettings,
-  models: changeSettings,
-  flow: changeSettings,
-  // Only the offline model knows how to fail and to wait.
-  lab: ({ model }, { fault, delay }) => void Object.assign(model, { fault, delay: Number(delay) }),
-};
-
-function changeSettings({ model }: RpChatApp, values: FormValues): void {
-  const { settings } = model.data;
-  model.set("settings", { ...settings, ...values });
-  model.log("RP settings", settings, model.data.settings);
-}
-
+/** Writes a tool's form into the story and saves it. */
 export async function saveToolForm(app: RpChatApp, form: HTMLFormElement): Promise<void> {
-  const { model, state } = app;
-  const { route } = state;
-  const values = valuesOf(form);
-  if (Object.hasOwn(FORMS, form.id)) FORMS[form.id]?.(app, values, changesIn(form));
-  savedValues.set(form, values);
-  delete model.data.formDrafts[route];
+  const { model } = app;
+  const [values, changes] = [valuesOf(form), changesIn(form)];
+  nothingChanged(form);
+  app.tools.form(form.id)?.(app, values, changes);
+  delete model.data.formDrafts[form.id];
   await model.save();
   nothingUnsaved(form);
-  toast(app, "Saved to your account");
+  toast(app, model.words.saved);
 }
 
-/** Values that were typed into a tool screen and not yet saved stay with its route. */
-export function keepFormDraft({ model, state }: RpChatApp, form: HTMLFormElement): void {
-  model.data.formDrafts[state.route] = changesIn(form);
+/** What the form says now is what it was drawn with. */
+function nothingChanged(form: HTMLFormElement): void {
+  for (const field of form.elements) {
+    if (field instanceof HTMLSelectElement) {
+      for (const option of field.options) option.defaultSelected = option.selected;
+    } else if (field instanceof HTMLInputElement && (field.type === "radio" || field.type === "checkbox")) {
+      field.defaultChecked = field.checked;
+    } else if (field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement) {
+      field.defaultValue = field.value;
+    }
+  }
+}
+
+/** What was typed into a tool's form and not yet saved waits under the form's id, wherever that form is shown next. */
+export function keepTyped({ model }: Pick<RpChatApp, "model">, form: HTMLFormElement): void {
+  model.data.formDrafts[form.id] = changesIn(form);
   model.persist();
 }
 
-export const restoreFormDraft = ({ model, state, root }: RpChatApp): void =>
-  fillForm(root, model.data.formDrafts[state.route] ?? {});
+export function restoreTyped({ model, root }: RpChatApp): void {
+  for (const form of root.querySelectorAll<HTMLFormElement>(".tool-shell form[id]")) {
+    if (!form.closest("[data-module]")) fillForm(form, model.data.formDrafts[form.id] ?? {});
+  }
+}
 
-export function fillForm(within: Element, values: FormValues): void {
+export function fillForm(form: HTMLFormElement, values: FormValues): void {
   for (const [name, value] of Object.entries(values)) {
-    for (const field of within.querySelectorAll(`[name="${CSS.escape(name)}"]`)) {
+    for (const field of form.querySelectorAll(`[name="${CSS.escape(name)}"]`)) {
       if (field instanceof HTMLInputElement && field.type === "radio") field.checked = field.value === value;
       else if (isField(field)) field.value = value;
     }

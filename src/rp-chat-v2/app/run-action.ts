@@ -1,14 +1,13 @@
 import { pageAddress } from "../../kit/address";
 import { partner } from "../../kit/publish";
-import { ACTIONS } from "../actions/actions";
 import { MESSAGE_ACTIONS } from "../message-menu/message-menu";
 import { closeDialog } from "./app-dialog";
-import type { Action, Actions, RpChatApp } from "./app-types";
-import { parent } from "./routes";
+import type { RpChatApp } from "./app-types";
+import type { Action, Actions } from "./tool";
 
 const NAVIGATION: Actions = {
   options: ({ navigate }) => navigate("control"),
-  back: ({ navigate, state }) => navigate(parent(state.route)),
+  back: ({ navigate, state, tools }) => navigate(tools.parent(state.route)),
   "return-chat": ({ navigate }) => navigate("chat"),
   "leave-chat"() {
     const leave = partner("rerozoraExitRP");
@@ -23,10 +22,10 @@ export type ActionRunner = (action: string, control: HTMLElement | null) => Prom
 
 /** Runs what a control names, `name:first:rest`. Only the rest may hold colons. */
 export function actionRunner(app: RpChatApp, turnActions: Actions): ActionRunner {
-  const tables = [NAVIGATION, turnActions, MESSAGE_ACTIONS, ACTIONS];
+  const own = new Map(Object.entries({ ...NAVIGATION, ...turnActions, ...MESSAGE_ACTIONS }));
   return async (text, control) => {
     const [name = "", first = "", ...rest] = text.split(":");
-    const run: Action | undefined = tables.find((table) => Object.hasOwn(table, name))?.[name];
+    const run: Action | undefined = app.tools.action(name) ?? own.get(name);
     if (!run) throw new Error("This action is unavailable in the current preview state.");
     await run(app, [first, rest.join(":")], control);
   };

@@ -12,9 +12,8 @@ import {
 } from "../../conversation/ui-components";
 import { html, type Markup } from "../../kit/html";
 import type { CastCharacter } from "../model/story-data";
-import { screen } from "../screens/screen";
 import type { RpChatApp } from "./app-types";
-import { title } from "./routes";
+import { toolScreen } from "./tool-screen";
 
 const STANDARD_BACKGROUND = "assets/chat-background.webp";
 
@@ -23,8 +22,21 @@ export const page = (app: RpChatApp): Markup =>
   html`${app.state.route === "chat" ? chatShell(app) : toolShell(app)}
     <div id="toast" class="toast" role="status" aria-live="polite"></div><dialog aria-label="RP action dialog"></dialog>`;
 
-/** The transcript and the error line are filled by the transcript itself. */
-function chatShell({ model }: RpChatApp): Markup {
+const storyTitle = ({ model }: RpChatApp): string => model.data.title || "Your story";
+
+/** The browser lists the screens that were open by these names. */
+export const pageTitle = (app: RpChatApp): string => {
+  const { route } = app.state;
+  const tool = route === "chat" ? "" : app.tools.title(route);
+  return [tool, storyTitle(app), "ZeduzuruRizi"].filter(Boolean).join(" · ");
+};
+
+/** Another story, and another route, has elements of its own. */
+const screenKey = ({ model, state }: RpChatApp): string => `${model.activeId}/${state.route}`;
+
+/** Transcript and error line are filled by the transcript itself, the text field by the composer. */
+function chatShell(app: RpChatApp): Markup {
+  const { model } = app;
   const { data } = model;
   const isShowcase = new URLSearchParams(location.search).has("showcase");
   const lead = data.cast.find(isLead);
@@ -32,10 +44,10 @@ function chatShell({ model }: RpChatApp): Markup {
   const art = isShowcase && data.art === STANDARD_BACKGROUND ? "assets/royal-banquet.webp" : data.art;
   const artAddress = storyPicture(art);
   const present = data.cast.filter((character) => model.present(character)).map((character) => character.name);
-  return html`<div class="${isShowcase ? "chat-shell showcase" : "chat-shell"}">
+  return html`<div class="${isShowcase ? "chat-shell showcase" : "chat-shell"}" data-key="${screenKey(app)}">
     <header class="app-header">
       ${btn("leave-chat", icon("back"), "icon-button", { "aria-label": "Leave RP" })}
-      <div class="chat-identity">${avatar(name, lead && data.portraits[lead.id], "sor-chat-lead-avatar")}<h1 tabindex="-1">${data.title || "Your story"}</h1></div>
+      <div class="chat-identity">${avatar(name, lead && data.portraits[lead.id], "sor-chat-lead-avatar")}<h1 tabindex="-1">${storyTitle(app)}</h1></div>
       <button type="button" class="icon-button rp-calendar" data-route="date" aria-label="Story date and time">${CALENDAR}</button>
       <button type="button" class="playing-as" data-route="persona">${avatar(data.persona.name, data.portraits[data.persona.id], "small")}<span class="playing-words"><small>Playing as</small><b>${data.persona.name}</b></span></button>
       ${btn("options", icon("dots"), "icon-button", { "aria-label": "Open RP Control Centre" })}
@@ -55,7 +67,6 @@ function chatShell({ model }: RpChatApp): Markup {
       ${btn("write", "Skip to your message", "skip-story")}
       <div class="transcript" role="log" aria-label="RP messages" tabindex="0"></div>
       <div class="chat-bottom"><div id="generation-error"></div>${rpComposerHTML({
-        draft: data.draft,
         placeholder: "Write your character’s action or dialogue...",
       })}</div>
     </main>
@@ -71,12 +82,13 @@ const isLead = ({ isPrimary, primary, is_main_character }: CastCharacter): boole
 
 function toolShell(app: RpChatApp): Markup {
   const { route } = app.state;
-  return html`<div class="tool-shell">
+  const tool = app.tools.at(route)?.tool;
+  return html`<div class="tool-shell" data-key="${screenKey(app)}">
     <header class="app-header">
       ${btn("back", icon("back"), "icon-button", { "aria-label": "Back" })}
-      <div class="title-block"><small>${route === "control" ? "RP OPTIONS" : "RP COMMAND CENTER"}</small><h1 tabindex="-1">${title(route)}</h1></div>
+      <div class="title-block"><small>${route === "control" ? "RP OPTIONS" : "RP COMMAND CENTER"}</small><h1 tabindex="-1">${app.tools.title(route)}</h1>${tool?.subtitle && html`<p>${tool.subtitle}</p>`}</div>
       ${btn("return-chat", icon("close"), "icon-button", { "aria-label": "Return to RP" })}
     </header>
-    <main class="page-content">${screen(app)}</main>
+    <main class="${`page-content ${tool?.className ?? ""}`.trim()}">${toolScreen(app)}</main>
   </div>`;
 }

@@ -1,9 +1,9 @@
 import { reasonOf } from "../../kit/reason";
-import { FILE_INPUTS } from "../actions/files";
 import type { Transcript } from "../transcript/transcript";
 import type { RpChatApp } from "./app-types";
 import { keyInComposer, sendMessage, typedInComposer } from "./composer";
-import { type Field, isField, keepFormDraft, saveToolForm, submitOnce, valuesOf } from "./forms";
+import { type Field, isField, keepTyped, saveToolForm, submitOnce, valuesOf } from "./forms";
+import { isInModule } from "./modules";
 import { toast } from "./toast";
 
 /** Everything that members type, choose and submit below the root. */
@@ -23,19 +23,19 @@ export function listenForTyping(app: RpChatApp, transcript: Transcript, signal: 
       state.query = field.value;
       app.render();
     } else if (field.form && field.form.id !== "dialog-form") {
-      keepFormDraft(app, field.form);
+      keepTyped(app, field.form);
     }
   }
 
   async function chosen({ id, files }: HTMLInputElement): Promise<void> {
     const file = files?.[0];
-    if (file && Object.hasOwn(FILE_INPUTS, id)) await FILE_INPUTS[id]?.(app, file);
+    if (file) await app.tools.file(id)?.(app, file);
   }
 
   root.addEventListener(
     "input",
-    ({ target }) => {
-      if (isField(target)) typed(target);
+    (event) => {
+      if (isField(event.target) && !isInModule(event)) typed(event.target);
     },
     { signal },
   );
@@ -49,6 +49,7 @@ export function listenForTyping(app: RpChatApp, transcript: Transcript, signal: 
   root.addEventListener(
     "submit",
     (event) => {
+      if (isInModule(event)) return;
       event.preventDefault();
       const form = event.target;
       if (form instanceof HTMLFormElement) void submitOnce(app, form, () => submitted(form));
@@ -57,8 +58,9 @@ export function listenForTyping(app: RpChatApp, transcript: Transcript, signal: 
   );
   root.addEventListener(
     "change",
-    ({ target }) => {
-      if (!(target instanceof HTMLInputElement) || target.type !== "file") return;
+    (event) => {
+      const { target } = event;
+      if (!(target instanceof HTMLInputElement) || target.type !== "file" || isInModule(event)) return;
       chosen(target).catch((failure: unknown) => toast(app, reasonOf(failure, "This file could not be used.")));
     },
     { signal },

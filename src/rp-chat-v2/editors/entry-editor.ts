@@ -4,10 +4,10 @@ import { newId } from "../../kit/ids";
 import { dialogActions } from "../app/app-dialog";
 import type { RpChatApp } from "../app/app-types";
 import type { BibleEntry } from "../model/story-data";
-import { type FormRows, fields } from "../screens/form-fields";
+import { type FormRows, fields } from "../tools/form-fields";
 import { CLASSIFICATIONS, entryOfForm, formOfEntry } from "./entry-record";
 import { openRecordDialog } from "./record-dialog";
-import { type RecordKind, recordsOf } from "./story-records";
+import { listOfKind, type RecordKind } from "./story-records";
 
 const ENTRY: FormRows = [
   { name: "title", label: "Title", extra: { required: true } },
@@ -58,7 +58,7 @@ export function entryEditor(app: RpChatApp, kind: RecordKind, row?: BibleEntry):
     title: row ? "Edit entry" : "Add entry",
     unsaved: `entry ${kind} ${row?.id ?? "new"}`,
     record: row ?? { id: newId() },
-    rows: (data) => recordsOf(data, kind),
+    rows: (data) => listOfKind(data, kind),
     formOf: (data, entry) => formOfEntry(data, kind, entry),
     body: (form) =>
       html`${fields(ENTRY, form)}${
@@ -66,6 +66,6 @@ export function entryEditor(app: RpChatApp, kind: RecordKind, row?: BibleEntry):
         html`<details class="more-fields"><summary>Memory details & knowledge boundaries</summary>${fields(MEMORY, form)}</details>`
       }${kind === "knowledge" && fields(KNOWLEDGE, form)}${dialogActions(submitButton("Save entry"))}`,
     written: (data, entry, form) => entryOfForm(data, kind, entry, form),
-    saved: "Entry saved to your account",
+    saved: app.model.words.entrySaved,
   });
 }

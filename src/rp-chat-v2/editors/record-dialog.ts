@@ -1,7 +1,7 @@
 import type { Markup } from "../../kit/html";
-import { startedHere } from "../actions/started-here";
 import { openAppDialog } from "../app/app-dialog";
 import type { FormValues, RpChatApp } from "../app/app-types";
+import { startedHere } from "../app/started-here";
 import type { RpData } from "../model/story-data";
 import { putRecord } from "./story-records";
 import { keepUnsaved } from "./unsaved";

@@ -4,7 +4,7 @@ import type { BibleEntry, RpData } from "../model/story-data";
 export type RecordKind = string;
 
 /** The list itself, not a copy; an unknown kind has none. */
-export function recordsOf(data: RpData, kind: RecordKind): BibleEntry[] {
+export function listOfKind(data: RpData, kind: RecordKind): BibleEntry[] {
   if (kind === "memories") return data.memories;
   if (kind === "knowledge") return data.knowledge;
   return data.bible[kind.slice("bible-".length)] ?? [];

@@ -25,7 +25,8 @@ export function suffixFrom(turns: readonly RpTurn[], messageId: string): Suffix 
   };
 }
 
-export const deletionQuestion = ({ visible, candidates }: Suffix): string =>
-  `Remove ${counted(visible, "visible message")} including this one, plus ${counted(candidates, "saved AI candidate")} in this suffix? Automatic canon will be reconciled. Independent manual memories and world facts stay protected. This changes the saved RP in your account.`;
+/** `changes` says where the story is kept. */
+export const deletionQuestion = ({ visible, candidates }: Suffix, changes: string): string =>
+  `Remove ${counted(visible, "visible message")} including this one, plus ${counted(candidates, "saved AI candidate")} in this suffix? Automatic canon will be reconciled. Independent manual memories and world facts stay protected. ${changes}`;
 
 const counted = (count: number, thing: string): string => `${count} ${thing}${count === 1 ? "" : "s"}`;

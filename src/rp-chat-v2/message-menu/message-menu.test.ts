@@ -17,10 +17,10 @@ test.each([
 });
 
 test("one is one, and more are many", () => {
-  expect(deletionQuestion({ visible: 1, candidates: 2 })).toMatch(
+  expect(deletionQuestion({ visible: 1, candidates: 2 }, "")).toMatch(
     /^Remove 1 visible message including this one, plus 2 saved AI candidates in this suffix\?/,
   );
-  expect(deletionQuestion({ visible: 2, candidates: 1 })).toMatch(/2 visible messages .* 1 saved AI candidate in/);
+  expect(deletionQuestion({ visible: 2, candidates: 1 }, "")).toMatch(/2 visible messages .* 1 saved AI candidate in/);
 });
 
 const phone = { width: 390, height: 844 };

@@ -1,10 +1,11 @@
 import { area, btn, icon, submitButton } from "../../conversation/ui-components";
 import { html } from "../../kit/html";
 import { viewSize } from "../../kit/place-menu";
-import { startedHere } from "../actions/started-here";
 import { closeDialog, confirmFirst, dialogActions, doneButton, openAppDialog } from "../app/app-dialog";
-import type { Action, Actions, RpChatApp } from "../app/app-types";
+import type { RpChatApp } from "../app/app-types";
+import { startedHere } from "../app/started-here";
 import { toast } from "../app/toast";
+import type { Action, Actions } from "../app/tool";
 import type { RpTurn } from "../model/types";
 import { candidatesOf } from "../transcript/candidates";
 import { deletionQuestion, suffixFrom } from "./deletion";
@@ -101,7 +102,7 @@ const deleteMessage: Action = (app) => {
   confirmFirst(
     app,
     "Delete From Here?",
-    deletionQuestion(suffix),
+    deletionQuestion(suffix, model.words.deletionChanges),
     async () => {
       const started = startedHere(app);
       await model.deleteFrom(id);

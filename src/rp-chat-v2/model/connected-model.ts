@@ -18,13 +18,19 @@ import { rewritingOver } from "./rewriting";
 import { presenceIn } from "./rows";
 import { savingOver } from "./saving";
 import { storyQueue } from "./story-queue";
-import type { ConnectedRpModel, RpHealth, RpModelPartners } from "./types";
+import type { ConnectedRpModel, RpHealth, RpModelPartners, StoryWords } from "./types";
 import { unsavedWorksIn } from "./unsaved-work";
 
 export { BIBLE, BIBLE_KEYS, GROUPS } from "./categories";
 export { savedTurns } from "./turns";
 
 const SAVED_LATER = "No connection. Your changes are kept on this device and saved once it is back.";
+
+const WORDS: StoryWords = {
+  saved: "Saved to your account",
+  entrySaved: "Entry saved to your account",
+  deletionChanges: "This changes the saved RP in your account.",
+};
 
 const unwatched: RpHealth = { turn: (_operation, work) => work(), draft: (work) => work() };
 
@@ -69,6 +75,7 @@ export function connectedRpModel({
   }
 
   const model: ConnectedRpModel = {
+    words: WORDS,
     get memberId() {
       return memberId;
     },

@@ -79,6 +79,7 @@ export interface AutofillResult {
  * replaces them.
  */
 export interface ConnectedRpModel {
+  readonly words: StoryWords;
   /** Who opened it. */
   readonly memberId: string;
   readonly activeId: string;
@@ -132,6 +133,14 @@ export interface ConnectedRpModel {
   exportBackup(): RpExport;
   validateBackup(file: unknown): never;
   restoreBackup(backup: unknown): Promise<never>;
+}
+
+/** What a build says of where its stories are kept. */
+export interface StoryWords {
+  saved: string;
+  entrySaved: string;
+  /** The last sentence of the question before messages are deleted. */
+  deletionChanges: string;
 }
 
 export interface RpExport {

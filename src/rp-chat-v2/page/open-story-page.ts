@@ -3,13 +3,19 @@ import { partner } from "../../kit/publish";
 import { whenRevealed } from "../../kit/revealed";
 import { tabStore } from "../../kit/storage";
 import type { RpChatApp } from "../app/app-types";
-import { setUpAddOns } from "./add-ons";
 import { showOnlyToItsMember } from "./hide-from-others";
 import { keyboardRoom } from "./keyboard-room";
 import { saveAgain } from "./save-again";
 import { watchedTurns } from "./watched-turns";
 
-/** Opens the RP of this page and hands it to everything that dresses it. */
+declare global {
+  interface Window {
+    /** The phone that the characters of the RP write to, laid over its screens. */
+    setupRerozoraRPPhone?: (app: RpChatApp) => void;
+  }
+}
+
+/** Opens the RP of this page. */
 export function rpChat(): void {
   const root = document.querySelector<HTMLElement>("#app");
   if (!root) return;
@@ -23,15 +29,15 @@ export function rpChat(): void {
 const SERVED_ONLY = html`<p class="chat-http-warning" role="alert">This page must be served over HTTP. Open it through the local preview server.</p>`;
 
 async function open(root: HTMLElement): Promise<void> {
-  const { createApp, showOpeningFailure } = await appModule();
+  const { openSavedRp, showOpeningFailure } = await appModule();
   const installation = partner("RerozoraInfrastructure");
   try {
-    const app = await createApp(root, {
+    const app = await openSavedRp(root, {
       storage: tabStore,
       ...(installation && { health: watchedTurns(installation) }),
     });
     showOnlyToItsMember(app.model.memberId);
-    setUpAddOns(app);
+    partner("setupRerozoraRPPhone")?.(app);
     readAgainOnReturn(app);
     saveAgain(app);
     whenRevealed(() => writeAtOnce(app));

@@ -11,7 +11,7 @@ export function saveAgain(app: RpChatApp): void {
   const tryAgain = () => {
     if (model.isSaved) return;
     model.save().then(
-      () => toast(app, "Saved to your account"),
+      () => toast(app, model.words.saved),
       (failure: unknown) => toast(app, reasonOf(failure, "Your last changes could not be saved yet.")),
     );
   };

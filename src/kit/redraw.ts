@@ -1,0 +1,153 @@
+import { contentOf, type Markup } from "./html";
+
+/**
+ * Draws a place again and touches only what the new markup says otherwise. Whatever says the same keeps its element, and
+ * with it the scroll, the focus, a field's undo and a composition, what somebody else has put into it, and how the page
+ * has dressed it.
+ *
+ * An element is known by its kind and its `id`, `data-key`, `name`, `data-action` or `data-route`: give the rows of a
+ * list one of these.
+ */
+export function redraw(place: Element, markup: Markup): void {
+  const wanted = contentOf(markup);
+  const before = drawn.get(place);
+  if (before) {
+    changeChildren(place, before, wanted);
+    return;
+  }
+  drawn.set(place, wanted);
+  place.replaceChildren(shown(wanted));
+}
+
+/** What each place was last drawn with, as no pass of the page has ever touched it. */
+const drawn = new WeakMap<Element, ParentNode & Node>();
+/** Which node on the page each node of that has become. */
+const onPage = new WeakMap<Node, Node>();
+
+function shown(source: Node): Node {
+  const copy = document.importNode(source, true);
+  const [sources, copies] = [document.createTreeWalker(source), document.createTreeWalker(copy)];
+  do onPage.set(sources.currentNode, copies.currentNode);
+  while (sources.nextNode() && copies.nextNode());
+  return copy;
+}
+
+function changeChildren(place: ParentNode & Node, before: ParentNode & Node, wanted: Node): void {
+  const next = [...wanted.childNodes];
+  if (changedOneByOne(place, before, next)) return;
+  before.replaceChildren(...next);
+  place.replaceChildren(...next.map(shown));
+}
+
+/** False where a pass has put something of its own in the place of what changes now. It will dress the new one as well. */
+function changedOneByOne(place: Node, before: Node, next: readonly ChildNode[]): boolean {
+  const old = [...before.childNodes];
+  const names = old.map(nameOf);
+  const drop = (nodes: readonly ChildNode[]) => {
+    for (const node of nodes) {
+      standing(place, node)?.remove();
+      node.remove();
+    }
+  };
+  let at = 0;
+  let last: Node | null = null;
+  for (const node of next) {
+    const found = names.indexOf(nameOf(node), at);
+    const kept = old[found];
+    if (kept) {
+      const passed = old.slice(at, found);
+      const touched = kept.isEqualNode(node) ? passed : [...passed, kept];
+      if (!touched.every((each) => standing(place, each))) return false;
+      drop(passed);
+      change(kept, node);
+      last = standing(place, kept) ?? last;
+      at = found + 1;
+    } else {
+      before.insertBefore(node, old[at] ?? null);
+      last = place.insertBefore(shown(node), last ? last.nextSibling : place.firstChild);
+    }
+  }
+  const rest = old.slice(at);
+  if (!rest.every((each) => standing(place, each))) return false;
+  drop(rest);
+  return true;
+}
+
+/** The child of the place that shows the node: itself, or what a pass has laid around it. */
+function standing(place: Node, node: Node): ChildNode | null {
+  let child = onPage.get(node) as ChildNode | null | undefined;
+  while (child && child.parentNode !== place) child = child.parentNode as ChildNode | null;
+  return child ?? null;
+}
+
+function nameOf(node: Node): string {
+  if (!(node instanceof Element)) return node.nodeName;
+  const name = NAMES.map((each) => node.getAttribute(each)).find(Boolean);
+  return `${node.nodeName} ${name ?? ""}`;
+}
+const NAMES = ["id", "data-key", "name", "data-action", "data-route"];
+
+function change(before: Node, wanted: Node): void {
+  const place = onPage.get(before);
+  if (!place || before.isEqualNode(wanted)) return;
+  if (!(before instanceof Element) || !(wanted instanceof Element) || !(place instanceof Element)) {
+    before.nodeValue = wanted.nodeValue;
+    place.nodeValue = wanted.nodeValue;
+    return;
+  }
+  const follow = followStored(place);
+  changeAttributes(place, before, wanted);
+  if (place instanceof HTMLTextAreaElement) {
+    before.textContent = wanted.textContent;
+    place.defaultValue = wanted.textContent ?? "";
+  } else changeChildren(place, before, wanted);
+  follow?.();
+}
+
+function changeAttributes(place: Element, before: Element, wanted: Element): void {
+  const names = new Set([...before.getAttributeNames(), ...wanted.getAttributeNames()]);
+  for (const name of names) {
+    const [old, value] = [before.getAttribute(name), wanted.getAttribute(name)];
+    if (old === value) continue;
+    if (name === "class") {
+      // Passes add classes of their own, which stay.
+      place.classList.remove(...before.classList);
+      place.classList.add(...wanted.classList);
+    } else setAttribute(place, name, value);
+    setAttribute(before, name, value);
+  }
+}
+
+function setAttribute(element: Element, name: string, value: string | null): void {
+  if (value === null) element.removeAttribute(name);
+  else element.setAttribute(name, value);
+}
+
+/**
+ * What a field was drawn with is its default. A field that still says so follows a new one; what the member has typed or
+ * chosen stays.
+ */
+function followStored(field: Element): (() => void) | null {
+  if (field instanceof HTMLInputElement && (field.type === "radio" || field.type === "checkbox")) {
+    if (field.checked !== field.defaultChecked) return null;
+    return () => {
+      field.checked = field.defaultChecked;
+    };
+  }
+  if (field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement) {
+    if (field.type === "file" || field.value !== field.defaultValue) return null;
+    return () => {
+      if (field.value !== field.defaultValue) field.value = field.defaultValue;
+    };
+  }
+  if (!(field instanceof HTMLSelectElement) || field.value !== defaultOf(field)) return null;
+  return () => {
+    field.value = defaultOf(field);
+    // For whoever has laid a list of their own over it.
+    field.dispatchEvent(new Event("rerozora:sync"));
+  };
+}
+
+/** What a select shows while nobody has chosen anything. */
+export const defaultOf = (select: HTMLSelectElement): string =>
+  ([...select.options].find(({ defaultSelected }) => defaultSelected) ?? select.options[0])?.value ?? "";

@@ -1,4 +1,0 @@
-import type { ActionArguments } from "../app/app-types";
-
-/** Ids may hold colons themselves; a character from the library has one. */
-export const wholeId = ([first, rest]: ActionArguments): string => (rest ? `${first}:${rest}` : first);

@@ -1,0 +1,95 @@
+import { expect, test, vi } from "vitest";
+import { userEvent } from "vitest/browser";
+import { html } from "../../kit/html";
+import { openedApp } from "./app-double";
+import { place } from "./modules";
+import type { Tool } from "./tool";
+
+/** A module as the story's hosts mount them: with a search, a form, buttons and a dialog of its own. */
+function moduleTool(): { tool: Tool; happened: string[] } {
+  const happened: string[] = [];
+  return {
+    happened,
+    tool: {
+      route: "cast",
+      title: "Cast",
+      parent: "group/characters",
+      screen: {
+        module(app, host) {
+          host.innerHTML = `<input name="search"><form id="scene"><input name="sceneTitle"><button>Keep</button></form>
+            <button data-action="back">Inner back</button><button data-route="control">Tools</button><dialog></dialog>`;
+          host.addEventListener("submit", (event) => event.preventDefault());
+          happened.push(`mounted with ${app.model.data.cast.length}`);
+          return {
+            update: () => happened.push(`told of ${app.model.data.cast.length}`),
+            destroy: () => happened.push("ended"),
+          };
+        },
+      },
+    },
+  };
+}
+
+test("what happens in a module is its own, it hears of the story's changes, and ends with its screen", async () => {
+  const { tool, happened } = moduleTool();
+  const { app, find, root, stored, calls } = await openedApp({}, [], [tool]);
+  app.navigate("cast");
+  const search = find<HTMLInputElement>("[name=search]");
+  await userEvent.type(search, "Ma");
+  await userEvent.type(find("[name=sceneTitle]"), "Mine{Enter}");
+  find<HTMLDialogElement>("[data-module] dialog").showModal();
+  find<HTMLDialogElement>("[data-module] dialog").close();
+  find('[data-module] [data-action="back"]').click();
+  expect([search.isConnected, search.value, app.state.query, app.state.route]).toEqual([true, "Ma", "", "cast"]);
+  expect([app.model.data.formDrafts, calls]).toEqual([{}, []]);
+
+  stored.state.world_bible = { characters: [{ id: "c", name: "Mara" }] };
+  await app.model.refresh();
+  expect([search.isConnected, happened]).toEqual([true, ["mounted with 0", "told of 1"]]);
+  find("[data-module] [data-route]").click();
+  expect([app.state.route, happened.at(-1), root.querySelector("[data-module]")]).toEqual(["control", "ended", null]);
+});
+
+test("markup has places for modules; one in a closed disclosure waits until that opens", async () => {
+  const mounted: string[] = [];
+  const mount = (name: string) => () => {
+    mounted.push(name);
+    return { update() {}, destroy() {} };
+  };
+  const { app, find } = await openedApp(
+    {},
+    [],
+    [
+      {
+        route: "activity",
+        title: "Activity",
+        screen: () => html`${place("open")}<details><summary>More</summary>${place("hidden")}</details>`,
+        modules: { open: mount("open"), hidden: mount("hidden") },
+      },
+    ],
+  );
+  app.navigate("activity");
+  app.render();
+  expect(mounted).toEqual(["open"]);
+  find<HTMLDetailsElement>("details").open = true;
+  await vi.waitFor(() => expect(mounted).toEqual(["open", "hidden"]));
+});
+
+test("a redraw leaves a tool's scroll and the field in use alone, and brings what the story has changed", async () => {
+  const { app, find, stored, root } = await openedApp({ scene: { title: "Rain", location: "The mill" } });
+  root.style.height = "400px";
+  document.body.classList.add("rp-chat-page");
+  app.navigate("scene");
+  const threads = find<HTMLTextAreaElement>("#field-threads");
+  await userEvent.type(threads, "Who lit it?");
+  const content = find(".page-content");
+  const { scrollTop } = content;
+  expect(scrollTop).toBeGreaterThan(50);
+  stored.state.scene = { title: "Rain", location: "The river" };
+  await app.model.refresh();
+  expect([document.activeElement, find(".page-content").scrollTop]).toEqual([threads, scrollTop]);
+  expect(find<HTMLInputElement>("#field-location").value).toBe("The river");
+  await userEvent.keyboard("{Control>}z{/Control}");
+  expect(threads.value).toBe("");
+  document.body.classList.remove("rp-chat-page");
+});

@@ -1,0 +1,22 @@
+import { empty } from "../../conversation/ui-components";
+import { html, type Markup } from "../../kit/html";
+import { partner } from "../../kit/publish";
+import type { RpChatApp } from "./app-types";
+import { place, SCREEN } from "./modules";
+
+/** What the current tool route shows below its header. */
+export function toolScreen(app: RpChatApp): Markup {
+  const { route } = app.state;
+  if (!mayOpen(route)) return html`<p>This page is unavailable.</p>`;
+  const found = app.tools.at(route);
+  if (!found) return noSuchTool();
+  const { screen } = found.tool;
+  return typeof screen === "function" ? screen(app, found.rest) : place(SCREEN);
+}
+
+function mayOpen(route: string): boolean {
+  const access = partner("RerozoraInternalAccess");
+  return !access?.isRestricted(route) || access.canOpen();
+}
+
+export const noSuchTool = (): Markup => empty("Choose an RP tool.");

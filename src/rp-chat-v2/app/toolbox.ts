@@ -1,0 +1,59 @@
+import type { Action, Doings, FileChosen, FormWriter, Mount, Tool } from "./tool";
+
+/** All tools of a build, found by what the page names. */
+export interface Toolbox {
+  /** The tool of a route, and the part of the route that is for its screen. */
+  at(route: string): { tool: Tool; rest: string } | undefined;
+  title(route: string): string;
+  /** Where Back leads. */
+  parent(route: string): string;
+  /** The tool's own screen above one that lies below its address: `bible` for `bible/3`. */
+  listAbove(route: string): string | null;
+  action(name: string): Action | undefined;
+  form(id: string): FormWriter | undefined;
+  file(id: string): FileChosen | undefined;
+  module(name: string): Mount | undefined;
+}
+
+export function toolboxOf(list: readonly (Tool | Doings)[]): Toolbox {
+  const tools = new Map<string, Tool>();
+  const actions = new Map<string, Action>();
+  const forms = new Map<string, FormWriter>();
+  const files = new Map<string, FileChosen>();
+  const modules = new Map<string, Mount>();
+  for (const each of list) {
+    if ("route" in each) tools.set(each.route, each);
+    for (const [name, action] of Object.entries(each.actions ?? {})) actions.set(name, action);
+    for (const [id, write] of Object.entries(each.forms ?? {})) forms.set(id, write);
+    for (const [id, use] of Object.entries(each.files ?? {})) files.set(id, use);
+    for (const [name, mount] of Object.entries(each.modules ?? {})) modules.set(name, mount);
+  }
+
+  const at: Toolbox["at"] = (route) => {
+    const own = tools.get(route);
+    if (own) return { tool: own, rest: "" };
+    const slash = route.indexOf("/") + 1;
+    const tool = slash ? tools.get(route.slice(0, slash)) : undefined;
+    return tool && { tool, rest: route.slice(slash) };
+  };
+  const listAbove = (route: string): string | null => {
+    const list = route.slice(0, route.indexOf("/"));
+    return route.includes("/") && tools.has(list) ? list : null;
+  };
+
+  return {
+    at,
+    listAbove,
+    title(route) {
+      const found = at(route);
+      if (!found) return "RP Chat";
+      const { title } = found.tool;
+      return typeof title === "string" ? title : title(found.rest);
+    },
+    parent: (route) => listAbove(route) ?? at(route)?.tool.parent ?? "control",
+    action: (name) => actions.get(name),
+    form: (id) => forms.get(id),
+    file: (id) => files.get(id),
+    module: (name) => modules.get(name),
+  };
+}

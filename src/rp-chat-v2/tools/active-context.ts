@@ -1,0 +1,18 @@
+import { link } from "../../conversation/ui-components";
+import { html, type Markup } from "../../kit/html";
+import type { RpChatApp } from "../app/app-types";
+import type { Tool } from "../app/tool";
+
+function contextScreen({ model }: RpChatApp): Markup {
+  const committed = model.rp.turns.filter(({ committedVariantId }) => committedVariantId).length;
+  return html`<section class="card"><span class="eyebrow">LOCAL FIXTURE CONTEXT</span><h2>Only the chosen story.</h2><p>The canonical sequence includes ${committed} committed AI turns. Preview alternatives are not canon.</p></section><div class="nav-list">${link("bible", "World canon", "book")}${link("memories", "Remembered events", "clock")}${link("scene", "Current scene", "scene")}</div>`;
+}
+
+export const activeContext: Tool = {
+  route: "context",
+  title: "Active Context",
+  subtitle: "View the context and memory available for this story.",
+  parent: "group/ai",
+  icon: "book",
+  screen: contextScreen,
+};

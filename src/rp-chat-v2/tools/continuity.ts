@@ -1,0 +1,33 @@
+import { pill, rpProse } from "../../conversation/ui-components";
+import { html } from "../../kit/html";
+import { doneButton, openAppDialog } from "../app/app-dialog";
+import { startedHere } from "../app/started-here";
+import type { Actions } from "../app/tool";
+import { wholeId } from "../app/whole-id";
+
+/** What the story itself says, and what is made of it. */
+export const CONTINUITY_ACTIONS: Actions = {
+  async rebuild(app, [target, category], control) {
+    const started = startedHere(app);
+    control?.setAttribute("aria-busy", "true");
+    try {
+      const result = await app.model.rebuild(target, category || null);
+      started.finish(result?.message || "Autofill requested.");
+    } finally {
+      control?.removeAttribute("aria-busy");
+    }
+  },
+
+  source(app, args) {
+    const id = wholeId(args);
+    const turn = app.model.rp.turns.find(({ variants }) => variants.some((variant) => variant.id === id));
+    const text = turn?.variants.find((variant) => variant.id === id)?.content;
+    openAppDialog(
+      app,
+      "Story source",
+      html`${pill(turn?.committedVariantId === id ? "Committed canon" : "Provisional / source removed")}<div class="prose story-source">${rpProse(
+        text ?? "The source has been removed from the active story.",
+      )}</div><small class="muted">${id}</small>${doneButton("Close")}`,
+    );
+  },
+};

@@ -1,0 +1,52 @@
+import { btn } from "../../conversation/ui-components";
+import { html } from "../../kit/html";
+import { confirmFirst, openAppDialog } from "../app/app-dialog";
+import type { RpChatApp } from "../app/app-types";
+import { changeAndSave } from "../app/change-and-save";
+import type { Actions } from "../app/tool";
+import { entryEditor } from "../editors/entry-editor";
+import { found } from "../editors/found-record";
+import { dropRecord, listOfKind } from "../editors/story-records";
+import type { BibleEntry } from "../model/story-data";
+
+const entry = ({ model }: RpChatApp, kind: string, id: string): BibleEntry => found(listOfKind(model.data, kind), id);
+
+/** What can be done with the entries of memories, knowledge and World Bible alike. */
+export const ENTRY_ACTIONS: Actions = {
+  filter({ state, render }, [filter]) {
+    state.filter = filter;
+    render();
+  },
+
+  "add-entry": (app, [kind]) => entryEditor(app, kind),
+  "edit-entry": (app, [kind, id]) => entryEditor(app, kind, entry(app, kind, id)),
+  "entry-menu"(app, [kind, id]) {
+    const { archived } = entry(app, kind, id);
+    openAppDialog(
+      app,
+      "Entry actions",
+      html`<div class="action-list">${btn(`edit-entry:${kind}:${id}`, "Edit entry")}${
+        kind === "memories" && btn(`archive-entry:${kind}:${id}`, archived ? "Unarchive" : "Archive")
+      }${btn(`delete-entry:${kind}:${id}`, "Delete entry", "danger")}</div>`,
+    );
+  },
+  "archive-entry": (app, [kind, id]) =>
+    changeAndSave(app, () => {
+      const row = entry(app, kind, id);
+      row.archived = !row.archived;
+    }),
+  "delete-entry"(app, [kind, id]) {
+    const { title } = entry(app, kind, id);
+    const remove = () => {
+      const { data } = app.model;
+      const row = entry(app, kind, id);
+      if (row.source === "automatic") {
+        data.suppressed = [...(data.suppressed ?? []), [kind, row.sourceVariantId, row.key].join(":")];
+      }
+      dropRecord(listOfKind(data, kind), id);
+      app.model.log("Delete entry", row);
+    };
+    const text = `Delete “${title}” from this local RP?`;
+    confirmFirst(app, "Delete entry?", text, () => changeAndSave(app, remove), "Delete entry");
+  },
+};

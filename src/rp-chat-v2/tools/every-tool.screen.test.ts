@@ -1,0 +1,99 @@
+import { afterEach, expect, test } from "vitest";
+import { openedApp } from "../app/app-double";
+import { TOOLS } from "./all";
+
+afterEach(() => {
+  delete window.RerozoraInternalAccess;
+});
+
+const FULL = {
+  scene: {
+    story_time: "Dusk",
+    present: ["c1"],
+    history: [{ title: "The mill" }],
+    date: { mode: "Unknown", era: "1023" },
+  },
+  world_bible: {
+    characters: [
+      { id: "c1", name: "Mara <b>" },
+      { id: "c2", name: "Finch" },
+    ],
+    locations: [{ title: "The mill" }],
+    story_timeline: [{ title: "Arrival" }],
+  },
+  relationship: { items: [{ id: "r", a: "c1", b: "gone" }] },
+  knowledge: { facts: ["The seal is new"] },
+  activity: { items: [{ type: "Scene", at: "never" }] },
+  imports: { items: [{ title: "Old chat" }] },
+};
+
+test("every tool shows a new RP and one with a past", async () => {
+  const routes = TOOLS.flatMap((tool) => ("route" in tool ? [tool.route] : [])).flatMap((key) =>
+    key.endsWith("/") ? [`${key}ai`, `${key}6`] : [key],
+  );
+  for (const state of [{}, FULL]) {
+    const { app, find } = await openedApp(state);
+    for (const route of routes) {
+      app.navigate(route);
+      expect(find(".page-content").childElementCount, route).toBeGreaterThan(0);
+      expect(find(".page-content").textContent, route).not.toMatch(/undefined|\[object|NaN/);
+    }
+  }
+});
+
+test("what isn't there has no tool, and founders' tools open only when the gate does", async () => {
+  const { app, find } = await openedApp();
+  for (const route of ["group/none", "bible/16", "bible/toString", "constructor"]) {
+    app.navigate(route);
+    expect(find(".page-content").textContent).toBe("Choose an RP tool.");
+  }
+  let isOpen = false;
+  window.RerozoraInternalAccess = {
+    canOpen: () => isOpen,
+    isRestricted: (route) => route === "lab",
+    refresh: async () => {},
+  };
+  app.navigate("lab");
+  expect(find(".page-content").textContent).toBe("This page is unavailable.");
+  isOpen = true;
+  app.render();
+  expect(find("#lab")).toBeTruthy();
+});
+
+test("a search leaves what it finds, and keeps the caret", async () => {
+  const { app, find, root } = await openedApp(FULL);
+  app.navigate("control");
+  const search = find<HTMLInputElement>("#search");
+  search.focus();
+  search.value = "scene";
+  search.dispatchEvent(new InputEvent("input", { bubbles: true }));
+  expect([...root.querySelectorAll(".group-number")].map(({ textContent }) => textContent)).toEqual(["01", "02"]);
+  expect(document.activeElement).toBe(find("#search"));
+});
+
+test("saving the scene writes what the member changed, not what the story has changed behind the form", async () => {
+  const { app, find, stored, said } = await openedApp({ scene: { title: "Rain", location: "The mill" } });
+  app.navigate("scene");
+  stored.state.scene = { title: "Rain", location: "The river" };
+  await app.model.refresh();
+  for (const title of ["Storm", "Rain"]) {
+    find<HTMLInputElement>("#field-sceneTitle").value = title;
+    find<HTMLFormElement>("form#scene").requestSubmit();
+    await expect.poll(() => stored.state.scene).toMatchObject({ title, location: "The river" });
+    await expect.poll(said).toBe("Saved to your account");
+    await expect.poll(() => find("form#scene").dataset.saving).toBeUndefined();
+  }
+});
+
+test("what members write about their part in a story stays with it", async () => {
+  const { app, find, said } = await openedApp();
+  app.navigate("persona");
+  find<HTMLInputElement>("#field-role").value = "The courier";
+  find<HTMLTextAreaElement>("#field-notes").value = "Afraid of water.";
+  find<HTMLFormElement>("form#persona").requestSubmit();
+  await expect.poll(said).toBe("Saved to your account");
+  await app.model.refresh();
+  app.render();
+  expect(find<HTMLInputElement>("#field-role").value).toBe("The courier");
+  expect(find<HTMLTextAreaElement>("#field-notes").value).toBe("Afraid of water.");
+});

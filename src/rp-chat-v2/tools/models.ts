@@ -1,0 +1,24 @@
+import { partner } from "../../kit/publish";
+import type { Tool } from "../app/tool";
+
+declare global {
+  interface Window {
+    /** The founders' choice of models, which draws itself into the place it is given. */
+    RerozoraBetaUI?: { models(place: Element): unknown };
+  }
+}
+
+export const models: Tool = {
+  route: "models",
+  title: "Available Models",
+  subtitle: "Choose a model for this RP.",
+  parent: "group/ai",
+  icon: "spark",
+  screen: {
+    module(_app, place) {
+      place.id = "founder-model-settings";
+      partner("RerozoraBetaUI")?.models(place);
+      return { update() {}, destroy() {} };
+    },
+  },
+};

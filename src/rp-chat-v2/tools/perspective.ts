@@ -1,0 +1,28 @@
+import { note, povHelp } from "../../conversation/ui-components";
+import { html, type Markup } from "../../kit/html";
+import type { RpChatApp } from "../app/app-types";
+import type { Tool } from "../app/tool";
+import { choiceCard } from "./choice-card";
+import { type FormRows, fields, toolForm } from "./form-fields";
+import { writeSettings } from "./settings";
+
+const GRAMMAR: FormRows = [
+  { name: "grammar", label: "Narration grammar", as: ["First person", "Second person", "Third person"] },
+];
+
+function perspectiveScreen({ model }: RpChatApp): Markup {
+  const { settings } = model.data;
+  const choices = Object.entries(povHelp).map(([pov, help]) => choiceCard("pov", pov, pov === settings.pov, pov, help));
+  return html`${note(
+    "Narrative focus and grammatical person are independent. Your persona’s actions, words, thoughts and choices are always yours.",
+  )}${toolForm("pov", html`<fieldset class="choice-cards"><legend class="visually-hidden">Narrative focus</legend>${choices}</fieldset>${fields(GRAMMAR, settings)}`, "Save perspective")}`;
+}
+
+export const perspective: Tool = {
+  route: "pov",
+  title: "POV & Narration",
+  subtitle: "Choose how your story is told.",
+  parent: "group/pov",
+  screen: perspectiveScreen,
+  forms: { pov: writeSettings },
+};

@@ -1,0 +1,148 @@
+import { avatar, btn, note, pill, submitButton } from "../../conversation/ui-components";
+import { pictureAddress } from "../../kit/address";
+import { html, type Markup } from "../../kit/html";
+import { dataAddressOf, isFitPicture, isReadablePicture } from "../../kit/picture-file";
+import { partner } from "../../kit/publish";
+import { recordOf, textOf } from "../../kit/read";
+import { dialogActions, openAppDialog } from "../app/app-dialog";
+import type { RpChatApp } from "../app/app-types";
+import { changeAndSave } from "../app/change-and-save";
+import type { Action, Tool } from "../app/tool";
+import { wholeId } from "../app/whole-id";
+import { artCard } from "./art-card";
+import { fields } from "./form-fields";
+import { personaCard } from "./persona-card";
+import { choice, withIcon } from "./pieces";
+import { saveImage, serviceTarget } from "./save-image";
+
+function picturesScreen(app: RpChatApp): Markup {
+  const { art, persona, cast, portraits, background } = app.model.data;
+  return html`${artCard(
+    art,
+    "Scene artwork",
+    html`<span class="eyebrow">Scene artwork</span><h2>Your world, at a glance</h2>${btn("pick-image:scene", withIcon("image", "Change artwork"))}`,
+  )}<section class="tool-section"><div class="section-heading"><h2>Playing As</h2>${pill("RP override only")}</div>${personaCard(
+    app,
+    html`<strong>${persona.name}</strong><p>Master persona stays unchanged</p>`,
+    btn(`pick-image:${persona.id}`, "Change", "secondary", { "aria-label": `Change the portrait of ${persona.name}` }),
+  )}</section><section class="tool-section"><div class="section-heading"><h2>Character portraits</h2><span class="muted">Optional · initials fallback</span></div><div class="portrait-grid">${cast.map(
+    ({ id, name }) =>
+      html`<button type="button" class="tile portrait-card" data-action="pick-image:${id}">${avatar(name, portraits[id])}<strong>${name}</strong><small>Change portrait</small></button>`,
+  )}</div></section><section class="tool-section"><div class="section-heading"><h2>Chat background</h2></div>${note(
+    "Background, scene cover and character portraits are independent. Off is the default.",
+  )}${choice("Chat background", "background", ["Off", "Subtle", "Full"], background)}</section>`;
+}
+
+const LARGEST = 2 * 1024 * 1024;
+
+const pickImage: Action = (app, args) => {
+  app.state.selected = wholeId(args);
+  openAppDialog(
+    app,
+    "Choose an RP picture",
+    html`<p class="muted">RP-specific override · original records stay protected</p><fieldset class="action-list">${btn(
+      "image-upload",
+      withIcon("image", "Upload local image"),
+    )}${btn("image-existing", withIcon("scene", "Choose scene illustration"))}${btn(
+      "image-generate",
+      withIcon("spark", "Generate artwork"),
+    )}${btn("image-url", withIcon("globe", "Image URL"))}${btn("image-remove", withIcon("trash", "Remove"), "danger")}</fieldset><input type="file" id="picture-upload" accept="image/png,image/jpeg,image/webp" hidden>${note(
+      "Images are saved as overrides for this RP. Your Library originals stay unchanged.",
+    )}`,
+  );
+};
+
+/** What the open dialog is about. */
+const targetOf = ({ state }: RpChatApp): string => state.selected ?? "scene";
+
+/** While a picture is on its way, the dialog takes no other. */
+async function keep(app: RpChatApp, picture: string | Promise<string>): Promise<void> {
+  const choices = app.root.querySelector<HTMLFieldSetElement>("dialog fieldset.action-list");
+  const focused = document.activeElement;
+  if (choices) choices.disabled = true;
+  choices?.setAttribute("aria-busy", "true");
+  try {
+    await saveImage(app, targetOf(app), picture);
+  } finally {
+    if (choices) choices.disabled = false;
+    choices?.removeAttribute("aria-busy");
+    if (choices?.isConnected && focused instanceof HTMLElement) focused.focus();
+  }
+}
+
+const generateImage: Action = (app) => {
+  const target = targetOf(app);
+  const rpId = app.model.activeId;
+  let made = { prompt: "", address: "" };
+  openAppDialog(
+    app,
+    "Generate RP artwork",
+    html`${fields([
+      { name: "prompt", label: "Describe the artwork", as: "area", extra: { required: true, maxlength: 1800 } },
+    ])}${dialogActions(submitButton("Generate and save"))}`,
+    async ({ prompt = "" }) => {
+      // Artwork that was made but couldn't be saved is saved now, not made again.
+      if (made.prompt !== prompt) made = { prompt, address: await generated(prompt, target, rpId) };
+      await saveImage(app, target, made.address);
+    },
+  );
+};
+
+async function generated(prompt: string, target: string, rpId: string): Promise<string> {
+  const request = { prompt, target: serviceTarget(target), content_id: rpId, style: "Cinematic" };
+  const answer = recordOf(await partner("RerozoraBackend")?.edge("zeduzururizi-images", "generate", request));
+  const address = answer.ok === true ? pictureAddress(answer.url) : "";
+  if (!address) throw new Error(textOf(answer.error) || "The image service did not confirm saved artwork.");
+  return address;
+}
+
+const enterImageAddress: Action = (app) => {
+  const target = targetOf(app);
+  openAppDialog(
+    app,
+    "Image URL",
+    html`${fields([
+      { name: "url", label: "HTTPS image URL", as: "url", extra: { required: true, placeholder: "https://" } },
+    ])}${dialogActions(submitButton("Save RP image"))}`,
+    async ({ url = "" }) => {
+      const address = new URL(url.trim());
+      if (address.protocol !== "https:" || address.username || address.password) {
+        throw new Error("Use an HTTPS image URL without account credentials.");
+      }
+      await saveImage(app, target, address.href);
+    },
+  );
+};
+
+/** The file as a data address. Also for the other places where an RP's portrait is chosen. */
+export async function chosenPicture(file: File): Promise<string> {
+  if (!isFitPicture(file, LARGEST)) throw new Error("Choose a PNG, JPEG or WebP under 2 MB.");
+  const address = await dataAddressOf(file);
+  if (!(await isReadablePicture(address))) throw new Error("This file could not be decoded as an image.");
+  return address;
+}
+
+export const pictures: Tool = {
+  route: "pictures",
+  title: "Pictures & Avatars",
+  subtitle: "Manage portraits and images for this story.",
+  parent: "group/characters",
+  icon: "image",
+  screen: picturesScreen,
+  actions: {
+    "pick-image": pickImage,
+    "image-upload"({ root }) {
+      const chooser = root.querySelector<HTMLInputElement>("#picture-upload");
+      if (!chooser) return;
+      // The same file may be chosen again after a failure.
+      chooser.value = "";
+      chooser.click();
+    },
+    "image-existing": (app) => keep(app, "assets/chat-background.webp"),
+    "image-generate": generateImage,
+    "image-url": enterImageAddress,
+    "image-remove": (app) => keep(app, ""),
+    background: (app, [mode]) => changeAndSave(app, () => app.model.set("background", mode)),
+  },
+  files: { "picture-upload": (app, file) => keep(app, chosenPicture(file)) },
+};

@@ -1,0 +1,30 @@
+import "./pieces.css";
+import { btn, icon } from "../../conversation/ui-components";
+import { html, type Markup, type MarkupValue } from "../../kit/html";
+import type { RpChatApp } from "../app/app-types";
+
+/** What many tool screens are made of. */
+
+export const hero = (eyebrow: string, heading: string, text: MarkupValue): Markup =>
+  html`<section class="hero-copy"><span class="eyebrow">${eyebrow}</span><h2>${heading}</h2><p>${text}</p></section>`;
+
+/** Typing draws the screen anew, so the field is known by its id. */
+export const searchBox = ({ state }: RpChatApp, placeholder: string): Markup =>
+  html`<label class="search-box">${icon("search")}<input type="search" id="search" name="search" value="${state.query}" placeholder="${placeholder}" aria-label="${placeholder}" autocomplete="off" enterkeyhint="search"></label>`;
+
+/** A row is found by anything that is written in it. */
+export function isSearchedFor({ state }: RpChatApp, row: unknown): boolean {
+  return JSON.stringify(row).toLowerCase().includes(state.query.toLowerCase());
+}
+
+/** Buttons of which one is chosen: `action` with each value behind a colon. */
+export const choice = (label: string, action: string, values: readonly string[], chosen: string): Markup =>
+  html`<div class="segments" role="group" aria-label="${label}">${values.map((value) =>
+    btn(`${action}:${value}`, value, value === chosen ? "selected" : "plain", {
+      "aria-pressed": String(value === chosen),
+    }),
+  )}</div>`;
+
+export const tools = (...buttons: Markup[]): Markup => html`<div class="tools-row">${buttons}</div>`;
+
+export const withIcon = (name: string, label: MarkupValue): Markup => html`${icon(name)}<span>${label}</span>`;

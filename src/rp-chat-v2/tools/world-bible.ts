@@ -1,0 +1,65 @@
+import "./world-bible.css";
+import { btn, icon, note } from "../../conversation/ui-components";
+import { html, type Markup } from "../../kit/html";
+import type { RpChatApp } from "../app/app-types";
+import { says } from "../app/says";
+import type { Tool } from "../app/tool";
+import { noSuchTool } from "../app/tool-screen";
+import { BIBLE } from "../model/categories";
+import { entryCards } from "./entry-cards";
+import { hero, isSearchedFor, searchBox, tools, withIcon } from "./pieces";
+
+const SYMBOLS = ["book", "clock", "folder", "people", "heart", "spark", "scene", "eye"];
+
+function worldBibleScreen(app: RpChatApp): Markup {
+  const { bible } = app.model.data;
+  const categories = BIBLE.map((label, index) => ({ label, index })).filter((each) => isSearchedFor(app, each));
+  return html`${hero("ESTABLISHED WORLD CANON", "A world worth remembering.", "Sixteen spaces. One coherent story.")}${searchBox(
+    app,
+    "Find a World Bible category",
+  )}<div class="bible-grid">${categories.map(({ label, index }) => {
+    const count = bible[index]?.length ?? 0;
+    return html`<button type="button" class="tile bible-card" data-route="bible/${index}"><span class="group-number">${String(index + 1).padStart(2, "0")}</span>${icon(SYMBOLS[index % SYMBOLS.length])}<strong>${label}</strong><small>${count} ${count === 1 ? "entry" : "entries"}</small></button>`;
+  })}</div>${tools(
+    btn("rebuild:bible", withIcon("refresh", "Autofill entire canonical RP")),
+    btn("detect-dates", "Detect story dates"),
+    btn("holidays", "Refresh real-world holidays"),
+  )}`;
+}
+
+function categoryScreen(app: RpChatApp, place: string): Markup {
+  const { bible } = app.model.data;
+  const rows = Object.hasOwn(bible, place) && bible[place];
+  if (!rows) return noSuchTool();
+  const kind = `bible-${place}`;
+  return html`${searchBox(app, "Search entries")}${tools(
+    btn(`add-entry:${kind}`, withIcon("plus", "Add entry"), "primary"),
+    btn(`rebuild:bible:${place}`, withIcon("refresh", "Autofill category")),
+  )}${entryCards(app, rows, kind)}${note(
+    "Manual changes are authoritative. Generated entries show a link to committed source text. Live cast and relationships remain separate.",
+  )}`;
+}
+
+export const worldBible: Tool = {
+  route: "bible",
+  title: "World Bible",
+  parent: "group/vesk",
+  icon: "book",
+  screen: worldBibleScreen,
+  actions: {
+    "detect-dates": says(
+      "Detect story dates",
+      "The canonical synthetic transcript has a known time phase but no absolute calendar date. No date was invented.",
+    ),
+    holidays: says(
+      "Holiday refresh · mock only",
+      "No verified holiday region or calendar service is connected. No holidays were added. The real holiday workflow requires isolated backend integration.",
+    ),
+  },
+};
+
+export const bibleCategory: Tool = {
+  route: "bible/",
+  title: (place) => (/^\d+$/.test(place) ? (BIBLE[Number(place)] ?? "") : ""),
+  screen: categoryScreen,
+};
