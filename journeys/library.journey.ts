@@ -1,6 +1,6 @@
 import type { Page } from "@playwright/test";
 import { recordOf } from "../src/kit/read";
-import { expect, loseNextAnswer, openPage, test } from "./lived";
+import { expect, loseNextAnswer, openPage, shown, test } from "./lived";
 
 const card = (page: Page, title: string) => page.locator(".story-card", { hasText: title });
 const status = (page: Page) => page.locator(".library-status");
@@ -94,6 +94,69 @@ test("a member starts a story once, whatever happens to the answer", async ({ pa
   const opened = new URL(page.url()).searchParams.get("rp");
   const [latest] = await backend.edge<{ id: string; title: string }[]>(member, "zeduzururizi-core", "list_rps");
   expect(latest).toMatchObject({ id: opened, title: "The Treaty Supper" });
+});
+
+test("the library comes back as it was left, also out of a story", async ({ page, backend, member }) => {
+  await backend.edge(member, "zeduzururizi-core", "create_persona", { persona: { name: "Isolde" } });
+  await openPage(page, "/library.html");
+  await page.getByRole("searchbox", { name: "Search library" }).fill("light");
+  await page.getByRole("button", { name: "Filters" }).click();
+  await page.getByRole("region", { name: "Library filters" }).getByText("Mystery", { exact: true }).click();
+  await expect(status(page)).toHaveText("1 results");
+  const isAsLeft = async () => {
+    await expect(page.getByRole("searchbox", { name: "Search library" })).toHaveValue("light");
+    await expect(page.getByRole("button", { name: "Filters · 1" })).toBeVisible();
+    await expect(status(page)).toHaveText("1 results");
+  };
+
+  await card(page, "The Light at Skerry Vor").getByRole("button", { name: "Start" }).click();
+  await page.getByLabel("Story start date").fill("1812-06-24");
+  await page.getByRole("button", { name: "Start RP" }).click();
+  await page.waitForURL(/rp-chat-v2/);
+  await shown(page);
+  await page.evaluate(() => window.rerozoraExitRP?.());
+  await page.waitForURL(/library\.html/);
+  await isAsLeft();
+
+  await page.getByRole("button", { name: "Characters", exact: true }).click();
+  await page.getByRole("searchbox", { name: "Search library" }).fill("nobody");
+  await expect(page.getByText("No creations match your search.")).toBeVisible();
+  await openPage(page, "/rps.html");
+  await page.getByRole("button", { name: "Archived" }).click();
+  await page.reload();
+  await expect(page.getByText("No saved stories match this view.")).toBeVisible();
+  await page.goBack();
+  await expect(page.getByRole("combobox", { name: "Filter library" })).toHaveText("Characters only");
+  await expect(page.getByText("No creations match your search.")).toBeVisible();
+});
+
+test("Home shows its first stories before the rest has come, and keeps the place of the one to continue", async ({
+  page,
+  backend,
+  member,
+}) => {
+  await backend.newRp(member, { scenario: "Nine Seats" });
+  await openPage(page, "/home.html");
+  await expect(page.locator(".continue-copy")).toContainText("Nine Seats");
+
+  const late: (() => Promise<void>)[] = [];
+  await page.route(/zeduzururizi-core/, async (route) => {
+    const isLate = /list_rps|"character"|"world"/.test(route.request().postData() ?? "");
+    if (isLate) late.push(() => route.continue());
+    else await route.continue();
+  });
+  await page.reload();
+  const first = page.locator(".story-card").first();
+  await expect(first).toBeVisible();
+  const place = await first.boundingBox();
+  // The member has begun to use the page: nothing may move now.
+  await page.keyboard.press("Shift");
+  for (const go of late.splice(0)) await go();
+  await expect(page.locator(".continue-copy")).toContainText("Nine Seats");
+  expect(await first.boundingBox()).toEqual(place);
+  await page.getByRole("combobox", { name: "Library category" }).click();
+  await page.getByRole("option", { name: "Characters only" }).click();
+  await expect(card(page, "Tamsin")).toBeVisible();
 });
 
 test("a story that began unheard opens with the next press", async ({ page, backend, member }) => {

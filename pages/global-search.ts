@@ -1,10 +1,10 @@
 import { filtersPanel } from "../src/discovery/filters-panel";
 import { discoveryModel } from "../src/discovery/model";
 import { liveLibrary } from "../src/library/live-library";
-import { searchPrefill } from "../src/library/search-prefill";
+import { searchFocus } from "../src/library/search-focus";
 import { runPage } from "../src/page/run";
 import { standardPage } from "../src/page/standard-page";
 
 runPage(
-  standardPage({ early: [discoveryModel], afterChrome: [filtersPanel], afterTransport: [liveLibrary, searchPrefill] }),
+  standardPage({ early: [discoveryModel], afterChrome: [filtersPanel], afterTransport: [liveLibrary, searchFocus] }),
 );

@@ -1,6 +1,8 @@
 import { draw, elementOf, html } from "../kit/html";
+import { askedView, keepView } from "../kit/kept-view";
 import { partner, publish } from "../kit/publish";
 import type { DiscoveryState } from "./filter";
+import { filtersAsked, filtersView } from "./filters-in-address";
 import { refreshPanel } from "./panel";
 import "./filters-panel.css";
 
@@ -20,7 +22,7 @@ export function filtersPanel(): void {
   const grid = document.getElementById("home-stories");
   if (!discovery || !(searchField || grid)) return;
 
-  const state = discovery.initial();
+  const state = filtersAsked(askedView());
   // Open to change, unlike what `publish` freezes.
   window.RerozoraDiscoveryState = state;
   const toggle = elementOf<HTMLButtonElement>(
@@ -38,12 +40,16 @@ export function filtersPanel(): void {
     const items = library?.active ? library.items : NOTHING;
     // Only another catalogue brings other options.
     if (items === drawnFrom) refreshPanel(panel, state, items);
-    else draw(panel, discovery.html(state, items));
+    else redraw(panel, () => draw(panel, discovery.html(state, items)));
     drawnFrom = items;
-    discovery.bind(panel, state, update);
+    discovery.bind(panel, state, changed);
     if (library?.active) library.render();
     const active = activeFilters(state);
     toggle.textContent = active > 0 ? `Filters · ${active}` : "Filters";
+  };
+  const changed = () => {
+    keepView(filtersView(state));
+    update();
   };
   toggle.addEventListener("click", () => {
     panel.hidden = !panel.hidden;
@@ -51,6 +57,16 @@ export function filtersPanel(): void {
   });
   publish("RerozoraDiscoveryRefresh", update);
   update();
+}
+
+/** The rest of the library can come while the panel is in use: its groups stay open, and typing goes on. */
+function redraw(panel: HTMLElement, draw: () => void): void {
+  const groups = () => Array.from(panel.querySelectorAll<HTMLDetailsElement>("[data-discovery-group]"));
+  const open = new Map(groups().map((group) => [group.dataset.discoveryGroup, group.open]));
+  const isSearching = panel.querySelector("[data-discovery-search]:focus") !== null;
+  draw();
+  for (const group of groups()) group.open = open.get(group.dataset.discoveryGroup) ?? group.open;
+  if (isSearching) panel.querySelector<HTMLElement>("[data-discovery-search]")?.focus({ preventScroll: true });
 }
 
 /** Sorting leaves nothing out, so it doesn't count. */

@@ -1,3 +1,4 @@
+import { chooseOption } from "../kit/choose-option";
 import { attributes, html, type Markup } from "../kit/html";
 import { ALLOWED_RATINGS, type DiscoveryState, inAlphabet, optionCounts } from "./filter";
 import { foundOnce, namedValues } from "./item-values";
@@ -94,9 +95,7 @@ export function refreshPanel(
   }
   for (const select of panel.querySelectorAll<HTMLSelectElement>("[data-discovery-select]")) {
     const chosen = state[select.dataset.discoverySelect as "rating" | "canon" | "sort"];
-    if (select.value === chosen) continue;
-    select.value = chosen;
-    select.dispatchEvent(new Event("rerozora:sync"));
+    if (select.value !== chosen) chooseOption(select, chosen);
   }
   const search = panel.querySelector<HTMLInputElement>("[data-discovery-search]");
   if (search) search.value = state.filterSearch;

@@ -1,14 +1,12 @@
-import { type Backend, currentMemberId } from "../backend/client";
+import type { Backend } from "../backend/client";
 import type { ContentItem } from "../backend/transport/records";
 import { currentPage } from "../kit/address";
-import { hear } from "../kit/events";
+import { chooseOption } from "../kit/choose-option";
 import { elementOf, html } from "../kit/html";
-import { latest } from "../kit/latest";
+import { askedView, keepView } from "../kit/kept-view";
 import { markChosen } from "../kit/mark-chosen";
-import { reasonOf } from "../kit/reason";
 import { showInstead } from "./card-list";
-import { notice } from "./notice";
-import { filtered, restock, type Shelf } from "./shelf";
+import { filtered, holds, type Shelf, stock } from "./shelf";
 import { storyCards } from "./story-card";
 
 /** Library and Search: everything that is published, by category, search text and filters. */
@@ -21,20 +19,19 @@ export function cataloguePage(backend: Backend, shelf: Shelf, grid: HTMLElement)
   grid.before(status);
   document.querySelector<HTMLElement>(".featured-section")?.setAttribute("hidden", "");
 
-  const asked = new URLSearchParams(location.search).get("kind");
-  let category = asked || (currentPage() === "global-search" ? "all" : "scenario");
+  const asked = askedView();
+  if (search) search.value = asked.get("q") ?? "";
+  let category = "";
   const choose = (chosen: string) => {
     category = chosen;
-    if (select) {
-      select.value = chosen;
-      select.dispatchEvent(new Event("rerozora:sync"));
-    }
+    if (select) chooseOption(select, chosen);
     markChosen(tabs, (tab) => tab.dataset.category === chosen);
   };
+  choose(asked.get("kind") || (currentPage() === "global-search" ? "all" : "scenario"));
 
   shelf.render = () => {
     // What is typed while the stories are on their way counts once they are there.
-    if (!shelf.loaded) return;
+    if (!holds(shelf, category)) return;
     const shown = filtered(matching(shelf.items, category, search?.value ?? ""));
     storyCards.show(grid, shown);
     if (empty) {
@@ -46,46 +43,34 @@ export function cataloguePage(backend: Backend, shelf: Shelf, grid: HTMLElement)
     }
     status.textContent = `${shown.length} results`;
   };
-
-  const loads = latest(currentMemberId);
-  const load = async () => {
-    shelf.loaded = false;
-    status.textContent = "Loading Library…";
-    showInstead(grid);
-    grid.ariaBusy = "true";
-    if (empty) empty.hidden = true;
-    // Who the member is shows only now; until then no load could tell whose it is.
-    await backend.ready.catch(() => null);
-    const current = loads.start();
-    try {
-      const items = await backend.publicLibrary();
-      if (!current()) return;
-      grid.ariaBusy = null;
-      restock(shelf, items);
-    } catch (failure) {
-      if (!current()) return;
-      grid.ariaBusy = null;
-      shelf.items = [];
+  const stories = stock({
+    backend,
+    shelf,
+    grid,
+    category: () => category,
+    loading() {
+      status.textContent = "Loading Library…";
+      showInstead(grid);
+      if (empty) empty.hidden = true;
+    },
+    failed() {
       status.textContent = "";
-      notice(grid, reasonOf(failure, "The Library could not be loaded."), load);
-    }
-  };
+    },
+    sorry: "The Library could not be loaded.",
+  });
 
-  choose(category);
-  search?.addEventListener("input", () => shelf.render());
-  select?.addEventListener("change", () => {
-    choose(select.value);
+  const change = (chosen: string) => {
+    choose(chosen);
+    keepView({ kind: chosen });
+    stories.show();
+  };
+  search?.addEventListener("input", () => {
+    keepView({ q: search.value });
     shelf.render();
   });
-  for (const tab of tabs) {
-    tab.addEventListener("click", () => {
-      choose(tab.dataset.category ?? category);
-      shelf.render();
-    });
-  }
+  select?.addEventListener("change", () => change(select.value));
+  for (const tab of tabs) tab.addEventListener("click", () => change(tab.dataset.category ?? category));
   document.getElementById("see-discover")?.addEventListener("click", () => grid.scrollIntoView({ block: "start" }));
-  hear("rerozora:session", () => void load());
-  void load();
 }
 
 function matching(items: readonly ContentItem[], category: string, text: string): ContentItem[] {

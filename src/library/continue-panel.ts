@@ -1,13 +1,18 @@
-import type { Backend } from "../backend/client";
+import { knownMember } from "../account/known-member";
+import { memberAccount } from "../account/member-account";
+import { type Backend, currentMemberId } from "../backend/client";
 import type { ContentItem } from "../backend/transport/records";
-import { cssPicture, pictureAddress } from "../kit/address";
-import { recordOf, textOf } from "../kit/read";
+import { cssPicture } from "../kit/address";
+import { deviceStore } from "../kit/storage";
+import { listRps, type SavedRp } from "../service/stories";
 import { chatAddress } from "./open-chat";
-import { readSavedRps, rpToContinue, type SavedRp } from "./rp-records";
-
-type Show = (library: readonly ContentItem[]) => void;
+import { rpToContinue } from "./rps-to-show";
+import { knownPictures } from "./scenario-pictures";
 
 const NOBODY = "storyteller";
+
+/** The member who had a story to continue at the last visit: its place is kept while it is asked for. */
+const KEY = "rerozora.home-continues";
 
 /** The member's name, and the story they played last. */
 export function continuePanel(backend: Backend) {
@@ -15,54 +20,82 @@ export function continuePanel(backend: Backend) {
   const portrait = document.querySelector<HTMLElement>(".home-welcome .home-portrait");
   const button = document.getElementById("continue-rp");
   const panel = button?.closest("section");
-  if (panel) panel.hidden = true;
-  let rpId = "";
-  button?.addEventListener("click", () => location.assign(chatAddress(rpId)));
+  // They stand for a story that nobody has played.
+  for (const sample of panel?.querySelectorAll(".continue-art, .story-art, blockquote, .genre-tags") ?? []) {
+    sample.remove();
+  }
+  let cardsAreUsed: (() => boolean) | null = null;
+  let offered: SavedRp | null = null;
+  button?.addEventListener("click", () => {
+    if (offered) location.assign(chatAddress(offered.id));
+  });
 
-  const greet = (called: string, picture: string) => {
-    if (name) name.textContent = called;
+  const greet = (called = "", picture = "") => {
+    if (name) name.textContent = called || NOBODY;
     portrait?.style.setProperty("--portrait", cssPicture(picture));
   };
-
-  const offer = (rp: SavedRp | null, library: readonly ContentItem[]) => {
+  const offer = (rp: SavedRp | null) => {
+    offered = rp;
     if (!panel) return;
     panel.hidden = !rp;
+    panel.ariaBusy = null;
     if (!rp) return;
-    rpId = rp.id;
-    const copy = panel.querySelector(".continue-copy");
-    const title = copy?.querySelector("h3");
-    const persona = copy?.querySelector("p");
+    const title = panel.querySelector(".continue-copy h3");
+    const persona = panel.querySelector(".continue-copy p");
     if (title) title.textContent = rp.title;
     if (persona) persona.textContent = `Playing as ${rp.personaName || "your Persona"}`;
-    // They stand for a story that nobody has played.
-    for (const sample of [".continue-art, .story-art", "blockquote", ".genre-tags"]) {
-      panel.querySelector(sample)?.remove();
-    }
-    const scenario = library.find(({ id }) => id === rp.scenarioId);
-    panel.style.setProperty("--story-picture", cssPicture(scenario?.image));
+    panel.style.setProperty("--story-picture", cssPicture(knownPictures().get(rp.scenarioId)));
+  };
+  const keepPlace = () => {
+    offered = null;
+    if (!panel) return;
+    panel.hidden = false;
+    panel.ariaBusy = "true";
   };
 
+  const ask = async (current: () => boolean, hasPlace: boolean) => {
+    try {
+      const [rps, account] = await Promise.all([listRps(backend), memberAccount(backend)]);
+      if (!current()) return;
+      greet(account.name, account.picture);
+      const rp = rpToContinue(rps);
+      deviceStore.write(KEY, rp ? (currentMemberId() ?? "") : "");
+      // Coming late, it would push away what the member is about to press. My RPs has it, and so has the next visit.
+      if (hasPlace || !cardsAreUsed?.()) offer(rp);
+    } catch {
+      if (current()) offer(null);
+    }
+  };
+
+  offer(null);
   return {
-    /** Asks the server; what it answers is shown when the page says so. */
-    async load(): Promise<Show> {
+    /** Settles once the panel has its place, be it still empty. */
+    async load(current: () => boolean): Promise<void> {
       if (!backend.user()) {
-        return () => {
-          greet(NOBODY, "");
-          offer(null, []);
-        };
+        greet();
+        offer(null);
+        return;
       }
-      try {
-        const core = (action: string) => backend.edge("zeduzururizi-core", action);
-        const [rps, account] = await Promise.all([core("list_rps"), core("bootstrap_account")]);
-        const profile = recordOf(recordOf(account).profile);
-        const latest = rpToContinue(readSavedRps(rps));
-        return (library) => {
-          greet(textOf(profile.display_name) || NOBODY, pictureAddress(profile.avatar_url));
-          offer(latest, library);
-        };
-      } catch {
-        return () => offer(null, []);
-      }
+      greet(knownMember()?.name);
+      const hasPlace = deviceStore.read(KEY) === currentMemberId();
+      if (hasPlace) keepPlace();
+      const answered = ask(current, hasPlace);
+      if (!hasPlace) await answered;
+    },
+    /** The cards stand below it now; a first visit learns the story's picture from them. */
+    cardsShown(library: readonly ContentItem[]): void {
+      cardsAreUsed ??= noticeUse();
+      const picture = library.find(({ id }) => id === offered?.scenarioId)?.image;
+      if (picture) panel?.style.setProperty("--story-picture", cssPicture(picture));
     },
   };
+}
+
+/** Whether the member has begun to do something on the page since. */
+function noticeUse(): () => boolean {
+  let used = false;
+  for (const event of ["pointerdown", "keydown", "wheel", "touchmove"]) {
+    window.addEventListener(event, () => (used = true), { once: true, passive: true });
+  }
+  return () => used;
 }

@@ -1,16 +1,13 @@
-import { type Backend, currentMemberId } from "../backend/client";
+import type { Backend } from "../backend/client";
 import { insideApp } from "../backend/transport/calls";
 import { pageAddress } from "../kit/address";
-import { hear } from "../kit/events";
+import { chooseOption } from "../kit/choose-option";
 import { elementOf, html } from "../kit/html";
-import { latest } from "../kit/latest";
-import { reasonOf } from "../kit/reason";
-import { withTimeout } from "../kit/wait";
+import { askedView, keepView } from "../kit/kept-view";
 import { showInstead } from "./card-list";
 import { continuePanel } from "./continue-panel";
-import { notice } from "./notice";
 import "./home-page.css";
-import { filtered, restock, type Shelf } from "./shelf";
+import { filtered, holds, type Shelf, stock } from "./shelf";
 import { storyCards } from "./story-card";
 
 /** Home: a greeting, the story left off, and the library right below. */
@@ -22,44 +19,32 @@ export async function homePage(backend: Backend, shelf: Shelf, grid: HTMLElement
     return;
   }
   const select = document.querySelector<HTMLSelectElement>("#home-filter");
-
-  shelf.render = () => {
-    if (!shelf.loaded) return;
-    const category = select?.value ?? "all";
-    const shown = filtered(shelf.items.filter((item) => category === "all" || item.kind === category));
-    if (shown.length > 0) storyCards.show(grid, shown);
-    else say(shelf.items.length > 0 ? "No stories match these filters." : NOTHING_YET);
-  };
+  const asked = askedView().get("kind") ?? "";
+  if (select?.querySelector(`[value="${CSS.escape(asked)}"]`)) chooseOption(select, asked);
+  const category = () => select?.value ?? "all";
   const say = (text: string) =>
     showInstead(grid, elementOf(html`<p class="home-live-empty" role="status">${text}</p>`));
 
-  const loads = latest(currentMemberId);
-  const load = async () => {
-    const current = loads.start();
-    shelf.loaded = false;
-    say("Loading your Library…");
-    grid.ariaBusy = "true";
-    const greet = welcome.load();
-    try {
-      const items = await backend.publicLibrary();
-      // The story to continue stands above the cards: coming later, it would push them down.
-      await withTimeout(greet, 400, () => null);
-      if (!current()) return;
-      grid.ariaBusy = null;
-      restock(shelf, items);
-    } catch (failure) {
-      if (!current()) return;
-      grid.ariaBusy = null;
-      shelf.items = [];
-      notice(grid, reasonOf(failure, "Your Library could not be loaded."), load);
-    }
-    const show = await greet;
-    if (current()) show(shelf.items);
+  shelf.render = () => {
+    if (!holds(shelf, category())) return;
+    const shown = filtered(shelf.items.filter(({ kind }) => category() === "all" || kind === category()));
+    if (shown.length > 0) storyCards.show(grid, shown);
+    else say(shelf.items.length > 0 ? "No stories match these filters." : NOTHING_YET);
+    welcome.cardsShown(shelf.items);
   };
-
-  select?.addEventListener("change", () => shelf.render());
-  hear("rerozora:session", () => void load());
-  void load();
+  const stories = stock({
+    backend,
+    shelf,
+    grid,
+    category,
+    loading: () => say("Loading your Library…"),
+    above: welcome.load,
+    sorry: "Your Library could not be loaded.",
+  });
+  select?.addEventListener("change", () => {
+    keepView({ kind: select.selectedIndex > 0 ? select.value : "" });
+    stories.show();
+  });
 }
 
 const NOTHING_YET = "New stories are on their way. Explore the Library or create your own.";

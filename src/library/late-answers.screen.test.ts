@@ -14,19 +14,21 @@ function answer<Value>(value: Value): Promise<Value> {
   return new Promise((done) => answers.push(() => done(value)));
 }
 
-const story = (title: string) => mapItem({ id: title, title, item_type: "scenario" });
+const story = (title: string) => ({ id: title, title, item_type: "scenario" });
+
+/** The service's answers by action, for the member who asks. */
+const ANSWERS: Record<string, () => unknown> = {
+  list_rps: () => [{ id: "1", title: `Story of ${member?.id}`, updated_at: "2026" }],
+  list_public_content: () => [story(`For ${member?.id}`)],
+  bootstrap_account: () => ({ profile: { display_name: `Name of ${member?.id}` } }),
+};
 
 const backend = {
   ready: Promise.resolve(null),
   user: () => member,
   requireUser: async () => member,
-  publicLibrary: () => answer([story(`For ${member?.id ?? "a visitor"}`)]),
-  edge: (_: string, action: string) =>
-    answer(
-      action === "list_rps"
-        ? [{ id: "1", title: `Story of ${member?.id}`, updated_at: "2026" }]
-        : { profile: { display_name: `Name of ${member?.id}` } },
-    ),
+  publicLibrary: () => answer([mapItem(story("For a visitor"))]),
+  edge: (_: string, action: string) => answer(ANSWERS[action]?.()),
 } as unknown as Backend;
 
 beforeEach(() => {

@@ -1,14 +1,16 @@
 import { type Backend, currentMemberId } from "../backend/client";
 import { hear } from "../kit/events";
 import { elementOf, html } from "../kit/html";
+import { askedView, keepView } from "../kit/kept-view";
 import { latest } from "../kit/latest";
 import { markChosen } from "../kit/mark-chosen";
 import { reasonOf } from "../kit/reason";
+import { listRps, type SavedRp } from "../service/stories";
 import { showInstead } from "./card-list";
 import { openRpOptions } from "./rp-options";
-import { type RpView, readSavedRps, rpsToShow, type SavedRp } from "./rp-records";
-import { rpRows, showPicture } from "./rp-row";
-import { scenarioPictures } from "./scenario-pictures";
+import { rpRows } from "./rp-row";
+import { type RpView, rpsToShow } from "./rps-to-show";
+import { knownPictures } from "./scenario-pictures";
 import { signInLink } from "./sign-in-link";
 
 /** My RPs: every story the member plays, to be found, sorted, opened and put away. */
@@ -24,13 +26,17 @@ export function myRpsPage(backend: Backend, list: HTMLElement): void {
 
   let rps: SavedRp[] = [];
   let loaded = false;
-  let pictures: ReadonlyMap<string, string> = new Map();
-  const view: RpView = { status: "all", search: "", byTitle: false };
+  const asked = askedView();
+  const view: RpView = {
+    status: asked.get("status") ?? "all",
+    search: asked.get("q") ?? "",
+    byTitle: asked.get("sort") === "title",
+  };
 
   const render = () => {
     // What is typed while the stories are on their way counts once they are there.
     if (!loaded) return;
-    const shown = rpsToShow(rps, { ...view, search: search?.value ?? "" });
+    const shown = rpsToShow(rps, view);
     rows.show(list, shown);
     if (empty) {
       empty.hidden = shown.length > 0;
@@ -38,9 +44,9 @@ export function myRpsPage(backend: Backend, list: HTMLElement): void {
     }
     status.textContent = `${shown.length} stories`;
   };
-  const pictureOf = ({ scenarioId }: SavedRp) => pictures.get(scenarioId);
+  const pictures = knownPictures();
   const rows = rpRows({
-    pictureOf,
+    pictureOf: ({ scenarioId }) => pictures.get(scenarioId),
     openOptions: (rp) =>
       openRpOptions({
         backend,
@@ -58,6 +64,7 @@ export function myRpsPage(backend: Backend, list: HTMLElement): void {
     rps = [];
     loaded = false;
     showInstead(list);
+    if (empty) empty.hidden = true;
     status.textContent = "Loading your saved stories…";
     signIn.hidden = true;
     // Who the member is shows only now; until then no load could tell whose it is.
@@ -65,42 +72,38 @@ export function myRpsPage(backend: Backend, list: HTMLElement): void {
     const current = loads.start();
     try {
       await backend.requireUser();
-      const answer = await backend.edge("zeduzururizi-core", "list_rps");
+      const answer = await listRps(backend);
       if (!current()) return;
-      rps = readSavedRps(answer);
+      rps = answer;
       loaded = true;
       render();
     } catch (failure) {
       if (!current()) return;
       status.textContent = reasonOf(failure, "Your saved stories could not be loaded.");
       signIn.hidden = backend.user() !== null;
-      return;
-    }
-    if (!rps.some(({ scenarioId }) => scenarioId)) return;
-    // A list without pictures is whole too.
-    pictures = await scenarioPictures(backend).catch(() => pictures);
-    if (!current()) return;
-    for (const rp of rps) {
-      const row = rows.drawn(rp);
-      if (row) showPicture(row, pictureOf(rp));
     }
   };
 
-  search?.addEventListener("input", render);
-  for (const tab of tabs) {
-    tab.addEventListener("click", () => {
-      view.status = tab.dataset.status ?? "all";
-      markChosen(tabs, (each) => each === tab);
-      render();
-    });
-  }
-  document.getElementById("focus-search")?.addEventListener("click", () => search?.focus());
-  sort?.addEventListener("click", () => {
-    view.byTitle = !view.byTitle;
+  /** The controls as the view has them. */
+  const showView = () => {
+    markChosen(tabs, (tab) => tab.dataset.status === view.status);
+    if (!sort) return;
     sort.ariaPressed = String(view.byTitle);
     sort.title = view.byTitle ? "Sorted by title A to Z" : "Sorted by latest update";
+  };
+  const change = (changes: Partial<RpView>) => {
+    Object.assign(view, changes);
+    keepView({ status: view.status, q: view.search, sort: view.byTitle ? "title" : "" });
+    showView();
     render();
-  });
+  };
+
+  if (search) search.value = view.search;
+  showView();
+  search?.addEventListener("input", () => change({ search: search.value }));
+  for (const tab of tabs) tab.addEventListener("click", () => change({ status: tab.dataset.status ?? "all" }));
+  document.getElementById("focus-search")?.addEventListener("click", () => search?.focus());
+  sort?.addEventListener("click", () => change({ byTitle: !view.byTitle }));
   hear("rerozora:session", () => void load());
   void load();
 }

@@ -4,8 +4,8 @@ import { whileBusy } from "../kit/busy";
 import { html } from "../kit/html";
 import { isRecord } from "../kit/read";
 import { reasonOf } from "../kit/reason";
+import { archiveRp, type SavedRp } from "../service/stories";
 import { actionButton } from "./action-button";
-import type { SavedRp } from "./rp-records";
 import { openStoryDialog } from "./story-dialog";
 
 export interface RpOptions {
@@ -35,7 +35,7 @@ export function openRpOptions({ backend, rp, status, archived }: RpOptions): voi
     };
     const { done } = await whileBusy(
       { controls: [button], status: dialog.element.querySelector<HTMLElement>("[data-reason]"), failed },
-      () => backend.edge("zeduzururizi-write", "update_rp", { id: rp.id, patch: { archived: !rp.archived } }),
+      () => archiveRp(backend, rp.id, !rp.archived),
     );
     if (!done) return;
     dialog.close();

@@ -1,9 +1,9 @@
 import { cssPicture } from "../kit/address";
 import { html, type Markup } from "../kit/html";
+import type { SavedRp } from "../service/stories";
 import { iconPicture } from "./action-button";
 import { type CardList, cardList } from "./card-list";
 import { chatAddress } from "./open-chat";
-import type { SavedRp } from "./rp-records";
 import "./rp-row.css";
 
 export interface RpRowUse {
@@ -16,18 +16,16 @@ export const rpRows = ({ pictureOf, openOptions }: RpRowUse): CardList<SavedRp> 
   cardList(rowMarkup, (row, rp) => {
     row.querySelector(".rp-open")?.addEventListener("click", () => location.assign(chatAddress(rp.id)));
     row.querySelector(".rp-archive")?.addEventListener("click", () => openOptions(rp));
-    showPicture(row, pictureOf(rp));
+    row.style.setProperty("--story-picture", cssPicture(pictureOf(rp)));
   });
-
-export const showPicture = (row: HTMLElement, picture: string | undefined): void =>
-  row.style.setProperty("--story-picture", cssPicture(picture));
 
 function rowMarkup({ title, scenarioName, personaName }: SavedRp): Markup {
   // A new RP is called like its scenario: once is enough.
   const scenario = scenarioName === title ? "" : scenarioName;
-  const about = [scenario, personaName && `Playing as ${personaName}`].filter(Boolean).join(" · ");
   return html`<article class="rp-row">
-    <button type="button" class="rp-open"><h2>${title}</h2><p>${about}</p></button>
+    <button type="button" class="rp-open"><h2>${title}</h2><p>${scenario && html`<bdi>${scenario}</bdi>`}${
+      scenario && personaName && " · "
+    }${personaName && html`Playing as <bdi>${personaName}</bdi>`}</p></button>
     <button type="button" class="rp-archive" aria-label="Options for ${title}" title="Story options">${iconPicture("three_dots_menu")}</button>
   </article>`;
 }

@@ -8,11 +8,11 @@ import { draw, html, type Markup } from "../kit/html";
 import { newId } from "../kit/ids";
 import { latest } from "../kit/latest";
 import { partner } from "../kit/publish";
-import { recordsOf, textOf, wordOf } from "../kit/read";
 import { reasonOf } from "../kit/reason";
 import { say } from "../kit/status";
+import { listPersonas } from "../service/personas";
+import { type Beginning, listRps, startRp } from "../service/stories";
 import { chatAddress, leaveFor } from "./open-chat";
-import { startedRpId } from "./rp-records";
 import { signInLink } from "./sign-in-link";
 import { openStoryDialog } from "./story-dialog";
 
@@ -34,28 +34,35 @@ async function offerPersonas(dialog: Dialog, item: ContentItem): Promise<void> {
   const choices = dialog.element.querySelector<HTMLElement>(".start-choices");
   const backend = partner("RerozoraBackend");
   if (!status || !choices || !backend) return;
+  say(status, "");
+  draw(choices, html``);
+  choices.ariaBusy = "true";
   try {
     const member = await backend.requireUser();
     closeWhenMemberLeaves(dialog, member.id);
-    const personas = recordsOf(await backend.edge("zeduzururizi-core", "list_personas"));
+    const personas = await listPersonas(backend);
     if (personas.length === 0) {
       say(status, "Create a Persona before starting your story.");
       draw(choices, html`<a class="button wide" href="${pageAddress("persona-create")}">Create Persona</a>`);
       return;
     }
-    draw(choices, startForm(personas.map(({ id, name }) => ({ id: wordOf(id), name: wordOf(name) }))));
+    draw(choices, startForm(personas));
     choices.querySelector("form")?.addEventListener("submit", (event) => {
       event.preventDefault();
       void submit(dialog, event.currentTarget as HTMLFormElement, status, item);
     });
     choices.querySelector("select")?.focus();
   } catch (failure) {
-    say(status, reasonOf(failure, "Your Personas could not be loaded."), backend.user() ? "failed" : "");
-    if (!backend.user()) draw(choices, signInLink());
+    const member = backend.user();
+    say(status, reasonOf(failure, "Your Personas could not be loaded."), member ? "failed" : "");
+    draw(choices, member ? TRY_AGAIN : signInLink());
+    choices.querySelector("[data-again]")?.addEventListener("click", () => void offerPersonas(dialog, item));
   } finally {
     choices.ariaBusy = null;
   }
 }
+
+const TRY_AGAIN = html`<button type="button" class="button quiet wide" data-again>Try again</button>`;
 
 const startForm = (personas: readonly { id: string; name: string }[]): Markup => html`<form>
   <label class="field"><span class="field-label">Playing as</span>
@@ -72,9 +79,9 @@ async function submit(dialog: Dialog, form: HTMLFormElement, status: HTMLElement
   const chosen = new FormData(form);
   const sameMember = latest(currentMemberId).start();
   const choice = {
-    scenario_id: item.id,
-    persona_id: String(chosen.get("persona")),
-    start_date: String(chosen.get("start_date")),
+    scenarioId: item.id,
+    personaId: String(chosen.get("persona")),
+    startDate: String(chosen.get("start_date")),
   };
   await whileBusy(
     {
@@ -94,20 +101,14 @@ async function submit(dialog: Dialog, form: HTMLFormElement, status: HTMLElement
   );
 }
 
-interface Choice {
-  scenario_id: string;
-  persona_id: string;
-  start_date: string;
-}
-
 /** A start whose answer was lost on its way, and when it was made: the story may have begun. */
 let unheard: { choice: string; at: number } | null = null;
 
-async function begin(backend: Backend, choice: Choice): Promise<string> {
+async function begin(backend: Backend, choice: Beginning): Promise<string> {
   const at = Date.now();
   unheard = null;
   try {
-    return startedRpId(await backend.edge("zeduzururizi-start-rp", null, { ...choice, idempotency_key: newId() }));
+    return await startRp(backend, choice, newId());
   } catch (failure) {
     if (failure instanceof TypeError) unheard = { choice: JSON.stringify(choice), at };
     throw failure;
@@ -118,14 +119,14 @@ async function begin(backend: Backend, choice: Choice): Promise<string> {
 const CLOCKS_APART = 10 * 60_000;
 
 /** Pressed again after a lost answer, the button opens the story that has begun instead of a second one. */
-async function begunUnheard(backend: Backend, choice: Choice): Promise<string> {
+async function begunUnheard(backend: Backend, choice: Beginning): Promise<string> {
   if (unheard?.choice !== JSON.stringify(choice)) return "";
   const since = unheard.at - CLOCKS_APART;
-  const begun = recordsOf(await backend.edge("zeduzururizi-core", "list_rps")).find(
-    ({ scenario_id, persona_id, created_at }) =>
-      scenario_id === choice.scenario_id && persona_id === choice.persona_id && Date.parse(textOf(created_at)) >= since,
+  const begun = (await listRps(backend)).find(
+    ({ scenarioId, personaId, createdAt }) =>
+      scenarioId === choice.scenarioId && personaId === choice.personaId && Date.parse(createdAt) >= since,
   );
-  return wordOf(begun?.id);
+  return begun?.id ?? "";
 }
 
 /** The personas in the dialog are theirs alone. */

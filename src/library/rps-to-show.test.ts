@@ -1,5 +1,6 @@
 import { expect, it } from "vitest";
-import { readSavedRps, rpsToShow, rpToContinue, startedRpId } from "./rp-records";
+import { readSavedRps, startedRpId } from "../service/stories";
+import { rpsToShow, rpToContinue } from "./rps-to-show";
 
 const rps = readSavedRps({
   items: [

@@ -1,30 +1,4 @@
-import { recordOf, recordsOf, textOf, wordOf } from "../kit/read";
-
-/** An RP as the member's lists show it. */
-export interface SavedRp {
-  id: string;
-  title: string;
-  scenarioId: string;
-  scenarioName: string;
-  personaName: string;
-  archived: boolean;
-  paused: boolean;
-  status: string;
-  updatedAt: string;
-}
-
-export const readSavedRps = (answer: unknown): SavedRp[] =>
-  recordsOf(answer).map((row) => ({
-    id: wordOf(row.id),
-    title: wordOf(row.title),
-    scenarioId: wordOf(row.scenario_id),
-    scenarioName: wordOf(row.scenario_name),
-    personaName: wordOf(row.persona_name),
-    archived: row.archived === true,
-    paused: row.paused === true,
-    status: textOf(row.status),
-    updatedAt: textOf(row.updated_at),
-  }));
+import type { SavedRp } from "../service/stories";
 
 /** Archived wins over paused. A choice that isn't known matches nothing. */
 function rpMatchesStatus(rp: Pick<SavedRp, "archived" | "paused" | "status">, choice: string): boolean {
@@ -60,11 +34,4 @@ export function rpToContinue(rps: readonly SavedRp[]): SavedRp | null {
   let latest: SavedRp | null = null;
   for (const rp of rps) if (!rp.archived && (!latest || rp.updatedAt > latest.updatedAt)) latest = rp;
   return latest;
-}
-
-/** The new RP's id, in whichever of its places the server wrote it; empty when it confirmed nothing. */
-export function startedRpId(answer: unknown): string {
-  const { rp_id, conversation_id, conversation, id } = recordOf(answer);
-  const places = [rp_id, conversation_id, recordOf(conversation).id, id];
-  return places.map((place) => wordOf(place)).find(Boolean) ?? "";
 }

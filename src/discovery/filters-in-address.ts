@@ -1,0 +1,31 @@
+import type { View } from "../kit/kept-view";
+import { type DiscoveryState, initial } from "./filter";
+import { CANONS, GROUPS, RATINGS, SORTS } from "./taxonomy";
+
+/** The filters that a page's address asks for; what it leaves open stays as at first. */
+export function filtersAsked(asked: URLSearchParams): DiscoveryState {
+  const state = initial();
+  for (const [field, options] of BASICS) {
+    const option = asked.get(field);
+    if (option && options.includes(option)) state[field] = option;
+  }
+  for (const { key } of GROUPS) {
+    const options = asked.getAll(key);
+    if (options.length > 0) state.selected[key] = options;
+  }
+  return state;
+}
+
+export function filtersView(state: DiscoveryState): View {
+  const unset = initial();
+  return Object.fromEntries([
+    ...BASICS.map(([field]) => [field, state[field] === unset[field] ? "" : state[field]]),
+    ...GROUPS.map(({ key }) => [key, state.selected[key] ?? []]),
+  ]);
+}
+
+const BASICS: readonly (readonly [field: "rating" | "canon" | "sort", options: readonly string[]])[] = [
+  ["rating", RATINGS],
+  ["canon", CANONS],
+  ["sort", SORTS],
+];

@@ -1,0 +1,12 @@
+import type { Backend } from "../backend/client";
+import { type ContentItem, mapItem } from "../backend/transport/records";
+import { listOf } from "../kit/read";
+
+/** The kinds of creations that are published, in the order in which pages show them together. */
+export const PUBLISHED_KINDS: readonly string[] = ["scenario", "character", "world"];
+
+/** What is published of one kind. A visitor reads the featured scenarios alone. */
+export async function listPublished(backend: Backend, kind: string): Promise<ContentItem[]> {
+  if (!backend.user()) return kind === "scenario" ? backend.publicLibrary() : [];
+  return listOf(await backend.edge("zeduzururizi-core", "list_public_content", { item_type: kind })).map(mapItem);
+}

@@ -1,0 +1,70 @@
+import { recordOf, recordsOf, textOf, wordOf } from "../kit/read";
+import type { Service } from "./service";
+
+/** An RP as the member's lists show it. */
+export interface SavedRp {
+  id: string;
+  title: string;
+  scenarioId: string;
+  scenarioName: string;
+  personaId: string;
+  personaName: string;
+  archived: boolean;
+  paused: boolean;
+  status: string;
+  createdAt: string;
+  updatedAt: string;
+}
+
+/** The member's RPs in the service's order, the one played last first. */
+export const listRps = async ({ edge }: Service): Promise<SavedRp[]> =>
+  readSavedRps(await edge("zeduzururizi-core", "list_rps"));
+
+export const readSavedRps = (answer: unknown): SavedRp[] =>
+  recordsOf(answer).map((row) => ({
+    id: wordOf(row.id),
+    title: wordOf(row.title),
+    scenarioId: wordOf(row.scenario_id),
+    scenarioName: wordOf(row.scenario_name),
+    personaId: wordOf(row.persona_id),
+    personaName: wordOf(row.persona_name),
+    archived: row.archived === true,
+    paused: row.paused === true,
+    status: textOf(row.status),
+    createdAt: textOf(row.created_at),
+    updatedAt: textOf(row.updated_at),
+  }));
+
+/** Puts an RP away, or takes it out again. Any answer that is no error counts. */
+export async function archiveRp({ edge }: Service, id: string, archived: boolean): Promise<void> {
+  await edge("zeduzururizi-write", "update_rp", { id, patch: { archived } });
+}
+
+/** What a new RP is begun with. */
+export interface Beginning {
+  scenarioId: string;
+  personaId: string;
+  startDate: string;
+}
+
+/** Begins an RP and answers its id, empty when the service confirmed none. The same key never begins two. */
+export const startRp = async (
+  { edge }: Service,
+  { scenarioId, personaId, startDate }: Beginning,
+  key: string,
+): Promise<string> =>
+  startedRpId(
+    await edge("zeduzururizi-start-rp", null, {
+      scenario_id: scenarioId,
+      persona_id: personaId,
+      start_date: startDate,
+      idempotency_key: key,
+    }),
+  );
+
+/** The service writes the new id in one of several places. */
+export function startedRpId(answer: unknown): string {
+  const { rp_id, conversation_id, conversation, id } = recordOf(answer);
+  const places = [rp_id, conversation_id, recordOf(conversation).id, id];
+  return places.map((place) => wordOf(place)).find(Boolean) ?? "";
+}
