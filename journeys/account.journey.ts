@@ -30,9 +30,14 @@ test("a member writes to support, is answered, replies, and finds the ticket clo
   await expect(messages).toContainText(["It was here yesterday.", "REROZORA Support"]);
   await expect(messages.getByRole("link")).toHaveAttribute("href", "https://example.com/chapter");
 
+  await page.getByLabel("Reply").fill("Thank you!");
+  await page.getByRole("link", { name: "Home", exact: true }).click();
+  await page.waitForURL("**/home.html");
+  await page.goBack();
+  await expect(page.getByLabel("Reply")).toHaveValue("Thank you!");
+
   // The reply is stored, but its answer gets lost: it stands there once, and nobody is asked to write it again.
   await loseNextAnswer(page, "**/zeduzururizi-support");
-  await page.getByLabel("Reply").fill("Thank you!");
   await page.getByRole("button", { name: "Send reply" }).click();
   await expect(messages).toHaveCount(3);
   await expect(messages.last()).toContainText("Thank you!");

@@ -158,7 +158,9 @@ test("founder tools open on the server's word and close with the session", async
 
   await backend.sql("update profiles set role = 'Owner' where id = $1", [member.id]);
   await page.reload();
-  await page.getByRole("link", { name: "Founder / Admin Tools" }).click();
+  await expect(links).toHaveText("Founder / Admin Tools");
+  await openPage(page, "/profile.html");
+  await links.click();
   await expect(page.locator("#founder-auth-status")).toHaveText(
     "Verified Owner account. Tools without connected backend services remain unavailable.",
   );

@@ -20,9 +20,14 @@ declare global {
 }
 
 const PLACES = [
-  { name: "profile", container: ".shortcuts", text: "Founder / Admin Tools", className: "creator-dashboard-link" },
-  { name: "home", container: ".home-welcome", text: "Founder / Admin Tools", className: "" },
-  { name: "sidebar", container: ".sor-web-links", text: "Founder Tools", className: "" },
+  {
+    name: "profile",
+    container: ".shortcuts",
+    words: html`<span data-sor-icon-key="preferences"></span><strong>Founder / Admin Tools</strong>`,
+    className: "creator-dashboard-link",
+  },
+  { name: "home", container: ".home-welcome", words: html`Founder / Admin Tools`, className: "" },
+  { name: "sidebar", container: ".sor-web-links", words: html`Founder Tools`, className: "" },
 ];
 
 export function founderAccess(): void {
@@ -58,12 +63,12 @@ export function founderAccess(): void {
 }
 
 function addLinks(): void {
-  for (const { name, container, text, className } of PLACES) {
+  for (const { name, container, words, className } of PLACES) {
     const place = document.querySelector(container);
     if (!place || place.querySelector("[data-sor-founder-entry]")) continue;
     const address = pageAddress("founder-admin");
     place.append(
-      elementOf(html`<a class="${className}" href="${address}" data-sor-founder-entry="${name}">${text}</a>`),
+      elementOf(html`<a class="${className}" href="${address}" data-sor-founder-entry="${name}">${words}</a>`),
     );
   }
 }

@@ -11,6 +11,7 @@ import { typedIn } from "../look/fields";
 import { textField } from "../look/text-field";
 import { moment } from "../moment";
 import { wasRefused } from "../refused";
+import { keepReply, storedReply } from "./draft";
 import type { TicketPanel } from "./panel";
 import { hasArrived, isOpen } from "./tickets";
 
@@ -21,7 +22,7 @@ export function ticketConversation(panel: TicketPanel, id: string, arrived?: () 
     panel: element,
     ask: (backend) => readTicket(backend, id),
     show(conversation) {
-      draw(content, drawn(conversation));
+      draw(content, drawn(conversation, unsentReply(id, conversation)));
       answerReply(panel, id, conversation);
       arrived?.();
     },
@@ -35,7 +36,14 @@ async function readTicket(backend: Backend, id: string): Promise<Conversation> {
   return conversation;
 }
 
-const drawn = ({ ticket, messages }: Conversation): Markup => html`
+/** What the member had begun to write, unless it got there and only the answer was lost. */
+function unsentReply(id: string, { messages }: Conversation): string {
+  const reply = storedReply(id);
+  const last = messages.findLast(({ byStaff }) => !byStaff)?.body;
+  return last?.trim() === reply.trim() ? "" : reply;
+}
+
+const drawn = ({ ticket, messages }: Conversation, reply: string): Markup => html`
   <header class="support-top"><div>
     <a class="ticket-all" href="#/support/tickets">My Tickets</a>
     <h1>${ticket.subject}</h1>
@@ -45,7 +53,7 @@ const drawn = ({ ticket, messages }: Conversation): Markup => html`
   ${
     isOpen(ticket) &&
     html`<form class="ticket-form">
-      ${textField({ name: "body", label: "Reply", lines: 4, input: { required: true, maxlength: 12_000 } })}
+      ${textField({ name: "body", label: "Reply", value: reply, lines: 4, input: { required: true, maxlength: 12_000 } })}
       <button type="submit" class="primary button">Send reply</button>
     </form>`
   }`;
@@ -62,6 +70,9 @@ function answerReply(panel: TicketPanel, id: string, { messages }: Conversation)
   const form = content.querySelector("form");
   if (!form) return;
   const controls = Array.from(form.querySelectorAll("button"));
+  form.addEventListener("input", () => {
+    if (keepReply(id, typedIn(form, "body"))) nothingUnsaved(form);
+  });
   form.addEventListener("submit", async (event) => {
     event.preventDefault();
     const body = typedIn(form, "body");
@@ -75,6 +86,7 @@ function answerReply(panel: TicketPanel, id: string, { messages }: Conversation)
       }
     });
     if (!sent.done) return;
+    keepReply(id, "");
     nothingUnsaved(form);
     form.remove();
     ticketConversation(panel, id, () => newest(content)?.focus());

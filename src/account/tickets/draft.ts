@@ -1,7 +1,14 @@
-import { recordOf, textOf } from "../../kit/read";
-import { deviceStore, readJson, writeJson } from "../../kit/storage";
+import { type Fields, recordOf, textOf } from "../../kit/read";
+import { changeJson, deviceStore, readJson } from "../../kit/storage";
 
-/** The unsent ticket. It belongs to the member: their data leaves the device's ordinary keys when they do. */
+/**
+ * What a member has written to the staff and not sent: a new ticket, and replies by ticket. It is theirs: their data
+ * leaves the device's ordinary keys when they do.
+ */
+interface Unsent extends TicketDraft {
+  replies: Fields;
+}
+
 export interface TicketDraft {
   subject: string;
   category: string;
@@ -10,12 +17,25 @@ export interface TicketDraft {
 
 const DRAFT_KEY = "rerozora-support-draft";
 
-export const storedDraft = (): TicketDraft =>
-  readJson(deviceStore, DRAFT_KEY, (value) => {
-    const { subject, category, details } = recordOf(value);
-    return { subject: textOf(subject), category: textOf(category), details: textOf(details) };
-  });
+function readUnsent(value: unknown): Unsent {
+  const { subject, category, details, replies } = recordOf(value);
+  return { subject: textOf(subject), category: textOf(category), details: textOf(details), replies: recordOf(replies) };
+}
 
-export const keepDraft = (draft: TicketDraft): boolean => writeJson(deviceStore, DRAFT_KEY, draft);
+const change = (by: (unsent: Unsent) => Unsent): boolean => changeJson(deviceStore, DRAFT_KEY, readUnsent, by) !== null;
 
-export const forgetDraft = (): boolean => deviceStore.remove(DRAFT_KEY);
+export const storedDraft = (): TicketDraft => readJson(deviceStore, DRAFT_KEY, readUnsent);
+
+export const keepDraft = (draft: TicketDraft): boolean => change((unsent) => ({ ...unsent, ...draft }));
+
+export const forgetDraft = (): boolean => keepDraft({ subject: "", category: "", details: "" });
+
+export const storedReply = (ticketId: string): string =>
+  textOf(readJson(deviceStore, DRAFT_KEY, readUnsent).replies[ticketId]);
+
+/** An empty reply is none. */
+export const keepReply = (ticketId: string, text: string): boolean =>
+  change(({ replies: { [ticketId]: _, ...others }, ...ticket }) => ({
+    ...ticket,
+    replies: text ? { ...others, [ticketId]: text } : others,
+  }));
