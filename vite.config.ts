@@ -2,6 +2,7 @@ import { resolve } from "node:path";
 import { defineConfig } from "vite";
 import { missingPages } from "./build/missing-pages";
 import { pageFiles, pageHeads } from "./build/pages";
+import { writtenTexts } from "./build/written-texts";
 import { localBackend } from "./local-backend/plugin";
 
 const pages = resolve(import.meta.dirname, "pages");
@@ -17,7 +18,7 @@ export default defineConfig({
   base: "./",
   publicDir: resolve(import.meta.dirname, "public"),
   envDir: import.meta.dirname,
-  plugins: [pageHeads(pages), missingPages(pages), localBackend()],
+  plugins: [writtenTexts(), pageHeads(pages), missingPages(pages), localBackend()],
   server: { port: 4400, open: hasDesktop && "/home.html", fs: { allow: [import.meta.dirname] } },
   preview: { port: 4401 },
   build: {

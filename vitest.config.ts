@@ -1,11 +1,13 @@
 import { playwright } from "@vitest/browser-playwright";
 import { defineConfig } from "vitest/config";
 import { chromiumLaunch } from "./build/chromium";
+import { writtenTexts } from "./build/written-texts";
 
 const ignored = ["**/node_modules/**", "dist/**", "art/**"];
 
 export default defineConfig(async () => ({
   publicDir: "public",
+  plugins: [writtenTexts()],
   test: {
     // A loaded machine takes its time to start a database or a browser; a real hang still ends.
     testTimeout: 30_000,

@@ -1,0 +1,63 @@
+import { expect, openPage, test } from "./lived";
+
+const CENTRE = "/legal-center/index.html";
+
+test("somebody without an account reads a policy in both languages and finds the right desk", async ({ page }) => {
+  await page.goto("/legal.html?doc=privacy#anywhere");
+  await expect(page).toHaveURL(/legal-center\/index\.html\?doc=privacy$/);
+  await expect(page).toHaveTitle("REROZORA · Privacy Policy");
+  await page.getByRole("link", { name: "Português" }).click();
+  await expect(page).toHaveTitle("REROZORA · Política de Privacidade do ZeduzuruRizi");
+  await expect(page.getByRole("heading", { name: "Documentos legais" })).toBeVisible();
+
+  await page.getByRole("searchbox", { name: "Pesquisar documentos" }).fill("REEMBOLSOS");
+  const list = page.getByRole("navigation", { name: "Documentos legais" });
+  await expect(list.getByRole("link")).toHaveCount(1);
+  await list.getByRole("link").click();
+  await expect(page).toHaveURL(/lang=pt&doc=refunds$/);
+
+  await page.getByRole("link", { name: "Todos os pedidos e apoio" }).click();
+  await page.getByRole("link", { name: "Eliminar a minha conta" }).click();
+  await expect(page.getByRole("button", { name: "Enviar — serviço indisponível" })).toBeDisabled();
+  await expect(page.getByRole("link", { name: "Contactar por email: legal@rerozora.example" })).toBeVisible();
+});
+
+test("an address that names nothing of the centre says so", async ({ page }) => {
+  await page.goto(`${CENTRE}?doc=constructor`);
+  await expect(page.getByRole("heading", { name: "Document not found" })).toBeVisible();
+  await page.goto(`${CENTRE}?request=constructor`);
+  await expect(page.getByRole("heading", { name: "General Support" })).toBeVisible();
+});
+
+test("choices about cookies are kept, and a refused withdrawal says what still applies", async ({ page }) => {
+  await page.goto(`${CENTRE}?view=cookies`);
+  await page.getByRole("button", { name: "Accept optional" }).click();
+  await expect(page.getByText("Your preferences have been saved.")).toBeVisible();
+  await page.reload();
+  await expect(page.getByRole("checkbox", { name: "Analytics" })).toBeChecked();
+
+  await page.evaluate(() => {
+    Storage.prototype.setItem = () => {
+      throw new DOMException("full", "QuotaExceededError");
+    };
+  });
+  await page.getByRole("button", { name: "Reject optional / Withdraw consent" }).click();
+  await expect(page.getByText("Your earlier choices still apply.")).toBeVisible();
+});
+
+test("a member finds a short answer, and their own safety record in place of an appeal form", async ({
+  page,
+  member,
+}) => {
+  expect(member.id).toBeTruthy();
+  await openPage(page, "/support.html");
+  await page.getByRole("searchbox", { name: "Search help topics" }).fill("retry");
+  const topics = page.locator(".popular-topics a");
+  await expect(topics).toHaveText(["Troubleshooting"]);
+  await topics.click();
+  await page.getByText("Troubleshooting").click();
+  await expect(page.getByText("your words are kept")).toBeVisible();
+
+  await page.goto(`${CENTRE}?request=appeal`);
+  await expect(page.getByText("No safety strikes are recorded for your account.")).toBeVisible();
+});

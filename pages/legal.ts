@@ -1,0 +1,3 @@
+import { toLegalCentre } from "../src/legal-center/forwarding";
+
+toLegalCentre();

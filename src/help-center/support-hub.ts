@@ -1,0 +1,73 @@
+import "./support-hub.css";
+import { pageAddress } from "../kit/address";
+import { attributes, draw, html, type Markup } from "../kit/html";
+import { partOf } from "../kit/part-of";
+import { OPERATOR } from "../legal-center/operator";
+import { type Topic, topicsFor } from "./topics";
+
+/** The support page's first screen, and its help. What members write to the staff is drawn by the tickets' screens. */
+export function supportHub(): void {
+  for (const link of document.querySelectorAll<HTMLAnchorElement>(".support-community")) link.href = OPERATOR.community;
+  const root = document.getElementById("support-content");
+  if (!root) return;
+  const asked = new URLSearchParams(location.search);
+  const view = asked.get("view") || "hub";
+  if (view === "hub") hub(root);
+  else if (view === "help") shortHelp(root, asked.get("topic") ?? "");
+}
+
+const back = (page: string): Markup =>
+  html`<a class="back" data-control="back" href="${pageAddress(page)}" aria-label="Back">‹</a>`;
+
+const TILES = [
+  { view: "help", icon: "help_center", title: "Help Center", caption: "Guides and FAQs" },
+  { view: "tickets", icon: "my_tickets", title: "My Tickets", caption: "View your requests" },
+  { view: "contact", icon: "contact_us", title: "Contact Us", caption: "Send a new ticket" },
+];
+
+function hub(root: HTMLElement): void {
+  document.title = "Support · ZeduzuruRizi";
+  root.classList.add("support-hub");
+  const help = pageAddress("support", { view: "help" });
+  draw(
+    root,
+    html`${back("profile")}
+      <div class="support-heading"><h1>Support</h1><a class="support-heading-help" href="${help}" aria-label="Open Help Center">?</a></div>
+      <p class="support-caption">We’re here to help. Find answers, browse guides or send us a message.</p>
+      <input type="search" class="support-search" ${attributes({
+        placeholder: "Search help topics…",
+        "aria-label": "Search help topics",
+        autocomplete: "off",
+      })}>
+      <nav class="support-tiles" aria-label="Support">${TILES.map(
+        ({ view, icon, title, caption }) =>
+          html`<a href="${pageAddress("support", { view })}"><span class="support-symbol" data-sor-icon-key="${icon}"></span><span><strong>${title}</strong><small>${caption}</small></span></a>`,
+      )}</nav>
+      <section class="popular-topics-panel card">
+        <h2><span class="support-flame"></span>Popular Topics</h2>
+        <div class="popular-topics"></div>
+        <a class="support-wide" href="${help}">View All Help Articles</a>
+      </section>`,
+  );
+  const search = partOf<HTMLInputElement>(root, "input");
+  const topics = partOf(root, ".popular-topics");
+  const render = () => draw(topics, html`${topicsFor(search.value).map(topicLink)}`);
+  search.addEventListener("input", render);
+  render();
+}
+
+const topicLink = ({ title }: Topic): Markup =>
+  html`<a href="${pageAddress("support", { view: "help", topic: title })}">${title}</a>`;
+
+function shortHelp(root: HTMLElement, topic: string): void {
+  document.title = "Help Center · ZeduzuruRizi";
+  draw(
+    root,
+    html`${back("support")}<h1>Help Center</h1>
+      <p class="support-caption">Browse guides and frequently asked questions.</p>
+      <section class="card">${topicsFor(topic).map(
+        ({ title, answer }) => html`<details class="help-answer"><summary>${title}</summary><p>${answer}</p></details>`,
+      )}</section>
+      <a class="support-wide" href="${pageAddress("support", { view: "contact" })}">Contact Support</a>`,
+  );
+}

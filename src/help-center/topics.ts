@@ -1,0 +1,41 @@
+/** The short answers that members find while the help centre isn't published, and on the support page's first screen. */
+export interface Topic {
+  title: string;
+  answer: string;
+}
+
+export const TOPICS: readonly Topic[] = [
+  {
+    title: "Account & Login",
+    answer:
+      "“Forgot password?” on the log-in page sends you a link for a new password. Your name, handle and picture are under Profile; what this device keeps is under Settings › Account.",
+  },
+  {
+    title: "Subscriptions & Payments",
+    answer:
+      "Plans, allowances, cancelling and refunds are explained under Legal & Support. Include your purchase reference when you write to us about a payment, and never your card number.",
+  },
+  {
+    title: "App Features",
+    answer:
+      "Library holds the stories you can play, My RPs the ones you have begun. Inside a story, the button at the top right opens the RP Control Centre with everything you can steer.",
+  },
+  {
+    title: "Creating Characters & Scenarios",
+    answer:
+      "Open Create and choose what to make. The simple way asks for a few lines; the advanced way leads through steps that you can leave and take up again, since your draft stays on this device.",
+  },
+  {
+    title: "Troubleshooting",
+    answer:
+      "If a reply doesn’t arrive, check your connection and press Retry: your words are kept. If a page looks wrong, reload it; if it stays wrong, tell us the page and what you did under Contact Us.",
+  },
+  {
+    title: "Community Guidelines",
+    answer:
+      "The rules, your own safety record and your appeals are under Rules, strikes & appeals. To report a character or scenario, open it and choose Report.",
+  },
+];
+
+export const topicsFor = (words: string): Topic[] =>
+  TOPICS.filter(({ title, answer }) => `${title} ${answer}`.toLowerCase().includes(words.toLowerCase()));

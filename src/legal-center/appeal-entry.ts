@@ -1,0 +1,11 @@
+import { pageAddress } from "../kit/address";
+import { partner } from "../kit/publish";
+
+/** An appeal is made where the decisions stand: the member's own safety record takes the place of the form. */
+export function appealEntry(): void {
+  const main = document.getElementById("content");
+  const safety = partner("RerozoraSafetyUI");
+  if (!main || !safety || new URLSearchParams(location.search).get("request") !== "appeal") return;
+  main.replaceChildren();
+  void safety.mount(main, { signIn: pageAddress("account-sign-in", {}, "/auth/login"), rules: "?doc=safety" });
+}

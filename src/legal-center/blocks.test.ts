@@ -1,0 +1,47 @@
+import { expect, it, test } from "vitest";
+import { blocksOf, runsOf } from "./blocks";
+
+/** The blocks in a few signs each, so that a table of cases can be read. */
+const drawn = (text: string): string[] =>
+  blocksOf(text).map((block) => {
+    if (block.kind === "heading") return `h${block.level} ${block.text}`;
+    if (block.kind === "paragraph") return `p ${block.text}`;
+    if (block.kind === "list") return `${block.ordered ? block.start : "-"} ${block.items.join(", ")}`;
+    if (block.kind === "quote") return `> ${block.lines.join("/")}`;
+    return `t ${block.rows.map((row) => row.join("+")).join("/")}`;
+  });
+
+test.each([
+  [
+    "headings need their blank",
+    "# One\n###### Six\n####### Seven\n#None",
+    ["h1 One", "h6 Six", "p ####### Seven", "p #None"],
+  ],
+  [
+    "clauses are paragraphs, items are lists",
+    "1.1 Scope\n1. One\n5. Two\n\n3. Three",
+    ["p 1.1 Scope", "1 One, Two", "3 Three"],
+  ],
+  ["marks count in the first column only", "- a\n* b\n - c\n2. d", ["- a, b", "p  - c", "2 d"]],
+  ["quotes, with and without a blank", "> a\n>\n>b\nc", ["> a//b", "p c"]],
+  ["tables and their separator", "| a | b |\n| --- |:-: |\n|1||\n\n|c|\n|", ["t a+b/1+", "t c/"]],
+  ["a table leaves a list open", "- a\n|b|\n- c", ["- a, c", "t b"]],
+  ["lines of another system", "a\r\n\r\nb\r\n", ["p a", "p b"]],
+])("%s", (_name, text, blocks) => expect(drawn(text)).toEqual(blocks));
+
+it("finds what is marked within a line, and leaves the rest as written", () => {
+  const runs = runsOf(
+    "a **b c** *d* [e](../x/terms.md#1) [f](https://g.example) https://h.example, i@j.example **k@l.example** [m] ** n",
+  );
+  expect(runs.filter(({ text }) => text.trim() !== "")).toEqual([
+    { kind: "text", text: "a " },
+    { kind: "bold", text: "b c" },
+    { kind: "italic", text: "d" },
+    { kind: "document", text: "e", key: "terms" },
+    { kind: "link", text: "f", target: "https://g.example" },
+    { kind: "link", text: "https://h.example,", target: "https://h.example," },
+    { kind: "link", text: "i@j.example", target: "mailto:i@j.example" },
+    { kind: "bold", text: "k@l.example" },
+    { kind: "text", text: " [m] ** n" },
+  ]);
+});
