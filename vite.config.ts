@@ -1,5 +1,7 @@
 import { resolve } from "node:path";
 import { defineConfig } from "vite";
+import { contentPolicy } from "./build/content-policy";
+import { hostScript } from "./build/host-script";
 import { missingPages } from "./build/missing-pages";
 import { pageFiles, pageHeads } from "./build/pages";
 import { writtenTexts } from "./build/written-texts";
@@ -18,7 +20,7 @@ export default defineConfig({
   base: "./",
   publicDir: resolve(import.meta.dirname, "public"),
   envDir: import.meta.dirname,
-  plugins: [writtenTexts(), pageHeads(pages), missingPages(pages), localBackend()],
+  plugins: [writtenTexts(), pageHeads(pages), hostScript(), contentPolicy(), missingPages(pages), localBackend()],
   server: { port: 4400, open: hasDesktop && "/home.html", fs: { allow: [import.meta.dirname] } },
   preview: { port: 4401 },
   build: {

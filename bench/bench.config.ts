@@ -8,5 +8,7 @@ export default {
   testMatch: "*.bench.ts",
   workers: 1,
   timeout: 120_000,
+  // The plain page beside a measured one stands in a frame, which the site's own pages may not open.
+  use: { ...journeys.use, bypassCSP: true },
   webServer: { ...journeys.webServer, cwd: resolve(import.meta.dirname, "..") },
 };

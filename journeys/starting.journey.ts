@@ -21,8 +21,13 @@ test("going on before the server has confirmed the member signs nobody out", asy
   expect(await backend.calls("auth/logout", member.id)).toEqual([]);
 });
 
-test("markup that was joined by hand can't reach the page", async ({ context }) => {
+test("markup that was joined by hand can't reach the page, whoever hosts it", async ({ context }) => {
   const page = await context.newPage();
+  await page.route("**/home.html", async (route) => {
+    const response = await route.fetch();
+    const { "content-security-policy": _, ...headers } = response.headers();
+    await route.fulfill({ response, headers });
+  });
   await openPage(page, "/home.html");
   const refused = await page.evaluate(() => {
     try {

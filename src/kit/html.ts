@@ -1,3 +1,5 @@
+import { appRoot } from "./address";
+
 /**
  * Markup that is safe by construction: every value is escaped unless it is itself the result of `html`.
  *
@@ -130,15 +132,27 @@ function rendered(value: MarkupValue, escaped = true): string {
   return escaped ? escapeText(String(value)) : String(value);
 }
 
-interface MarkupPolicy {
+/** The one file that may run beside the pages, as a strict page wants it to be named: `register(workerFile())`. */
+export const workerFile = (): string => policy.createScriptURL(workerAddress());
+
+const workerAddress = (): string => new URL("sw.js", appRoot()).href;
+
+interface PagePolicy {
   createHTML(text: string): string;
+  createScriptURL(address: string): string;
 }
 interface PolicyFactory {
-  createPolicy(name: string, rules: MarkupPolicy): MarkupPolicy;
+  createPolicy(name: string, rules: PagePolicy): PagePolicy;
 }
 
-const policy: MarkupPolicy = (() => {
-  const rules: MarkupPolicy = { createHTML: (text) => text };
+const policy: PagePolicy = (() => {
+  const rules: PagePolicy = {
+    createHTML: (text) => text,
+    createScriptURL(address) {
+      if (address !== workerAddress()) throw new TypeError("No other script can be added to a page.");
+      return address;
+    },
+  };
   const factory = (globalThis as { trustedTypes?: PolicyFactory }).trustedTypes;
   return factory ? factory.createPolicy("rerozora", rules) : rules;
 })();

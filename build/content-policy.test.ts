@@ -1,0 +1,21 @@
+import { expect, test } from "vitest";
+import { policyOf } from "./content-policy";
+
+const settings = {
+  VITE_BACKEND_URL: "https://project.example.co/",
+  VITE_HOST_SCRIPT: "https://host.example/setup.js",
+  VITE_HOST_ADDRESSES: "https://telemetry.example/in https://releases.example",
+};
+
+test("a page speaks to the service, live too, and to what the host has named", () => {
+  const rules = policyOf(settings, []).split("; ");
+  expect(rules).toContain(
+    "connect-src 'self' https://project.example.co wss://project.example.co https://telemetry.example https://releases.example",
+  );
+  expect(rules).toContain("script-src 'self' https://host.example");
+  expect(policyOf({}, [])).toContain("connect-src 'self';");
+});
+
+test.each(["telemetry.example", "'unsafe-inline'", "https:"])("%s is no address to let in", (address) => {
+  expect(() => policyOf({ VITE_HOST_ADDRESSES: address }, [])).toThrow();
+});

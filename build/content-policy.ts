@@ -1,0 +1,59 @@
+import { createHash } from "node:crypto";
+import type { Plugin } from "vite";
+
+/**
+ * What a built page may run, show and speak to stands in the page itself, so that it holds wherever the site is hosted.
+ * A host's own script and addresses come from the build's settings. The dev server has no such line: its own scripts
+ * need more, and it sends the strictest part as a header.
+ */
+export function contentPolicy(): Plugin {
+  let settings: Record<string, string> = {};
+  return {
+    name: "content-policy",
+    apply: "build",
+    configResolved({ env }) {
+      settings = env;
+    },
+    transformIndexHtml: {
+      order: "post",
+      handler: (markup) => {
+        const inline = [...markup.matchAll(/<script>([\s\S]*?)<\/script>/g)].map(([, script = ""]) => script);
+        const policy = `<meta http-equiv="Content-Security-Policy" content="${policyOf(settings, inline)}">`;
+        return markup.replace('<meta charset="utf-8">', (first) => `${first}\n    ${policy}`);
+      },
+    },
+  };
+}
+
+export function policyOf(settings: Record<string, string>, inlineScripts: readonly string[]): string {
+  const backend = originOf(settings.VITE_BACKEND_URL);
+  const hashes = inlineScripts.map((script) => `'sha256-${createHash("sha256").update(script).digest("base64")}'`);
+  const rules = {
+    "default-src": ["'none'"],
+    "script-src": ["'self'", ...hashes, originOf(settings.VITE_HOST_SCRIPT)],
+    "style-src": ["'self'", "'unsafe-inline'"],
+    "img-src": ["'self'", "https:", "data:", "blob:", backend],
+    "font-src": ["'self'"],
+    // Live screens keep a socket open to the same service.
+    "connect-src": ["'self'", backend, backend.replace(/^http/, "ws"), ...hostAddresses(settings)],
+    "worker-src": ["'self'"],
+    "manifest-src": ["'self'"],
+    "base-uri": ["'none'"],
+    "form-action": ["'self'"],
+    "require-trusted-types-for": ["'script'"],
+    "trusted-types": ["rerozora"],
+  };
+  return Object.entries(rules)
+    .map(([name, sources]) => [name, ...sources.filter(Boolean)].join(" "))
+    .join("; ");
+}
+
+const hostAddresses = ({ VITE_HOST_ADDRESSES = "" }: Record<string, string>): string[] =>
+  VITE_HOST_ADDRESSES.split(/[\s,]+/).map(originOf);
+
+/** A file of the site itself needs no origin. Whatever else is no address would make the policy let in something else. */
+function originOf(address = ""): string {
+  if (address === "" || /^[./\w-]+\.js$/.test(address)) return "";
+  if (!/^(https?|wss?):\/\//.test(address)) throw new Error(`"${address}" should begin with https://.`);
+  return new URL(address).origin;
+}
