@@ -40,6 +40,27 @@ test("a newcomer signs up and is in", async ({ page }) => {
   expect(await memberOn(page)).toBe(email);
 });
 
+test("a newcomer is told at the field what the service has against their handle", async ({ page, baseURL }) => {
+  const { handle } = await backendOf(baseURL).newMember();
+  await page.goto("/auth.html?view=signup");
+  await fillSignUp(page, freshEmail());
+  const create = page.getByRole("button", { name: "Create Account" });
+  await page.getByLabel("Display Name", { exact: true }).fill("    ");
+  await create.click();
+  await expect(page.getByLabel("Display Name", { exact: true })).toBeFocused();
+  await page.getByLabel("Display Name", { exact: true }).fill("Zoë");
+  await page.getByLabel("Public Handle").fill(`@${handle}`);
+  await create.click();
+  await expect(page.getByRole("status")).toHaveText("This handle is already taken.");
+  await expect(page.getByLabel("Public Handle")).toBeFocused();
+  // Pasted with its at sign, the longest handle keeps its end.
+  await page.getByLabel("Public Handle").fill(`@${handle.padEnd(30, "_")}`);
+  await create.click();
+  await page.waitForURL("**/home.html");
+  await page.getByRole("button", { name: "Open options" }).click();
+  await expect(page.locator(".options-profile")).toContainText(`Zoë@${handle.padEnd(30, "_")}`);
+});
+
 /** Signs up where the service wants the address confirmed; answers the mailed link. */
 async function signUpToConfirm(page: Page, baseURL: string | undefined, email: string): Promise<string> {
   const backend = backendOf(baseURL);

@@ -7,7 +7,7 @@ import { partner } from "../../kit/publish";
 import { say } from "../../kit/status";
 import { accountService } from "../account-service";
 import { brand } from "../look/brand";
-import { revealPasswords } from "../look/fields";
+import { revealPasswords, tellAtHandle } from "../look/fields";
 import { lineIcon } from "../look/line-icons";
 import { offerProviders, providerButtons } from "../look/provider-buttons";
 import { connectedProblem } from "./failure-text";
@@ -93,7 +93,12 @@ function answerForm(panel: HTMLElement, { send, resets }: AccountForm, status: H
     event.preventDefault();
     if (submit.disabled || !form.reportValidity()) return;
     const running = "Contacting the account service…";
-    const sent = await whileBusy({ controls: [submit], status, running, failed: connectedProblem }, async () =>
+    const failed = (failure: unknown) => {
+      const problem = connectedProblem(failure);
+      tellAtHandle(form, problem);
+      return problem;
+    };
+    const sent = await whileBusy({ controls: [submit], status, running, failed }, async () =>
       send(await accountService(), form),
     );
     if (!sent.done) return;

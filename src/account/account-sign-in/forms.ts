@@ -108,7 +108,7 @@ function registrationFields(): Markup {
       name: "name",
       label: "Display name",
       icon: "person",
-      input: { type: "text", maxlength: 80, autocomplete: "name" },
+      input: { type: "text", maxlength: 80, pattern: ".*\\S.*", title: "Your name", autocomplete: "name" },
     })}
     ${accountField(handleField("handle"))}
     ${accountField({

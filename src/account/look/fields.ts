@@ -30,8 +30,9 @@ export const handleField = (name: string, input: Attributes = {}): AccountField 
   icon: "at",
   input: {
     type: "text",
-    pattern: "[A-Za-z0-9_]{3,30}",
-    maxlength: 30,
+    // Many write an at sign before it. The pattern alone sets the limit: cut off at one, a pasted handle would lose its
+    // end unseen.
+    pattern: "\\s*@?[A-Za-z0-9_]{3,30}\\s*",
     title: "3 to 30 letters, numbers or underscores",
     autocomplete: "nickname",
     ...AS_TYPED,
@@ -88,6 +89,15 @@ export function revealPasswords(root: HTMLElement): void {
     control.ariaPressed = String(shown);
     control.ariaLabel = shown ? "Hide password" : "Show password";
   });
+}
+
+/** A refused handle is told at its field, too, which can be far above the button. */
+export function tellAtHandle(form: HTMLFormElement, problem: string): void {
+  const field = form.querySelector<HTMLInputElement>('[autocomplete="nickname"]');
+  if (!field || !/\bhandle\b/i.test(problem)) return;
+  field.setCustomValidity(problem);
+  field.reportValidity();
+  field.addEventListener("input", () => field.setCustomValidity(""), { once: true });
 }
 
 /** What a named control of the form holds; nothing for an empty box. */

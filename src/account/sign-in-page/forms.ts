@@ -2,7 +2,7 @@ import type { Backend } from "../../backend/client";
 import { whileBusy } from "../../kit/busy";
 import { say } from "../../kit/status";
 import { openHome } from "../leave";
-import { typedIn } from "../look/fields";
+import { tellAtHandle, typedIn } from "../look/fields";
 import { signInProblem } from "../wording";
 import { askForHandle, readSignUp } from "./sign-up-fields";
 import type { View } from "./views";
@@ -57,6 +57,11 @@ export function answerForm(view: View, form: HTMLFormElement, service: () => Pro
   const { running, prepare, send } = SUBMISSIONS[view];
   const status = form.querySelector<HTMLElement>("#auth-status");
   const submit = form.querySelector<HTMLButtonElement>("button[type=submit]");
+  const failed = (failure: unknown) => {
+    const problem = signInProblem(failure);
+    tellAtHandle(form, problem);
+    return problem;
+  };
   form.addEventListener("submit", async (event) => {
     event.preventDefault();
     if (!submit || submit.disabled) return;
@@ -64,7 +69,7 @@ export function answerForm(view: View, form: HTMLFormElement, service: () => Pro
     if (email) email.value = email.value.trim();
     prepare?.(form);
     if (!form.reportValidity()) return;
-    const sent = await whileBusy({ controls: [submit], status, running, failed: signInProblem }, async () =>
+    const sent = await whileBusy({ controls: [submit], status, running, failed }, async () =>
       send(await service(), form, (text) => say(status, text, "done")),
     );
     if (sent.done) say(status, sent.result, "done");

@@ -11,7 +11,16 @@ export const signUpFields = (today: Date): Markup => html`
     name: "displayName",
     label: "Display Name",
     icon: "person",
-    input: { type: "text", minlength: 3, maxlength: 40, autocomplete: "name", placeholder: "Your display name" },
+    input: {
+      type: "text",
+      minlength: 3,
+      maxlength: 40,
+      // Blanks at its ends don't count.
+      pattern: "\\s*\\S.+\\S\\s*",
+      title: "At least 3 characters",
+      autocomplete: "name",
+      placeholder: "Your display name",
+    },
   })}
   ${accountField(handleField("username", { placeholder: "Choose a unique public handle" }))}
   ${accountField({
