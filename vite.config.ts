@@ -3,6 +3,7 @@ import { defineConfig } from "vite";
 import { contentPolicy } from "./build/content-policy";
 import { hostScript } from "./build/host-script";
 import { missingPages } from "./build/missing-pages";
+import { pageIcons } from "./build/page-icons";
 import { pageFiles, pageHeads } from "./build/pages";
 import { writtenTexts } from "./build/written-texts";
 import { localBackend } from "./local-backend/plugin";
@@ -20,7 +21,15 @@ export default defineConfig({
   base: "./",
   publicDir: resolve(import.meta.dirname, "public"),
   envDir: import.meta.dirname,
-  plugins: [writtenTexts(), pageHeads(pages), hostScript(), contentPolicy(), missingPages(pages), localBackend()],
+  plugins: [
+    writtenTexts(),
+    pageHeads(pages),
+    pageIcons(),
+    hostScript(),
+    contentPolicy(),
+    missingPages(pages),
+    localBackend(),
+  ],
   server: { port: 4400, open: hasDesktop && "/home.html", fs: { allow: [import.meta.dirname] } },
   preview: { port: 4401 },
   build: {

@@ -5,6 +5,8 @@ const APP_PICTURE = /^(?:\.\.\/|rp-chat-v2\/)?assets\/([\w-]+(?:[./][\w-]+)*)$/;
 /** A picture as an RP stores it: an https address, or one of the app's own by its name under `assets/`. */
 export function storyPicture(value: unknown): string {
   const own = typeof value === "string" ? APP_PICTURE.exec(value)?.[1] : undefined;
+  // A painted scene has taken the place of the drawing that older stories name.
+  if (own === "glasshouse.svg") return assetAddress("default-scene.png");
   return own ? assetAddress(own) : pictureAddress(value);
 }
 

@@ -1,4 +1,6 @@
 import "./ui-components.css";
+import { isIconKey } from "../chrome/icons/picture";
+import { icon as approvedIcon } from "../chrome/icons/registry";
 import { attributes, html, type Markup, type MarkupValue } from "../kit/html";
 import { ICON_DRAWINGS, type IconName } from "./icon-drawings";
 import { cssStoryPicture, storyPicture } from "./story-picture";
@@ -9,10 +11,17 @@ import { cssStoryPicture, storyPicture } from "./story-picture";
  */
 export type Attributes = Parameters<typeof attributes>[0];
 
-export const icon = (name: string = "spark"): Markup =>
-  lineDrawing(Object.hasOwn(ICON_DRAWINGS, name) ? ICON_DRAWINGS[name as IconName] : ICON_DRAWINGS.spark, {
-    "data-icon-name": name,
-  });
+/**
+ * An icon by its name: an approved picture by its key (`"date_timeline"`), as everywhere in the app, or one of the
+ * conversations' own line drawings (`"plus"`). Where both have the name, the lines stand in until the page's icon passes
+ * put the picture there.
+ */
+export const icon = (name: string = "spark", large = false): Markup => {
+  if (!isDrawn(name) && isIconKey(name)) return approvedIcon(name, large);
+  return lineDrawing(ICON_DRAWINGS[isDrawn(name) ? name : "spark"], { "data-icon-name": name });
+};
+
+const isDrawn = (name: string): name is IconName => Object.hasOwn(ICON_DRAWINGS, name);
 
 /** Drawn in the colour of the words around it, on a square of 24 units. */
 export const lineDrawing = (path: string, extra: Attributes = {}): Markup =>

@@ -53,11 +53,8 @@ export function founderAccess(): void {
   publish("RerozoraFounderAccess", { refresh });
   hear("rerozora:session", () => void refresh());
   // Screens and the sidebar are drawn and redrawn when they like.
-  dressPage({
-    place: 37,
-    run() {
-      if (isGranted()) addLinks();
-    },
+  dressPage("founder-links", () => {
+    if (isGranted()) addLinks();
   });
   void refresh();
 }

@@ -32,7 +32,7 @@ export function updatePanel(parts: PanelParts): { show(): void } {
     show();
   };
   whenPageIsSetUp(() => {
-    if (currentPage() === "settings") dressPage({ place: 5, run: mount });
+    if (currentPage() === "settings") dressPage("app-updates", mount);
   });
   // The update waits while a field has the focus.
   document.addEventListener("focusout", () => setTimeout(show, 0));

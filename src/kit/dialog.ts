@@ -1,5 +1,6 @@
 import "./dialog.css";
 import { closestTo } from "./closest-to";
+import { closeMark } from "./control-art";
 import { elementOf, html, type Markup } from "./html";
 
 /**
@@ -87,4 +88,5 @@ export function askFirst({ title, text, confirm, cancel = "Cancel", danger = fal
 }
 
 /** The cross in a dialog's corner. */
-export const closeCross = html`<button type="button" class="dialog-close" data-close aria-label="Close">×</button>`;
+export const closeCross = (): Markup =>
+  html`<button type="button" class="dialog-close" data-close aria-label="Close">${closeMark()}</button>`;

@@ -1,35 +1,43 @@
 import { oncePerFrame } from "./wait";
 
 /**
- * Passes that dress a page: icons, Back controls, borders. All run from this one observer, at most once a frame and in
- * the order of their places, however much of the page has changed. A pass must find nothing to do the second time,
- * so that a loaded page goes quiet.
+ * Passes dress what others have drawn. All run from one observer, at most once a frame and in this order, however much
+ * of the page has changed: what adds something comes first, so that the passes after it see it. A pass must find
+ * nothing to do the second time, so that a loaded page goes quiet. What the app draws itself needs none: it carries its
+ * icon, and says what it is (`data-control`), from the start.
  */
-export interface Pass {
-  /** Lower places run first. */
-  place: number;
-  run(): void;
-}
+const ORDER = [
+  "app-updates",
+  "internal-links",
+  "founder-links",
+  "spoken-words",
+  "lists",
+  "back",
+  "icons",
+  "edit",
+] as const;
 
-const passes: Pass[] = [];
-const runAll = () => {
-  for (const pass of passes) {
+export type Pass = (typeof ORDER)[number];
+
+const passes = new Map<Pass, () => void>();
+
+function runAll(): void {
+  for (const pass of ORDER) {
     try {
-      pass.run();
+      passes.get(pass)?.();
     } catch (failure) {
       reportError(failure);
     }
   }
-};
-const runSoon = oncePerFrame(runAll);
+}
 
 /** Runs the pass now and after every change of the page. */
-export function dressPage(pass: Pass): void {
-  if (passes.length === 0) {
+export function dressPage(pass: Pass, run: () => void): void {
+  if (passes.size === 0) {
+    const runSoon = oncePerFrame(runAll);
     new MutationObserver(runSoon).observe(document.documentElement, { childList: true, subtree: true });
     window.addEventListener("resize", runSoon);
   }
-  passes.push(pass);
-  passes.sort((one, other) => one.place - other.place);
-  pass.run();
+  passes.set(pass, run);
+  run();
 }

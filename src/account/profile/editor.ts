@@ -74,7 +74,7 @@ const typedFields = (form: HTMLFormElement): PublicProfile => ({
 
 const drawn = ({ name, handle, bio, site, social }: AccountProfile): Markup => html`
   <form>
-    ${closeCross}
+    ${closeCross()}
     <h2 tabindex="-1" autofocus>Edit profile</h2>
     ${textField({ name: "name", label: "Name", value: name, input: { required: true, maxlength: 60 } })}
     ${textField({

@@ -54,7 +54,7 @@ export function openNotice(title: string, text: string): HTMLElement {
   const { element } = openDialog({
     label: title,
     body: html`
-      ${closeCross}
+      ${closeCross()}
       <h2 id="auth-dialog-title">${title}</h2>
       <div id="auth-dialog-text" tabindex="0">${text}</div>
       <div class="app-dialog-actions"><button type="button" class="button" data-close>Done</button></div>`,

@@ -18,7 +18,7 @@ export function supportTickets(): void {
 
   draw(
     content,
-    html`<a class="back support-back" href="${pageAddress("support")}" aria-label="Back to Support">‹</a><section></section>`,
+    html`<a data-control="back" class="back support-back" href="${pageAddress("support")}" aria-label="Back to Support">‹</a><section></section>`,
   );
   const section = partOf(content, "section");
   const id = view === "ticket" ? (searchParams.get("id") ?? "") : "";

@@ -1,6 +1,6 @@
 import { describe, expect, test } from "vitest";
+import { saysBack } from "../controls/back-label";
 import { type BackPress, backDecision } from "./back-decision";
-import { saysBack } from "./back-label";
 import { rememberedAddress } from "./remembered-address";
 import { exitAddress } from "./rp-exit";
 import { isSwipeBack } from "./swipe";

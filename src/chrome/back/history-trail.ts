@@ -4,7 +4,6 @@ import { partner } from "../../kit/publish";
 import { recordOf } from "../../kit/read";
 import { readJson, tabStore, writeJson } from "../../kit/storage";
 import { whenBroughtBack } from "../../kit/wait";
-import { isNeverBack, isStepControl, pageHasSteps } from "./back-controls";
 import { type BackDecision, backDecision } from "./back-decision";
 import { rememberedAddress } from "./remembered-address";
 import { isInsideRp } from "./rp-folder";
@@ -43,17 +42,19 @@ function countScreens(): void {
   };
 }
 
+/** Dialogs and the pages of a list have a Back of their own. */
 const BACK_CONTROLS =
-  '.shared-back, .back, .creator-back, .hero-back, .rp-back, [data-action="back"], [data-action="leave-chat"]';
+  ':is([data-control="back"], .shared-back, .back, .creator-back, .hero-back, .rp-back, [data-action="back"], ' +
+  '[data-action="leave-chat"]):not(:is(dialog, [aria-modal="true"], [class*="pagination"]) *)';
 
 function goBack(event: MouseEvent): void {
   const control = closestTo(event, BACK_CONTROLS);
-  if (!control || isNeverBack(control) || event.ctrlKey || event.metaKey || event.shiftKey || event.altKey) return;
+  if (!control || event.ctrlKey || event.metaKey || event.shiftKey || event.altKey) return;
   const isInRp = isInsideRp();
   const decision = backDecision({
     leavesRp: control.matches('[data-action="leave-chat"]') && partner("rerozoraExitRP") !== undefined,
     // The hidden Back of a step page is pressed by the one at its foot.
-    isStep: isStepControl(control) || (!isInRp && pageHasSteps()),
+    isStep: !isInRp && document.querySelector('[data-control="step-back"]') !== null,
     isInRp,
     rpDepth: depthIn(history.state, "rerozoraRpDepth") ?? 0,
     appDepth: depthIn(history.state, "rerozoraAppDepth") ?? 0,

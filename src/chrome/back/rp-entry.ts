@@ -1,3 +1,4 @@
+import "./back.css";
 import { appRoot, pageAddress } from "../../kit/address";
 import { closestTo } from "../../kit/closest-to";
 import { publish } from "../../kit/publish";

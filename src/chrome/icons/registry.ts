@@ -1,9 +1,10 @@
 import { assetAddress } from "../../kit/address";
-import { elementOf, html, type Markup } from "../../kit/html";
+import { elementOf, type Markup } from "../../kit/html";
 import { publish } from "../../kit/publish";
 import { glaze } from "./glaze";
 import "./icons.css";
-import { ICON_LISTS, type IconKey, type IconList } from "./keys";
+import type { IconKey } from "./keys";
+import { ICON_KEYS, iconFile, iconPicture, isIconKey } from "./picture";
 
 /** Pictures by key. A key outside the set gives null, and the caller keeps its own drawing. */
 export interface Icons {
@@ -24,36 +25,21 @@ export function iconRegistry(): void {
   if (publish("RerozoraIcons", { registry: registry(), image, src })) document.body.append(elementOf(glaze));
 }
 
-/** An approved picture in markup: `` html`<button>${icon("edit")} Edit</button>` ``. It says nothing aloud. */
-export function icon(key: IconKey, large = false): Markup {
-  return html`<img class="sor-approved-icon" data-sor-icon="${key}" src="${src(key, large)}" alt="" aria-hidden="true" draggable="false">`;
-}
+/**
+ * An approved picture in markup: `` html`<button>${icon("edit")} Edit</button>` ``. Whatever the app draws carries its
+ * icon like this from the start; in a page's own markup `data-sor-icon-key="edit"` on an empty element does the same.
+ */
+export const icon = (key: IconKey, large = false): Markup => iconPicture(key, assetAddress(iconFile(key, large)));
 
-export function image(key: string, large = false): HTMLImageElement | null {
-  return isIconKey(key) ? elementOf<HTMLImageElement>(icon(key, large)) : null;
-}
+export const image = (key: string, large = false): HTMLImageElement | null =>
+  isIconKey(key) ? elementOf<HTMLImageElement>(icon(key, large)) : null;
 
-export function src(key: string, large = false): string | null {
-  const list = listOf.get(key);
-  return list ? assetAddress(`rerozora-icons/${FOLDERS[list][large ? "large" : "usual"]}${key}.png`) : null;
-}
-
-const isIconKey = (key: string): key is IconKey => listOf.has(key);
-
-const FOLDERS: Record<IconList, { usual: string; large: string }> = {
-  generated: { usual: "generated/", large: "generated/" },
-  main: { usual: "compact/", large: "" },
-  batch2: { usual: "batch2/", large: "batch2/" },
-  batch3: { usual: "batch3/", large: "batch3/" },
-};
-
-const listOf = new Map<string, IconList>(
-  (Object.keys(ICON_LISTS) as IconList[]).flatMap((list) => ICON_LISTS[list].map((key) => [key, list] as const)),
-);
+export const src = (key: string, large = false): string | null =>
+  isIconKey(key) ? assetAddress(iconFile(key, large)) : null;
 
 /** Two hundred addresses on every page: their common beginning is worked out once. */
 function registry(): Icons["registry"] {
-  const folder = assetAddress("rerozora-icons/");
-  const addresses = [...listOf].map(([key, list]) => [key, `${folder}${FOLDERS[list].large}${key}.png`]);
+  const folder = assetAddress("");
+  const addresses = ICON_KEYS.map((key) => [key, folder + iconFile(key, true)]);
   return Object.freeze(Object.fromEntries(addresses)) as Icons["registry"];
 }

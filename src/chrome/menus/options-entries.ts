@@ -3,27 +3,29 @@ import { pageAddress, type Query } from "../../kit/address";
 import { html, type Markup } from "../../kit/html";
 import { recordOf, wordOf } from "../../kit/read";
 import { deviceStore, readJson } from "../../kit/storage";
-import { type Drawing, drawing } from "../drawings";
+import { drawing } from "../drawings";
+import type { IconKey } from "../icons/keys";
+import { icon } from "../icons/registry";
 
-type Entry = readonly [title: string, caption: string, icon: Drawing | null, page: string, query?: Query];
+type Entry = readonly [title: string, caption: string, icon: IconKey, page: string, query?: Query];
 
 const GROUPS: readonly (readonly Entry[])[] = [
   [
-    ["My Personas", "Manage and switch personas", "people", "personas"],
-    ["My RPs", "View and continue your stories", "bubble", "rps"],
-    ["Favorites", "Your favorite characters and RPs", "heart", "favorites-page"],
-    ["My Creations", "Your characters and scenarios", "pencil", "creations"],
-    ["My Submissions", "Review status and moderator feedback", "pageChecked", "submissions"],
-    ["My Drafts", "Continue unfinished creations", "page", "drafts"],
-    ["Import RP", "Bring an existing story into REROZORA", "bubble", "import-rp"],
+    ["My Personas", "Manage and switch personas", "my_persona_playing_as", "personas"],
+    ["My RPs", "View and continue your stories", "my_rps", "rps"],
+    ["Favorites", "Your favorite characters and RPs", "favourites", "favorites-page"],
+    ["My Creations", "Your characters and scenarios", "my_creations", "creations"],
+    ["My Submissions", "Review status and moderator feedback", "my_submissions", "submissions"],
+    ["My Drafts", "Continue unfinished creations", "my_drafts", "drafts"],
+    ["Import RP", "Bring an existing story into REROZORA", "imported_rp_history", "import-rp"],
   ],
   [
-    ["Messages", "Direct messages and group conversations", null, "messages"],
-    ["Notifications", "Messages, updates and announcements", "bell", "notifications"],
-    ["Settings", "Account, preferences and more", "gear", "settings"],
-    ["Support", "Help Center and contact support", "rescue", "support"],
+    ["Messages", "Direct messages and group conversations", "notification_comments", "messages"],
+    ["Notifications", "Messages, updates and announcements", "notifications", "notifications"],
+    ["Settings", "Account, preferences and more", "settings", "settings"],
+    ["Support", "Help Center and contact support", "support", "support"],
   ],
-  [["About REROZORA", "App version, terms and more", "info", "settings", { view: "about" }]],
+  [["About REROZORA", "App version, terms and more", "about", "settings", { view: "about" }]],
 ];
 
 type Shown = Pick<KnownMember, "name" | "handle">;
@@ -51,6 +53,6 @@ const wayOut = (): Markup => html`
 const wayIn = (): Markup => html`
   <a class="options-logout options-login" href="${pageAddress("auth")}">${drawing("person")}Sign in</a>`;
 
-const drawnEntry = ([title, caption, icon, page, query]: Entry): Markup => html`
-  <a class="options-entry" href="${pageAddress(page, query)}"><span class="options-entry-icon">${icon && drawing(icon)}</span>
+const drawnEntry = ([title, caption, key, page, query]: Entry): Markup => html`
+  <a class="options-entry" href="${pageAddress(page, query)}"><span class="options-entry-icon">${icon(key)}</span>
     <span><strong>${title}</strong><small>${caption}</small></span></a>`;

@@ -6,14 +6,11 @@ export function themedSelects(): void {
   document.addEventListener("rerozora:dropdown-open", (event) => closeListFrom((event as CustomEvent<unknown>).detail));
   document.addEventListener("click", ({ target }) => closeListFrom(target), { capture: true });
   let count = 0;
-  dressPage({
-    place: 20,
-    run() {
-      for (const select of document.querySelectorAll("select")) {
-        if (select.dataset.dropdownReady === "true" || select.closest(".themed-select")) continue;
-        count += 1;
-        dressSelect(select, count);
-      }
-    },
+  dressPage("lists", () => {
+    for (const select of document.querySelectorAll("select")) {
+      if (select.dataset.dropdownReady === "true" || select.closest(".themed-select")) continue;
+      count += 1;
+      dressSelect(select, count);
+    }
   });
 }

@@ -1,8 +1,8 @@
-import { backPass } from "../../chrome/back/back-pass";
-import { controlPlaces } from "../../chrome/back/control-places";
 import { edgeSwipe } from "../../chrome/back/edge-swipe";
 import { historyTrail } from "../../chrome/back/history-trail";
 import { rpEntryAndExit } from "../../chrome/back/rp-entry";
+import { backPass } from "../../chrome/controls/back-pass";
+import { editPass } from "../../chrome/controls/edit-pass";
 import { decorate } from "../../chrome/icons/decorate";
 import { iconRegistry } from "../../chrome/icons/registry";
 import { themedSelects } from "../../chrome/menus/themed-selects";
@@ -15,6 +15,6 @@ export const DRESSING = [
   themedSelects,
   iconRegistry,
   decorate,
-  controlPlaces,
+  editPass,
   rpEntryAndExit,
 ];

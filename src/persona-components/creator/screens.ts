@@ -1,3 +1,5 @@
+import { icon } from "../../chrome/icons/registry";
+import { backArrow } from "../../kit/control-art";
 import { attributes, draw, elementOf, html, type Markup } from "../../kit/html";
 import { partner } from "../../kit/publish";
 import type { Fields } from "../../kit/read";
@@ -77,12 +79,12 @@ export function advancedScreen(root: HTMLElement, place: Place, host: CreatorHos
   const isLast = route.step === ADVANCED.length - 1;
   draw(
     root,
-    html`<button type="button" class="shared-back" data-creator="back" aria-label="${previous ? "Back to previous step" : "Back to creation choices"}">Back</button>
+    html`<button type="button" data-control="back" class="shared-back" data-creator="back" aria-label="${previous ? "Back to previous step" : "Back to creation choices"}">Back</button>
       <div class="creator-progress"></div>
       <div class="step-area"><h1>${current ? `Advanced · ${current.title}` : "Review Persona"}</h1>
         ${current ? html`<div class="creator-form"></div>` : reviewPersona(given)}</div>
       <div class="creator-stage-actions">
-        <button type="button" class="button quiet" data-creator="back">Back</button>
+        <button type="button" data-control="step-back" data-creator="back" aria-label="Go back">${backArrow()}</button>
         <button type="button" class="button" data-creator="${current ? "next" : "save"}">${current ? (isLast ? "Review Persona" : "Next") : "Save Persona"}</button>
       </div>`,
   );
@@ -143,7 +145,7 @@ const reviewPersona = (data: Fields): Markup =>
   html`<div class="persona-review">${reviewOf(data).map(
     ({ title, step, rows }) => html`<section class="card persona-review-section">
     <div class="persona-review-heading"><h2>${title}</h2>
-      <button type="button" class="button quiet" ${attributes({ "data-edit-step": step, "aria-label": `Edit ${title}` })}>Edit</button></div>
+      <button type="button" data-control="edit" ${attributes({ "data-edit-step": step, "aria-label": `Edit ${title}`, title: `Edit ${title}` })}>${icon("edit")}</button></div>
     ${
       rows.length
         ? html`<div class="persona-review-fields">${rows.map(({ label, text }) => html`<div class="persona-review-field"><h3>${label}</h3><p>${text}</p></div>`)}</div>`

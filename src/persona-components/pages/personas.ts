@@ -54,7 +54,7 @@ export function personasPage(): void {
       body: html`<div id="persona-dialog">
         <h2 id="persona-dialog-title">${title}</h2><div id="persona-dialog-body">${body}</div>
         <div class="app-dialog-actions"><button type="button" class="button quiet" data-close>Done</button></div>
-        ${closeCross}</div>`,
+        ${closeCross()}</div>`,
     });
   }
 

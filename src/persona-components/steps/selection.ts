@@ -77,7 +77,7 @@ const optionButton = ({ mode, label, badge, title, subtitle, description }: Opti
 const screen = (): Markup => html`
   <section class="spcs-screen" aria-labelledby="spcs-screen-heading">
     <header class="spcs-intro">
-      <button type="button" class="spcs-back" data-spcs-action="back" aria-label="Back to Personas">‹</button>
+      <button type="button" data-control="back" class="spcs-back" data-spcs-action="back" aria-label="Back to Personas">‹</button>
       <h1 class="spcs-heading" id="spcs-screen-heading">Create Persona</h1>
       <p class="spcs-lead">Choose how you want to create<br class="spcs-wide-only"> your persona.</p>
     </header>

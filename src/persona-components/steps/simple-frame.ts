@@ -1,3 +1,4 @@
+import { backArrow } from "../../kit/control-art";
 import { attributes, html, type Markup } from "../../kit/html";
 
 const STAGES = ["Basic Info", "Appearance", "Personality"];
@@ -15,7 +16,7 @@ export function simpleProgress(prefix: string, step: 1 | 2 | 3): Markup {
 
 /** The head of the second and third step. */
 export const simpleHead = (prefix: string, back: string): Markup => html`<header class="step-head ${prefix}-head">
-    <button type="button" class="${prefix}-back" data-action="back" aria-label="${back}">‹</button>
+    <button type="button" data-control="back" class="${prefix}-back" data-action="back" aria-label="${back}">‹</button>
     <h1>Create Persona</h1><p>Simple Creation</p>
   </header>`;
 
@@ -23,7 +24,7 @@ export const simpleFooter = (
   prefix: string,
   forward: Markup,
 ): Markup => html`<footer class="step-footer ${prefix}-footer">
-    <button type="button" class="button quiet ${prefix}-footer-back" data-action="back">Back</button>
+    <button type="button" data-control="step-back" class="${prefix}-footer-back" data-action="back" aria-label="Go back">${backArrow()}</button>
     ${forward}
   </footer>`;
 

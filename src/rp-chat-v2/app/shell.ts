@@ -10,6 +10,7 @@ import {
   rpChatStageAttributes,
   rpComposerHTML,
 } from "../../conversation/ui-components";
+import { backArrow } from "../../kit/control-art";
 import { html, type Markup } from "../../kit/html";
 import type { CastCharacter } from "../model/story-data";
 import type { RpChatApp } from "./app-types";
@@ -46,7 +47,7 @@ function chatShell(app: RpChatApp): Markup {
   const present = data.cast.filter((character) => model.present(character)).map((character) => character.name);
   return html`<div class="${isShowcase ? "chat-shell showcase" : "chat-shell"}" data-key="${screenKey(app)}">
     <header class="app-header">
-      ${btn("leave-chat", icon("back"), "icon-button", { "aria-label": "Leave RP" })}
+      ${btn("leave-chat", backArrow(), "icon-button", { "aria-label": "Leave RP" })}
       <div class="chat-identity">${avatar(name, lead && data.portraits[lead.id], "sor-chat-lead-avatar")}<h1 tabindex="-1">${storyTitle(app)}</h1></div>
       <button type="button" class="icon-button rp-calendar" data-route="date" aria-label="Story date and time">${CALENDAR}</button>
       <button type="button" class="playing-as" data-route="persona">${avatar(data.persona.name, data.portraits[data.persona.id], "small")}<span class="playing-words"><small>Playing as</small><b>${data.persona.name}</b></span></button>
@@ -85,7 +86,7 @@ function toolShell(app: RpChatApp): Markup {
   const tool = app.tools.at(route)?.tool;
   return html`<div class="tool-shell" data-key="${screenKey(app)}">
     <header class="app-header">
-      ${btn("back", icon("back"), "icon-button", { "aria-label": "Back" })}
+      ${btn("back", icon("back"), "icon-button", { "aria-label": "Back", "data-control": "back" })}
       <div class="title-block"><small>${route === "control" ? "RP OPTIONS" : "RP COMMAND CENTER"}</small><h1 tabindex="-1">${app.tools.title(route)}</h1>${tool?.subtitle && html`<p>${tool.subtitle}</p>`}</div>
       ${btn("return-chat", icon("close"), "icon-button", { "aria-label": "Return to RP" })}
     </header>

@@ -42,7 +42,7 @@ export function internalAccess(): void {
     isRestricted: (route) => RESTRICTED.includes(route),
     refresh,
   });
-  dressPage({ place: 5, run: showLinks });
+  dressPage("internal-links", showLinks);
   hear("rerozora:account-changed", () => void refresh());
   void refresh();
 }

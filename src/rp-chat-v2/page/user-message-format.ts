@@ -1,7 +1,7 @@
 import { dressPage } from "../../kit/passes";
 
 /** The member's own messages read like the replies: narration is emphasised, spoken words are plain. */
-export const userMessageFormat = (): void => dressPage({ place: 15, run: formatUserProse });
+export const userMessageFormat = (): void => dressPage("spoken-words", formatUserProse);
 
 function formatUserProse(): void {
   for (const line of document.querySelectorAll<HTMLElement>("#app .user-bubble .prose p:not([data-user-formatted])")) {

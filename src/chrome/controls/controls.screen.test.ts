@@ -1,16 +1,14 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { draw, html, type Markup } from "../../kit/html";
-import { iconRegistry } from "../icons/registry";
+import { historyTrail } from "../back/history-trail";
 import { backPass } from "./back-pass";
-import { controlPlaces } from "./control-places";
-import { historyTrail } from "./history-trail";
+import { editPass } from "./edit-pass";
 
 const page = document.createElement("div");
 document.body.append(page);
 history.replaceState({ rerozoraAppDepth: 2 }, "", "persona-create.html?id=4#advanced/0");
-iconRegistry();
 backPass();
-controlPlaces();
+editPass();
 historyTrail();
 
 const frames = async () => {
@@ -27,23 +25,39 @@ const visible = () =>
 
 afterEach(() => vi.restoreAllMocks());
 
-test("a page's own Back gives way to the browser's; what only sounds like it stays", async () => {
+test("a page's own Back gives way to the browser's, whoever drew it", async () => {
   await show(html`
+    <a id="named" data-control="back" href="home.html">‹</a>
     <header><a id="top" href="home.html">‹ Back to Library</a><button id="background">Background Image</button></header>
-    <div class="pagination"><button id="page" class="back">Previous</button></div>
-    <form><p>Name your group</p><button id="group" type="button">Back</button></form>
-    <dialog open><button id="phone" class="back" aria-label="Back"></button></dialog>
     <main class="chat-shell"><header class="app-header"><button id="leave" data-action="leave-chat">Leave RP</button></header></main>`);
-  expect(visible()).toEqual(["background", "page", "group", "phone", "leave"]);
+  expect(visible()).toEqual(["background", "leave"]);
+});
+
+test("names, titles and links that members and editors wrote stay as they are, whatever they say", async () => {
+  const written = ["Back to Eden", "Previous", "Go back to a checkpoint", "Edit"];
+  await show(
+    html`${written.map(
+      (
+        words,
+      ) => html`<article><header><a href="#a">${words}</a></header><footer><button>${words}</button></footer></article>
+      <header><h1><a href="#b">${words}</a></h1><a href="#c">The cast</a></header>
+      <p>See <a href="#d">${words}</a></p><ul><li><button>${words}</button></li></ul><a href="#e">${words}</a>
+      <footer><nav><a href="#f">${words}</a></nav></footer><dialog open><footer><button>${words}</button></footer></dialog>`,
+    )}`,
+  );
+  const controls = Array.from(page.querySelectorAll<HTMLElement>("a, button")).filter((each) => each.checkVisibility());
+  const shown = controls.map((control) => control.textContent);
+  expect(shown.filter((text) => text !== "The cast")).toEqual(written.flatMap((words) => Array(8).fill(words)));
 });
 
 test("a step's Back keeps its place, and its own way back, however the page was reached", async () => {
   const back = vi.spyOn(history, "back").mockImplementation(() => {});
   const steps: string[] = [];
-  await show(html`<div class="heading"><button id="back" class="shared-back">Back</button></div>
-    <div class="advanced-footer"><div class="buttons"><button id="step">Previous</button><button id="next">Next</button></div></div>`);
+  await show(html`<div class="heading"><button id="back" data-control="back">Back</button></div>
+    <footer><div><button id="step">Previous</button><button id="next">Next</button></div></footer>`);
   expect(visible()).toEqual(["step", "next"]);
   const [top, step] = [page.querySelector<HTMLElement>("#back"), page.querySelector<HTMLElement>("#step")];
+  expect(step?.getAttribute("aria-label")).toBe("Go back");
   top?.addEventListener("click", () => steps.push("saved, one step back"));
   step?.addEventListener("click", () => top?.click());
   step?.click();
@@ -58,9 +72,9 @@ test("elsewhere a Back control goes back through the app", async () => {
   expect(back).toHaveBeenCalledOnce();
 });
 
-test("Edit shows as its icon, and a dressed page goes quiet", async () => {
-  await show(html`<button id="edit">✎ Edit</button><a href="#x">Edit public profile</a>
-    <div class="footer"><button aria-label="Back">←</button></div>`);
+test("an Edit in a page's head shows as its icon, and a dressed page goes quiet", async () => {
+  await show(html`<header><h1>Mira</h1><button id="edit">✎ Edit</button><a href="#x">Edit public profile</a></header>
+    <footer><button aria-label="Back">←</button></footer>`);
   expect(page.querySelector("#edit")?.getAttribute("aria-label")).toBe("Edit");
   expect(page.querySelector("#edit img")).not.toBeNull();
   expect(page.querySelector("a")?.textContent).toBe("Edit public profile");

@@ -1,0 +1,21 @@
+import "./controls.css";
+import { draw } from "../../kit/html";
+import { dressPage } from "../../kit/passes";
+import { icon } from "../icons/registry";
+import { wordsOf } from "./back-label";
+import { unnamedControls } from "./page-edges";
+
+/** An Edit that others have put into a page's head or foot shows as its icon alone, like the app's own. */
+export const editPass = (): void =>
+  dressPage("edit", () => {
+    for (const control of [...unnamedControls("header"), ...unnamedControls("footer")]) {
+      if (/^edit$/i.test(wordsOf(control.textContent ?? ""))) showIcon(control);
+    }
+  });
+
+function showIcon(control: HTMLElement): void {
+  control.dataset.control = "edit";
+  control.ariaLabel ||= "Edit";
+  control.title = control.ariaLabel;
+  draw(control, icon("edit"));
+}

@@ -1,0 +1,11 @@
+import { assetAddress } from "./address";
+import { html, type Markup } from "./html";
+
+/** The arrow of a Back that stays in sight; the control around it takes its look from it. */
+export const backArrow = (): Markup => art("shared-back-art", "back-arrow-cutout.png");
+
+/** The cross that closes a dialog. */
+export const closeMark = (): Markup => art("shared-close-art", "close-x-cutout.png");
+
+const art = (className: string, file: string): Markup =>
+  html`<img class="${className}" src="${assetAddress(file)}" alt="" aria-hidden="true" draggable="false">`;
