@@ -225,7 +225,10 @@ test("every page calls a member by their name, and no open one shows it to who c
   const menu = page.getByRole("dialog", { name: "App options" });
   const openMenu = () => page.getByRole("button", { name: "Open options" }).click();
 
+  await openPage(page, "/profile.html");
+  await expect(page.getByRole("button", { name: "Sign in" })).toBeVisible();
   await openPage(page, "/home.html");
+  await expect(page.getByRole("link", { name: "Sign in" })).toBeVisible();
   await openMenu();
   await menu.getByRole("link", { name: "Sign in" }).click();
   await page.getByRole("link", { name: "Continue with Email" }).click();

@@ -8,6 +8,7 @@ import { listRps, type SavedRp } from "../service/stories";
 import { chatAddress } from "./open-chat";
 import { rpToContinue } from "./rps-to-show";
 import { knownPictures } from "./scenario-pictures";
+import { offerWayIn } from "./way-in";
 
 const NOBODY = "storyteller";
 
@@ -71,6 +72,7 @@ export function continuePanel(backend: Backend) {
   return {
     /** Settles once the panel has its place, be it still empty. */
     async load(current: () => boolean): Promise<void> {
+      offerWayIn(!backend.user());
       if (!backend.user()) {
         greet();
         offer(null);
