@@ -2,7 +2,7 @@ import { type Backend, currentMemberId } from "../backend/client";
 import { elementOf, html } from "../kit/html";
 import { say } from "../kit/status";
 import { accountService } from "./account-service";
-import { connectedProblem } from "./account-sign-in/failure-text";
+import { connectedProblem } from "./failure-text";
 
 export interface Question<Answer> {
   /** Holds a `.status-line`, which tells how the asking goes. */

@@ -1,8 +1,8 @@
 import { expect, it } from "vitest";
 import { leadsHome, routeOf } from "./account-sign-in/routes";
+import { signInProblem } from "./failure-text";
 import { handleAsSent, mayKeepOrTakeHandle, suggestedHandle } from "./handle";
 import { latestBirthday } from "./sign-in-page/sign-up-fields";
-import { signInProblem } from "./wording";
 
 it("suggests a handle that the service takes, whatever the name", () => {
   expect(suggestedHandle("Zoë Ann", 10_042)).toBe("zoeann_0042");

@@ -6,11 +6,11 @@ import { partOf } from "../../kit/part-of";
 import { partner } from "../../kit/publish";
 import { say } from "../../kit/status";
 import { accountService } from "../account-service";
+import { connectedProblem } from "../failure-text";
 import { brand } from "../look/brand";
 import { revealPasswords, tellAtHandle } from "../look/fields";
 import { lineIcon } from "../look/line-icons";
 import { offerProviders, providerButtons } from "../look/provider-buttons";
-import { connectedProblem } from "./failure-text";
 import { ACCOUNT_FORMS, type AccountForm, plainSignIn } from "./forms";
 import { isWholeSet, policiesInForce } from "./policies-in-force";
 

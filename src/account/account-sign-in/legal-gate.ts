@@ -4,8 +4,8 @@ import { partOf } from "../../kit/part-of";
 import { recordOf } from "../../kit/read";
 import { say } from "../../kit/status";
 import { accountService } from "../account-service";
+import { connectedProblem } from "../failure-text";
 import { brand } from "../look/brand";
-import { connectedProblem } from "./failure-text";
 import { isWholeSet, policiesInForce } from "./policies-in-force";
 
 /** Asks a member to accept the policies in force; without them the service refuses every other call. */

@@ -1,6 +1,6 @@
 import { partner } from "../../kit/publish";
-import { openHome } from "../leave";
 import { drawScene } from "../look/brand";
+import { openHome } from "../open-home";
 
 /** The screen that the page's hash names: `#/auth/register`. */
 export interface AccountRoute {

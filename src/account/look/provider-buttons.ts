@@ -4,7 +4,7 @@ import { whileBusy } from "../../kit/busy";
 import { html, type Markup } from "../../kit/html";
 import { say } from "../../kit/status";
 import { whenBroughtBack } from "../../kit/wait";
-import { signInProblem } from "../wording";
+import { signInProblem } from "../failure-text";
 import { providerMark } from "./provider-marks";
 
 /** Hidden until the service has said which of them it offers. */

@@ -4,8 +4,8 @@ import { whileBusy } from "../../kit/busy";
 import { elementOf, html, type Markup } from "../../kit/html";
 import { listNotifications, markNotificationRead, type NotificationRow } from "../../service/notifications";
 import { accountService } from "../account-service";
-import { connectedProblem } from "../account-sign-in/failure-text";
 import { askAndShow } from "../ask-and-show";
+import { connectedProblem } from "../failure-text";
 import { linkedText } from "../linked-text";
 import { moment } from "../moment";
 

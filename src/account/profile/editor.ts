@@ -6,7 +6,7 @@ import { html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { say } from "../../kit/status";
 import type { PublicProfile } from "../../service/account";
-import { connectedProblem } from "../account-sign-in/failure-text";
+import { connectedProblem } from "../failure-text";
 import { AS_TYPED, typedIn } from "../look/fields";
 import { textField } from "../look/text-field";
 import { type AccountProfile, profileProblem, withTyped } from "./profile";

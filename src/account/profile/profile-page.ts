@@ -6,7 +6,7 @@ import { latest } from "../../kit/latest";
 import { say } from "../../kit/status";
 import { whenPageIsSetUp } from "../../kit/wait";
 import { accountService } from "../account-service";
-import { connectedProblem } from "../account-sign-in/failure-text";
+import { connectedProblem } from "../failure-text";
 import { guestProfile, keepProfile } from "./device-copies";
 import { drawLineIcons, drawProfile, openLinksAsText } from "./draw-profile";
 import { openEditor } from "./editor";

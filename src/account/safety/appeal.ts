@@ -5,7 +5,7 @@ import { partOf } from "../../kit/part-of";
 import { say } from "../../kit/status";
 import { appealStrike } from "../../service/safety";
 import { accountService } from "../account-service";
-import { connectedProblem } from "../account-sign-in/failure-text";
+import { connectedProblem } from "../failure-text";
 import { typedIn } from "../look/fields";
 import { wasRefused } from "../refused";
 

@@ -5,7 +5,7 @@ import { publish } from "../../kit/publish";
 import { say } from "../../kit/status";
 import { loadSafetyState, type SafetyState, type Strike } from "../../service/safety";
 import { accountService } from "../account-service";
-import { connectedProblem } from "../account-sign-in/failure-text";
+import { connectedProblem } from "../failure-text";
 import { moment } from "../moment";
 import { wasRefused } from "../refused";
 import { answerAppeal, appealForm, type UnsentAppeals } from "./appeal";

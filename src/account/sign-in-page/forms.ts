@@ -1,9 +1,9 @@
 import type { Backend } from "../../backend/client";
 import { whileBusy } from "../../kit/busy";
 import { say } from "../../kit/status";
-import { openHome } from "../leave";
+import { signInProblem } from "../failure-text";
 import { tellAtHandle, typedIn } from "../look/fields";
-import { signInProblem } from "../wording";
+import { openHome } from "../open-home";
 import { askForHandle, readSignUp } from "./sign-up-fields";
 import type { View } from "./views";
 

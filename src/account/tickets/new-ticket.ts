@@ -4,7 +4,7 @@ import { attributes, draw, html } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { createTicket } from "../../service/support";
 import { accountService } from "../account-service";
-import { connectedProblem } from "../account-sign-in/failure-text";
+import { connectedProblem } from "../failure-text";
 import { typedIn } from "../look/fields";
 import { textField } from "../look/text-field";
 import { wasRefused } from "../refused";

@@ -15,8 +15,6 @@ const says = (failure: Failure, words: RegExp): boolean => words.test(failure.me
 const wrongPassword = (failure: Failure): boolean =>
   failure.code === "invalid_credentials" || says(failure, /invalid login credentials/i);
 
-export const isWrongPassword = (failure: unknown): boolean => wrongPassword(readFailure(failure));
-
 const RULES: readonly Rule[] = [
   [
     wrongPassword,
@@ -65,4 +63,12 @@ export function signInProblem(failure: unknown, online = navigator.onLine): stri
   const read = readFailure(failure);
   const [, sentence] = RULES.find(([fits]) => fits(read, online)) ?? [];
   return sentence ?? (read.message || "The account service could not complete this request. Please try again.");
+}
+
+/** The same for the screens that stand straight over the transport, which have words of their own for two cases. */
+export function connectedProblem(failure: unknown): string {
+  if (wrongPassword(readFailure(failure))) {
+    return "The account service could not verify this email and password. Check the email and use Show password to check what your browser filled. You can also reset your password.";
+  }
+  return messageOf(failure, "") ? signInProblem(failure) : "This request could not be confirmed. Please try again.";
 }
