@@ -1,5 +1,4 @@
 import type { SupabaseClient } from "@supabase/supabase-js";
-import { loadedRp } from "../../backend/transport/records";
 import type { Member, MemberSession } from "../../backend/transport/session";
 import { writesOver } from "../../backend/transport/writes";
 import type { Fields } from "../../kit/read";
@@ -26,7 +25,6 @@ export function backendOver(memberId: string, { edge, rpc }: Calls): RpBackend {
   } as unknown as SupabaseClient;
   return {
     requireUser: async () => member,
-    bundle: async (id) => loadedRp(await edge("zeduzururizi-core", "get_rp_bundle", { id })),
     edge,
     rpc,
     generate: writesOver(session, client, edge).generate,

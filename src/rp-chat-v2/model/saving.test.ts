@@ -21,7 +21,7 @@ const memory = (title: string): MemoryRecord => ({
   ...{ whoRemembers: [], participants: [], lockedFields: [] },
 });
 
-test("a save writes what changed, once, and reads the RP only for documents", async () => {
+test("a save writes what changed, once, and reads the RP only for what others may have changed", async () => {
   const { model, calls } = await opened();
   await model.save();
   model.data.memories.push(memory("one"));
@@ -29,11 +29,11 @@ test("a save writes what changed, once, and reads the RP only for documents", as
   await Promise.all([first, model.save()]);
   for (const row of model.data.memories) row.text = "They met.";
   await model.save();
-  expect(calls).toEqual(["add_memory", "update_memory"]);
+  expect(calls).toEqual(["add_memory", "get_rp_bundle", "update_memory"]);
   model.data.sceneNotes = "Rain.";
   model.data.relationships.push({ id: "r", a: "1", b: "2" });
   await model.save();
-  expect(calls.slice(2)).toEqual(["get_rp_bundle", "save_state scene", "save_state relationship"]);
+  expect(calls.slice(3)).toEqual(["get_rp_bundle", "save_state scene", "save_state relationship"]);
 });
 
 test("after a failure only what is left over is written, and nothing twice", async () => {
