@@ -29,6 +29,7 @@ export { savedTurns } from "./turns";
 
 const WORDS: StoryWords = {
   saved: "Saved to your account",
+  later: "No connection. Your changes are kept on this device and saved once it is back.",
   entrySaved: "Entry saved to your account",
   deletionChanges: "This changes the saved RP in your account.",
 };
@@ -105,7 +106,6 @@ export function connectedRpModel({
       return model;
     },
     on: (listener) => story.on(listener),
-    onFresh: (listener) => story.onFresh(listener),
     emit: () => story.emit(),
     refresh: () => desk.refresh(),
     reconcile: () => desk.refresh(),
@@ -123,7 +123,7 @@ export function connectedRpModel({
         await queue.write(() => oneAtATime(`rerozora.rp.${story.id}`, saveChanges));
       } catch (failure) {
         const isKept = story.keepUnsaved();
-        throw isKept && isLostConnection(failure) ? new SavedLater(failure) : failure;
+        throw isKept && isLostConnection(failure) ? new SavedLater(WORDS.later, { cause: failure }) : failure;
       }
       story.keepUnsaved();
       story.emit();

@@ -29,10 +29,7 @@ export class OpenStory {
   readonly #drafts: Drafts;
   readonly #works: UnsavedWorks;
   readonly #listeners = new Set<() => void>();
-  readonly #readers = new Set<() => void>();
   #loaded: LoadedRp | null = null;
-  /** A read has changed what the screens show. */
-  #isFresh = false;
 
   constructor(id: string, drafts: Drafts, works: UnsavedWorks) {
     this.id = id;
@@ -148,7 +145,6 @@ export class OpenStory {
   #show(stored: StoredRp, read: StoryState, state: StoryState, unsent: Unsent): void {
     const { commands, formDrafts } = unsent;
     const draft = unsent.draft || this.#drafts.read(this.id);
-    this.#isFresh ||= Object.entries(state).some(([name, value]) => !sameJson(value, this.data[name as keyof RpData]));
     this.#put(stored);
     this.data = { ...jsonCopy(state), commands, formDrafts, draft, suggestions: [] };
     this.synced = read;
@@ -195,23 +191,13 @@ export class OpenStory {
   }
 
   on(listener: () => void): () => void {
-    return listening(this.#listeners, listener);
-  }
-
-  onFresh(listener: () => void): () => void {
-    return listening(this.#readers, listener);
+    this.#listeners.add(listener);
+    return () => this.#listeners.delete(listener);
   }
 
   emit(): void {
-    if (this.#isFresh) for (const listener of this.#readers) listener();
-    this.#isFresh = false;
     for (const listener of this.#listeners) listener();
   }
-}
-
-function listening(listeners: Set<() => void>, listener: () => void): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
 }
 
 type Unsent = Pick<RpData, "commands" | "formDrafts" | "draft">;

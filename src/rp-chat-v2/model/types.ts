@@ -110,12 +110,10 @@ export interface ConnectedRpModel {
    */
   save(): Promise<true>;
   /**
-   * Makes one change and saves it. "later" means that it is kept and goes by itself, as above. When it is refused, just
+   * Makes one change and saves it. "later" means that it is kept and goes by itself, as above; `words` has the sentence for each. When it is refused, just
    * this change is taken back, row by row, whatever else has changed since.
    */
   change(make: (data: RpData) => void): Promise<"saved" | "later">;
-  /** Hears when a read of the RP has brought something new into `data`. */
-  onFresh(listener: () => void): () => void;
   /** Settles when nothing is being saved any more: wait for it before anybody else writes to this RP. */
   written(): Promise<void>;
   /** Whether the server has confirmed every change. */
@@ -152,6 +150,8 @@ export interface ConnectedRpModel {
 /** What a build says of where its stories are kept. */
 export interface StoryWords {
   saved: string;
+  /** Of changes that wait for the connection. */
+  later: string;
   entrySaved: string;
   /** The last sentence of the question before messages are deleted. */
   deletionChanges: string;
@@ -161,11 +161,7 @@ export interface StoryWords {
 type Known<Value, Given> = Exclude<keyof Given & string, keyof Value> extends never ? unknown : never;
 
 /** The changes are kept on this device, since there is no connection. */
-export class SavedLater extends Error {
-  constructor(cause: unknown) {
-    super("No connection. Your changes are kept on this device and saved once it is back.", { cause });
-  }
-}
+export class SavedLater extends Error {}
 
 export interface RpExport {
   format: "rerozora-connected-rp-export-v2";
