@@ -1,6 +1,7 @@
 import type { SupabaseClient } from "@supabase/supabase-js";
 import type { Member, MemberSession } from "../../backend/transport/session";
 import { writesOver } from "../../backend/transport/writes";
+import { nobodyElse } from "../../kit/open-pages-double";
 import type { Fields } from "../../kit/read";
 import { storeOf } from "../../kit/storage-double";
 import { connectedRpModel } from "./connected-model";
@@ -38,6 +39,7 @@ export const modelOver = (backend: RpBackend, rpId: string, partners: Partial<Rp
     rpId,
     storage: storeOf(),
     device: storeOf(),
+    pages: nobodyElse,
     newId: () => crypto.randomUUID(),
     sleep: async () => {},
     onJob: () => {},

@@ -37,11 +37,20 @@ export const WRITABLE: readonly Name[] = [
 ];
 
 type Compare = (...versions: [unknown, unknown, unknown]) => unknown;
+type Versions<Story> = readonly [Story, Story, Story];
 
-/** Three versions of the story made into one, field by field. What members can't change is as in the last of them. */
-export const comparedStories = (compare: Compare, one: StoryState, two: StoryState, three: StoryState): StoryState => ({
-  ...three,
-  ...Object.fromEntries(
-    WRITABLE.map((name) => [name, compared(ROWS.get(name), compare, [one[name], two[name], three[name]])]),
-  ),
+/** Three versions of some fields made into one. */
+export const comparedFields = (
+  compare: Compare,
+  names: readonly Name[],
+  [one, two, three]: Versions<Partial<StoryState>>,
+): Partial<StoryState> =>
+  Object.fromEntries(
+    names.map((name) => [name, compared(ROWS.get(name), compare, [one[name], two[name], three[name]])]),
+  );
+
+/** The same for the whole story. What members can't change is as in the last version. */
+export const comparedStories = (compare: Compare, ...versions: Versions<StoryState>): StoryState => ({
+  ...versions[2],
+  ...comparedFields(compare, WRITABLE, versions),
 });

@@ -5,7 +5,7 @@ import { isRecord, recordOf } from "../../kit/read";
 import { readJson, type Store } from "../../kit/storage";
 import { rebase } from "./rebase";
 import type { StoryState } from "./story-data";
-import { readStory, WRITABLE } from "./story-state";
+import { comparedFields, readStory, WRITABLE } from "./story-state";
 
 /** Changes that the service hasn't confirmed yet, each field whole. */
 export interface UnsavedWork {
@@ -80,11 +80,14 @@ export function unsavedWorksIn(device: Store, pages: OpenPages, member: () => st
 }
 
 /** What two pages left, as one. */
-const together = (one: UnsavedWork, other: UnsavedWork): UnsavedWork => ({
-  base: { ...other.base, ...one.base },
-  mine: rebase(other.base, other.mine, one.mine),
-  sent: { ...other.sent, ...one.sent },
-});
+function together(one: UnsavedWork, other: UnsavedWork): UnsavedWork {
+  const inBoth = WRITABLE.filter((name) => name in one.mine && name in other.mine);
+  return {
+    base: { ...other.base, ...one.base },
+    mine: { ...other.mine, ...one.mine, ...comparedFields(rebase, inBoth, [other.base, other.mine, one.mine]) },
+    sent: { ...other.sent, ...one.sent },
+  };
+}
 
 /** `sent` is what the service may have stored without this page knowing. */
 export function unsavedIn(synced: StoryState, data: StoryState, sent: StoryState): UnsavedWork {
