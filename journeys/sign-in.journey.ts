@@ -12,6 +12,11 @@ async function logIn(page: Page, email: string, password: string) {
   await page.getByRole("button", { name: "Log In" }).click();
 }
 
+async function logOut(page: Page) {
+  await page.getByRole("button", { name: "Open options" }).first().click();
+  await page.getByRole("link", { name: "Log Out" }).click();
+}
+
 async function fillSignUp(page: Page, email: string) {
   await page.getByLabel("Email").fill(email);
   await page.getByLabel("Suggest a handle from my display name").check();
@@ -170,7 +175,7 @@ test("signing out ends every session, and without a network at least this one", 
     await logIn(place, member.email, PASSWORD);
     await place.waitForURL("**/home.html");
   }
-  await page.goto("/auth.html?view=login&signout=1");
+  await logOut(page);
   await expect(page.getByRole("status")).toHaveText("You have been signed out.");
   expect(page.url()).toMatch(/auth\.html\?view=login$/);
   await elsewhere.reload();
@@ -179,7 +184,7 @@ test("signing out ends every session, and without a network at least this one", 
   await logIn(page, member.email, PASSWORD);
   await page.waitForURL("**/home.html");
   await backend.fault({ call: "auth/logout", member: member.email, drop: "before", lasting: true });
-  await page.goto("/auth.html?view=login&signout=1");
+  await logOut(page);
   await expect(page.getByRole("status")).toHaveText(/^Signed out on this device\. The server could not be reached/);
   await page.reload();
   expect(await memberOn(page)).toBeNull();

@@ -1,4 +1,4 @@
-import { AuthClient } from "@supabase/supabase-js";
+import { AuthClient } from "@supabase/auth-js";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { startBackend } from "./server";
 import { localBackendAt } from "./testing";

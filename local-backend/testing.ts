@@ -1,4 +1,4 @@
-import type { Session } from "@supabase/supabase-js";
+import type { Session } from "@supabase/auth-js";
 import type { Fields } from "./input";
 import type { Settings } from "./settings";
 import type { Fault } from "./switches/faults";

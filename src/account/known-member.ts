@@ -1,7 +1,8 @@
+import { accountStore } from "../backend/account-store";
 import { OWNER_KEY } from "../backend/transport/account-data";
 import { storedMember } from "../backend/transport/session-storage";
 import { recordOf, wordOf } from "../kit/read";
-import { changeJson, deviceStore, readJson, type Store } from "../kit/storage";
+import { changeJson, readJson, type Store } from "../kit/storage";
 
 /** What every page can tell of a member without asking the service. */
 export interface KnownMember {
@@ -17,7 +18,7 @@ export const PROFILE_KEY = "rerozora-profile";
  * Who is signed in, or null. Until the service has told this device their profile, they are called by what they signed
  * up with.
  */
-export function knownMember(store: Store = deviceStore): KnownMember | null {
+export function knownMember(store: Store = accountStore): KnownMember | null {
   const member = storedMember();
   if (!member) return null;
   const { id, email, metadata } = member;
@@ -31,7 +32,7 @@ export function knownMember(store: Store = deviceStore): KnownMember | null {
 }
 
 /** Keeps for every page what was told of a member (of a visitor: null), as long as the device's data is theirs. */
-export function keepForPages(member: string | null, told: object, store: Store = deviceStore): void {
+export function keepForPages(member: string | null, told: object, store: Store = accountStore): void {
   if ((store.read(OWNER_KEY) ?? "") !== (member ?? "")) return;
   changeJson(store, PROFILE_KEY, recordOf, (kept) => ({ ...kept, ...told }));
 }

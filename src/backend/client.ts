@@ -1,15 +1,18 @@
-import { createClient, type SupabaseClient } from "@supabase/supabase-js";
+import { askedOnce } from "../kit/asked-once";
 import { partner } from "../kit/publish";
 import type { Fields } from "../kit/read";
 import { whenBroughtBack } from "../kit/wait";
 import type { Connection } from "./connection";
 import { appCallback } from "./transport/app-callback";
 import { type Edge, edgeOver, insideApp } from "./transport/calls";
+import { type LiveParts, liveParts } from "./transport/live-parts";
 import { type Reads, readsOver } from "./transport/reads";
 import { mapItem, mapPersona, mapRp } from "./transport/records";
+import { type ServiceClient, serviceClient } from "./transport/service-client";
 import { type Member, MemberSession } from "./transport/session";
-import { memberSessionStorage, SESSION_KEY, storedMemberId } from "./transport/session-storage";
+import { storedMemberId } from "./transport/session-storage";
 import { type SignIn, signInOver } from "./transport/sign-in";
+import { answerSignOutControls } from "./transport/sign-out-controls";
 import { type Writes, writesOver } from "./transport/writes";
 
 /**
@@ -17,7 +20,9 @@ import { type Writes, writesOver } from "./transport/writes";
  * runs: it is published late in every page's list.
  */
 export interface Backend extends Reads, Writes, SignIn {
-  sb: SupabaseClient;
+  sb: ServiceClient & Partial<LiveParts>;
+  /** `sb` with channels and functions, for pages that listen. Their code comes with the first call. */
+  live(): Promise<ServiceClient & LiveParts>;
   config: Connection;
   /** Settles once, with the member whom the server confirmed, or null. */
   ready: Promise<Member | null>;
@@ -43,26 +48,18 @@ export function transport(): void {
   if (window.RerozoraBackend) return;
   const connection = partner("RerozoraConnection");
   if (!connection) throw new Error("REROZORA connection configuration is missing.");
-  const client = createClient(connection.url, connection.publicKey, {
-    auth: {
-      storageKey: SESSION_KEY,
-      storage: memberSessionStorage,
-      persistSession: true,
-      autoRefreshToken: true,
-      // The session takes up the code itself, once it has left the address.
-      detectSessionInUrl: false,
-      flowType: "pkce",
-    },
-  });
-  const session = new MemberSession(client);
+  const { client, tokens, asMember } = serviceClient(connection);
+  const session = new MemberSession(client, tokens, connection);
   const edge = edgeOver(session, connection);
   const rpc = async (name: string, args: Fields = {}): Promise<unknown> => {
     const { data, error } = await client.rpc(name, args);
     if (error) throw error;
     return data;
   };
+  const live = askedOnce(async () => Object.assign(client, await liveParts(connection, tokens, asMember)));
   const backend: Backend = {
     sb: client,
+    live,
     config: connection,
     ready: session.ready,
     user: () => session.member,
@@ -80,7 +77,8 @@ export function transport(): void {
   // Open to a host, which may add to both.
   window.RerozoraBackend = backend;
   window.RerozoraWebHost = hostView(backend);
-  if (insideApp()) window.handleRerozoraOAuthCallback = appCallback(session, client);
+  if (insideApp()) window.handleRerozoraOAuthCallback = appCallback(session);
+  answerSignOutControls(session);
   // The browser can bring back a page of a member who has left since, and nothing told it.
   whenBroughtBack(() => {
     if (storedMemberId() !== (session.member?.id ?? null)) location.reload();

@@ -7,6 +7,8 @@ import { messageOf } from "./read";
 export const reasonOf = (failure: unknown, otherwise: string): string =>
   isLostConnection(failure) ? otherwise : messageOf(failure, otherwise);
 
-/** Some clients hand the browser's failure on as a text. */
+/** The browser's failures, and what the client library makes of them. Some callers hand them on as a text. */
+const LOST = /^(TypeError|TimeoutError|AuthRetryableFetchError)\b/;
+
 export const isLostConnection = (failure: unknown): boolean =>
-  failure instanceof TypeError || messageOf(failure, "").startsWith("TypeError: ");
+  (failure instanceof Error && LOST.test(failure.name)) || LOST.test(messageOf(failure, ""));

@@ -1,7 +1,6 @@
 import "./notifications.css";
 import { pageAddress } from "../../kit/address";
 import { whileBusy } from "../../kit/busy";
-import { announceNow } from "../../kit/events";
 import { elementOf, html, type Markup } from "../../kit/html";
 import { listNotifications, markNotificationRead, type NotificationRow } from "../../service/notifications";
 import { accountService } from "../account-service";
@@ -45,7 +44,6 @@ function card(row: NotificationRow): HTMLElement {
       markNotificationRead(await accountService(), row.id),
     );
     if (!marked.done) return;
-    announceNow("notifications-changed");
     const hadFocus = document.activeElement === button;
     button.remove();
     element.classList.add("sor-notification-read");

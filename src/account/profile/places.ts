@@ -29,7 +29,8 @@ export function drawWayInOrOut(): void {
   if (!control) return;
   const isMember = storedMember() !== null;
   control.textContent = isMember ? "Sign out" : "Sign in";
-  control.onclick = () => location.assign(pageAddress("auth", isMember ? { view: "login", signout: 1 } : {}));
+  control.dataset.control = isMember ? "sign-out" : "sign-in";
+  control.onclick = isMember ? null : () => location.assign(pageAddress("auth"));
 }
 
 function followed(key: string, name: string, address: unknown): Markup {

@@ -1,4 +1,5 @@
 import { cameBack, SIGN_IN_UNFINISHED } from "../../backend/transport/return-code";
+import { hasLeft } from "../../backend/transport/session-storage";
 import { pageAddress } from "../../kit/address";
 import { draw } from "../../kit/html";
 import { say } from "../../kit/status";
@@ -10,7 +11,7 @@ import { openHome } from "../open-home";
 import { answerForm } from "./forms";
 import { openLanguages } from "./language";
 import { openNotice, openPolicies } from "./policies";
-import { signOutFirst } from "./sign-out";
+import { askToSignOut, signOut } from "./sign-out";
 import { suggestHandles } from "./sign-up-fields";
 import { VIEWS, type View } from "./views";
 
@@ -37,10 +38,11 @@ export function signInPage(): void {
   drawScene();
 
   const status = document.getElementById("auth-status");
-  const signingOut = searchParams.get("signout") === "1";
+  const leadsOut = searchParams.get("signout") === "1";
+  const hasJustLeft = leadsOut && hasLeft();
   const linkUnused = searchParams.get("link") === "unused";
-  if (signingOut || linkUnused) history.replaceState(history.state, "", `${location.pathname}?view=${view}`);
-  const left = signingOut ? signOutFirst(status) : Promise.resolve();
+  if (leadsOut || linkUnused) history.replaceState(history.state, "", `${location.pathname}?view=${view}`);
+  const left = hasJustLeft ? signOut(status) : Promise.resolve();
   const service = async () => {
     const backend = await accountService();
     await left;
@@ -56,18 +58,19 @@ export function signInPage(): void {
   openPolicies(root);
   openLanguages(root);
   offerProviders(root, { service, status, failed: status ? undefined : openNotice });
-  if (view === "login" && !signingOut) void welcomeBack(status, linkUnused);
+  if (!hasJustLeft && (leadsOut || view === "login")) void welcomeBack(status, { signOut: leadsOut, linkUnused });
 }
 
 const isView = (name: string): name is View => Object.hasOwn(VIEWS, name);
 
-/** A member who is signed in already has nothing to do here. */
-async function welcomeBack(status: HTMLElement | null, linkUnused: boolean): Promise<void> {
+/** A member who is signed in already has nothing to do here, but to sign out if they want to. */
+async function welcomeBack(status: HTMLElement | null, by: { signOut: boolean; linkUnused: boolean }): Promise<void> {
   const backend = await accountService().catch(() => null);
   if (backend?.user()) {
+    if (by.signOut) return askToSignOut(status);
     say(status, "Signed in. Opening your stories…", "done");
     return openHome();
   }
-  if (linkUnused) say(status, LINK_UNUSED);
+  if (by.linkUnused) say(status, LINK_UNUSED);
   else if (cameBack()) say(status, SIGN_IN_UNFINISHED, "failed");
 }

@@ -1,5 +1,6 @@
+import { accountStore } from "../../backend/account-store";
 import { type Fields, recordOf, textOf } from "../../kit/read";
-import { changeJson, deviceStore, readJson } from "../../kit/storage";
+import { changeJson, readJson } from "../../kit/storage";
 
 /**
  * What a member has written to the staff and not sent: a new ticket, and replies by ticket. It is theirs: their data
@@ -22,16 +23,17 @@ function readUnsent(value: unknown): Unsent {
   return { subject: textOf(subject), category: textOf(category), details: textOf(details), replies: recordOf(replies) };
 }
 
-const change = (by: (unsent: Unsent) => Unsent): boolean => changeJson(deviceStore, DRAFT_KEY, readUnsent, by) !== null;
+const change = (by: (unsent: Unsent) => Unsent): boolean =>
+  changeJson(accountStore, DRAFT_KEY, readUnsent, by) !== null;
 
-export const storedDraft = (): TicketDraft => readJson(deviceStore, DRAFT_KEY, readUnsent);
+export const storedDraft = (): TicketDraft => readJson(accountStore, DRAFT_KEY, readUnsent);
 
 export const keepDraft = (draft: TicketDraft): boolean => change((unsent) => ({ ...unsent, ...draft }));
 
 export const forgetDraft = (): boolean => keepDraft({ subject: "", category: "", details: "" });
 
 export const storedReply = (ticketId: string): string =>
-  textOf(readJson(deviceStore, DRAFT_KEY, readUnsent).replies[ticketId]);
+  textOf(readJson(accountStore, DRAFT_KEY, readUnsent).replies[ticketId]);
 
 /** An empty reply is none. */
 export const keepReply = (ticketId: string, text: string): boolean =>

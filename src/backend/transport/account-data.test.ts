@@ -15,7 +15,7 @@ describe("the device's data follows the member", () => {
     const data = { "rerozora-personas": '{"personas":["Ünï"]}', "rerozora-draft": "{}" };
     const device = storeOf({ ...data, "rerozora.account.owner": "a", "rerozora-app-preferences": "{}" });
     const tab = storeOf(HAND_OVER);
-    const scope = accountDataOver(device, tab);
+    const { scope } = accountDataOver(device, tab);
 
     scope("a");
     expect(tab.all()).toEqual(HAND_OVER);
@@ -37,14 +37,14 @@ describe("the device's data follows the member", () => {
   it("takes hand-overs between pages away in every tab", () => {
     const device = storeOf();
     const tabs = [storeOf(HAND_OVER), storeOf(HAND_OVER)];
-    const scopes = tabs.map((tab) => accountDataOver(device, tab));
+    const scopes = tabs.map((tab) => accountDataOver(device, tab).scope);
     for (const member of ["a", "b"]) for (const scope of scopes) scope(member);
     expect(tabs.map((tab) => tab.all())).toEqual([{}, {}]);
   });
 
   it("leaves half-typed words in their tab until somebody else is signed in there", () => {
     const tab = storeOf();
-    const scope = accountDataOver(storeOf(), tab);
+    const { scope } = accountDataOver(storeOf(), tab);
     scope("a");
     keepTyped(tab, "a", `${TYPED_MESSAGE}rp`, "I open the");
     for (const member of [null, "a"]) scope(member);
@@ -63,7 +63,7 @@ describe("the device's data follows the member", () => {
       "rerozora-draft": "visitor",
       "rerozora.account.v1.b": '{"rerozora-draft":"b"}',
     });
-    accountDataOver(device, storeOf())("b");
+    accountDataOver(device, storeOf()).scope("b");
     const [copy = ""] = recoveryCopies(device);
     expect(without(device.all(), "rerozora.account.reserve")).toEqual({
       "rerozora-personas": "visitor",
@@ -81,7 +81,7 @@ describe("the device's data follows the member", () => {
       "rerozora.account.v1.b": "{broken",
       "rerozora.sync.b": "{}",
     });
-    accountDataOver(device, storeOf())("b");
+    accountDataOver(device, storeOf()).scope("b");
     expect(without(device.all(), "rerozora.account.reserve")).toEqual({
       "rerozora.account.owner": "b",
       "rerozora.account.v1.a": '{"rerozora-personas":"a"}',
@@ -92,7 +92,7 @@ describe("the device's data follows the member", () => {
   it("goes on with the draft that a visitor is writing, and lets the member's older one wait beside it", () => {
     const [words, picture] = ["rerozora-persona-creator-v2", "rerozora.creator.picture.persona"];
     const device = storeOf();
-    const scope = accountDataOver(device, storeOf());
+    const { scope } = accountDataOver(device, storeOf());
     scope("b");
     const older = { [words]: "b's persona", [picture]: "b's picture" };
     const edited = { [`${words}.7`]: "an edit", [`${picture}.7`]: "its picture" };
@@ -114,7 +114,7 @@ describe("the device's data follows the member", () => {
     const random = randomFrom(seed);
     const any = <Item>(items: readonly Item[]) => items[Math.floor(random() * items.length)] as Item;
     const device = storeOf({}, 4_000 + 2_000 * seed);
-    const scope = accountDataOver(device, storeOf());
+    const { scope } = accountDataOver(device, storeOf());
     const alive = new Set<string>();
     let member = "";
     for (let step = 0; step < 400; step += 1) {

@@ -1,5 +1,5 @@
 import { type Fields, isRecord, parseJson } from "../../kit/read";
-import { deviceStore, type Store, tabStore } from "../../kit/storage";
+import type { Store } from "../../kit/storage";
 import { keepRecoveryCopy, recoveryCopies } from "../recovery-copies";
 import { letDraftWait } from "../waiting-drafts";
 import { ACCOUNT_KEYS, accountPlace, beginning, draftKeys, isFamily } from "./account-keys";
@@ -39,36 +39,45 @@ const loosePlaces = (device: Store, member: string): string[] => {
     .sort();
 };
 
-export function accountDataOver(device: Store, tab: Store): (member?: string | null) => void {
+export function accountDataOver(device: Store, tab: Store) {
   /** An owner whose name a full device has refused; what they make is still theirs. */
   let unnamed = "";
   /** The member of this page. Another tab may have changed the device's owner before this one hears of it. */
   let here = "";
-  return (member) => {
+  const owner = () => device.read(OWNER_KEY) || unnamed;
+
+  /** What this tab alone holds of another member goes. */
+  function clearTab(member?: string | null): void {
     const next = member ?? "";
     if (next) forgetTypedByOthers(tab, next);
-    const owner = device.read(OWNER_KEY) || unnamed;
-    if ([owner, here].some((before) => before && before !== next)) {
+    if ([owner(), here].some((before) => before && before !== next)) {
       for (const key of tab.keys()) if (VOLATILE_SESSION_KEYS.test(key)) tab.remove(key);
     }
     here = next;
-    if (owner === next) {
+  }
+
+  /** Makes this member, or nobody, the owner of the device's data. */
+  function scope(member?: string | null): void {
+    const next = member ?? "";
+    clearTab(next);
+    const before = owner();
+    if (before === next) {
       if (unnamed && device.write(OWNER_KEY, next)) unnamed = "";
       return;
     }
     device.remove(RESERVE_KEY);
-    if (owner) {
-      stash(device, owner);
+    if (before) {
+      stash(device, before);
       device.write(OWNER_KEY, "");
     } else {
       device.remove("rerozora-profile");
     }
     unnamed = !next || welcome(device, next) ? "" : next;
     RESERVES.some((size) => device.write(RESERVE_KEY, " ".repeat(size)));
-  };
-}
+  }
 
-export const scopeAccount = accountDataOver(deviceStore, tabStore);
+  return { owner, clearTab, scope };
+}
 
 /** Whether data of this member lies in a stash: put away, being moved by another tab, or unreadable. */
 export const stashWaits = (device: Store, member: string): boolean =>

@@ -1,4 +1,3 @@
-import type { SupabaseClient } from "@supabase/supabase-js";
 import { pageAddress } from "../../kit/address";
 import { elementOf, html } from "../../kit/html";
 import { messageOf } from "../../kit/read";
@@ -23,15 +22,12 @@ export function codeOfAppLink(link: string): string {
   return code;
 }
 
-export function appCallback(session: MemberSession, client: SupabaseClient): (link: string) => Promise<void> {
+export function appCallback(session: MemberSession): (link: string) => Promise<void> {
   return async (link) => {
     try {
       const code = codeOfAppLink(link);
       await session.ready;
-      const { data, error } = await client.auth.exchangeCodeForSession(code);
-      if (error) throw error;
-      if (!data.user) throw new Error("Sign-in did not return an account.");
-      session.memberIs(data.user);
+      await session.takeUpCode(code);
       location.replace(pageAddress("home"));
     } catch (failure) {
       const said = messageOf(failure, "Sign-in could not finish. Please try again.");

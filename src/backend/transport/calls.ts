@@ -1,7 +1,9 @@
+import type { Session } from "@supabase/auth-js";
 import { partner } from "../../kit/publish";
 import { type Fields, isRecord, messageOf } from "../../kit/read";
 import type { Connection } from "../connection";
 import { refusal } from "./failure";
+import { fetchWithin } from "./patience";
 import { type MemberSession, SIGN_IN_FIRST } from "./session";
 
 /** Inside the Android app, pages are served by its web view's asset loader under this host. */
@@ -14,6 +16,10 @@ const REPORTED_AS: Record<string, string> = {
   "zeduzururizi-support": "support",
   "zeduzururizi-notifications": "notifications",
 };
+
+/** Lists and records are there at once. Other work can take the service minutes, after which it gives up by itself. */
+const patienceFor = (action: string | null): number =>
+  /^(list|get|pull|check|bootstrap)/.test(action ?? "") ? 30_000 : 200_000;
 
 export type Edge = (name: string, action: string | null, input?: Fields) => Promise<unknown>;
 
@@ -32,15 +38,22 @@ export function edgeOver(session: MemberSession, connection: Connection): Edge {
     const startedBy = askedBy ?? session.member?.id;
     const member = await session.requireMember();
     if (startedBy && startedBy !== member.id) throw new Error(SIGN_IN_FIRST);
-    const answer = await fetch(`${connection.url}/functions/v1/${encodeURIComponent(name)}`, {
-      method: "POST",
-      headers: {
-        apikey: connection.publicKey,
-        Authorization: `Bearer ${await session.tokenOf(member)}`,
-        "Content-Type": "application/json",
-      },
-      body: JSON.stringify(requestBody(connection, action, input)),
-    });
+    const body = JSON.stringify(requestBody(connection, action, input));
+    const send = ({ access_token }: Session) =>
+      fetchWithin(patienceFor(action), `${connection.url}/functions/v1/${encodeURIComponent(name)}`, {
+        method: "POST",
+        headers: {
+          apikey: connection.publicKey,
+          Authorization: `Bearer ${access_token}`,
+          "Content-Type": "application/json",
+        },
+        body,
+      });
+    const stored = await session.storedFor(member);
+    let answer = await send(stored);
+    // Turned away at the door, so nothing was done.
+    const renewed = answer.status === 401 && (await session.tokens.renewed(stored));
+    if (renewed) answer = await send(renewed);
     if (!answer.ok) {
       if (answer.status >= 500) reportServerFailure(name, answer.status);
       throw refusal(await answer.json().catch(() => undefined), answer.status);

@@ -6,11 +6,21 @@ it.each([
   ["on the device", {}, 1000, [true, false]],
   ["in the tab, for who doesn't stay signed in", { [REMEMBER_KEY]: "false" }, 1000, [false, true]],
   ["in the tab, when the device has become full", {}, 25, [false, true]],
-])("the newest session stands in one place: %s", (_, choice, limit, places) => {
+])("the newest session stands in one place: %s", async (_, choice, limit, places) => {
   const device = storeOf({ ...choice, [SESSION_KEY]: "older" }, limit);
   const tab = storeOf();
   const sessions = sessionStorageOver(device, tab);
-  sessions.setItem(SESSION_KEY, "a newer session");
+  await sessions.begin(async () => sessions.setItem(SESSION_KEY, "a newer session"));
   expect(sessions.getItem(SESSION_KEY)).toBe("a newer session");
   expect([device, tab].map((store) => store.read(SESSION_KEY) !== null)).toEqual(places);
+});
+
+it("a renewed session stays where its member chose, whatever others have chosen since", () => {
+  for (const remember of ["true", "false"]) {
+    const [device, tab] = [storeOf({ [REMEMBER_KEY]: remember }), storeOf()];
+    const [place, other] = remember === "true" ? [tab, device] : [device, tab];
+    place.write(SESSION_KEY, "older");
+    sessionStorageOver(device, tab).setItem(SESSION_KEY, "renewed");
+    expect([place.read(SESSION_KEY), other.read(SESSION_KEY)]).toEqual(["renewed", null]);
+  }
 });

@@ -1,20 +1,34 @@
-import type { SupabaseClient, User } from "@supabase/supabase-js";
+import type { Session, User } from "@supabase/auth-js";
 import { announce, announceNow } from "../../kit/events";
-import { isRecord } from "../../kit/read";
-import { pause } from "../../kit/wait";
-import { scopeAccount } from "./account-data";
+import { withTimeout } from "../../kit/wait";
+import type { Connection } from "../connection";
+import { takeDeviceData, takeDeviceDataFrom } from "./account-move";
+import { endOnServer, type SignOutScope } from "./farewell";
+import { memberOf } from "./member-check";
 import { returnedCode } from "./return-code";
-import { clearSession, clearSessionButVerifier } from "./session-storage";
+import type { ServiceClient } from "./service-client";
+import {
+  forgetSession,
+  forgetVerifier,
+  handOverLeft,
+  memberSessionStorage,
+  SESSION_KEY,
+  storedSession,
+  takeLeft,
+} from "./session-storage";
+import type { Tokens } from "./tokens";
 
 /** A member whom the server confirmed this recently isn't asked for again. */
 const VERIFIED_FOR = 30_000;
+/** A page waits so long for the server's word, and then goes by the stored session until it comes. */
+const WORD_AT_START = 3_000;
 export const SIGN_IN_FIRST = "Sign in to continue.";
 
 export type Member = User;
 
 /**
  * Who is signed in. One object per page owns that answer; everything that changes it goes through here, so that the
- * device's data follows the member and the page hears of it.
+ * device's data follows the member and the page hears of it. Only the server's refusal or the member ends a session.
  */
 export class MemberSession {
   readonly ready: Promise<Member | null>;
@@ -23,14 +37,21 @@ export class MemberSession {
 
   #member: Member | null = null;
   #verifiedAt = 0;
-  #settling = true;
-  #isLeft = false;
+  #isSettling = true;
   #checking: Promise<Member> | null = null;
+  /** The service is being told of somebody who has logged out; whether it said yes. */
+  #farewell: Promise<boolean> = Promise.resolve(false);
 
-  constructor(readonly client: SupabaseClient) {
-    client.auth.onAuthStateChange((event, session) => this.#changed(event, session?.user ?? null));
-    window.addEventListener("pagehide", () => {
-      this.#isLeft = true;
+  constructor(
+    readonly client: ServiceClient,
+    readonly tokens: Tokens,
+    readonly connection: Connection,
+  ) {
+    const left = takeLeft();
+    if (left) this.#farewell = endOnServer(connection, left, "global");
+    client.auth.onAuthStateChange((event, session) => this.#heard(event, session?.user));
+    window.addEventListener("storage", ({ key }) => {
+      if (key === SESSION_KEY) this.#heard();
     });
     this.ready = this.#restore();
     // Each caller hears of the failure when it waits; without one it is nobody's unhandled surprise.
@@ -41,17 +62,89 @@ export class MemberSession {
     return this.#member;
   }
 
-  /** A sign-in has just been confirmed by the server (or the member has left: null). */
-  memberIs(member: Member | null): void {
+  get #isVerified(): boolean {
+    return Date.now() - this.#verifiedAt < VERIFIED_FOR;
+  }
+
+  /** A sign-in has just been confirmed by the server. */
+  async memberIs(member: Member): Promise<void> {
     this.#member = member;
-    this.#verifiedAt = member ? Date.now() : 0;
+    this.#verifiedAt = Date.now();
     this.#checking = null;
-    scopeAccount(member?.id);
+    await takeDeviceData();
   }
 
   async requireMember(): Promise<Member> {
     await this.ready;
-    if (this.#member && Date.now() - this.#verifiedAt < VERIFIED_FOR) return this.#member;
+    if (this.#member && this.#isVerified) return this.#member;
+    return this.#checked();
+  }
+
+  /** The session of exactly this member: nothing of theirs may leave under another's name. */
+  async storedFor(member: Member): Promise<Session> {
+    const session = await this.tokens.current();
+    if (session?.user.id !== member.id) throw new Error(SIGN_IN_FIRST);
+    return session;
+  }
+
+  async signOut({ scope = "global" }: { scope?: SignOutScope } = {}) {
+    const left = storedSession();
+    await this.#forget();
+    if (left) this.#farewell = endOnServer(this.connection, left, scope);
+    return { signedOut: true, serverRevoked: await this.#farewell } as const;
+  }
+
+  /** The device forgets the member; the sign-in page, to which this leads, tells the service and says how that went. */
+  async leaveForSignIn(): Promise<void> {
+    const left = storedSession();
+    if (left && !handOverLeft(left)) void endOnServer(this.connection, left, "global");
+    await this.#forget();
+  }
+
+  /** Begins a session in the place of the one before. A refused sign-in leaves that one as it was. */
+  async begin<Answer extends { data: { session: unknown } }>(signIn: () => Promise<Answer>): Promise<Answer> {
+    // While a member is being signed out everywhere, a new session of theirs would end with the others.
+    await this.#farewell;
+    const before = storedSession();
+    const answer = await memberSessionStorage.begin(signIn);
+    if (before && answer.data.session) void endOnServer(this.connection, before, "local");
+    return answer;
+  }
+
+  #forget(): Promise<void> {
+    forgetSession();
+    forgetVerifier();
+    return this.#becomes(null);
+  }
+
+  async #restore(): Promise<Member | null> {
+    try {
+      const code = returnedCode();
+      // The page tells who came back in vain.
+      if (code) await this.takeUpCode(code).catch(() => {});
+      this.#member = storedSession()?.user ?? null;
+      // What can't be read names nobody.
+      if (!this.#member) forgetSession();
+      if (this.#member && !this.#isVerified)
+        await withTimeout(this.#checked(), WORD_AT_START, () => {}).catch(() => {});
+      await takeDeviceData();
+      return this.#member;
+    } finally {
+      this.#isSettling = false;
+    }
+  }
+
+  /** Signs in by the code that a mailed link or a provider's page brought along. One that can't be used changes nothing. */
+  async takeUpCode(code: string): Promise<void> {
+    const { data, error } = await this.begin(() => this.client.auth.exchangeCodeForSession(code));
+    if (error) throw error;
+    if (!data.user) throw new Error("Sign-in did not return an account.");
+    forgetVerifier();
+    await this.memberIs(data.user);
+  }
+
+  /** One check at a time, whoever asks for it. */
+  #checked(): Promise<Member> {
     if (this.#checking) return this.#checking;
     const check = this.#check();
     this.#checking = check;
@@ -62,98 +155,47 @@ export class MemberSession {
     return check;
   }
 
-  /** The access token of exactly this member: nothing of theirs may leave under another's name. */
-  async tokenOf(member: Member): Promise<string> {
-    const { data, error } = await this.client.auth.getSession();
-    if (error) throw error;
-    if (!data.session || data.session.user.id !== member.id) throw new Error(SIGN_IN_FIRST);
-    return data.session.access_token;
-  }
-
-  async signOut({ scope = "global" }: { scope?: "global" | "local" } = {}) {
-    const serverRevoked = await this.#endSession(scope);
-    if (!serverRevoked) await this.#endSession("local");
-    clearSession();
-    this.memberIs(null);
-    announceNow("rerozora:session", { event: "SIGNED_OUT", userId: null });
-    return { signedOut: true, serverRevoked } as const;
-  }
-
-  /** Ends whatever session there is on this device only, without a word to the page. */
-  async leaveQuietly(): Promise<void> {
-    await this.#endSession("local");
-    clearSession();
-    this.memberIs(null);
-  }
-
-  async #endSession(scope: "global" | "local"): Promise<boolean> {
-    try {
-      const { error } = await this.client.auth.signOut({ scope });
-      return !error;
-    } catch {
-      return false;
-    }
-  }
-
-  async #restore(): Promise<Member | null> {
-    try {
-      await this.#takeUpReturn();
-      const { data, error } = await this.client.auth.getSession();
-      const confirmed = data.session && !error ? await this.#confirmed() : null;
-      if (!confirmed && (data.session || error)) {
-        if (await this.#hasBeenLeft()) return await this.#restore();
-        await clearSessionButVerifier(() => this.#endSession("local"));
-      }
-      this.memberIs(confirmed);
-      return confirmed;
-    } finally {
-      this.#settling = false;
-    }
-  }
-
-  /**
-   * A page that is being left has its requests cut off, which says nothing about the member: going on quickly would
-   * sign them out. Its timers stand still from then on, and run when it is shown again.
-   */
-  async #hasBeenLeft(): Promise<boolean> {
-    await pause(0);
-    const hasBeenLeft = this.#isLeft;
-    this.#isLeft = false;
-    return hasBeenLeft;
-  }
-
-  /** A code that can't be used changes nothing: who was signed in still is. The page tells the others. */
-  async #takeUpReturn(): Promise<void> {
-    const code = returnedCode();
-    if (code) await this.client.auth.exchangeCodeForSession(code).catch(() => {});
-  }
-
-  async #confirmed(): Promise<Member | null> {
-    const { data, error } = await this.client.auth
-      .getUser()
-      .catch((failure: unknown) => ({ data: null, error: failure }));
-    return error ? null : (data?.user ?? null);
-  }
-
+  /** Asks the server who this is. Without its word nothing changes. */
   async #check(): Promise<Member> {
     const asked = this.#member?.id;
-    const { data, error } = await this.client.auth.getUser();
-    if (error && !(isRecord(error) && error.name === "AuthSessionMissingError")) throw error;
-    if (!data.user || this.#member?.id !== asked || (asked && data.user.id !== asked)) throw new Error(SIGN_IN_FIRST);
-    this.#member = data.user;
+    let session = await this.tokens.current();
+    let member = session && (await memberOf(this.connection, session.access_token));
+    if (session && !member) {
+      session = (await this.tokens.renewed(session)) ?? session;
+      member = await memberOf(this.connection, session.access_token);
+    }
+    if (!member) {
+      if (session && storedSession()?.access_token === session.access_token) forgetSession();
+      this.#heard();
+    }
+    if (!member || this.#member?.id !== asked || (asked && member.id !== asked)) throw new Error(SIGN_IN_FIRST);
+    this.#member = member;
     this.#verifiedAt = Date.now();
-    return data.user;
+    return member;
   }
 
-  #changed(event: string, member: Member | null): void {
+  /** The client library also repeats what other tabs say. What is stored for this tab decides. */
+  #heard(event?: string, told?: Member): void {
+    if (event === "PASSWORD_RECOVERY") this.recovering = true;
+    const stored = storedSession()?.user ?? null;
+    if (this.#isSettling) this.#member = stored;
+    else if (stored?.id !== this.#member?.id) void this.#becomes(stored);
+    else if (stored && event === "USER_UPDATED") {
+      this.#member = told?.id === stored.id ? told : stored;
+      announce("rerozora:session", { event, userId: stored.id });
+    }
+  }
+
+  /** Who leaves is hidden at once; who comes is shown when the device holds their data. */
+  async #becomes(member: Member | null): Promise<void> {
     const before = this.#member?.id;
     this.#member = member;
-    if (member?.id !== before) this.#checking = null;
-    if (event === "PASSWORD_RECOVERY") this.recovering = true;
-    if (this.#settling || event === "INITIAL_SESSION") return;
-    scopeAccount(member?.id);
-    if (member?.id !== before || event === "SIGNED_OUT" || event === "USER_UPDATED") {
-      announce("rerozora:session", { event, userId: member?.id ?? null });
+    this.#verifiedAt = 0;
+    this.#checking = null;
+    if (!member) announceNow("rerozora:session", { event: "SIGNED_OUT", userId: null });
+    await takeDeviceDataFrom(before);
+    if (member && this.#member?.id === member.id) {
+      announceNow("rerozora:session", { event: "SIGNED_IN", userId: member.id });
     }
   }
 }

@@ -1,10 +1,11 @@
-import type { Session, SupabaseClient } from "@supabase/supabase-js";
+import type { Session } from "@supabase/auth-js";
 import { pageAddress } from "../../kit/address";
+import { askedOnce } from "../../kit/asked-once";
 import { type Fields, recordOf } from "../../kit/read";
-import { deviceStore } from "../../kit/storage";
 import type { Connection } from "../connection";
 import { settings } from "../settings";
 import { insideApp } from "./calls";
+import { fetchWithin, PATIENCE } from "./patience";
 import {
   acceptanceArguments,
   type LegalDocumentRow,
@@ -13,8 +14,9 @@ import {
   signUpMetadata,
   signUpProblem,
 } from "./registration";
+import type { ServiceClient } from "./service-client";
 import type { Member, MemberSession } from "./session";
-import { hasStoredSession, REMEMBER_KEY } from "./session-storage";
+import { askForLink, chooseToStay, keepsSessions } from "./session-storage";
 
 export type Provider = "google" | "apple" | "discord";
 
@@ -39,28 +41,21 @@ export interface SignIn {
   updatePassword(password: string): Promise<Member>;
   /** Which providers the service has switched on. */
   providers(): Promise<Fields>;
-  signInProvider(provider: string): Promise<void>;
+  signInProvider(provider: string, options?: { remember?: boolean }): Promise<void>;
   /** True when a mailed link brought the member here to choose a new password. */
   recovering(): boolean;
 }
 
 export function signInOver(
   session: MemberSession,
-  client: SupabaseClient,
+  client: ServiceClient,
   connection: Connection,
   rpc: (name: string, args?: Fields) => Promise<unknown>,
 ): SignIn {
   const legalDocuments = async () =>
     readLegalDocuments(await rpc("get_active_registration_legal_v3", { p_distribution: connection.distribution }));
 
-  let asked: Promise<Fields> | null = null;
-  function providers(): Promise<Fields> {
-    asked ??= readProviders(connection).catch((failure: unknown) => {
-      asked = null;
-      throw failure;
-    });
-    return asked;
-  }
+  const providers = askedOnce(() => readProviders(connection));
 
   return {
     legalDocuments,
@@ -68,28 +63,32 @@ export function signInOver(
     recovering: () => session.recovering,
 
     async signIn(email, password, { remember = true } = {}) {
+      requireSiteData();
       await session.ready;
-      if (session.member || hasStoredSession()) await session.leaveQuietly();
-      deviceStore.write(REMEMBER_KEY, String(remember));
-      const { data, error } = await client.auth.signInWithPassword({ email: email.trim(), password });
+      chooseToStay(remember);
+      const { data, error } = await session.begin(() =>
+        client.auth.signInWithPassword({ email: email.trim(), password }),
+      );
       if (error) throw error;
-      session.memberIs(data.user);
+      await session.memberIs(data.user);
       return data;
     },
 
     async signUp(form) {
+      requireSiteData();
       const documents = await legalDocuments();
       const problem = signUpProblem(form, documents, new Date());
       if (problem) throw new Error(problem);
-      const { data, error } = await client.auth.signUp({
-        email: form.email,
-        password: form.password,
-        options: {
-          emailRedirectTo: mailedLinkReturn(connection),
-          data: signUpMetadata(form, documents, settings.compliancePolicyVersion),
-        },
-      });
+      chooseToStay(true);
+      const options = {
+        emailRedirectTo: mailedLinkReturn(connection),
+        data: signUpMetadata(form, documents, settings.compliancePolicyVersion),
+      };
+      const { data, error } = await session.begin(() =>
+        askForLink(() => client.auth.signUp({ email: form.email, password: form.password, options })),
+      );
       if (error) throw error;
+      if (data.session && data.user) await session.memberIs(data.user);
       return data;
     },
 
@@ -97,7 +96,10 @@ export function signInOver(
       rpc("zeduzururizi_accept_legal_v3", acceptanceArguments(documents, connection.distribution)),
 
     async resetPassword(email) {
-      const { error } = await client.auth.resetPasswordForEmail(email, { redirectTo: mailedLinkReturn(connection) });
+      requireSiteData();
+      const { error } = await askForLink(() =>
+        client.auth.resetPasswordForEmail(email, { redirectTo: mailedLinkReturn(connection) }),
+      );
       if (error) throw error;
     },
 
@@ -107,10 +109,12 @@ export function signInOver(
       return data.user;
     },
 
-    async signInProvider(provider) {
+    async signInProvider(provider, { remember = true } = {}) {
+      requireSiteData();
       if (!isProvider(provider)) throw new Error("Unsupported sign-in provider.");
       const on = await providers();
       if (on[provider] !== true) throw new Error(`${PROVIDER_NAMES[provider]} sign-in is not connected yet.`);
+      chooseToStay(remember);
       const { error } = await client.auth.signInWithOAuth({ provider, options: { redirectTo: providerReturn() } });
       if (error) throw error;
     },
@@ -119,8 +123,16 @@ export function signInOver(
 
 const isProvider = (name: string): name is Provider => Object.hasOwn(PROVIDER_NAMES, name);
 
-async function readProviders(connection: Connection): Promise<Fields> {
-  const answer = await fetch(`${connection.url}/auth/v1/settings`, { headers: { apikey: connection.publicKey } });
+/** Said before anything is sent: a sign-in that can't be kept would look like one that worked. */
+function requireSiteData(): void {
+  if (keepsSessions()) return;
+  throw new Error(
+    "This browser keeps no data for this site, so nobody can stay signed in here. Allow cookies and site data for it in the browser’s settings, then try again.",
+  );
+}
+
+async function readProviders({ url, publicKey }: Connection): Promise<Fields> {
+  const answer = await fetchWithin(PATIENCE, `${url}/auth/v1/settings`, { headers: { apikey: publicKey } });
   if (!answer.ok) throw new Error("Sign-in options could not be loaded.");
   return recordOf(recordOf(await answer.json()).external);
 }

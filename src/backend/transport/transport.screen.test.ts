@@ -8,10 +8,17 @@ import { connection } from "../connection";
 const members: Record<string, { id: string; email: string }> = {
   "token-a": { id: "a", email: "a@example.org" },
   "token-b": { id: "b", email: "b@example.org" },
+  "token-renewed": { id: "a", email: "a@example.org" },
 };
 let functionAnswer: (body: Record<string, unknown>) => Response;
+/** What the member check answers instead of what it knows. */
+let userAnswer: (() => Response | Promise<Response>) | null;
 let userCheck: Promise<void>;
 let userChecks: number;
+let isRenewable: boolean;
+/** The tokens whose sessions have ended. */
+let ended: string[];
+let logout: Promise<void>;
 let sent: { path: string; token: string; body: Record<string, unknown> }[];
 let offline: boolean;
 
@@ -29,9 +36,20 @@ async function answer(target: RequestInfo | URL, init: RequestInit = {}): Promis
     userChecks += 1;
     const member = members[token];
     await userCheck;
+    if (userAnswer) return userAnswer();
     return member ? json(member) : json({ code: "bad_jwt", msg: "refused" }, 403);
   }
-  if (path === "/auth/v1/logout") return new Response(null, { status: 204 });
+  if (path === "/auth/v1/token") {
+    return isRenewable
+      ? json(sessionOf("token-renewed"))
+      : json({ code: 400, error_code: "refresh_token_not_found", msg: "refused" }, 400);
+  }
+  if (path === "/auth/v1/logout") {
+    await logout;
+    if (!members[token]) return json({ code: 401, msg: "expired" }, 401);
+    ended.push(token);
+    return new Response(null, { status: 204 });
+  }
   const body = JSON.parse(String(init.body ?? "{}")) as Record<string, unknown>;
   sent.push({ path, token, body });
   return path.startsWith("/rest/v1/rpc/")
@@ -45,7 +63,7 @@ const sessionOf = (token: string) => ({
   token_type: "bearer",
   expires_in: 3600,
   expires_at: Math.floor(Date.now() / 1000) + 3600,
-  user: members[token],
+  user: members[token] ?? members["token-a"],
 });
 const keepSession = (token: string) => localStorage.setItem("rerozora.auth.2", JSON.stringify(sessionOf(token)));
 
@@ -60,8 +78,12 @@ function open(token?: string): Backend {
 beforeEach(() => {
   localStorage.clear();
   sessionStorage.clear();
+  userAnswer = null;
   userCheck = Promise.resolve();
   userChecks = 0;
+  isRenewable = false;
+  ended = [];
+  logout = Promise.resolve();
   sent = [];
   offline = false;
   functionAnswer = () => json({ ok: true });
@@ -112,6 +134,45 @@ describe("the member", () => {
     await expect(backend.edge("zeduzururizi-core", "list_rps")).rejects.toThrow("Sign in to continue.");
   });
 
+  it.each<[string, () => Response]>([
+    ["a server that broke", () => json({ msg: "broken" }, 500)],
+    ["a gateway's page", () => new Response("<html>", { status: 403, headers: { "Content-Type": "text/html" } })],
+    ["too many requests", () => json({ msg: "later" }, 429)],
+    ["a page that a hotel's network shows first", () => new Response("<html>")],
+    ["no connection", () => Response.error()],
+  ])("stays signed in through %s, and is asked after again with the next call", async (_, failing) => {
+    userAnswer = failing;
+    const backend = open("token-a");
+    expect((await backend.ready)?.id).toBe("a");
+    expect(localStorage.getItem("rerozora.account.owner")).toBe("a");
+    await expect(backend.edge("zeduzururizi-core", "list_rps")).rejects.toThrow();
+    expect([sent, localStorage.getItem("rerozora.auth.2")]).toEqual([[], expect.any(String)]);
+    userAnswer = null;
+    await backend.edge("zeduzururizi-core", "list_rps");
+    expect(sent).toHaveLength(1);
+  });
+
+  it("is shown their page by a service that says nothing, and leaves when it refuses them after all", async () => {
+    let letThrough = () => {};
+    userCheck = new Promise((done) => {
+      letThrough = done;
+    });
+    const backend = open("token-unknown");
+    expect((await backend.ready)?.id).toBe("a");
+    letThrough();
+    await expect.poll(() => backend.user()).toBeNull();
+  });
+
+  it("goes on when the token has run out that the device took for good", async () => {
+    isRenewable = true;
+    const backend = open("token-expired");
+    expect((await backend.ready)?.id).toBe("a");
+    keepSession("token-expired");
+    functionAnswer = () => (sent.length === 1 ? json({ error: "Your session has expired." }, 401) : json({ ok: true }));
+    await backend.edge("zeduzururizi-core", "list_rps");
+    expect(sent.map(({ token }) => token)).toEqual(["token-expired", "token-renewed"]);
+  });
+
   it("doesn't come back through a check that was still running when they left", async () => {
     const backend = open("token-a");
     await backend.ready;
@@ -137,6 +198,34 @@ describe("the member", () => {
       "Sign in to continue.",
     );
     expect(sent).toEqual([]);
+  });
+
+  it("never has a call go out as the member who signed in while it waited", async () => {
+    const backend = open("token-a");
+    await backend.ready;
+    const call = backend.edge("zeduzururizi-write", "create_content", { secret: 1 });
+    keepSession("token-b");
+    window.dispatchEvent(new StorageEvent("storage", { key: "rerozora.auth.2" }));
+    expect(backend.user()?.id).toBe("b");
+    await expect(call).rejects.toThrow("Sign in to continue.");
+    expect(sent).toEqual([]);
+  });
+
+  it("is forgotten by the device before the service has heard of it, which is told with a good token", async () => {
+    const backend = open("token-a");
+    await backend.ready;
+    keepSession("token-expired");
+    isRenewable = true;
+    let letThrough = () => {};
+    logout = new Promise((done) => {
+      letThrough = done;
+    });
+    const leaving = backend.signOut();
+    await expect.poll(() => localStorage.getItem("rerozora.account.owner")).toBe("");
+    expect([backend.user(), localStorage.getItem("rerozora.auth.2")]).toEqual([null, null]);
+    letThrough();
+    expect(await leaving).toEqual({ signedOut: true, serverRevoked: true });
+    expect(ended).toEqual(["token-renewed"]);
   });
 
   it("leaves also without a network, and the page hears of it first", async () => {

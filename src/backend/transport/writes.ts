@@ -1,8 +1,8 @@
-import type { SupabaseClient } from "@supabase/supabase-js";
 import { isHttps, isPictureData, pictureAddress } from "../../kit/address";
 import { type Fields, isRecord, recordOf, textOf, wordOf } from "../../kit/read";
 import type { Edge } from "./calls";
 import { type ContentItem, mapItem, mapMessage, mapPersona, type PersonaRecord, type RpMessage } from "./records";
+import type { ServiceClient } from "./service-client";
 import { type MemberSession, SIGN_IN_FIRST } from "./session";
 
 /** One turn of the RP chat, as the page asks for it. */
@@ -37,7 +37,7 @@ export interface Writes {
   saveCreation(request: CreationSaveRequest): Promise<PersonaRecord | ContentItem>;
 }
 
-export function writesOver(session: MemberSession, client: SupabaseClient, edge: Edge): Writes {
+export function writesOver(session: MemberSession, client: Pick<ServiceClient, "rpc">, edge: Edge): Writes {
   async function generate(turn: TurnRequest): Promise<GenerationResult> {
     const member = await session.requireMember();
     const answer = recordOf(await edge("zeduzururizi-chat", "generate", turnBody(turn)));

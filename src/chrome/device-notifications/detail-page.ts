@@ -1,10 +1,11 @@
 import "./notification-pages.css";
+import { accountStore } from "../../backend/account-store";
 import { pageAddress } from "../../kit/address";
 import { closestTo } from "../../kit/closest-to";
 import { announceNow } from "../../kit/events";
 import { draw, elementOf, html, type Markup } from "../../kit/html";
 import { say } from "../../kit/status";
-import { changeJson, deviceStore } from "../../kit/storage";
+import { changeJson } from "../../kit/storage";
 import { notificationArt } from "./art";
 import { demoNote, NOT_KEPT } from "./demo-note";
 import {
@@ -19,7 +20,7 @@ export function notificationDetail(): void {
   const root = document.querySelector("#notification-content");
   if (!root) return;
   const id = Number(new URLSearchParams(location.search).get("id") || Number.NaN);
-  const shown = deviceNotifications(deviceStore, Date.now()).find((notification) => notification.id === id);
+  const shown = deviceNotifications(accountStore, Date.now()).find((notification) => notification.id === id);
   if (!shown) {
     draw(root, html`<p class="empty-state">Notification not found.</p>`);
     return;
@@ -41,8 +42,8 @@ const markRead = (all: DeviceNotification[], id: number, read: boolean): DeviceN
   all.map((notification) => (notification.id === id ? { ...notification, read } : notification));
 
 function change(root: Element, by: (all: DeviceNotification[]) => DeviceNotification[]): boolean {
-  const read = (value: unknown) => storedNotifications(value) ?? deviceNotifications(deviceStore, Date.now());
-  const kept = changeJson(deviceStore, NOTIFICATIONS_KEY, read, by) !== null;
+  const read = (value: unknown) => storedNotifications(value) ?? deviceNotifications(accountStore, Date.now());
+  const kept = changeJson(accountStore, NOTIFICATIONS_KEY, read, by) !== null;
   announceNow("notifications-changed");
   if (!kept) say(statusLine(root), NOT_KEPT, "failed");
   return kept;

@@ -1,8 +1,9 @@
 import { type KnownMember, knownMember, PROFILE_KEY } from "../../account/known-member";
+import { accountStore } from "../../backend/account-store";
 import { pageAddress, type Query } from "../../kit/address";
 import { html, type Markup } from "../../kit/html";
 import { recordOf, wordOf } from "../../kit/read";
-import { deviceStore, readJson } from "../../kit/storage";
+import { readJson } from "../../kit/storage";
 import { drawing } from "../drawings";
 import type { IconKey } from "../icons/keys";
 import { icon } from "../icons/registry";
@@ -32,7 +33,7 @@ type Shown = Pick<KnownMember, "name" | "handle">;
 
 /** A visitor may have written a profile, too. */
 const visitorProfile = (): Shown =>
-  readJson(deviceStore, PROFILE_KEY, (value) => {
+  readJson(accountStore, PROFILE_KEY, (value) => {
     const { name, handle } = { name: "ZeduzuruRizi", handle: "rerozora", ...recordOf(value) };
     return { name: wordOf(name), handle: wordOf(handle).replace(/^@/, "") };
   });
@@ -49,7 +50,8 @@ export function optionsMenu(): Markup {
 }
 
 const wayOut = (): Markup => html`
-  <a class="options-logout" href="${pageAddress("auth", { view: "login", signout: 1 })}">${drawing("logout")}Log Out</a>`;
+  <a class="options-logout" data-control="sign-out"
+    href="${pageAddress("auth", { view: "login", signout: 1 })}">${drawing("logout")}Log Out</a>`;
 const wayIn = (): Markup => html`
   <a class="options-logout options-login" href="${pageAddress("auth")}">${drawing("person")}Sign in</a>`;
 

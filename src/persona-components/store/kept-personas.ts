@@ -1,5 +1,6 @@
+import { accountStore } from "../../backend/account-store";
 import { OWNER_KEY } from "../../backend/transport/account-data";
-import { changeJson, deviceStore, readJson, type Store } from "../../kit/storage";
+import { changeJson, readJson, type Store } from "../../kit/storage";
 import type { Change } from "./changes";
 import { PERSONAS_KEY, type PersonaStore, readPersonaStore } from "./personas";
 
@@ -14,7 +15,7 @@ export interface KeptPersonas {
 }
 
 /** `samples` stand in until something has been stored, and are stored with the first change. */
-export function keptPersonas(samples: PersonaStore | null, device: Store = deviceStore): KeptPersonas {
+export function keptPersonas(samples: PersonaStore | null, device: Store = accountStore): KeptPersonas {
   let refused: Change[] = [];
   let member = device.read(OWNER_KEY);
 

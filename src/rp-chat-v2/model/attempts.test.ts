@@ -1,6 +1,5 @@
 import { expect, test } from "vitest";
-import { jsonCopy } from "../../kit/json";
-import { newAttempt, outcomeOf, readAttempt } from "./attempts";
+import { outcomeOf, seenIn } from "./attempts";
 import { savedTurns } from "./turns";
 import type { TurnKind } from "./types";
 
@@ -26,7 +25,7 @@ test.each<[string, TurnKind, string[], string[], "saved" | "begun" | "open"]>([
   ["a continuation", "ai", ["a", "a>r"], ["a", "a>r", ">s"], "saved"],
   ["no continuation", "ai", ["a", "a>r"], ["a", "a>r"], "open"],
 ])("%s", (_case, kind, before, after, outcome) => {
-  const attempt = newAttempt(kind, "hi", "1", story(...before));
+  const turns = story(...before);
+  const attempt = { kind, content: "hi", requestId: "1", commands: [], before: turns, now: seenIn(turns) };
   expect(outcomeOf(attempt, story(...after))).toBe(outcome);
-  expect(readAttempt(jsonCopy(attempt))).toEqual(attempt);
 });

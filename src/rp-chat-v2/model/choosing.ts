@@ -1,5 +1,4 @@
 import { reasonOf } from "../../kit/reason";
-import { chooseReply } from "../../service/playing";
 import type { TurnDesk } from "./reply-state";
 
 /**
@@ -44,7 +43,7 @@ export class Choosing {
     try {
       await queue.write(async () => {
         if (!isNewest()) return;
-        await chooseReply(backend, rpId, id);
+        await backend.rpc("zeduzururizi_select_response_v2", { p_rp_id: rpId, p_message_id: id });
         desk.chosen = id;
       });
       if (isNewest()) this.#chosen();

@@ -1,4 +1,4 @@
-import { copyUpTo } from "../../service/playing";
+import { recordOf, wordOf } from "../../kit/read";
 import type { TurnDesk } from "./reply-state";
 
 /** Copies the RP up to a turn, the latest by default, and opens the copy. */
@@ -13,7 +13,13 @@ export function copyingOver(desk: TurnDesk): (turnIndex?: number | null) => Prom
     if (!messageId) throw new Error("Choose a saved story message.");
     await queue.written();
     const of = `${messageId} ${story.rp.revision}`;
-    if (unopened?.of !== of) unopened = { of, id: await copyUpTo(backend, story.id, messageId) };
+    if (unopened?.of !== of) {
+      const input = { rp_id: story.id, message_id: messageId };
+      const answer = await backend.edge("zeduzururizi-message-tools", "clone_from_message", input);
+      const id = wordOf(recordOf(answer).rp_id);
+      if (!id) throw new Error("The copy was not confirmed.");
+      unopened = { of, id };
+    }
     await desk.open(unopened.id);
     unopened = null;
   };

@@ -1,4 +1,3 @@
-import { wasRefused } from "../../account/refused";
 import { sameJson } from "../../kit/json";
 import type { ReplyAttempt } from "./attempts";
 import type { Choosing } from "./choosing";
@@ -59,11 +58,7 @@ export function playingOver({ desk, choosing, drafts, health, newId }: PlayingPa
     } catch (failure) {
       if (isAsked && isHere()) await desk.lookAgain();
       if (desk.isConfirmed(attempt)) return true;
-      if (isHere()) {
-        desk.fail(failure, { does: "reply", kind, content });
-        // It may still be stored by and by.
-        desk.behind ||= isAsked && !wasRefused(failure);
-      }
+      if (isHere()) desk.fail(failure, { does: "reply", kind, content });
       return false;
     } finally {
       if (isHere()) {
@@ -85,9 +80,8 @@ export function playingOver({ desk, choosing, drafts, health, newId }: PlayingPa
         generation_settings: story.data.settings,
       });
       if (answer.committed !== true) throw new Error("The server did not confirm a saved reply.");
-      if (rpId !== story.id) {
+      if (!isHere()) {
         drafts.keep(rpId, typedSince(drafts.read(rpId), content));
-        drafts.keepAttempt(rpId, null);
         return true;
       }
       desk.confirm(asked);

@@ -1,4 +1,4 @@
-import { deleteFromMessage, editMessage } from "../../service/playing";
+import { recordOf } from "../../kit/read";
 import type { TurnDesk } from "./reply-state";
 import { holdsMessage } from "./turns";
 
@@ -34,16 +34,19 @@ export function rewritingOver(desk: TurnDesk): Rewriting {
 
   return {
     async edit(messageId, content) {
-      const rpId = story.id;
+      const input = { p_rp_id: story.id, p_message_id: messageId, p_content: content };
       await change(
-        () => editMessage(backend, rpId, messageId, content),
+        async () => void (await backend.rpc("zeduzururizi_edit_from_here_app_v1", input)),
         () => messageOf(messageId) === content,
       );
     },
     async deleteFrom(messageId) {
-      const rpId = story.id;
+      const input = { p_rp_id: story.id, p_message_id: messageId };
       await change(
-        () => deleteFromMessage(backend, rpId, messageId),
+        async () => {
+          const answer = recordOf(await backend.rpc("zeduzururizi_delete_from_here", input));
+          if (answer.ok !== true) throw new Error("The server did not confirm deletion.");
+        },
         () => !holdsMessage(story.rp.turns, messageId),
       );
     },

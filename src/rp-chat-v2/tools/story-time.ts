@@ -3,11 +3,10 @@ import { html, type Markup } from "../../kit/html";
 import { newId } from "../../kit/ids";
 import type { RpChatApp } from "../app/app-types";
 import type { FormWriter, Tool } from "../app/tool";
-import type { StoryDate } from "../model/story-data";
 import { type FormRows, fields, toolForm } from "./form-fields";
 import { dateOf, timeCard } from "./time-card";
 
-const DATE: FormRows<keyof StoryDate> = [
+const DATE: FormRows = [
   {
     name: "mode",
     label: "When does this story happen?",

@@ -1,14 +1,15 @@
 import { knownMember, PROFILE_KEY } from "../../../account/known-member";
+import { accountStore } from "../../../backend/account-store";
 import { type FrontendConfig, installation } from "../../../backend/frontend-config";
 import { pageAddress } from "../../../kit/address";
 import { html, type Markup } from "../../../kit/html";
 import { recordOf, wordOf } from "../../../kit/read";
-import { deviceStore, readJson } from "../../../kit/storage";
+import { readJson } from "../../../kit/storage";
 import { card, linkRow } from "./controls";
 
 /** Screens about the account and the installed app. Where a service isn't connected they say so and send nothing. */
 export function accountScreen(): Markup {
-  const { name, handle, email } = knownMember() ?? readJson(deviceStore, PROFILE_KEY, recordOf);
+  const { name, handle, email } = knownMember() ?? readJson(accountStore, PROFILE_KEY, recordOf);
   const facts = { "Display name": name, "Public handle": handle, Email: email };
   return html`
     ${card(

@@ -1,9 +1,10 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import type { Backend } from "../../backend/client";
 import { announceNow } from "../../kit/events";
-import { draw } from "../../kit/html";
-import { bell } from "./bell";
-import { headerMarkup } from "./markup";
+import { draw, html } from "../../kit/html";
+import { notificationLinks } from "./notification-links";
+
+const $ = (selector: string) => document.querySelector<HTMLElement>(selector);
 
 afterEach(() => {
   window.RerozoraBackend = undefined;
@@ -16,9 +17,9 @@ describe("the number on the page's bell", () => {
   beforeEach(() => {
     member = { id: "m" };
     window.RerozoraBackend = { ready: Promise.resolve(null), user: () => member, edge: list } as unknown as Backend;
-    draw(document.body, headerMarkup("./", "assets/logo.png"));
+    draw(document.body, html`<button id="rp-notifications"><i></i></button>`);
   });
-  const control = () => document.querySelector('[data-action="notifications"]');
+  const bell = () => $("#rp-notifications");
 
   test.each([
     ["a plain list", Array(12).fill({ read: false, read_at: null }), "9+", "Notifications, 12 unread"],
@@ -31,10 +32,11 @@ describe("the number on the page's bell", () => {
     ["anything else", "later", "", "Notifications"],
   ])("is read from %s", async (_, answer, shown, name) => {
     list.mockResolvedValue(answer);
-    bell();
+    notificationLinks();
     await expect.poll(() => list.mock.calls.length).toBeGreaterThan(0);
-    await expect.poll(() => control()?.textContent).toBe(shown);
-    expect(control()?.getAttribute("aria-label")).toBe(name);
+    await expect.poll(() => bell()?.textContent).toBe(shown);
+    expect(bell()?.getAttribute("aria-label")).toBe(name);
+    expect(bell()?.querySelector("i")).toBeNull();
   });
 
   test("goes when the member signs out, also while it is being asked for", async () => {
@@ -44,12 +46,12 @@ describe("the number on the page's bell", () => {
         answer = done;
       }),
     );
-    bell();
+    notificationLinks();
     await expect.poll(() => list.mock.calls.length).toBeGreaterThan(0);
     member = null;
     announceNow("rerozora:session");
     answer([{}]);
     await new Promise((done) => setTimeout(done, 30));
-    expect(control()?.textContent).toBe("");
+    expect(bell()?.textContent).toBe("");
   });
 });

@@ -1,0 +1,37 @@
+import { isRecord } from "../../kit/read";
+import type { Connection } from "../connection";
+import type { StoredSession } from "./session-storage";
+
+export type SignOutScope = "global" | "local";
+
+/** A tab that is being closed waits for nobody, and a member who wants to log in again waits no longer than this. */
+const PATIENCE = 5_000;
+
+/**
+ * Tells the service that a session has ended which this device has already forgotten. True only when the service says
+ * yes; a token that has run out meanwhile is renewed for it.
+ */
+export async function endOnServer(
+  { url, publicKey }: Pick<Connection, "url" | "publicKey">,
+  { access_token, refresh_token }: StoredSession,
+  scope: SignOutScope,
+): Promise<boolean> {
+  const signal = AbortSignal.timeout(PATIENCE);
+  const post = (path: string, token: string, body?: string) =>
+    fetch(`${url}/auth/v1/${path}`, {
+      method: "POST",
+      headers: { apikey: publicKey, Authorization: `Bearer ${token}`, "Content-Type": "application/json" },
+      body,
+      signal,
+      keepalive: true,
+    });
+  const isEnded = async (token: string) => (await post(`logout?scope=${scope}`, token)).ok;
+  try {
+    if (await isEnded(access_token)) return true;
+    const renewal = await post("token?grant_type=refresh_token", publicKey, JSON.stringify({ refresh_token }));
+    const renewed: unknown = await renewal.json();
+    return isRecord(renewed) && typeof renewed.access_token === "string" && (await isEnded(renewed.access_token));
+  } catch {
+    return false;
+  }
+}

@@ -1,0 +1,65 @@
+import { GoTrueClient } from "@supabase/auth-js";
+import { PostgrestClient } from "@supabase/postgrest-js";
+import type { Connection } from "../connection";
+import { isRefusal } from "./member-check";
+import { fetchWithin, PATIENCE } from "./patience";
+import { memberSessionStorage, SESSION_KEY } from "./session-storage";
+import { type Tokens, tokensOf } from "./tokens";
+
+/**
+ * The official client, put together from the parts that every page needs. Channels and functions come where a page asks
+ * for them (`live-parts.ts`).
+ */
+export interface ServiceClient extends Pick<PostgrestClient, "from" | "rpc"> {
+  readonly auth: GoTrueClient;
+}
+
+export function serviceClient({ url, publicKey }: Connection) {
+  const auth = new GoTrueClient({
+    url: `${url}/auth/v1`,
+    headers: { apikey: publicKey, Authorization: `Bearer ${publicKey}` },
+    storageKey: SESSION_KEY,
+    storage: memberSessionStorage,
+    persistSession: true,
+    autoRefreshToken: true,
+    // The session takes up the code itself, once it has left the address.
+    detectSessionInUrl: false,
+    flowType: "pkce",
+    fetch: authFetch,
+  });
+  const tokens = tokensOf(auth);
+  const asMember = fetchAsMember(tokens, publicKey);
+  const tables = new PostgrestClient(`${url}/rest/v1`, { fetch: asMember });
+  const client: ServiceClient = {
+    auth,
+    from: tables.from.bind(tables),
+    rpc: tables.rpc.bind(tables),
+  };
+  return { client, tokens, asMember };
+}
+
+/**
+ * The client library takes an answer that it doesn't know for the end of the session. Only a refusal may be that; anything
+ * else reaches it as a service that is down for the moment.
+ */
+const authFetch: typeof fetch = async (input, init) => {
+  const answer = await fetchWithin(PATIENCE, input, init);
+  const isRenewal = String(input).includes("grant_type=refresh_token");
+  return !isRenewal || answer.ok || isRefusal(answer) ? answer : new Response(answer.body, { status: 503 });
+};
+
+/** Calls carry the member's token of the moment, or the public key where nobody is signed in. */
+const fetchAsMember =
+  (tokens: Tokens, publicKey: string): typeof fetch =>
+  async (input, init) => {
+    const send = (token: string) => {
+      const headers = new Headers(init?.headers);
+      headers.set("apikey", publicKey);
+      headers.set("Authorization", `Bearer ${token}`);
+      return fetchWithin(2 * PATIENCE, input, { ...init, headers });
+    };
+    const session = await tokens.current();
+    const answer = await send(session?.access_token ?? publicKey);
+    const renewed = answer.status === 401 && session && (await tokens.renewed(session));
+    return renewed ? send(renewed.access_token) : answer;
+  };
