@@ -24,7 +24,9 @@ async function fillSignUp(page: Page, email: string) {
   await expect(page.getByLabel("Public Handle")).toHaveValue(/^zoeann_\d{4}$/);
   // Four digits alone might be taken by another run.
   await page.getByLabel("Public Handle").fill(`Zoe_${email.slice(1, 9)}`);
-  await page.locator("#auth-country").selectOption("PT");
+  const country = page.getByRole("combobox", { name: "Country" });
+  await country.pressSequentially("United K");
+  await expect(country).toHaveText("United Kingdom");
   await page.getByLabel("Date of Birth").fill("1994-05-02");
   await page.getByRole("textbox", { name: "Password" }).fill(PASSWORD);
   for (const box of await page.locator("fieldset input[required]").all()) await box.check();

@@ -33,10 +33,11 @@ export function openDialog({ label, body, className = "", mayClose = () => true,
   element.addEventListener("cancel", (event) => {
     if (!mayClose()) event.preventDefault();
   });
-  // Where the press began counts: a selection that is drawn out of a text field ends beside the dialog too.
+  // Where the press began counts: a selection that is drawn out of a text field ends beside the dialog too. With a list
+  // open in the dialog, the press closes that.
   let pressedBeside = false;
   element.addEventListener("pointerdown", (event) => {
-    pressedBeside = event.target === element && isBeside(element, event);
+    pressedBeside = event.target === element && isBeside(element, event) && !element.querySelector(":popover-open");
   });
   element.addEventListener("click", (event) => {
     if ((closestTo(event, "[data-close]") || (event.target === element && pressedBeside)) && mayClose()) close();

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { hangFrom, placeBelow } from "./place-menu";
+import { hangFrom, placeBelow, placeList } from "./place-menu";
 
 const control = (left: number, bottom: number) => ({ left, right: left + 40, top: bottom - 40, bottom });
 const phone = { width: 400, height: 600 };
@@ -20,4 +20,17 @@ test.each([
   ["below the window's top edge", control(390, -40), null, { right: 10, top: 12 }],
 ])("a tall menu hangs %s", (_, box, column, place) => {
   expect(hangFrom(box, column, phone)).toEqual(place);
+});
+
+test.each([
+  ["below its control", 100, 300, { top: 106, height: 300 }],
+  ["below it, as far as the window goes", 250, 900, { top: 256, height: 336 }],
+  ["above it, where more room is", 560, 300, { top: 214, height: 300 }],
+  ["above it, for a short list near the bottom", 560, 90, { top: 424, height: 90 }],
+])("a list opens %s", (_, bottom, length, place) => {
+  expect(placeList(control(100, bottom), length, phone)).toEqual(place);
+});
+
+test("where neither side shows enough of a list, it covers its control", () => {
+  expect(placeList(control(100, 160), 900, { width: 600, height: 300 })).toEqual({ top: 8, height: 284 });
 });

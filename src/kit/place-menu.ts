@@ -34,4 +34,24 @@ export function hangFrom(control: Box, column: Box | null, view: Size): { right:
   return { right: Math.max(10, view.width - edge), top: within(control.bottom + 9, 12, view.height - 180) };
 }
 
+/** As much of a list as is worth opening, and the most that is still looked over. */
+const ENOUGH = 240;
+const MOST = 400;
+
+/**
+ * A list that opens from a control and scrolls inside: below it, or above it where there is too little room. Where neither
+ * side shows enough of it, it covers the control.
+ */
+export function placeList(control: Box, length: number, view: Size): { top: number; height: number } {
+  const [gap, margin] = [6, 8];
+  const wanted = Math.min(length, MOST);
+  const below = view.height - margin - gap - control.bottom;
+  const above = control.top - gap - margin;
+  const isBelow = below >= Math.min(wanted, ENOUGH) || below >= above;
+  const room = isBelow ? below : above;
+  const height = Math.min(wanted, room >= ENOUGH ? room : view.height - 2 * margin);
+  const top = isBelow ? control.bottom + gap : control.top - gap - height;
+  return { top: within(top, margin, view.height - margin - height), height };
+}
+
 export const viewSize = (): Size => ({ width: window.innerWidth, height: window.innerHeight });

@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
+import { openDialog } from "../../kit/dialog";
 import { announceNow } from "../../kit/events";
 import { draw, html } from "../../kit/html";
 import { nextFrame } from "../../kit/wait";
@@ -22,6 +23,7 @@ describe("themed select lists", () => {
     await nextFrame();
     await nextFrame();
   }
+  const openLists = () => document.querySelectorAll(":popover-open").length;
   const mood = () => document.querySelector<HTMLSelectElement>("#mood");
 
   test("live by the keyboard: arrows skip what is disabled and go round, a choice is the select's change", async () => {
@@ -37,7 +39,7 @@ describe("themed select lists", () => {
     expect(mood()?.value).toBe("w");
     expect(changed).toHaveBeenCalledOnce();
     expect(focused()).toBe("Wild");
-    expect($("#mood ~ .select-options")?.hidden).toBe(true);
+    expect(openLists()).toBe(0);
     await userEvent.keyboard("{ArrowDown}{Tab}");
     expect(document.activeElement).toBe($("#other + .select-trigger"));
   });
@@ -46,11 +48,12 @@ describe("themed select lists", () => {
     await show();
     press("#mood + .select-trigger");
     press("#other + .select-trigger");
-    expect(document.querySelectorAll(".select-options:not([hidden])")).toHaveLength(1);
-    document.body.click();
-    expect(document.querySelectorAll(".select-options:not([hidden])")).toHaveLength(0);
+    expect(openLists()).toBe(1);
+    await userEvent.click(document.body, { position: { x: 5, y: 300 } });
+    expect(openLists()).toBe(0);
     press("#mood + .select-trigger");
     await userEvent.keyboard("{Escape}");
+    expect(openLists()).toBe(0);
     expect(document.activeElement).toBe($("#mood + .select-trigger"));
   });
 
@@ -68,7 +71,50 @@ describe("themed select lists", () => {
     expect($("#other + .select-trigger")?.textContent).toBe("Choose");
     mood()?.toggleAttribute("disabled", true);
     press("#mood + .select-trigger");
-    expect($("#mood ~ .select-options")?.hidden).toBe(true);
+    expect(openLists()).toBe(0);
+  });
+
+  test("letters choose on the closed list and lead on the open one, a blank among them", async () => {
+    await show(
+      html`<select id="mood"><option>Calm</option><option>Very dark</option><option>Very deep</option></select>`,
+    );
+    $("#mood + .select-trigger")?.focus();
+    await userEvent.keyboard("very d");
+    expect([mood()?.value, openLists()]).toEqual(["Very dark", 0]);
+    await userEvent.keyboard("{ArrowDown}");
+    await new Promise((done) => setTimeout(done, 1000));
+    await userEvent.keyboard("very de");
+    expect([mood()?.value, focused()]).toEqual(["Very dark", "Very deep"]);
+    await new Promise((done) => setTimeout(done, 1000));
+    await userEvent.keyboard(" ");
+    expect([mood()?.value, openLists()]).toEqual(["Very deep", 0]);
+  });
+
+  test("no dialog cuts the list off, and a press beside both closes the list alone", async () => {
+    draw(document.body, html``);
+    const { element, close } = openDialog({
+      label: "Start",
+      body: html`<select id="mood">${Array.from({ length: 12 }, (_, at) => html`<option>Persona ${at}</option>`)}</select>`,
+    });
+    await nextFrame();
+    await nextFrame();
+    press("#mood + .select-trigger");
+    const last = $("[role=option]:last-child");
+    last?.scrollIntoView({ block: "nearest" });
+    const { left, bottom } = last?.getBoundingClientRect() ?? new DOMRect();
+    expect(bottom).toBeGreaterThan(element.getBoundingClientRect().bottom);
+    expect(document.elementFromPoint(left + 20, bottom - 5)).toBe(last);
+    await userEvent.click(document.documentElement, { position: { x: 2, y: 2 } });
+    expect([openLists(), element.open]).toEqual([0, true]);
+    close();
+  });
+
+  test("show what the browser has put back into them", async () => {
+    await show();
+    const select = mood();
+    if (select) select.value = "w";
+    window.dispatchEvent(new Event("pageshow"));
+    expect($("#mood + .select-trigger")?.textContent).toBe("Wild");
   });
 
   test("a dressed page goes quiet", async () => {

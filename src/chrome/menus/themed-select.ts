@@ -1,27 +1,32 @@
 import "./themed-select.css";
 import { closestTo } from "../../kit/closest-to";
-import { draw, elementOf, html } from "../../kit/html";
-import { optionText } from "./option-text";
+import { elementOf, html } from "../../kit/html";
+import { placeList } from "../../kit/place-menu";
+import { redraw } from "../../kit/redraw";
+import { listenToKeys } from "./list-keys";
+import { cleanOption, drawnOptions, nameOf } from "./options-of";
 
-/** At most one list of the page is open. */
-let opened: { wrapper: Element; close(): void } | null = null;
-
-/** Closes the open list, unless the element stands inside it. */
-export function closeListFrom(element: unknown): void {
-  if (!(element instanceof Node && opened?.wrapper.contains(element))) opened?.close();
-}
+/** With more options than this a finger would scroll for long: the list gets a search field on a touch screen. */
+const LONG = 24;
 
 /**
  * Lays the app's own list over a select element, which stays in the page as the holder of the value: forms and page
  * scripts read it, and hear its `change`, as if the member had used it. A page that changes the value or the options
  * itself says so with `rerozora:sync` on the select.
+ *
+ * The open list lies above the whole page, so that no dialog cuts it off. The browser itself closes it at a press
+ * elsewhere and at a phone's Back.
  */
 export function dressSelect(select: HTMLSelectElement, number: number): void {
   const hadFocus = document.activeElement === select;
+  const [id, name] = [`themed-options-${number}`, nameOf(select)];
   const wrapper = elementOf(html`<span class="themed-select"><button type="button" class="select-trigger"
-      role="combobox" aria-haspopup="listbox" aria-expanded="false" aria-controls="themed-options-${number}" aria-label="${nameOf(select)}"></button>
-    <span class="select-options" role="listbox" id="themed-options-${number}" hidden></span></span>`);
-  const [trigger, list] = wrapper.children as unknown as [HTMLButtonElement, HTMLElement];
+      role="combobox" aria-haspopup="listbox" aria-expanded="false" aria-controls="${id}" popovertarget="${id}-sheet" aria-label="${name}"></button>
+    <span class="select-sheet" id="${id}-sheet" popover="auto"><input type="search" class="select-search"
+        placeholder="Search" aria-label="Search ${name}" autocomplete="off" hidden><span
+        class="select-options" role="listbox" id="${id}" aria-label="${name}"></span></span></span>`);
+  const [trigger, sheet] = wrapper.children as unknown as [HTMLButtonElement, HTMLElement];
+  const [search, list] = sheet.children as unknown as [HTMLInputElement, HTMLElement];
   select.replaceWith(wrapper);
   wrapper.prepend(select);
   select.dataset.dropdownReady = "true";
@@ -30,64 +35,93 @@ export function dressSelect(select: HTMLSelectElement, number: number): void {
   // The trigger speaks for it: its name is the select's, its text the value.
   select.setAttribute("aria-hidden", "true");
 
+  const isOpen = () => sheet.matches(":popover-open");
+  const showOptions = () => redraw(list, drawnOptions(select, search.value));
   const synchronise = () => {
-    for (const option of select.options) clean(option);
+    for (const option of select.options) cleanOption(option);
     trigger.disabled = select.disabled;
     trigger.textContent = select.selectedOptions[0]?.text || "Choose";
-    draw(list, html`${Array.from(select.options, drawnOption)}`);
+    if (isOpen()) showOptions();
+  };
+  const place = () => {
+    const control = trigger.getBoundingClientRect();
+    const view = { width: window.innerWidth, height: window.visualViewport?.height ?? window.innerHeight };
+    if (search.hidden && (control.bottom < 0 || control.top > view.height)) return close();
+    const length = sheet.offsetHeight - list.clientHeight + list.scrollHeight;
+    // With a search field it stays where it is, however few are found and wherever the keyboard comes.
+    const { top, height } = search.hidden ? placeList(control, length, view) : { top: 8, height: view.height - 16 };
+    sheet.style.insetBlockStart = `${top}px`;
+    sheet.style.insetInlineStart = `${control.left}px`;
+    sheet.style.inlineSize = `${control.width}px`;
+    sheet.style.maxBlockSize = `${height}px`;
+  };
+  const open = () => {
+    document.dispatchEvent(new CustomEvent("rerozora:dropdown-open", { detail: wrapper }));
+    search.value = "";
+    search.hidden = select.length <= LONG || !matchMedia("(pointer: coarse)").matches;
+    synchronise();
+    if (trigger.disabled) return;
+    showOptions();
+    sheet.showPopover();
+    place();
+    list.querySelector<HTMLElement>('[aria-selected="true"]')?.focus();
   };
   const close = () => {
-    if (opened?.wrapper === wrapper) opened = null;
-    list.hidden = true;
-    trigger.setAttribute("aria-expanded", "false");
+    if (isOpen()) sheet.hidePopover();
   };
-  const closeToTrigger = () => {
+  const leave = () => {
     close();
     trigger.focus();
-  };
-  const press = () => {
-    const opens = list.hidden;
-    document.dispatchEvent(new CustomEvent("rerozora:dropdown-open", { detail: wrapper }));
-    synchronise();
-    if (!opens || trigger.disabled) return close();
-    opened = { wrapper, close };
-    list.hidden = false;
-    trigger.setAttribute("aria-expanded", "true");
-    wrapper.classList.toggle("opens-upwards", opensUpwards(trigger, list));
-    list.querySelector<HTMLElement>('[aria-selected="true"]')?.focus();
   };
   const choose = (at: number) => {
     select.selectedIndex = at;
     select.dispatchEvent(new Event("change", { bubbles: true }));
-    closeToTrigger();
   };
 
-  trigger.addEventListener("click", press);
+  trigger.addEventListener("click", (event) => {
+    // Named as the list's own button, it isn't "elsewhere"; but the options must be there before the list shows.
+    event.preventDefault();
+    if (isOpen()) close();
+    else open();
+  });
   trigger.addEventListener("focus", () => {
-    if (list.hidden) synchronise();
+    if (!isOpen()) synchronise();
+  });
+  let opened = new AbortController();
+  sheet.addEventListener("beforetoggle", ({ newState }) => {
+    trigger.setAttribute("aria-expanded", String(newState === "open"));
+    opened.abort();
+    if (newState !== "open") return;
+    opened = new AbortController();
+    const { signal } = opened;
+    const follow = ({ target }: Event) => {
+      if (target !== list) place();
+    };
+    window.addEventListener("scroll", follow, { capture: true, passive: true, signal });
+    window.addEventListener("resize", follow, { signal });
+    window.visualViewport?.addEventListener("resize", follow, { signal });
   });
   list.addEventListener("click", (event) => {
     const option = closestTo(event, "button");
-    if (option) choose(Array.from(list.children).indexOf(option));
+    if (!option) return;
+    choose(Number(option.dataset.key));
+    leave();
   });
+  for (const happening of ["input", "change"]) {
+    search.addEventListener(happening, (event) => {
+      // What is searched for is no answer in the form around it.
+      event.stopPropagation();
+      showOptions();
+    });
+  }
   select.addEventListener("change", synchronise);
   select.addEventListener("rerozora:sync", synchronise);
   // The select's label gives it the focus; a message of the browser about its value needs it to stay there.
   select.addEventListener("focus", () => {
     if (select.validity.valid) trigger.focus();
   });
-  wrapper.addEventListener("keydown", (event) => {
-    if (event.key === "Escape" && !list.hidden) {
-      // Else it would close the dialog around the list too.
-      event.preventDefault();
-      event.stopPropagation();
-      closeToTrigger();
-    } else if (event.key === "ArrowDown" || event.key === "ArrowUp") {
-      event.preventDefault();
-      if (list.hidden) press();
-      else step(list, event.key === "ArrowDown" ? 1 : -1);
-    } else if (!list.hidden) findByLetter(list, event);
-  });
+
+  listenToKeys(wrapper, { select, search, list, isOpen, open, leave, choose });
   wrapper.addEventListener("focusout", () =>
     setTimeout(() => {
       if (!wrapper.contains(document.activeElement)) close();
@@ -96,57 +130,4 @@ export function dressSelect(select: HTMLSelectElement, number: number): void {
 
   synchronise();
   if (hadFocus) trigger.focus();
-}
-
-function nameOf(select: HTMLSelectElement): string {
-  const labels = Array.from(select.labels, (label) => labelText(label, select));
-  return select.getAttribute("aria-label") || labels.join(" ").trim() || "Choose option";
-}
-
-/** A label around the select holds the options' texts too. */
-function labelText(label: HTMLLabelElement, select: HTMLSelectElement): string {
-  const text = label.textContent ?? "";
-  return (label.contains(select) ? text.replace(select.textContent ?? "", "") : text).replace(/\s+/g, " ").trim();
-}
-
-/** An option without a value of its own means its text, so that text stays its value. */
-function clean(option: HTMLOptionElement): void {
-  const text = optionText(option.text);
-  if (text === option.text) return;
-  option.setAttribute("value", option.value);
-  option.text = text;
-}
-
-/** Arrows move among the options; Tab leaves the list, which closes behind it. */
-const drawnOption = (option: HTMLOptionElement) =>
-  html`<button type="button" role="option" tabindex="-1" aria-selected="${String(option.selected)}" ${isDisabled(option) && "disabled"}>${option.text}</button>`;
-
-const isDisabled = (option: HTMLOptionElement): boolean =>
-  option.disabled || (option.parentElement instanceof HTMLOptGroupElement && option.parentElement.disabled);
-
-const enabledOptions = (list: HTMLElement) => Array.from(list.querySelectorAll<HTMLElement>("button:enabled"));
-
-function step(list: HTMLElement, by: 1 | -1): void {
-  const options = enabledOptions(list);
-  const at = options.findIndex((option) => option.matches(":focus"));
-  const next = at < 0 && by < 0 ? options.length - 1 : (at + by + options.length) % options.length;
-  options[next]?.focus();
-}
-
-/** A letter goes to the next option that begins with it, as in the browser's own lists. */
-function findByLetter(list: HTMLElement, event: KeyboardEvent): void {
-  if (event.key.length !== 1 || event.key === " " || event.ctrlKey || event.metaKey || event.altKey) return;
-  const options = enabledOptions(list);
-  const at = options.findIndex((option) => option.matches(":focus"));
-  const letter = event.key.toLocaleLowerCase();
-  [...options.slice(at + 1), ...options.slice(0, at + 1)]
-    .find((option) => option.textContent?.toLocaleLowerCase().startsWith(letter))
-    ?.focus();
-}
-
-/** Where the window ends below the trigger and there is more room above it. */
-function opensUpwards(trigger: HTMLElement, list: HTMLElement): boolean {
-  const { top, bottom } = trigger.getBoundingClientRect();
-  const roomBelow = window.innerHeight - bottom;
-  return roomBelow < list.offsetHeight + 12 && top > roomBelow;
 }

@@ -1,10 +1,20 @@
 import { dressPage } from "../../kit/passes";
-import { closeListFrom, dressSelect } from "./themed-select";
+import { dressSelect } from "./themed-select";
 
 /** Gives every select list of the page the app's own look, also those that come later. */
 export function themedSelects(): void {
-  document.addEventListener("rerozora:dropdown-open", (event) => closeListFrom((event as CustomEvent<unknown>).detail));
-  document.addEventListener("click", ({ target }) => closeListFrom(target), { capture: true });
+  document.addEventListener("rerozora:dropdown-open", (event) => {
+    const { detail } = event as CustomEvent<unknown>;
+    for (const sheet of document.querySelectorAll<HTMLElement>(".select-sheet:popover-open")) {
+      if (sheet.parentElement !== detail) sheet.hidePopover();
+    }
+  });
+  // Coming back to a page, the browser puts chosen values into the selects without telling anybody.
+  window.addEventListener("pageshow", () => {
+    for (const select of document.querySelectorAll("select[data-dropdown-ready]")) {
+      select.dispatchEvent(new Event("rerozora:sync"));
+    }
+  });
   let count = 0;
   dressPage("lists", () => {
     for (const select of document.querySelectorAll("select")) {

@@ -1,0 +1,63 @@
+import { choosableTexts } from "./options-of";
+import { findLabel, NOTHING_TYPED, typeOn } from "./typed-word";
+
+export interface KeyedList {
+  select: HTMLSelectElement;
+  search: HTMLInputElement;
+  /** Holds a button for each option, which knows its place as `data-key`. */
+  list: HTMLElement;
+  isOpen(): boolean;
+  open(): void;
+  /** Closes the list and gives the focus back. */
+  leave(): void;
+  choose(at: number): void;
+}
+
+/** The keys mean what they mean on the browser's own lists: letters choose on a closed list and lead on an open one. */
+export function listenToKeys(wrapper: HTMLElement, its: KeyedList): void {
+  const { select, search, list } = its;
+  let typed = NOTHING_TYPED;
+
+  function type(event: KeyboardEvent): void {
+    if (event.key.length !== 1 || event.ctrlKey || event.metaKey || event.altKey) return;
+    const next = typeOn(typed, event.key, event.timeStamp);
+    if (!next) return;
+    event.preventDefault();
+    typed = next;
+    const focused = list.querySelector<HTMLElement>(":focus")?.dataset.key;
+    const at = findLabel(choosableTexts(select), typed.word, Number(focused ?? select.selectedIndex));
+    if (its.isOpen()) list.querySelector<HTMLElement>(`[data-key="${at}"]`)?.focus();
+    else if (at >= 0 && at !== select.selectedIndex) its.choose(at);
+  }
+
+  let isTaken = false;
+  wrapper.addEventListener("keydown", (event) => {
+    const { key } = event;
+    if (key === "Escape" && its.isOpen()) {
+      // Else it would close the dialog around the list too.
+      event.stopPropagation();
+      event.preventDefault();
+      its.leave();
+    } else if (key === "ArrowDown" || key === "ArrowUp") {
+      event.preventDefault();
+      if (its.isOpen()) step(list, key === "ArrowDown" ? 1 : -1);
+      else its.open();
+    } else if (event.target !== search) type(event);
+    else if (key === "Enter") {
+      event.preventDefault();
+      list.querySelector<HTMLElement>("button:enabled")?.click();
+    }
+    isTaken = event.defaultPrevented;
+  });
+  // A blank amid a word presses nothing; some browsers press when it is let go.
+  wrapper.addEventListener("keyup", (event) => {
+    if (event.key === " " && isTaken) event.preventDefault();
+  });
+}
+
+function step(list: HTMLElement, by: 1 | -1): void {
+  const options = Array.from(list.querySelectorAll<HTMLElement>("button:enabled"));
+  const at = options.findIndex((option) => option.matches(":focus"));
+  const next = at < 0 && by < 0 ? options.length - 1 : (at + by + options.length) % options.length;
+  options[next]?.focus();
+}
