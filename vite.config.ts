@@ -4,7 +4,7 @@ import { contentPolicy } from "./build/content-policy";
 import { hostScript } from "./build/host-script";
 import { missingPages } from "./build/missing-pages";
 import { pageIcons } from "./build/page-icons";
-import { pageFiles, pageHeads } from "./build/pages";
+import { pageFiles, pageFrames } from "./build/pages";
 import { writtenTexts } from "./build/written-texts";
 import { localBackend } from "./local-backend/plugin";
 
@@ -23,7 +23,7 @@ export default defineConfig({
   envDir: import.meta.dirname,
   plugins: [
     writtenTexts(),
-    pageHeads(pages),
+    pageFrames(pages),
     pageIcons(),
     hostScript(),
     contentPolicy(),

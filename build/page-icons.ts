@@ -3,7 +3,7 @@ import { iconFile, iconPicture, isIconKey } from "../src/chrome/icons/picture";
 
 /**
  * An empty element of a page's own markup that asks for an icon (`data-sor-icon-key="edit"`) holds the picture when the
- * page arrives; nothing has to be put there later. Stands after `pageHeads`, which tells each page where its root is.
+ * page arrives; nothing has to be put there later. Stands after `pageFrames`, which tells each page where its root is.
  */
 export const pageIcons = (): Plugin => ({
   name: "page-icons",

@@ -1,7 +1,9 @@
 import { readdirSync } from "node:fs";
 import { join, relative, sep } from "node:path";
 import type { Plugin } from "vite";
-import { earlyLinks } from "./early-links";
+import { headerMarkup } from "../src/chrome/header/markup";
+import { tabs } from "../src/chrome/navigation/tabs";
+import { earlyLinks, logoOf } from "./early-links";
 
 /** Every page's markup below `folder`; a folder in it is a folder in the address. */
 export function pageFiles(folder: string): string[] {
@@ -11,26 +13,34 @@ export function pageFiles(folder: string): string[] {
 }
 
 /**
- * What every page's head begins with, so that a page's own file holds only what is its own. A standard page starts
- * hidden and is shown when it is fully dressed, or after three seconds; `<html data-plain>` shows at once.
+ * What the pages share is written into each, so that its own file holds only what is its own: the beginning of the head,
+ * the header on top of `<main class="app">`, the tabs in an empty `<nav class="bottom-nav">`. A standard page starts
+ * hidden and is shown when it is fully dressed, or after three seconds; `<html data-plain>` shows at once, and bare.
  */
-export function pageHeads(folder: string): Plugin {
+export function pageFrames(folder: string): Plugin {
   let settings: Record<string, unknown> = {};
   return {
-    name: "page-heads",
+    name: "page-frames",
     configResolved({ env }) {
       settings = env;
     },
     transformIndexHtml: {
       order: "pre",
       handler(markup, { filename }) {
-        const depth = relative(folder, filename).split(sep).length - 1;
-        const root = "../".repeat(depth) || "./";
-        const guard = markup.includes('<html lang="en" data-plain') ? INITIAL_PAINT : INITIAL_PAINT + START_HIDDEN;
-        const head = `${guard}\n    ${commonHead(root)}${earlyLinks(root, markup, settings)}`;
-        return markup
+        const address = relative(folder, filename).split(sep).join("/");
+        const root = "../".repeat(address.split("/").length - 1) || "./";
+        const isPlain = markup.includes('<html lang="en" data-plain');
+        const head = [INITIAL_PAINT, isPlain ? "" : START_HIDDEN, commonHead(root), earlyLinks(root, markup, settings)];
+        const page = markup
           .replace("<html", `<html data-root="${root}"`)
-          .replace("<head>", `<head>\n    <meta charset="utf-8">\n    ${head}`);
+          .replace("<head>", `<head>\n    <meta charset="utf-8">\n    ${head.join("")}`);
+        if (isPlain) return page;
+        return page
+          .replace(/<main class="app\b[^>]*>/, (main) => `${main}\n      ${headerMarkup(root, logoOf(settings))}`)
+          .replace(
+            /<nav class="bottom-nav">(?=<)/,
+            `<nav class="bottom-nav" aria-label="Main navigation">${tabs(address.replace(/\.html$/, ""), root)}`,
+          );
       },
     },
   };

@@ -9,7 +9,7 @@ test("a member gets around by keyboard alone", async ({ page, backend, member })
     member.id,
   ]);
   await openPage(page, "/home.html");
-  await expect(page.getByRole("button", { name: "Notifications, 1 unread" })).toHaveText("1");
+  await expect(page.getByRole("link", { name: "Notifications, 1 unread" })).toHaveText("1");
 
   await test.step("long pages can be skipped", async () => {
     await page.keyboard.press("Tab");
@@ -38,7 +38,7 @@ test("a member gets around by keyboard alone", async ({ page, backend, member })
   });
 
   await test.step("Search leads to its page, which can begin in the search field", async () => {
-    await page.getByRole("button", { name: "Search", exact: true }).press("Enter");
+    await page.getByRole("link", { name: "Search", exact: true }).press("Enter");
     await page.waitForURL(/global-search\.html\?kind=all/);
     await openPage(page, "/global-search.html?search=1");
     await expect(focused(page)).toHaveRole("searchbox");
@@ -62,9 +62,7 @@ for (const name of PAGES) {
     expect(member.id).toBeTruthy();
     await openPage(page, `/${name}`);
     await expect(page.locator(".bottom-nav a")).toHaveCount(5);
-    for (const tool of ["Search", /^Notifications/, "Open options"]) {
-      await expect(page.locator(".brand-tools").getByRole("button", { name: tool })).toHaveCount(1);
-    }
+    await expect(page.locator(".official-brand")).toHaveCount(1);
     await page.waitForLoadState("networkidle");
     const changes = await page.evaluate(async () => {
       let seen = 0;
@@ -76,6 +74,7 @@ for (const name of PAGES) {
       return seen;
     });
     expect(changes, "changes of the page after it had loaded").toBe(0);
+    await expect(page.getByText(/^Loading/)).toHaveCount(0);
     expect(await page.evaluate(() => document.documentElement.scrollWidth - innerWidth)).toBeLessThanOrEqual(0);
   });
 }

@@ -1,6 +1,7 @@
 import "./notifications.css";
 import { pageAddress } from "../../kit/address";
 import { whileBusy } from "../../kit/busy";
+import { announceNow } from "../../kit/events";
 import { elementOf, html, type Markup } from "../../kit/html";
 import { listNotifications, markNotificationRead, type NotificationRow } from "../../service/notifications";
 import { accountService } from "../account-service";
@@ -44,6 +45,7 @@ function card(row: NotificationRow): HTMLElement {
       markNotificationRead(await accountService(), row.id),
     );
     if (!marked.done) return;
+    announceNow("notifications-changed");
     const hadFocus = document.activeElement === button;
     button.remove();
     element.classList.add("sor-notification-read");

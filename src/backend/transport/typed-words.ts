@@ -6,12 +6,14 @@ import type { Store } from "../../kit/storage";
  */
 export const TYPED_MESSAGE = "rerozora.draft.";
 export const TYPED_FORMS = "rerozora.form-drafts.";
+/** The request that took a message along, as long as it has no answer. */
+export const TYPED_REQUEST = "rerozora.request.";
 
 /** Whose words the tab holds. */
 const TYPED_BY = "rerozora.typed-by";
 
 const wordsIn = (tab: Store): string[] =>
-  tab.keys().filter((key) => key.startsWith(TYPED_MESSAGE) || key.startsWith(TYPED_FORMS));
+  tab.keys().filter((key) => [TYPED_MESSAGE, TYPED_FORMS, TYPED_REQUEST].some((kind) => key.startsWith(kind)));
 
 /** Keeps the words of this member, or forgets them when nothing is left. Answers whether the tab took them. */
 export function keepTyped(tab: Store, member: string, key: string, text: string): boolean {

@@ -1,7 +1,5 @@
-import { beforeEach, describe, expect, test } from "vitest";
-import { pageAddress } from "../../kit/address";
+import { describe, expect, test } from "vitest";
 import { draw, html } from "../../kit/html";
-import { hrefKey } from "./href-key";
 import { ICON_LISTS } from "./keys";
 import { iconRegistry, image, src } from "./registry";
 import { swap } from "./swap";
@@ -54,32 +52,5 @@ describe("placing a picture in a slot", () => {
   ])("leaves a slot alone that %s", (_, markup) => {
     draw(document.body, markup);
     expect(settled()).toBe(true);
-  });
-});
-
-describe("the icon of a link", () => {
-  beforeEach(() => draw(document.body, html`<a></a>`));
-
-  test.each([
-    [pageAddress("home"), "home"],
-    [pageAddress("settings"), "settings"],
-    [pageAddress("settings", { view: "storage" }), "storage_data"],
-    [pageAddress("settings", { view: "language" }), null],
-    [pageAddress("support", { view: "ticket" }), null],
-    [pageAddress("support"), "support"],
-    [pageAddress("notification-settings"), "notifications"],
-    ["https://elsewhere.example/home.html", null],
-    ["http://[", null],
-  ])("%s: %s", (address, key) => {
-    const link = document.createElement("a");
-    link.setAttribute("href", address);
-    expect(hrefKey(link)).toBe(key);
-  });
-
-  test("to support is the help picture in a list of settings", () => {
-    const link = document.createElement("a");
-    link.className = "settings-link";
-    link.href = pageAddress("support");
-    expect(hrefKey(link)).toBe("help_support");
   });
 });

@@ -3,7 +3,6 @@ import { redraw } from "../../kit/redraw";
 import { messageMenu } from "../message-menu/message-menu";
 import { listenForMenu } from "../message-menu/open-menu";
 import type { ConnectedRpModel } from "../model/types";
-import { typedSince } from "../model/unsent-words";
 import { transcriptOf } from "../transcript/transcript";
 import { turnActions } from "../transcript/turn-actions";
 import { closeDialog } from "./app-dialog";
@@ -32,13 +31,6 @@ export interface AppOptions {
 /** Opens the model's story in the root. Fails with the sentence to show when it can't be opened. */
 export async function createApp(root: HTMLElement, { model, tools, hash = true }: AppOptions): Promise<RpChatApp> {
   await model.init();
-
-  // A tab that closed while a message was on its way kept the words, and by now the story may hold them.
-  const told = model.controller.latest()?.prompt?.content;
-  if (told && model.data.draft) {
-    model.data.draft = typedSince(model.data.draft, told);
-    model.persist();
-  }
 
   const toolbox = toolboxOf(tools);
   const visits = hash ? visitsOf(toolbox) : null;

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { outcomeOf, seenIn } from "./attempts";
+import { jsonCopy } from "../../kit/json";
+import { newAttempt, outcomeOf, readAttempt } from "./attempts";
 import { savedTurns } from "./turns";
 import type { TurnKind } from "./types";
 
@@ -25,7 +26,7 @@ test.each<[string, TurnKind, string[], string[], "saved" | "begun" | "open"]>([
   ["a continuation", "ai", ["a", "a>r"], ["a", "a>r", ">s"], "saved"],
   ["no continuation", "ai", ["a", "a>r"], ["a", "a>r"], "open"],
 ])("%s", (_case, kind, before, after, outcome) => {
-  const turns = story(...before);
-  const attempt = { kind, content: "hi", requestId: "1", commands: [], before: turns, now: seenIn(turns) };
+  const attempt = newAttempt(kind, "hi", "1", story(...before));
   expect(outcomeOf(attempt, story(...after))).toBe(outcome);
+  expect(readAttempt(jsonCopy(attempt))).toEqual(attempt);
 });

@@ -1,3 +1,4 @@
+import { type Fields, isRecord, textOf, textsOf } from "../../kit/read";
 import type { RpTurn, TurnKind } from "./types";
 
 /**
@@ -11,9 +12,10 @@ export interface ReplyAttempt {
   requestId: string;
   /** The queued commands that went with it. */
   commands: readonly string[];
-  /** The turns when it was first asked for. Another tab may have removed some since. */
-  before: readonly RpTurn[];
-  /** The latest turn as this attempt last left it. */
+  /** The ids of the turns when it was first asked for. Another tab may have removed some since. */
+  turns: readonly string[];
+  /** The latest turn then, and as this attempt last left it. */
+  before: Seen;
   now: Seen;
 }
 
@@ -28,14 +30,19 @@ export function seenIn(turns: readonly RpTurn[]): Seen {
   return { turn: latest?.id ?? null, variants: latest?.variants.map(({ id }) => id) ?? [] };
 }
 
+export function newAttempt(kind: TurnKind, content: string, requestId: string, turns: readonly RpTurn[]): ReplyAttempt {
+  const now = seenIn(turns);
+  return { kind, content, requestId, commands: [], turns: turns.map(({ id }) => id), before: now, now };
+}
+
 /**
  * `saved`: the story holds what was asked for. `begun`: it holds the member's message without a reply, or the reply
  * without having chosen it; the same request again completes it. `open`: nothing of it is there.
  */
-export function outcomeOf({ kind, content, before }: ReplyAttempt, turns: readonly RpTurn[]) {
-  const known = new Set(before.map(({ id }) => id));
+export function outcomeOf({ kind, content, ...attempt }: ReplyAttempt, turns: readonly RpTurn[]) {
+  const known = new Set(attempt.turns);
   const since = turns.filter(({ id }) => !known.has(id));
-  const { turn, variants } = seenIn(before);
+  const { turn, variants } = attempt.before;
   const asked = turns.find(({ id }) => id === turn);
   const appeared = asked?.variants.filter(({ id }) => !variants.includes(id)) ?? [];
 
@@ -51,3 +58,22 @@ export function outcomeOf({ kind, content, before }: ReplyAttempt, turns: readon
   if (!sent) return "open";
   return sent.variants.length === 0 && sent === turns.at(-1) ? "begun" : "saved";
 }
+
+/** An attempt that outlasted its page. */
+export function readAttempt(kept: unknown): ReplyAttempt | null {
+  if (!isRecord(kept) || !isRecord(kept.before) || !isRecord(kept.now)) return null;
+  const kind = (["user", "regenerate", "ai"] as const).find((each) => each === kept.kind);
+  const requestId = textOf(kept.requestId);
+  if (!kind || !requestId) return null;
+  return {
+    kind,
+    content: textOf(kept.content),
+    requestId,
+    commands: textsOf(kept.commands),
+    turns: textsOf(kept.turns),
+    before: readSeen(kept.before),
+    now: readSeen(kept.now),
+  };
+}
+
+const readSeen = ({ turn, variants }: Fields): Seen => ({ turn: textOf(turn) || null, variants: textsOf(variants) });

@@ -18,15 +18,18 @@ test.each([
 });
 
 /** Follows a job whose service gives these answers in turn, the last one for ever. */
-async function follow(category: string, answers: Fields[], active = () => true) {
+async function follow(category: string, answers: (Fields | Error)[], active = () => true) {
   const heard: string[] = [];
   const calls: string[] = [];
   const job = requestAutofill({
     backend: {
       edge: async (name, action) => {
         calls.push(`${name.split("-")[1]} ${action ?? ""}`.trim());
-        return { ok: true, ...(answers[calls.length - 1] ?? answers.at(-1)) };
+        const answer = answers[calls.length - 1] ?? answers.at(-1);
+        if (answer instanceof Error) throw answer;
+        return { ok: true, ...answer };
       },
+      rpc: async () => null,
     },
     rpId: "rp",
     category,
@@ -47,6 +50,14 @@ test("a job is followed until it is done, a quick one not at all", async () => {
   expect((await follow("memories", [{}])).calls).toEqual(["memory", "read"]);
   const background = await follow("memories", [{ background: true }, { status: "completed" }, {}]);
   expect(background.calls).toEqual(["memory", "world status", "memory", "read"]);
+});
+
+test("a question that got no answer is asked again", async () => {
+  const lost = new TypeError("Failed to fetch");
+  const { result, calls } = await follow("overview", [{}, lost, { status: "processing" }, { status: "completed" }]);
+  expect(result).toEqual({ completed: true, message: "Autofill completed." });
+  expect(calls).toHaveLength(5);
+  expect((await follow("overview", [lost])).result).toBe("Autofill failed.");
 });
 
 test("a job that takes too long, or whose RP was left, goes on by itself", async () => {

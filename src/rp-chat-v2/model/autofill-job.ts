@@ -1,11 +1,13 @@
 import { poll } from "../../kit/poll";
-import { type Fields, recordOf, textOf } from "../../kit/read";
-import { reasonOf } from "../../kit/reason";
-import type { AutofillResult, RpBackend } from "./types";
+import { recordOf } from "../../kit/read";
+import { isLostConnection, reasonOf } from "../../kit/reason";
+import { type AutofillState, autofillState, closeMemoryJob, fillMemories, fillWorldBible } from "../../service/playing";
+import type { Service } from "../../service/service";
+import type { AutofillResult } from "./types";
 
 /** One autofill job of the World Bible or the memories, followed until it is done or has taken two minutes. */
 export interface AutofillJob {
-  backend: Pick<RpBackend, "edge">;
+  backend: Service;
   rpId: string;
   category: string;
   sleep: (ms: number) => Promise<void>;
@@ -16,9 +18,6 @@ export interface AutofillJob {
   /** Reads the RP once the job has changed it. */
   reread: () => Promise<void>;
 }
-
-const MEMORIES = "zeduzururizi-memory-autofill";
-const WORLD = "zeduzururizi-world-autofill";
 
 export async function requestAutofill(job: AutofillJob): Promise<AutofillResult> {
   try {
@@ -33,49 +32,49 @@ export async function requestAutofill(job: AutofillJob): Promise<AutofillResult>
   }
 }
 
-async function followed({ backend, rpId, sleep, onStatus, active, reread, ...job }: AutofillJob) {
-  const remembers = job.category === "memories";
-  const asked = { rp_id: rpId, category: remembers ? "all" : job.category };
-  const ask = async (name: string, action: string | null, input: Fields = asked) =>
-    accepted(await backend.edge(name, action, input));
-
+async function followed({ backend, rpId, category, sleep, onStatus, active, reread }: AutofillJob) {
+  const remembers = category === "memories";
   onStatus("Requesting autofill…");
-  const started = remembers ? await ask(MEMORIES, null) : await ask(WORLD, "plan");
-  if (!remembers || started.pending || started.background) {
+  const started = await (remembers ? fillMemories(backend, rpId) : fillWorldBible(backend, rpId, category));
+  if (remembers && !started.isRunning) {
+    await reread();
+  } else {
     onStatus("Autofill is queued. Waiting for the background worker…");
     const ended = await poll({ times: 40, every: 3000, sleep }, async () => {
       if (!active()) return "left";
-      const job = await ask(WORLD, "status");
-      const state = stateOf(job);
-      if (state === "running") onStatus(progressOf(job));
-      return state === "running" ? undefined : state;
+      try {
+        const job = await autofillState(backend, rpId, remembers ? "all" : category);
+        if (isRunning(job)) return void onStatus(progressOf(job));
+        if (remembers) await closeMemoryJob(backend, rpId);
+        await reread();
+        return "completed";
+      } catch (failure) {
+        // The job goes on behind a question without an answer, and is asked about again.
+        if (isUnanswered(failure)) return undefined;
+        throw failure;
+      }
     });
     if (ended === "left") return { pending: true as const, message: "Autofill continues in the background." };
     if (!ended) {
       onStatus("Autofill is still processing. You can continue the story and return later.");
       return { pending: true as const, message: "Autofill is still processing." };
     }
-    if (remembers) await ask(MEMORIES, null, { rp_id: rpId });
   }
-  await reread();
   onStatus("Autofill completed. Saved story data refreshed.");
   return { completed: true as const, message: "Autofill completed." };
 }
 
-function accepted(answer: unknown): Fields {
-  const said = recordOf(answer);
-  if (said.ok === true && said.accepted !== false) return said;
-  throw new Error(textOf(said.message) || textOf(said.error) || "The server did not accept autofill.");
-}
-
-function stateOf(job: Fields): "running" | "completed" {
-  const status = textOf(job.status);
-  if (["failed", "cancelled", "review_required"].includes(status)) {
-    throw new Error(textOf(job.error) || "Autofill could not finish.");
-  }
+function isRunning({ status, error }: AutofillState): boolean {
+  if (["failed", "cancelled", "review_required"].includes(status))
+    throw new Error(error || "Autofill could not finish.");
   if (status === "none") throw new Error("The server could not find this autofill job.");
-  return status === "completed" ? "completed" : "running";
+  return status !== "completed";
 }
 
-const progressOf = ({ status, progress }: Fields): string =>
-  `Autofill ${status === "queued" ? "queued" : "processing"}${Number.isFinite(progress) ? ` · ${progress}%` : ""}…`;
+const progressOf = ({ status, progress }: AutofillState): string =>
+  `Autofill ${status === "queued" ? "queued" : "processing"}${progress === null ? "" : ` · ${progress}%`}…`;
+
+function isUnanswered(failure: unknown): boolean {
+  const { status } = recordOf(failure);
+  return isLostConnection(failure) || (typeof status === "number" && status >= 500);
+}

@@ -1,4 +1,4 @@
-import { isRecord, recordOf, textOf } from "../../kit/read";
+import { fillSection } from "../../service/playing";
 import { requestAutofill } from "./autofill-job";
 import { autofillRequest } from "./autofill-target";
 import type { TurnDesk } from "./reply-state";
@@ -27,12 +27,8 @@ export function autofillOver({ desk, sleep, onJob }: AutofillPartners) {
       const { category: asked } = request;
       return requestAutofill({ backend, rpId, category: asked, sleep, onStatus: onJob, active: isOpen, reread });
     }
-    const answer = recordOf(
-      await backend.edge("zeduzururizi-rp-state-autofill", null, { rp_id: rpId, scope: request.scope }),
-    );
-    if (answer.ok !== true) throw new Error(textOf(answer.error) || "The server did not confirm Autofill.");
+    const found = await fillSection(backend, rpId, request.scope);
     await reread();
-    const found = isRecord(answer.state) && Object.keys(answer.state).length > 0;
     return {
       completed: true,
       message: found

@@ -1,4 +1,5 @@
 import { reasonOf } from "../../kit/reason";
+import { chooseReply } from "../../service/playing";
 import type { TurnDesk } from "./reply-state";
 
 /**
@@ -43,7 +44,7 @@ export class Choosing {
     try {
       await queue.write(async () => {
         if (!isNewest()) return;
-        await backend.rpc("zeduzururizi_select_response_v2", { p_rp_id: rpId, p_message_id: id });
+        await chooseReply(backend, rpId, id);
         desk.chosen = id;
       });
       if (isNewest()) this.#chosen();

@@ -2,15 +2,18 @@ import { announceNow } from "../../kit/events";
 import { newId as randomId } from "../../kit/ids";
 import { jsonCopy } from "../../kit/json";
 import { oneTabAtATime } from "../../kit/one-tab";
+import { openPages } from "../../kit/open-pages";
 import { recordOf, textOf } from "../../kit/read";
 import { isLostConnection } from "../../kit/reason";
 import { deviceStore, tabStore } from "../../kit/storage";
 import { pause } from "../../kit/wait";
 import { autofillOver } from "./autofill";
+import { changingOver } from "./changing";
 import { Choosing } from "./choosing";
 import { controllerOver } from "./controller";
 import { copyingOver } from "./copying";
 import { draftsIn } from "./drafts";
+import { isStillPossible } from "./last-action";
 import { OpenStory } from "./open-story";
 import { playingOver } from "./playing";
 import { TurnDesk } from "./reply-state";
@@ -18,16 +21,15 @@ import { rewritingOver } from "./rewriting";
 import { presenceIn } from "./rows";
 import { savingOver } from "./saving";
 import { storyQueue } from "./story-queue";
-import type { ConnectedRpModel, RpHealth, RpModelPartners, StoryWords } from "./types";
+import { type ConnectedRpModel, type RpHealth, type RpModelPartners, SavedLater, type StoryWords } from "./types";
 import { unsavedWorksIn } from "./unsaved-work";
 
 export { BIBLE, BIBLE_KEYS, GROUPS } from "./categories";
 export { savedTurns } from "./turns";
 
-const SAVED_LATER = "No connection. Your changes are kept on this device and saved once it is back.";
-
 const WORDS: StoryWords = {
   saved: "Saved to your account",
+  later: "No connection. Your changes are kept on this device and saved once it is back.",
   entrySaved: "Entry saved to your account",
   deletionChanges: "This changes the saved RP in your account.",
 };
@@ -40,6 +42,7 @@ export function connectedRpModel({
   rpId,
   storage = tabStore,
   device = deviceStore,
+  pages = openPages,
   health = unwatched,
   newId = randomId,
   now = () => new Date(),
@@ -53,14 +56,14 @@ export function connectedRpModel({
   let memberId = "";
   const member = () => memberId;
   const drafts = draftsIn(storage, member, health);
-  const story = new OpenStory(rpId, drafts, unsavedWorksIn(device, member));
+  const story = new OpenStory(rpId, drafts, unsavedWorksIn(device, pages, member));
   const queue = storyQueue();
   const desk = new TurnDesk(story, queue, backend);
   const choosing = new Choosing(desk);
   const rewriting = rewritingOver(desk);
   const saveChanges = savingOver(story, backend);
   const run = playingOver({ desk, choosing, drafts, health, newId });
-  const scene = () => recordOf(recordOf(story.loaded.rawBundle.state).scene);
+  const scene = () => recordOf(story.stored.state.scene);
   const clone = copyingOver(desk);
 
   async function edit(messageId: string, content: string): Promise<boolean> {
@@ -99,8 +102,7 @@ export function connectedRpModel({
 
     async init() {
       memberId = (await backend.requireUser()).id;
-      story.resume();
-      await desk.refresh();
+      await desk.begin();
       return model;
     },
     on: (listener) => story.on(listener),
@@ -121,12 +123,13 @@ export function connectedRpModel({
         await queue.write(() => oneAtATime(`rerozora.rp.${story.id}`, saveChanges));
       } catch (failure) {
         const isKept = story.keepUnsaved();
-        throw isKept && isLostConnection(failure) ? new Error(SAVED_LATER, { cause: failure }) : failure;
+        throw isKept && isLostConnection(failure) ? new SavedLater(WORDS.later, { cause: failure }) : failure;
       }
       story.keepUnsaved();
       story.emit();
       return true;
     },
+    change: changingOver(story, () => model.save()),
     written: () => queue.written(),
     get isSaved() {
       return story.isSaved;
@@ -154,7 +157,15 @@ export function connectedRpModel({
     async retry() {
       const { lastAction } = desk;
       if (!lastAction) return run(model.freshReplyKind());
-      if (lastAction.does === "reply") return run(lastAction.kind, lastAction.content);
+      if (!isStillPossible(lastAction, story.rp.turns)) {
+        desk.succeed();
+        story.emit();
+        return true;
+      }
+      if (lastAction.does === "reply") {
+        const { kind, content } = lastAction;
+        return run(kind === "regenerate" ? model.freshReplyKind() : kind, content);
+      }
       if (lastAction.does === "edit") return edit(lastAction.messageId, lastAction.content);
       try {
         if (lastAction.does === "delete") return await model.deleteFrom(lastAction.messageId);
@@ -192,7 +203,7 @@ export function connectedRpModel({
     exportBackup: () => ({
       format: "rerozora-connected-rp-export-v2",
       exportedAt: now().toISOString(),
-      bundle: jsonCopy(story.loaded.rawBundle),
+      bundle: jsonCopy(story.stored),
     }),
     validateBackup() {
       throw new Error("Use the authenticated import flow to validate a backup before restoring it.");

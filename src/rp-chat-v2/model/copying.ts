@@ -1,4 +1,4 @@
-import { recordOf, wordOf } from "../../kit/read";
+import { copyUpTo } from "../../service/playing";
 import type { TurnDesk } from "./reply-state";
 
 /** Copies the RP up to a turn, the latest by default, and opens the copy. */
@@ -13,13 +13,7 @@ export function copyingOver(desk: TurnDesk): (turnIndex?: number | null) => Prom
     if (!messageId) throw new Error("Choose a saved story message.");
     await queue.written();
     const of = `${messageId} ${story.rp.revision}`;
-    if (unopened?.of !== of) {
-      const input = { rp_id: story.id, message_id: messageId };
-      const answer = await backend.edge("zeduzururizi-message-tools", "clone_from_message", input);
-      const id = wordOf(recordOf(answer).rp_id);
-      if (!id) throw new Error("The copy was not confirmed.");
-      unopened = { of, id };
-    }
+    if (unopened?.of !== of) unopened = { of, id: await copyUpTo(backend, story.id, messageId) };
     await desk.open(unopened.id);
     unopened = null;
   };

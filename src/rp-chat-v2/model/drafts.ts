@@ -1,12 +1,13 @@
-import { keepTyped, TYPED_FORMS, TYPED_MESSAGE } from "../../backend/transport/typed-words";
+import { keepTyped, TYPED_FORMS, TYPED_MESSAGE, TYPED_REQUEST } from "../../backend/transport/typed-words";
 import { eachOf, textOf } from "../../kit/read";
 import { readJson, type Store } from "../../kit/storage";
+import { type ReplyAttempt, readAttempt } from "./attempts";
 import type { RpData } from "./story-data";
 import type { RpHealth } from "./types";
 
 /**
- * What is typed and not yet sent or submitted, kept for each RP in this tab. A store that refuses is reported and holds
- * nothing up.
+ * What is typed and not yet sent or submitted, kept for each RP in this tab, and beside it the request that was sent
+ * without an answer. A store that refuses is reported and holds nothing up.
  */
 export interface Drafts {
   read(rpId: string): string;
@@ -14,6 +15,8 @@ export interface Drafts {
   keep(rpId: string, text: string): boolean;
   readForms(rpId: string): FormDrafts;
   keepForms(rpId: string, forms: FormDrafts): boolean;
+  readAttempt(rpId: string): ReplyAttempt | null;
+  keepAttempt(rpId: string, attempt: ReplyAttempt | null): void;
 }
 
 type FormDrafts = RpData["formDrafts"];
@@ -25,6 +28,10 @@ export const draftsIn = (storage: Store | null, member: () => string, health: Rp
   keepForms(rpId, forms) {
     const isEmpty = Object.values(forms).every((values) => Object.keys(values).length === 0);
     return !storage || keepTyped(storage, member(), TYPED_FORMS + rpId, isEmpty ? "" : JSON.stringify(forms));
+  },
+  readAttempt: (rpId) => storage && readJson(storage, TYPED_REQUEST + rpId, readAttempt),
+  keepAttempt(rpId, attempt) {
+    if (storage) keepTyped(storage, member(), TYPED_REQUEST + rpId, attempt ? JSON.stringify(attempt) : "");
   },
 });
 

@@ -1,18 +1,15 @@
-import type { Row } from "./rebase";
+import { type Fields, isRecord, recordOf } from "../../kit/read";
+import { areRows, type Row } from "./rebase";
 import type { StoryState } from "./story-data";
 
 /** The story as just read, with each row under the id by which the page has known it so far. */
-export function withKnownIds(before: StoryState, read: StoryState): StoryState {
-  const bible = Object.entries(read.bible).map(([place, rows]) => [place, recognised(before.bible[place] ?? [], rows)]);
-  return {
-    ...read,
-    bible: Object.fromEntries(bible),
-    cast: recognised(before.cast, read.cast),
-    timeline: recognised(before.timeline, read.timeline),
-    knowledge: recognised(before.knowledge, read.knowledge),
-    relationships: recognised(before.relationships, read.relationships),
-    checkpoints: recognised(before.checkpoints, read.checkpoints),
-  };
+export const withKnownIds = (before: StoryState, read: StoryState): StoryState => known(before, read) as StoryState;
+
+function known(before: unknown, read: unknown): unknown {
+  if (areRows(read)) return recognised(areRows(before) ? before : [], read);
+  if (!isRecord(read)) return read;
+  const was: Fields = recordOf(before);
+  return Object.fromEntries(Object.entries(read).map(([name, value]) => [name, known(was[name], value)]));
 }
 
 const KNOWN_BY_PLACE = /^[a-z]+-\d+\+*$/;
@@ -22,8 +19,8 @@ const KNOWN_BY_PLACE = /^[a-z]+-\d+\+*$/;
  * such a row says tells which one it is. One that says something new is taken for a new row: better both versions than
  * a wrong one.
  */
-function recognised<Kind extends Row>(base: readonly Row[], read: readonly Kind[]): Kind[] {
-  if (!read.some(({ id }) => KNOWN_BY_PLACE.test(id))) return [...read];
+function recognised(base: readonly Row[], read: Row[]): Row[] {
+  if (!read.some(({ id }) => KNOWN_BY_PLACE.test(id))) return read;
   const idsOf = new Map<string, string[]>();
   for (const row of base) idsOf.set(saying(row), [...(idsOf.get(saying(row)) ?? []), row.id]);
   const taken = new Set(base.map(({ id }) => id));

@@ -1,7 +1,7 @@
-import { loadedRp } from "../../backend/transport/records";
 import type { ServiceClient } from "../../backend/transport/service-client";
 import type { Member, MemberSession } from "../../backend/transport/session";
 import { writesOver } from "../../backend/transport/writes";
+import { nobodyElse } from "../../kit/open-pages-double";
 import type { Fields } from "../../kit/read";
 import { storeOf } from "../../kit/storage-double";
 import { connectedRpModel } from "./connected-model";
@@ -26,7 +26,6 @@ export function backendOver(memberId: string, { edge, rpc }: Calls): RpBackend {
   } as unknown as ServiceClient;
   return {
     requireUser: async () => member,
-    bundle: async (id) => loadedRp(await edge("zeduzururizi-core", "get_rp_bundle", { id })),
     edge,
     rpc,
     generate: writesOver(session, client, edge).generate,
@@ -40,6 +39,7 @@ export const modelOver = (backend: RpBackend, rpId: string, partners: Partial<Rp
     rpId,
     storage: storeOf(),
     device: storeOf(),
+    pages: nobodyElse,
     newId: () => crypto.randomUUID(),
     sleep: async () => {},
     onJob: () => {},

@@ -1,51 +1,61 @@
 import { type LoadedRp, loadedRp } from "../../backend/transport/records";
-import { jsonCopy } from "../../kit/json";
-import { type Fields, recordOf, recordsOf, textOf } from "../../kit/read";
+import { jsonCopy, sameJson } from "../../kit/json";
+import { type Fields, recordOf, textOf } from "../../kit/read";
+import type { StoredRp } from "../../service/playing";
+import type { ReplyAttempt } from "./attempts";
 import type { Drafts } from "./drafts";
 import { withKnownIds } from "./known-rows";
-import { knownMemories, type Unanswered } from "./memories";
-import { laidOver } from "./save-plan";
+import { findSentMemories } from "./memories";
+import { confirmed, rebase } from "./rebase";
 import type { RpData, StoryState } from "./story-data";
-import { readStory } from "./story-state";
+import { comparedStories, readStory, WRITABLE } from "./story-state";
 import { savedTurns, withDisplayed } from "./turns";
 import type { RpTurn, RpTurnBundle } from "./types";
-import { hasChanges, type UnsavedWorks, unsavedIn, WRITABLE } from "./unsaved-work";
+import { hasChanges, type UnsavedWorks, unsavedIn } from "./unsaved-work";
 
-/** The one RP that the page holds: its turns, the story state, and what of it the server has confirmed. */
+const UNREAD: StoredRp = { conversation: {}, messages: [], memories: [], state: {} };
+
+/** The one RP that the page holds: its turns, the story state, and what of it the service has confirmed. */
 export class OpenStory {
   id: string;
-  loaded: LoadedRp = loadedRp({ conversation: {} });
+  stored: StoredRp = UNREAD;
   rp: RpTurnBundle;
-  data: RpData = { ...readStory({}), ...nothingUnsent(), draft: "" };
+  data: RpData = { ...readStory(UNREAD), ...nothingUnsent(), draft: "" };
   /** The story state as last read or confirmed. A save writes the difference. */
-  synced: StoryState = readStory({});
-  readonly unanswered: Unanswered = new Map();
+  synced: StoryState = readStory(UNREAD);
+  /** What the last save sent without hearing that all of it was done. */
+  sent: StoryState | null = null;
 
   readonly #drafts: Drafts;
   readonly #works: UnsavedWorks;
   readonly #listeners = new Set<() => void>();
+  #loaded: LoadedRp | null = null;
 
   constructor(id: string, drafts: Drafts, works: UnsavedWorks) {
     this.id = id;
     this.#drafts = drafts;
     this.#works = works;
-    this.rp = turnBundle(id, {});
+    this.rp = turnBundle(id, UNREAD);
   }
 
-  /** What an earlier page could not save counts as changed here, so that the next read is laid under it. */
-  resume(): void {
-    const { base, mine, sent } = this.#works.takeUp(this.id);
+  /** Where closed pages left changes of an RP that they could not save. */
+  leftOver(id: string): Promise<string[]> {
+    return this.#works.leftOver(id);
+  }
+
+  /** What is left there counts as changed here, so that the next read is laid under it. */
+  resume(places: readonly string[]): void {
+    const { base, mine, sent } = this.#works.takeUp(this.id, places);
     const formDrafts = this.#drafts.readForms(this.id);
-    this.synced = { ...readStory({}), ...base };
-    this.data = { ...readStory({}), ...jsonCopy(mine), ...nothingUnsent(), draft: "", formDrafts };
-    const known = new Set(base.memories?.map(({ id }) => id));
-    const added = mine.memories?.filter(({ id }) => !known.has(id)) ?? [];
+    const usual = readStory(UNREAD);
+    this.synced = { ...usual, ...base };
+    this.data = { ...usual, ...jsonCopy(mine), ...nothingUnsent(), draft: "", formDrafts };
     // The page may have closed in the midst of saving them.
-    for (const memory of [...added, ...sent]) this.unanswered.set(memory.id, memory);
+    this.sent = { ...usual, ...jsonCopy({ ...mine, ...sent }) };
   }
 
   get #unsaved() {
-    return unsavedIn(this.synced, this.data, this.unanswered.values());
+    return unsavedIn(this.synced, this.data, this.sent ?? this.synced);
   }
 
   get isSaved(): boolean {
@@ -56,33 +66,94 @@ export class OpenStory {
     return this.rp.turns.at(-1);
   }
 
+  /** The published form of the RP. It takes as long as the story, so it is made for whoever asks. */
+  get loaded(): LoadedRp {
+    this.#loaded ??= loadedRp(this.stored);
+    return this.#loaded;
+  }
+
+  /** The story state as it is now, apart from what is never stored. */
+  state(): StoryState {
+    const names = Object.keys(this.synced) as (keyof StoryState)[];
+    return jsonCopy(Object.fromEntries(names.map((name) => [name, this.data[name]]))) as unknown as StoryState;
+  }
+
+  /** Whether the service has confirmed this change. */
+  hasSaved(before: StoryState, after: StoryState): boolean {
+    const changed = WRITABLE.filter((name) => !sameJson(before[name], after[name]));
+    return changed.every((name) => sameJson(after[name], this.synced[name]));
+  }
+
+  /** Undoes one change in the story as it is by now. */
+  takeBack(before: StoryState, after: StoryState): void {
+    this.data = { ...this.data, ...comparedStories(rebase, after, before, this.data) };
+  }
+
+  /** What is about to be saved. From now on the service may come to hold it. */
+  send(): StoryState {
+    this.sent = this.state();
+    this.keepUnsaved();
+    return this.sent;
+  }
+
+  /** All of it was done. */
+  confirmSent(): void {
+    this.synced = this.sent ?? this.synced;
+    this.sent = null;
+  }
+
+  /** The service gives a new memory an id of its own. */
+  renameMemory(before: string, id: string): void {
+    for (const memory of [...(this.sent?.memories ?? []), ...this.data.memories])
+      if (memory.id === before) memory.id = id;
+  }
+
+  /** Finds out what of the last save was done, from the story as it is stored now. The rest may still follow. */
+  settle(stored: StoredRp): void {
+    this.#settle(withKnownIds(this.synced, readStory(stored)));
+  }
+
+  #settle(read: StoryState): void {
+    if (!this.sent) return;
+    findSentMemories(this.sent.memories, this.synced.memories, read.memories, this.data.memories);
+    this.synced = comparedStories(confirmed, this.synced, this.sent, read);
+  }
+
   /** The same RP read again. Changes that could not be saved yet stay; everything else is as it was read. */
-  take(loaded: LoadedRp): void {
-    const read = withKnownIds(this.synced, readStory(loaded.rawBundle));
-    this.synced.memories = knownMemories(this.synced.memories, this.data.memories, read.memories, this.unanswered);
-    this.#show(loaded, read, laidOver(WRITABLE, this.synced, this.data, read), this.data);
+  take(stored: StoredRp): void {
+    const read = withKnownIds(this.synced, readStory(stored));
+    this.#settle(read);
+    const changedSince = (mine: StoryState) => comparedStories(rebase, this.synced, mine, read);
+    const sent = this.sent && changedSince(this.sent);
+    this.#show(stored, read, changedSince(this.data), this.data);
+    this.sent = sent && !sameJson(sent, read) ? sent : null;
   }
 
   /** Another RP, or the same one with nothing left but what was never sent. */
-  open(id: string, loaded: LoadedRp): void {
-    this.unanswered.clear();
+  open(id: string, stored: StoredRp, leftOver: readonly string[]): void {
+    this.sent = null;
     if (id === this.id) {
-      const read = readStory(loaded.rawBundle);
-      this.#show(loaded, read, read, this.data);
+      const read = readStory(stored);
+      this.#show(stored, read, read, this.data);
       return;
     }
     this.id = id;
-    this.resume();
-    this.take(loaded);
+    this.resume(leftOver);
+    this.take(stored);
   }
 
-  #show(loaded: LoadedRp, read: StoryState, state: StoryState, unsent: Unsent): void {
+  #show(stored: StoredRp, read: StoryState, state: StoryState, unsent: Unsent): void {
     const { commands, formDrafts } = unsent;
     const draft = unsent.draft || this.#drafts.read(this.id);
-    this.loaded = loaded;
-    this.rp = turnBundle(this.id, loaded.rawBundle);
+    this.#put(stored);
     this.data = { ...jsonCopy(state), commands, formDrafts, draft, suggestions: [] };
     this.synced = read;
+  }
+
+  #put(stored: StoredRp): void {
+    this.stored = stored;
+    this.#loaded = null;
+    this.rp = turnBundle(this.id, stored);
   }
 
   /** Shows another reply of the latest turn. */
@@ -90,25 +161,29 @@ export class OpenStory {
     this.rp = { ...this.rp, turns: withDisplayed(this.rp.turns, variantId) };
   }
 
-  /** Rows that the server has confirmed, while the RP itself can't be read. */
+  /** Rows that the service has confirmed, while the RP itself can't be read. */
   append(rows: readonly Fields[]): void {
-    const bundle = this.loaded.rawBundle;
-    this.loaded = { ...this.loaded, rawBundle: { ...bundle, messages: [...recordsOf(bundle.messages), ...rows] } };
-    this.rp = turnBundle(this.id, this.loaded.rawBundle);
+    this.#put({ ...this.stored, messages: [...this.stored.messages, ...rows] });
   }
 
-  /** A document that the server has confirmed takes the place of the one that was read. */
+  /** A document that the service has confirmed takes the place of the one that was read. */
   confirm(type: string, payload: Fields): void {
-    const bundle = this.loaded.rawBundle;
-    this.loaded = {
-      ...this.loaded,
-      rawBundle: { ...bundle, state: { ...recordOf(bundle.state), [type]: payload } },
-    };
+    this.stored = { ...this.stored, state: { ...this.stored.state, [type]: payload } };
+    this.#loaded = null;
   }
 
   keepDraft(): boolean {
     const areFormsKept = this.#drafts.keepForms(this.id, this.data.formDrafts);
     return this.#drafts.keep(this.id, this.data.draft) && areFormsKept;
+  }
+
+  /** The last request for a reply that has no answer yet, as this tab keeps it. */
+  get attempt(): ReplyAttempt | null {
+    return this.#drafts.readAttempt(this.id);
+  }
+
+  set attempt(attempt: ReplyAttempt | null) {
+    this.#drafts.keepAttempt(this.id, attempt);
   }
 
   keepUnsaved(): boolean {
@@ -128,14 +203,13 @@ export class OpenStory {
 type Unsent = Pick<RpData, "commands" | "formDrafts" | "draft">;
 const nothingUnsent = () => ({ commands: [], formDrafts: {}, suggestions: [] });
 
-function turnBundle(id: string, bundle: Fields): RpTurnBundle {
-  const conversation = recordOf(bundle.conversation);
+function turnBundle(id: string, { conversation, state, messages }: StoredRp): RpTurnBundle {
   return {
     id,
     owner: textOf(conversation.user_id),
     revision: textOf(conversation.updated_at),
-    derivationStatus: textOf(recordOf(recordOf(bundle.state).scene).continuity_status) || "unknown",
-    turns: savedTurns(recordsOf(bundle.messages)),
+    derivationStatus: textOf(recordOf(state.scene).continuity_status) || "unknown",
+    turns: savedTurns(messages),
     derived: [],
     manualFacts: [],
     outbox: [],

@@ -1,3 +1,4 @@
+import { wasRefused } from "../../account/refused";
 import { sameJson } from "../../kit/json";
 import type { ReplyAttempt } from "./attempts";
 import type { Choosing } from "./choosing";
@@ -58,7 +59,11 @@ export function playingOver({ desk, choosing, drafts, health, newId }: PlayingPa
     } catch (failure) {
       if (isAsked && isHere()) await desk.lookAgain();
       if (desk.isConfirmed(attempt)) return true;
-      if (isHere()) desk.fail(failure, { does: "reply", kind, content });
+      if (isHere()) {
+        desk.fail(failure, { does: "reply", kind, content });
+        // It may still be stored by and by.
+        desk.behind ||= isAsked && !wasRefused(failure);
+      }
       return false;
     } finally {
       if (isHere()) {
@@ -80,8 +85,9 @@ export function playingOver({ desk, choosing, drafts, health, newId }: PlayingPa
         generation_settings: story.data.settings,
       });
       if (answer.committed !== true) throw new Error("The server did not confirm a saved reply.");
-      if (!isHere()) {
+      if (rpId !== story.id) {
         drafts.keep(rpId, typedSince(drafts.read(rpId), content));
+        drafts.keepAttempt(rpId, null);
         return true;
       }
       desk.confirm(asked);

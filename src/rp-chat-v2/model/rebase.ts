@@ -12,20 +12,20 @@ export function rebase<Value>(base: Value, mine: Value, theirs: Value): Value {
 function merged(base: unknown, mine: unknown, theirs: unknown): unknown {
   if (sameJson(base, mine)) return theirs;
   if (sameJson(base, theirs)) return mine;
-  if (isRecord(mine) && isRecord(theirs)) return mergedFields(recordOf(base), mine, theirs);
+  if (isRecord(mine) && isRecord(theirs)) return eachField(merged, recordOf(base), mine, theirs);
   if (areRows(mine) && areRows(theirs)) return mergedRows(areRows(base) ? base : [], mine, theirs);
   return mine;
 }
 
-function mergedFields(base: Fields, mine: Fields, theirs: Fields): Fields {
-  const names = new Set([...Object.keys(theirs), ...Object.keys(mine)]);
-  const fields = [...names].map((name) => [name, merged(base[name], mine[name], theirs[name])] as const);
+function eachField(compare: typeof merged, base: Fields, mine: Fields, theirs: Fields): Fields {
+  const names = new Set([theirs, mine, base].flatMap(Object.keys));
+  const fields = [...names].map((name) => [name, compare(base[name], mine[name], theirs[name])] as const);
   return Object.fromEntries(fields.filter(([, value]) => value !== undefined));
 }
 
 export type Row = Fields & { id: string };
 
-const areRows = (value: unknown): value is Row[] =>
+export const areRows = (value: unknown): value is Row[] =>
   Array.isArray(value) && value.every((row) => isRecord(row) && wordOf(row.id) !== "");
 
 const byId = (rows: readonly Row[]): Map<string, Row> => new Map(rows.map((row) => [row.id, row]));
@@ -48,14 +48,24 @@ function mergedRows(base: Row[], mine: Row[], theirs: Row[]): Row[] {
   return rows;
 }
 
-/** The same for a text that is a list, one item a line. */
-export function rebaseLines(base: string, mine: string, theirs: string): string {
-  const rows = (text: string) => linesOf(text).map((line) => ({ id: `line ${line}`, line }));
-  return mine === base
-    ? theirs
-    : rebase(rows(base), rows(mine), rows(theirs))
-        .map(({ line }) => line)
-        .join("\n");
+/**
+ * `sent` was to take the place of `base`, but the answer got lost. What is stored now tells which of it was done: this
+ * is the base with just that.
+ */
+export function confirmed<Value>(base: Value, sent: Value, stored: Value): Value {
+  return done(base, sent, stored) as Value;
 }
 
-export const linesOf = (text: string): string[] => text.split("\n").filter((line) => line !== "");
+function done(base: unknown, sent: unknown, stored: unknown): unknown {
+  if (sameJson(base, sent)) return base;
+  if (sameJson(sent, stored)) return sent;
+  if (isRecord(sent) && isRecord(stored)) return eachField(done, recordOf(base), sent, stored);
+  if (!areRows(sent) || !areRows(stored)) return base;
+  const [was, now, rows] = [byId(areRows(base) ? base : []), byId(stored), byId(sent)];
+  return [...new Map([...was, ...rows]).keys()].flatMap((id) => {
+    const [before, row, is] = [was.get(id), rows.get(id), now.get(id)];
+    if (!row) return is && before ? [before] : [];
+    if (!is) return before ? [before] : [];
+    return [before ? (done(before, row, is) as Row) : row];
+  });
+}

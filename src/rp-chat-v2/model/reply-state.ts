@@ -1,17 +1,14 @@
 import { sameJson } from "../../kit/json";
 import { reasonOf } from "../../kit/reason";
-import { outcomeOf, type ReplyAttempt, seenIn } from "./attempts";
+import { readRp } from "../../service/playing";
+import { newAttempt, outcomeOf, type ReplyAttempt, seenIn } from "./attempts";
+import type { LastAction } from "./last-action";
 import type { OpenStory } from "./open-story";
 import type { StoryQueue } from "./story-queue";
 import type { RpBackend, RunningRequest, TurnKind } from "./types";
 import { typedSince } from "./unsent-words";
 
-/** What Retry repeats. */
-export type LastAction =
-  | { does: "reply"; kind: TurnKind; content: string }
-  | { does: "choose"; id: string }
-  | { does: "edit"; messageId: string; content: string }
-  | { does: "delete"; messageId: string };
+export const MAY_STILL_FINISH = "A reply may still finish saving. Wait for the request to finish before retrying.";
 
 /**
  * What goes on beside the story: the request that runs, what failed last, and whether a reply that seemed to fail has
@@ -28,7 +25,7 @@ export class TurnDesk {
   /** The reply of the latest turn that the server is known to tell the story on with. */
   chosen: string | null = null;
 
-  /** The last request for a reply that has no answer yet. */
+  /** The last request for a reply that has no answer yet. It outlasts the page. */
   #attempt: ReplyAttempt | null = null;
   #confirmed = "";
 
@@ -40,36 +37,60 @@ export class TurnDesk {
 
   async refresh(): Promise<void> {
     await this.queue.read(
-      () => this.backend.bundle(this.story.id),
-      (loaded) => {
-        this.story.take(loaded);
+      () => readRp(this.backend, this.story.id),
+      (stored) => {
+        this.story.take(stored);
         this.#read();
+        this.story.emit();
+      },
+    );
+  }
+
+  /** The page's first read, with what closed pages left of the RP. */
+  async begin(): Promise<void> {
+    const { story } = this;
+    story.resume(await story.leftOver(story.id));
+    await this.queue.read(
+      () => readRp(this.backend, story.id),
+      (stored) => {
+        story.take(stored);
+        this.#opened();
       },
     );
   }
 
   /** Until the other RP has been read, the open one stays. */
   async open(id: string): Promise<void> {
+    const leftOver = await this.story.leftOver(id);
     await this.queue.read(
-      () => this.backend.bundle(id),
-      (loaded) => {
-        this.story.open(id, loaded);
-        this.active = null;
-        this.generationTurnId = undefined;
-        this.error = null;
-        this.lastAction = null;
-        this.#attempt = null;
-        this.#read();
+      () => readRp(this.backend, id),
+      (stored) => {
+        this.story.open(id, stored, leftOver);
+        this.#opened();
       },
     );
   }
 
-  #read(): void {
+  #opened(): void {
     this.opened = true;
+    this.active = null;
+    this.generationTurnId = undefined;
+    this.succeed();
+    this.#attempt = this.story.attempt;
+    this.#read();
+    if (this.#attempt) {
+      const { kind, content } = this.#attempt;
+      this.error = MAY_STILL_FINISH;
+      this.lastAction = { does: "reply", kind, content };
+      this.behind = true;
+    }
+    this.story.emit();
+  }
+
+  #read(): void {
     this.behind = false;
     this.chosen = this.story.latest?.displayedVariantId ?? null;
     this.settle();
-    this.story.emit();
   }
 
   /** After a failure only the story itself can tell what was stored. Without a connection it has to wait. */
@@ -92,17 +113,21 @@ export class TurnDesk {
   /** The same words asked for again are the same request, as long as the story hasn't gone on since. */
   attempt(kind: TurnKind, content: string, newId: () => string): ReplyAttempt {
     const { turns } = this.story.rp;
-    const now = seenIn(turns);
     const last = this.#attempt;
-    if (last?.kind === kind && last.content === content && sameJson(last.now, now)) return last;
-    return { kind, content, requestId: newId(), commands: [], before: turns, now };
+    if (last?.kind === kind && last.content === content && sameJson(last.now, seenIn(turns))) return last;
+    return newAttempt(kind, content, newId(), turns);
   }
 
   /** From now on the story may come to hold what this attempt asks for. */
   ask(attempt: ReplyAttempt): ReplyAttempt {
-    const commands = this.story.data.commands.map(({ id }) => id);
-    this.#attempt = { ...attempt, commands };
-    return this.#attempt;
+    const asked = { ...attempt, commands: this.story.data.commands.map(({ id }) => id) };
+    this.#wait(asked);
+    return asked;
+  }
+
+  #wait(attempt: ReplyAttempt | null): void {
+    this.#attempt = attempt;
+    this.story.attempt = attempt;
   }
 
   /** The request whose outcome is still unknown. */
@@ -118,7 +143,7 @@ export class TurnDesk {
   confirm({ kind, content, requestId, commands }: ReplyAttempt): void {
     const { data } = this.story;
     this.#confirmed = requestId;
-    this.#attempt = null;
+    this.#wait(null);
     data.commands = data.commands.filter(({ id }) => !commands.includes(id));
     if (kind === "user") this.#forgetDraft(content);
     if (this.lastAction === null || this.lastAction.does === "reply") this.succeed();
@@ -126,13 +151,14 @@ export class TurnDesk {
 
   /** Compares the last request without an answer with the story as it is now. */
   settle(): void {
-    if (!this.#attempt) return;
+    const attempt = this.#attempt;
+    if (!attempt) return;
     const { turns } = this.story.rp;
-    const outcome = outcomeOf(this.#attempt, turns);
-    if (outcome === "saved") this.confirm(this.#attempt);
+    const outcome = outcomeOf(attempt, turns);
+    if (outcome === "saved") this.confirm(attempt);
     if (outcome === "begun") {
-      if (this.#attempt?.kind === "user") this.#forgetDraft(this.#attempt.content);
-      this.#attempt = { ...this.#attempt, now: seenIn(turns) };
+      if (attempt.kind === "user") this.#forgetDraft(attempt.content);
+      this.#wait({ ...attempt, now: seenIn(turns) });
     }
   }
 

@@ -1,4 +1,4 @@
-import { recordOf } from "../../kit/read";
+import { deleteFromMessage, editMessage } from "../../service/playing";
 import type { TurnDesk } from "./reply-state";
 import { holdsMessage } from "./turns";
 
@@ -34,19 +34,16 @@ export function rewritingOver(desk: TurnDesk): Rewriting {
 
   return {
     async edit(messageId, content) {
-      const input = { p_rp_id: story.id, p_message_id: messageId, p_content: content };
+      const rpId = story.id;
       await change(
-        async () => void (await backend.rpc("zeduzururizi_edit_from_here_app_v1", input)),
+        () => editMessage(backend, rpId, messageId, content),
         () => messageOf(messageId) === content,
       );
     },
     async deleteFrom(messageId) {
-      const input = { p_rp_id: story.id, p_message_id: messageId };
+      const rpId = story.id;
       await change(
-        async () => {
-          const answer = recordOf(await backend.rpc("zeduzururizi_delete_from_here", input));
-          if (answer.ok !== true) throw new Error("The server did not confirm deletion.");
-        },
+        () => deleteFromMessage(backend, rpId, messageId),
         () => !holdsMessage(story.rp.turns, messageId),
       );
     },

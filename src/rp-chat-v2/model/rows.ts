@@ -1,5 +1,7 @@
 import { type Fields, isRecord, listOf, textOf, textsOf, wordOf } from "../../kit/read";
-import type { BibleEntry, CastCharacter, KnowledgeCategory, KnowledgeEntry, MemoryRecord } from "./story-data";
+import type { StoredRp } from "../../service/playing";
+import { at, type StoredField } from "./stored-field";
+import type { BibleEntry, CastCharacter, MemoryRecord } from "./story-data";
 
 /** The rows of the story's lists: as they are stored, and as the screens know them. */
 
@@ -23,6 +25,25 @@ export function identified(list: unknown, prefix = "entry"): (Fields & { id: str
 /** A row that is a mere text is its own title. */
 export const rowsIn = (list: unknown): Fields[] =>
   listOf(list).flatMap((row) => (isRecord(row) ? [row] : wordOf(row) ? [{ title: wordOf(row) }] : []));
+
+/** A stored list of rows. Whatever a row has besides is kept with it. */
+export function rows<Row extends Fields>(
+  place: string,
+  { prefix, read, store = (row) => row }: RowsOf<Row>,
+): StoredField<Row[]> {
+  const list = at(place, (stored) => identified(stored, prefix));
+  return {
+    read: (document, rp) => list.read(document, rp).map((row) => read(row, rp)),
+    write: (document, { value }) => ({ ...document, [place]: value.map(store) }),
+  };
+}
+
+interface RowsOf<Row> {
+  /** Of the ids of rows that came without one. */
+  prefix?: string;
+  read(row: Fields & { id: string }, rp: StoredRp): Row;
+  store?(row: Row): Fields;
+}
 
 const storedId = (row: Fields): string => wordOf(row.id) || wordOf(row.stable_key);
 
@@ -67,21 +88,9 @@ export function presenceIn(scene: Fields, character: Fields): CastCharacter["pre
   return listed(scene.offscreen) ? "offscreen" : "unknown";
 }
 
-const KNOWLEDGE_OF: Record<string, KnowledgeCategory> = {
-  known_information: "facts",
-  character_belief: "beliefs",
-  character_suspicion: "suspicions",
-  open_question: "open_questions",
-  theory: "theories",
-};
-export const KNOWLEDGE: readonly KnowledgeCategory[] = ["facts", "beliefs", "suspicions", "theories", "open_questions"];
+export const readMemories = (stored: unknown): MemoryRecord[] => identified(stored, "memory").map(readMemory);
 
-export function knowledgeCategory({ _category, kind = "" }: KnowledgeEntry): KnowledgeCategory {
-  if (_category && KNOWLEDGE.includes(_category)) return _category;
-  return (Object.hasOwn(KNOWLEDGE_OF, kind) && KNOWLEDGE_OF[kind]) || "theories";
-}
-
-export function readMemory(row: Fields & { id: string }): MemoryRecord {
+function readMemory(row: Fields & { id: string }): MemoryRecord {
   const context = isRecord(row.original_context) ? row.original_context : {};
   return {
     ...readEntry(row),

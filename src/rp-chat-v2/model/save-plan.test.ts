@@ -2,11 +2,13 @@ import { describe, expect, test } from "vitest";
 import { jsonCopy } from "../../kit/json";
 import { type Fields, recordOf, recordsOf } from "../../kit/read";
 import { storedMemory } from "./rows";
-import { DOCUMENTS, type DocumentType, documentDiffers, documentToSave, memorySteps, rowPatches } from "./save-plan";
+import { changedDocuments, changedMemories, type DocumentType, documentToSave, rowPatches } from "./save-plan";
 import type { MemoryRecord, StoryState } from "./story-data";
 import { readStory } from "./story-state";
 
-const bundle: Fields = {
+const bundle = {
+  messages: [],
+  memories: [],
   conversation: { title: "Skerry", persona_id: "p1", persona_name: "Ada", reply_length: "Long" },
   state: {
     scene: {
@@ -32,7 +34,7 @@ const read = readStory(bundle);
 
 /** What is stored after this change over what the server has by then. */
 function saved(type: DocumentType, change: Partial<StoryState>, meanwhile: Fields = {}) {
-  const state = recordOf(bundle.state);
+  const state: Fields = bundle.state;
   const now = { ...bundle, state: { ...state, [type]: { ...recordOf(state[type]), ...meanwhile } } };
   return documentToSave(type, read, jsonCopy({ ...read, ...change }), now);
 }
@@ -50,7 +52,7 @@ test.each<[string, Partial<StoryState>, Fields[], DocumentType[]]>([
 ])("a change of %s is written where it belongs", (_case, change, patches, documents) => {
   const mine = { ...read, ...change };
   expect(rowPatches(read, mine)).toEqual(patches);
-  expect(DOCUMENTS.filter((type) => documentDiffers(type, read, mine))).toEqual(documents);
+  expect(changedDocuments(read, mine)).toEqual(documents);
 });
 
 describe("a document", () => {
@@ -130,16 +132,12 @@ describe("memories", () => {
     ...more,
   });
 
-  test("deletions come first, then what is new or changed in the member's order", () => {
-    const steps = memorySteps(
+  test("are written when they are new or changed, in the member's order", () => {
+    const { gone, written } = changedMemories(
       [memory("a"), memory("b"), memory("c")],
       [memory("new"), memory("b"), memory("c", { text: "!" })],
     );
-    expect(steps.map((step) => [step.does, step.does === "delete" ? step.id : step.memory.id])).toEqual([
-      ["delete", "a"],
-      ["add", "new"],
-      ["update", "c"],
-    ]);
+    expect([gone, written].map((rows) => rows.map(({ id }) => id))).toEqual([["a"], ["new", "c"]]);
   });
 
   test.each([

@@ -1,4 +1,6 @@
-import { expect, test } from "vitest";
+import { describe, expect, test } from "vitest";
+import type { OpenPages } from "../../kit/open-pages";
+import { nobodyElse, tabsOfOneBrowser } from "../../kit/open-pages-double";
 import { type Fields, recordOf } from "../../kit/read";
 import { storeOf } from "../../kit/storage-double";
 import { backendOver, modelOver } from "./model-double";
@@ -7,11 +9,20 @@ import type { MemoryRecord } from "./story-data";
 
 const RP = "11111111-1111-4111-8111-111111111111";
 
-async function opened(state: Record<string, Fields> = {}, device = storeOf(), storage = storeOf()) {
+async function opened(
+  state: Record<string, Fields> = {},
+  device = storeOf(),
+  storage = storeOf(),
+  page: OpenPages = nobodyElse,
+) {
   const service = storedRp(state);
-  const reopened = (member = "member") =>
-    modelOver(backendOver(member, { edge: service.edge, rpc: async () => null }), RP, { device, storage }).init();
-  const model = await reopened();
+  const reopened = (member = "member", pages: OpenPages = nobodyElse) =>
+    modelOver(backendOver(member, { edge: service.edge, rpc: async () => null }), RP, {
+      device,
+      storage,
+      pages,
+    }).init();
+  const model = await reopened("member", page);
   service.calls.length = 0;
   return { model, reopened, ...service };
 }
@@ -21,7 +32,7 @@ const memory = (title: string): MemoryRecord => ({
   ...{ whoRemembers: [], participants: [], lockedFields: [] },
 });
 
-test("a save writes what changed, once, and reads the RP only for documents", async () => {
+test("a save writes what changed, once, and reads the RP only for what others may have changed", async () => {
   const { model, calls } = await opened();
   await model.save();
   model.data.memories.push(memory("one"));
@@ -29,11 +40,11 @@ test("a save writes what changed, once, and reads the RP only for documents", as
   await Promise.all([first, model.save()]);
   for (const row of model.data.memories) row.text = "They met.";
   await model.save();
-  expect(calls).toEqual(["add_memory", "update_memory"]);
+  expect(calls).toEqual(["add_memory", "get_rp_bundle", "update_memory"]);
   model.data.sceneNotes = "Rain.";
   model.data.relationships.push({ id: "r", a: "1", b: "2" });
   await model.save();
-  expect(calls.slice(2)).toEqual(["get_rp_bundle", "save_state scene", "save_state relationship"]);
+  expect(calls.slice(3)).toEqual(["get_rp_bundle", "save_state scene", "save_state relationship"]);
 });
 
 test("after a failure only what is left over is written, and nothing twice", async () => {
@@ -44,7 +55,7 @@ test("after a failure only what is left over is written, and nothing twice", asy
   await model.save();
   model.data.memories.push(memory("three"));
   trouble.set("add_memory", "after");
-  await expect(model.save()).rejects.toThrow("Failed to fetch");
+  await expect(model.save()).rejects.toThrow("No connection.");
   for (const row of model.data.memories) if (row.title === "three") row.text = "changed since";
   model.data.memories = model.data.memories.filter(({ title }) => title !== "one");
   calls.length = 0;
@@ -60,6 +71,113 @@ test("after a failure only what is left over is written, and nothing twice", asy
   await model.refresh();
   await model.save();
   expect(titles()).toEqual(["two", "three"]);
+});
+
+test("two devices change the same memory and the same persona, and every word stays", async () => {
+  const { model, reopened, stored } = await opened();
+  model.data.memories.push(memory("one"));
+  await model.save();
+  const other = await reopened();
+  const [mine, theirs] = [model.data.memories[0], other.data.memories[0]];
+  Object.assign(mine ?? {}, { text: "They met.", lockedFields: ["title"] });
+  model.data.persona.role = "Keeper";
+  await model.save();
+  Object.assign(theirs ?? {}, { archived: true, isPrivate: true, original_context: { perspectives: ["Ada"] } });
+  other.data.persona.notes = "Afraid of the sea";
+  await other.save();
+  expect(stored.memories).toMatchObject([
+    {
+      ...{ title: "one", what_happened: "They met.", current_relevance: "archived" },
+      original_context: { lockedFields: ["title"], isPrivate: true, perspectives: ["Ada"] },
+    },
+  ]);
+  const { persona } = (await reopened()).data;
+  expect(persona).toMatchObject({ role: "Keeper", notes: "Afraid of the sea" });
+});
+
+test("what members wrote about their part is there again when they return to it", async () => {
+  const { model } = await opened();
+  const play = async (id: string, role?: string) => {
+    model.set("persona", { id, name: id, ...(role && { role }) });
+    await model.save();
+    await model.refresh();
+    return model.data.persona.role;
+  };
+  await play("p1", "Keeper");
+  await play("p2", "Thief");
+  expect([await play("p1"), await play("p2")]).toEqual(["Keeper", "Thief"]);
+});
+
+describe("a change that is taken back after its answer was lost", () => {
+  type Data = Awaited<ReturnType<typeof opened>>["model"]["data"];
+  const entry = { id: "e", title: "The bell", text: "", source: "manual" as const };
+  test.each<[string, string, (data: Data) => void, (data: Data) => void]>([
+    ["the RP's title", "update_rp", (data) => (data.title = "Vor"), (data) => (data.title = "Skerry")],
+    ["a text of the scene", "save_state", (data) => (data.sceneNotes = "Rain."), (data) => (data.sceneNotes = "")],
+    ["an open thread", "save_state", (data) => (data.threads = "The key"), (data) => (data.threads = "")],
+    ["an entry", "save_state", ({ bible }) => (bible[0] = [entry]), ({ bible }) => (bible[0] = [])],
+    ["a new memory", "add_memory", ({ memories }) => memories.push(memory("two")), ({ memories }) => memories.pop()],
+    [
+      "a memory's text",
+      "update_memory",
+      ({ memories }) => Object.assign(memories[0] ?? {}, { text: "!" }),
+      ({ memories }) => Object.assign(memories[0] ?? {}, { text: "" }),
+    ],
+  ])("%s is as the member left it, also when the page closed before", async (_what, call, change, takeBack) => {
+    for (const closes of [false, true]) {
+      const { model, reopened, trouble, stored } = await opened();
+      model.data.memories.push(memory("one"));
+      await model.save();
+      const before = (await reopened()).data;
+      change(model.data);
+      trouble.set(call, "after");
+      await expect(model.save()).rejects.toThrow();
+      takeBack(model.data);
+      expect([model.keepUnsaved(), model.isSaved]).toEqual([true, false]);
+      await (closes ? await reopened() : model).save();
+      expect(stored.memories).toHaveLength(1);
+      expect((await reopened()).data).toEqual(before);
+    }
+  });
+});
+
+describe("one change", () => {
+  test("that is refused is taken back alone", async () => {
+    const { model, refuse, stored } = await opened();
+    model.data.cast.push({ id: "c", name: "Mira", role: "", notes: "", origin: "RP only", presence: "unknown" });
+    await model.save();
+    refuse("save_state");
+    const refused = model.change(({ cast }) => {
+      Object.assign(cast[0] ?? {}, { name: "Mira Vane" });
+      cast.push({ id: "d", name: "Odo", role: "", notes: "", origin: "RP only", presence: "unknown" });
+    });
+    Object.assign(model.data.cast[0] ?? {}, { notes: "Limps." });
+    model.data.sceneNotes = "Rain.";
+    await expect(refused).rejects.toThrow("Not now.");
+    expect(model.data.cast).toMatchObject([{ name: "Mira", notes: "Limps." }]);
+    expect(model.data.cast).toHaveLength(1);
+    expect(await model.change(({ memories }) => memories.push(memory("one")))).toBe("saved");
+    expect(stored.state.scene).toMatchObject({ notes: "Rain." });
+  });
+
+  test("that can't be made changes nothing", async () => {
+    const { model } = await opened();
+    const failing = model.change((data) => {
+      data.sceneNotes = "Half a";
+      throw new Error("This record is locked.");
+    });
+    await expect(failing).rejects.toThrow("This record is locked.");
+    expect([model.data.sceneNotes, model.isSaved]).toEqual(["", true]);
+  });
+
+  test("without a connection stays, and goes with the next save", async () => {
+    const { model, trouble, titles } = await opened();
+    trouble.set("add_memory", "before");
+    expect(await model.change(({ memories }) => memories.push(memory("one")))).toBe("later");
+    expect(titles()).toEqual([]);
+    await model.save();
+    expect(titles()).toEqual(["one"]);
+  });
 });
 
 test("changes that couldn't be saved outlast a read of the story, but not opening it anew", async () => {
@@ -119,6 +237,21 @@ test("two tabs keep what each could not save, and store it once", async () => {
   expect(next.data).toMatchObject({ sceneNotes: "Rain.", memories: [{ title: "one" }] });
   for (const tab of [other, next, model]) await tab.save();
   expect([titles(), stored.state.scene]).toEqual([["one"], { notes: "Rain." }]);
+});
+
+test("what a page could not save stays its own for as long as it is open", async () => {
+  const pages = tabsOfOneBrowser();
+  const [first, device] = [pages.open(), storeOf()];
+  const { model, trouble, titles, reopened } = await opened({}, device, storeOf(), first);
+  model.data.memories.push(memory("one"));
+  trouble.set("add_memory", "before");
+  await expect(model.save()).rejects.toThrow();
+  const second = await reopened("member", pages.open());
+  expect([second.data.memories, second.isSaved]).toEqual([[], true]);
+  first.close();
+  const third = await reopened("member", pages.open());
+  await third.save();
+  expect([titles(), device.all()]).toEqual([["one"], {}]);
 });
 
 test("unsaved changes wait for their own member", async () => {

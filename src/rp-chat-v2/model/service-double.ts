@@ -6,6 +6,7 @@ export function storedRp(state: Record<string, Fields> = {}, messages: Fields[] 
   const stored = { conversation, messages, memories: [] as Fields[], state };
   const calls: string[] = [];
   const trouble = new Map<string, "before" | "after">();
+  const refused = new Set<string>();
   const work: Record<string, (input: Fields) => unknown> = {
     get_rp_bundle: () => structuredClone(stored),
     update_rp: ({ patch }) => void Object.assign(stored.conversation, patch),
@@ -31,12 +32,20 @@ export function storedRp(state: Record<string, Fields> = {}, messages: Fields[] 
   const edge = async (_name: string, action: string | null, input: Fields = {}): Promise<unknown> => {
     const name = textOf(action);
     calls.push([name, input.doc_type].filter(Boolean).join(" "));
+    if (refused.delete(name)) throw Object.assign(new Error("Not now."), { status: 409 });
     const when = trouble.get(name);
     trouble.delete(name);
-    if (when === "before") throw new Error("Failed to fetch");
+    if (when === "before") throw new TypeError("Failed to fetch");
     const answer = work[name]?.(structuredClone(input));
-    if (when === "after") throw new Error("Failed to fetch");
+    if (when === "after") throw new TypeError("Failed to fetch");
     return answer;
   };
-  return { stored, calls, trouble, edge, titles: () => stored.memories.map(({ title }) => title) };
+  return {
+    stored,
+    calls,
+    trouble,
+    refuse: (name: string) => refused.add(name),
+    edge,
+    titles: () => stored.memories.map(({ title }) => title),
+  };
 }

@@ -1,4 +1,11 @@
 import type { Fields } from "../../kit/read";
+import type { DOCUMENTS } from "./documents";
+import type { RP_ROW } from "./rp-fields";
+import type { ValuesOf } from "./stored-field";
+
+export type { KnowledgeCategory, KnowledgeEntry } from "./knowledge";
+export type { RpPersona } from "./persona";
+export type { StoryThread } from "./threads";
 
 /**
  * The story state of one RP, as the screens show and edit it: change it in place (or with the model's `set`), then
@@ -15,80 +22,18 @@ export interface RpData extends StoryState {
   researchContext?: Fields[];
 }
 
-/** What is read from the server. All but `scenes`, `imports` and `activity` can be saved. */
-export interface StoryState {
-  title: string;
-  sceneTitle: string;
-  sceneNotes: string;
-  sceneEnvironment: string;
-  sceneLocks: Record<string, boolean>;
-  sceneRevision: number;
-  currentSceneId: string;
-  locationId: string;
-  sceneStatus: string;
-  sceneThreads: StoryThread[];
-  checkpoints: RpCheckpoint[];
-  scenario: string;
-  location: string;
-  /** The titles of the open threads, one a line. */
-  threads: string;
-  art: string;
-  backgroundArt: string;
-  background: string;
-  date: StoryDate;
-  persona: RpPersona;
-  cast: CastCharacter[];
-  portraits: Record<string, string>;
-  relationships: LiveRelationship[];
-  /** Under "0" to "15", in the order of `BIBLE_KEYS`. */
-  bible: Record<string, BibleEntry[]>;
-  memories: MemoryRecord[];
-  knowledge: KnowledgeEntry[];
-  scenes: PastScene[];
-  imports: Fields[];
-  activity: Fields[];
-  timeline: RpTimelineEvent[];
-  settings: RpSettings;
-}
+/** What is stored of a story. Only what has a row in one of these tables is read, compared and saved. */
+export type StoryState = ValuesOf<typeof RP_ROW> &
+  ValuesOf<Documents["scene"]> &
+  ValuesOf<Documents["world_bible"]> &
+  ValuesOf<Documents["relationship"]> &
+  ValuesOf<Documents["knowledge"]> &
+  ValuesOf<Documents["imports"]> &
+  ValuesOf<Documents["activity"]> & { memories: MemoryRecord[] };
+type Documents = typeof DOCUMENTS;
 
-export interface RpSettings extends Fields {
-  pov: string;
-  grammar: string;
-  length: string;
-  creativity: string;
-  variety: string;
-  /** The Scene Flow record as read; `sceneFlow` is the one that its screen replaces. */
-  flow: unknown;
-  sceneFlow: Fields;
-  sceneFlowRevision: number;
-  /** Numbers as text; empty when unset. */
-  temperature: string;
-  topP: string;
-}
-
-export interface StoryDate extends Fields {
-  phase: string;
-  mode?: string;
-  era?: string;
-  storyTime?: string;
-  accuracy?: string;
-  manualPhase?: boolean;
-  manualAfterTurns?: number;
-}
-
-/** Who the member plays. All six texts are kept with the RP. */
-export interface RpPersona extends Fields {
-  id: string;
-  name: string;
-  role?: string;
-  shortDescription?: string;
-  notes?: string;
-  background?: string;
-}
-
-export interface StoryThread extends Fields {
-  title: string;
-}
+export type RpSettings = StoryState["settings"];
+export type StoryDate = StoryState["date"];
 
 export interface RpCheckpoint extends Fields {
   id: string;
@@ -126,16 +71,6 @@ export interface MemoryRecord extends BibleEntry {
   lockedFields: string[];
   isPrivate: boolean;
 }
-
-export interface KnowledgeEntry extends BibleEntry {
-  /** The stored list it belongs to; a new entry without one goes where its `kind` says. */
-  _category?: KnowledgeCategory;
-  kind?: string;
-  classification?: string;
-  revision?: string;
-}
-
-export type KnowledgeCategory = "facts" | "beliefs" | "suspicions" | "theories" | "open_questions";
 
 export interface RpTimelineEvent extends BibleEntry {
   date?: string;

@@ -1,27 +1,58 @@
-import { sameJson } from "../../kit/json";
-import type { Fields } from "../../kit/read";
-import { linesOf } from "./rebase";
-import type { StoryState, StoryThread } from "./story-data";
-import { threadsIn } from "./story-state";
+import { type Fields, isRecord, listOf, textOf, wordOf } from "../../kit/read";
+import type { Parts, StoredField } from "./stored-field";
 
-type Threads = Pick<StoryState, "threads" | "sceneThreads">;
-
-/**
- * Members write open threads as lines; each is stored with the fields of its record (its id, its locks). A line that
- * was only reworded keeps the record of the line that stood in its place, unless that one is still listed elsewhere.
- * `lines` are the member's and those that the story has added. Answers null when nothing was changed.
- */
-export function threadsToStore(base: Threads, mine: Threads, lines: string, scene: Fields): StoryThread[] | null {
-  if (base.threads === mine.threads && sameJson(base.sceneThreads, mine.sceneThreads)) return null;
-  const stored = threadsIn(scene);
-  const [before, now] = [linesOf(base.threads), linesOf(mine.threads)];
-  const called = (threads: readonly StoryThread[], title = "") => threads.find((thread) => thread.title === title);
-
-  return linesOf(lines).map((title) => {
-    const own = called(mine.sceneThreads, title);
-    const changed = own && !sameJson(own, called(base.sceneThreads, title));
-    const replaced = before.includes(title) ? undefined : before[now.indexOf(title)];
-    const reworded = replaced && !now.includes(replaced) ? called(stored, replaced) : undefined;
-    return { ...((changed ? own : called(stored, title)) ?? own ?? reworded), title };
-  });
+/** An open thread of the story. */
+export interface StoryThread extends Fields {
+  title: string;
 }
+
+/** Threads were once plain texts. */
+const threadsIn = (scene: Fields): StoryThread[] =>
+  listOf(scene.threads).flatMap((thread) => {
+    const row = isRecord(thread) ? { ...thread, title: textOf(thread.title) } : { title: wordOf(thread) };
+    return row.title ? [row] : [];
+  });
+
+/** Both fields are views of one list, whose rows are told apart by their titles. */
+type Called = { id: string; thread: StoryThread }[];
+const asRows = (threads: readonly StoryThread[]): Called =>
+  threads.map((thread) => ({ id: `called ${thread.title}`, thread }));
+const linesOf = (text: string): string[] => text.split("\n").filter((line) => line !== "");
+
+const asRecords: Parts<StoryThread[]> = {
+  from: asRows,
+  to: (rows: Called) => rows.map(({ thread }) => thread),
+};
+const asLines: Parts<string> = {
+  from: (text) => asRows(linesOf(text).map((title) => ({ title }))),
+  to: (rows: Called) => rows.map(({ thread }) => thread.title).join("\n"),
+};
+
+/** The threads with everything that is known of them. */
+export const threadRecords: StoredField<StoryThread[]> = {
+  read: threadsIn,
+  write: (scene, { value }) => ({ ...scene, threads: value }),
+  parts: asRecords,
+};
+
+/** The titles alone, one a line, as members write them. */
+export const threadLines: StoredField<string> = {
+  read: (scene) => asLines.to(asRows(threadsIn(scene))),
+  parts: asLines,
+  /**
+   * Each line keeps the record of the thread that it names. One that was only reworded keeps the record of the line that
+   * stood in its place, unless that one is still listed elsewhere.
+   */
+  write(scene, { before, mine, value }) {
+    const stored = threadsIn(scene);
+    const [was, is] = [linesOf(before), linesOf(mine)];
+    const recordOfLine = (title: string) => {
+      const replaced = was.includes(title) ? undefined : was[is.indexOf(title)];
+      const isFree = replaced !== undefined && !is.includes(replaced);
+      return (
+        stored.find((thread) => thread.title === title) ?? stored.find((thread) => isFree && thread.title === replaced)
+      );
+    };
+    return { ...scene, threads: linesOf(value).map((title) => ({ ...recordOfLine(title), title })) };
+  },
+};

@@ -1,5 +1,6 @@
 import type { Backend } from "../../backend/client";
 import type { LoadedRp } from "../../backend/transport/records";
+import type { OpenPages } from "../../kit/open-pages";
 import type { Fields } from "../../kit/read";
 import type { Store } from "../../kit/storage";
 import type { Presence, RpData } from "./story-data";
@@ -99,9 +100,20 @@ export interface ConnectedRpModel {
   /** Always fails: a new RP begins with a scenario and a Persona. */
   start(date?: unknown): Promise<never>;
 
-  set<Field extends keyof RpData>(field: Field, value: RpData[Field]): void;
-  /** Writes what changed since the last confirmed state. Fails with the sentence to show. */
+  set<Field extends keyof RpData, Given extends RpData[Field]>(
+    field: Field,
+    value: Given & Known<RpData[Field], Given>,
+  ): void;
+  /**
+   * Writes what changed since the last confirmed state. Fails with the sentence to show; with `SavedLater` when there is
+   * no connection: then the changes are kept on this device, and go by themselves once it is back.
+   */
   save(): Promise<true>;
+  /**
+   * Makes one change and saves it. "later" means that it is kept and goes by itself, as above; `words` has the sentence for each. When it is refused, just
+   * this change is taken back, row by row, whatever else has changed since.
+   */
+  change(make: (data: RpData) => void): Promise<"saved" | "later">;
   /** Settles when nothing is being saved any more: wait for it before anybody else writes to this RP. */
   written(): Promise<void>;
   /** Whether the server has confirmed every change. */
@@ -138,10 +150,18 @@ export interface ConnectedRpModel {
 /** What a build says of where its stories are kept. */
 export interface StoryWords {
   saved: string;
+  /** Of changes that wait for the connection. */
+  later: string;
   entrySaved: string;
   /** The last sentence of the question before messages are deleted. */
   deletionChanges: string;
 }
+
+/** A value without fields that the story doesn't know: they would be lost at the next read. */
+type Known<Value, Given> = Exclude<keyof Given & string, keyof Value> extends never ? unknown : never;
+
+/** The changes are kept on this device, since there is no connection. */
+export class SavedLater extends Error {}
 
 export interface RpExport {
   format: "rerozora-connected-rp-export-v2";
@@ -157,6 +177,8 @@ export interface RpModelPartners {
   storage?: Store | null;
   /** Where changes wait that the server hasn't confirmed. */
   device?: Store;
+  /** Tells which other pages are still open. */
+  pages?: OpenPages;
   health?: RpHealth;
   newId?: () => string;
   now?: () => Date;
@@ -167,7 +189,7 @@ export interface RpModelPartners {
   onJob?: (message: string) => void;
 }
 
-export type RpBackend = Pick<Backend, "requireUser" | "bundle" | "edge" | "rpc" | "generate">;
+export type RpBackend = Pick<Backend, "requireUser" | "edge" | "rpc" | "generate">;
 
 /** Watches over what must not fail unnoticed. Each runs the work and passes its result on. */
 export interface RpHealth {

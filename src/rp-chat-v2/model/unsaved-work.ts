@@ -1,83 +1,100 @@
 import { newId } from "../../kit/ids";
 import { jsonCopy, sameJson } from "../../kit/json";
-import { type Fields, isRecord, recordOf, textOf } from "../../kit/read";
+import type { OpenPages } from "../../kit/open-pages";
+import { isRecord, recordOf } from "../../kit/read";
 import { readJson, type Store } from "../../kit/storage";
-import type { SentMemory } from "./memories";
 import { rebase } from "./rebase";
-import { identified } from "./rows";
-import { DOCUMENTS, FIELDS_OF } from "./save-plan";
 import type { StoryState } from "./story-data";
-import { readStory } from "./story-state";
+import { comparedFields, readStory, WRITABLE } from "./story-state";
 
-/** What members can change, and so may have changed without having saved it yet. */
-export const WRITABLE: readonly (keyof StoryState)[] = [
-  "title",
-  "persona",
-  "memories",
-  ...DOCUMENTS.flatMap((type) => FIELDS_OF[type]),
-];
-
-/** Changes that the server hasn't confirmed yet. */
+/** Changes that the service hasn't confirmed yet, each field whole. */
 export interface UnsavedWork {
-  /** The changed fields as the server last confirmed them, and as the member has them. */
+  /** As the service last confirmed them, and as the member has them. */
   base: Partial<StoryState>;
   mine: Partial<StoryState>;
-  /** New memories that may be stored, as they were sent. */
-  sent: SentMemory[];
+  /** As they were sent without an answer, where the member has changed them since. */
+  sent: Partial<StoryState>;
 }
 
-const NOTHING: UnsavedWork = { base: {}, mine: {}, sent: [] };
+const NOTHING: UnsavedWork = { base: {}, mine: {}, sent: {} };
 const NOTHING_KEPT = JSON.stringify(NOTHING);
 
 export interface UnsavedWorks {
-  /** What this member's other pages could not save of the RP. From now on it is this page's to save. */
-  takeUp(rpId: string): UnsavedWork;
+  /** Where this member's pages that are closed by now left what they could not save of the RP. */
+  leftOver(rpId: string): Promise<string[]>;
+  /** What is left there. From now on it is this page's to save. */
+  takeUp(rpId: string, places: readonly string[]): UnsavedWork;
   /** Answers whether nothing would be lost with the page. */
   keep(rpId: string, work: UnsavedWork): boolean;
 }
 
+/** Where a member's unsaved changes of an RP are kept, followed by the name of the page that made them. */
+export const unsavedPlaces = (member: string, rpId: string): string => `rerozora.unsaved.${member}.${rpId}.`;
+
 /**
  * On the device, so that it outlasts the page. Each page keeps its own, under its member's name: tabs don't overwrite
- * one another, and whoever signs in next finds nothing.
+ * one another, and whoever signs in next finds nothing. As long as a page is open, its changes are its own to save.
  */
-export function unsavedWorksIn(device: Store, member: () => string): UnsavedWorks {
+export function unsavedWorksIn(device: Store, pages: OpenPages, member: () => string): UnsavedWorks {
   const page = newId();
-  const placesOf = (rpId: string) => `rerozora.unsaved.${member()}.${rpId}.`;
-  /** What was kept once and is gone from the device has been taken up by another page. */
-  const known = new Map<string, string>();
+  const ownPlace = (rpId: string) => unsavedPlaces(member(), rpId) + page;
+  const kept = new Map<string, { text: string; letGo: () => void }>();
+
+  function clear(place: string): boolean {
+    if (!device.remove(place)) return false;
+    kept.get(place)?.letGo();
+    kept.delete(place);
+    return true;
+  }
 
   function keep(rpId: string, work: UnsavedWork): boolean {
-    const place = placesOf(rpId) + page;
+    const place = ownPlace(rpId);
     const text = JSON.stringify(work);
-    if (text === (known.get(rpId) ?? NOTHING_KEPT)) return true;
-    const isKept = text === NOTHING_KEPT ? device.remove(place) : device.write(place, text);
-    if (isKept) known.set(rpId, text);
+    const before = kept.get(place);
+    if (text === (before?.text ?? NOTHING_KEPT)) return true;
+    if (text === NOTHING_KEPT) return clear(place);
+    const letGo = before?.letGo ?? pages.hold(place);
+    const isKept = device.write(place, text);
+    if (isKept) kept.set(place, { text, letGo });
+    else if (!before) letGo();
     return isKept;
   }
 
   return {
     keep,
-    takeUp(rpId) {
-      const places = device.keys().filter((key) => key.startsWith(placesOf(rpId)));
+    async leftOver(rpId) {
+      const places = device.keys().filter((key) => key.startsWith(unsavedPlaces(member(), rpId)));
+      const own = ownPlace(rpId);
+      return [
+        ...places.filter((place) => place === own),
+        ...(await pages.unheld(places.filter((place) => place !== own))),
+      ];
+    },
+    takeUp(rpId, places) {
       const work = places.map((place) => readJson(device, place, readWork)).reduce(together, NOTHING);
-      for (const place of places) device.remove(place);
-      known.delete(rpId);
+      for (const place of places) clear(place);
       keep(rpId, work);
       return work;
     },
   };
 }
 
-const together = (one: UnsavedWork, other: UnsavedWork): UnsavedWork => ({
-  base: { ...other.base, ...one.base },
-  mine: rebase(other.base, other.mine, one.mine),
-  sent: [...one.sent, ...other.sent],
-});
+/** What two pages left, as one. */
+function together(one: UnsavedWork, other: UnsavedWork): UnsavedWork {
+  const inBoth = WRITABLE.filter((name) => name in one.mine && name in other.mine);
+  return {
+    base: { ...other.base, ...one.base },
+    mine: { ...other.mine, ...one.mine, ...comparedFields(rebase, inBoth, [other.base, other.mine, one.mine]) },
+    sent: { ...other.sent, ...one.sent },
+  };
+}
 
-export function unsavedIn(synced: StoryState, data: StoryState, sent: Iterable<SentMemory>): UnsavedWork {
-  const changed = WRITABLE.filter((field) => !sameJson(synced[field], data[field]));
-  const of = (state: StoryState) => Object.fromEntries(changed.map((field) => [field, state[field]]));
-  return jsonCopy({ base: of(synced), mine: of(data), sent: [...sent].map(readSent) });
+/** `sent` is what the service may have stored without this page knowing. */
+export function unsavedIn(synced: StoryState, data: StoryState, sent: StoryState): UnsavedWork {
+  const changed = WRITABLE.filter((name) => [data, sent].some((story) => !sameJson(story[name], synced[name])));
+  const of = (story: StoryState, names: typeof changed) => Object.fromEntries(names.map((name) => [name, story[name]]));
+  const changedSince = changed.filter((name) => !sameJson(sent[name], data[name]));
+  return jsonCopy({ base: of(synced, changed), mine: of(data, changed), sent: of(sent, changedSince) });
 }
 
 export const hasChanges = ({ mine }: UnsavedWork): boolean => Object.keys(mine).length > 0;
@@ -85,19 +102,13 @@ export const hasChanges = ({ mine }: UnsavedWork): boolean => Object.keys(mine).
 /** A field that an earlier version of the app kept in another form is left out. */
 function readWork(value: unknown): UnsavedWork {
   const work = recordOf(value);
-  const [base, mine] = [recordOf(work.base), recordOf(work.mine)];
+  const [base, mine, sent] = [recordOf(work.base), recordOf(work.mine), recordOf(work.sent)];
   const usual = readStory({});
-  const kept = WRITABLE.filter((field) => [base, mine].every((state) => isAlike(state[field], usual[field])));
-  const of = (state: object) =>
-    Object.fromEntries(Object.entries(state).filter(([name]) => kept.some((field) => field === name)));
-  return { base: of(base), mine: of(mine), sent: identified(work.sent).map(readSent) };
+  const kept = WRITABLE.filter((name) => [base, mine].every((story) => isAlike(story[name], usual[name])));
+  const of = (story: object) =>
+    Object.fromEntries(Object.entries(story).filter(([name]) => kept.some((each) => each === name)));
+  return { base: of(base), mine: of(mine), sent: of(sent) };
 }
-
-const readSent = ({ id, title, text }: Fields & { id: string }): SentMemory => ({
-  id,
-  title: textOf(title),
-  text: textOf(text),
-});
 
 const isAlike = (value: unknown, usual: unknown): boolean =>
   typeof value === typeof usual && Array.isArray(value) === Array.isArray(usual) && isRecord(value) === isRecord(usual);

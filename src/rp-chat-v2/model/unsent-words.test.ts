@@ -4,7 +4,9 @@ import { draftOf, typedSince } from "./unsent-words";
 test.each([
   ["only what was sent", "Hello ", ""],
   ["what was typed since", draftOf("Hello", "And then"), "And then"],
-  ["the sent words changed afterwards", "Hello you", "Hello you"],
+  ["more behind it", "Hello and then I sit.", "and then I sit."],
+  ["no more than a full stop", "Hello.", ""],
+  ["the sent words changed afterwards", "Hellos", "Hellos"],
   ["nothing of it", "Something else", "Something else"],
 ])("a saved message leaves of a draft with %s", (_holds, draft, left) => {
   expect(typedSince(draft, "Hello")).toBe(left);

@@ -6,8 +6,12 @@ const SEAM = "\n\n";
 
 export const draftOf = (sent: string, typed: string): string => (typed === "" ? sent : sent + SEAM + typed);
 
-/** The draft without the words that were sent. A draft that has been changed since is left as it is. */
+/** The draft without the words that were sent. One in which they were changed since is left as it is. */
 export function typedSince(draft: string, sent: string): string {
   if (draft.trim() === sent.trim()) return "";
-  return draft.startsWith(sent + SEAM) ? draft.slice(sent.length + SEAM.length) : draft;
+  if (draft.startsWith(sent + SEAM)) return draft.slice(sent.length + SEAM.length);
+  const added = draft.startsWith(sent) ? draft.slice(sent.length) : "";
+  // A letter that follows at once makes another word of the last one; a full stop alone adds nothing.
+  if (!/^[^\p{L}\p{M}\p{N}]/u.test(added)) return draft;
+  return /[^\p{P}\s]/u.test(added) ? added.trimStart() : "";
 }

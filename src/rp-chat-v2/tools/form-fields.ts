@@ -6,15 +6,15 @@ import { type Fields, wordOf } from "../../kit/read";
  * A form is a table of its fields. `as` is a list of options, "area", or the type of an input; two rows in a list stand
  * side by side where there is room.
  */
-export interface FormField {
-  readonly name: string;
+export interface FormField<Name extends string = string> {
+  readonly name: Name;
   readonly label: string;
   readonly as?: "area" | "text" | "number" | "date" | "url" | readonly SelectOption[];
   readonly extra?: Attributes;
   /** Shown while the record has no value. */
   readonly otherwise?: string;
 }
-export type FormRows = readonly (FormField | readonly FormField[])[];
+export type FormRows<Name extends string = string> = readonly (FormField<Name> | readonly FormField<Name>[])[];
 
 export const fields = (rows: FormRows, values: Fields = {}): Markup =>
   html`${rows.map((row) =>

@@ -2,10 +2,10 @@ import { btn, link, note } from "../../conversation/ui-components";
 import { html, type Markup } from "../../kit/html";
 import type { RpChatApp } from "../app/app-types";
 import type { Tool } from "../app/tool";
-import { type FormRows, fields, toolForm } from "./form-fields";
-import { writeSettings } from "./settings";
+import { fields, toolForm } from "./form-fields";
+import { type SettingRows, writeSettings } from "./settings";
 
-const WRITING: FormRows = [
+const WRITING: SettingRows = [
   [
     { name: "length", label: "Response length", as: ["Dynamic", "Short", "Medium", "Long", "Very Long"] },
     { name: "creativity", label: "Creativity", as: ["Grounded", "Balanced", "Expressive", "Wild"] },

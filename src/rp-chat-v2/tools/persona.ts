@@ -7,11 +7,12 @@ import { dialogActions, openAppDialog } from "../app/app-dialog";
 import type { RpChatApp } from "../app/app-types";
 import { startedHere } from "../app/started-here";
 import type { Action, Tool } from "../app/tool";
+import type { RpPersona } from "../model/story-data";
 import { type FormRows, fields, toolForm } from "./form-fields";
 import { personaCard } from "./persona-card";
 import { tools } from "./pieces";
 
-const PERSONA: FormRows = [
+const PERSONA: FormRows<keyof RpPersona> = [
   { name: "name", label: "RP display name", extra: { required: true } },
   { name: "role", label: "Role in this story" },
   { name: "notes", label: "RP notes", as: "area" },

@@ -3,10 +3,10 @@ import { html, type Markup } from "../../kit/html";
 import type { RpChatApp } from "../app/app-types";
 import type { Tool } from "../app/tool";
 import { choiceCard } from "./choice-card";
-import { type FormRows, fields, toolForm } from "./form-fields";
-import { writeSettings } from "./settings";
+import { fields, toolForm } from "./form-fields";
+import { type SettingRows, writeSettings } from "./settings";
 
-const GRAMMAR: FormRows = [
+const GRAMMAR: SettingRows = [
   { name: "grammar", label: "Narration grammar", as: ["First person", "Second person", "Third person"] },
 ];
 

@@ -2,10 +2,10 @@ import { note } from "../../conversation/ui-components";
 import { html, type Markup } from "../../kit/html";
 import type { RpChatApp } from "../app/app-types";
 import type { Tool } from "../app/tool";
-import { type FormRows, fields, toolForm } from "./form-fields";
-import { writeSettings } from "./settings";
+import { fields, toolForm } from "./form-fields";
+import { type SettingRows, writeSettings } from "./settings";
 
-const SAMPLING: FormRows = [
+const SAMPLING: SettingRows = [
   { name: "temperature", label: "Temperature", as: "number", extra: { min: 0, max: 2, step: 0.1, required: true } },
   { name: "topP", label: "Top P", as: "number", extra: { min: 0.1, max: 1, step: 0.1, required: true } },
 ];

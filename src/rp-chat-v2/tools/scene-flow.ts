@@ -1,10 +1,10 @@
 import { note } from "../../conversation/ui-components";
 import { html, type Markup } from "../../kit/html";
 import type { Tool } from "../app/tool";
-import { type FormRows, fields, toolForm } from "./form-fields";
-import { writeSettings } from "./settings";
+import { fields, toolForm } from "./form-fields";
+import { type SettingRows, writeSettings } from "./settings";
 
-const FLOW: FormRows = [{ name: "flow", label: "Scene Flow", as: ["Automatic"] }];
+const FLOW: SettingRows = [{ name: "flow", label: "Scene Flow", as: ["Automatic"] }];
 
 const flowScreen = (): Markup =>
   toolForm(

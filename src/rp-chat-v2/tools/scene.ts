@@ -2,11 +2,12 @@ import { btn, link } from "../../conversation/ui-components";
 import { html, type Markup } from "../../kit/html";
 import type { RpChatApp } from "../app/app-types";
 import type { FormWriter, Tool } from "../app/tool";
+import type { StoryState } from "../model/story-data";
 import { artCard } from "./art-card";
 import { type FormRows, fields, toolForm } from "./form-fields";
 import { tools, withIcon } from "./pieces";
 
-const NAMES: FormRows = [
+const NAMES: FormRows<keyof StoryState> = [
   [
     { name: "title", label: "RP title", extra: { required: true } },
     { name: "sceneTitle", label: "Scene title", extra: { required: true } },
@@ -14,7 +15,9 @@ const NAMES: FormRows = [
   { name: "scenario", label: "Scenario & setup", as: "area" },
   { name: "location", label: "Current location" },
 ];
-const THREADS: FormRows = [{ name: "threads", label: "Open scene threads · one per line", as: "area" }];
+const THREADS: FormRows<keyof StoryState> = [
+  { name: "threads", label: "Open scene threads · one per line", as: "area" },
+];
 
 function sceneScreen({ model }: RpChatApp): Markup {
   const { data } = model;

@@ -1,4 +1,9 @@
 import type { FormWriter } from "../app/tool";
+import type { RpSettings } from "../model/story-data";
+import type { FormRows } from "./form-fields";
+
+/** A setting that isn't among the story's stored fields would be lost, and doesn't compile. */
+export type SettingRows = FormRows<keyof RpSettings>;
 
 /** For every form whose fields are settings of the story. */
 export const writeSettings: FormWriter = ({ model }, _values, changes) => {

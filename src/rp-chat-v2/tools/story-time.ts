@@ -3,10 +3,11 @@ import { html, type Markup } from "../../kit/html";
 import { newId } from "../../kit/ids";
 import type { RpChatApp } from "../app/app-types";
 import type { FormWriter, Tool } from "../app/tool";
+import type { StoryDate } from "../model/story-data";
 import { type FormRows, fields, toolForm } from "./form-fields";
 import { dateOf, timeCard } from "./time-card";
 
-const DATE: FormRows = [
+const DATE: FormRows<keyof StoryDate> = [
   {
     name: "mode",
     label: "When does this story happen?",

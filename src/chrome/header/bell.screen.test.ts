@@ -1,10 +1,9 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import type { Backend } from "../../backend/client";
 import { announceNow } from "../../kit/events";
-import { draw, html } from "../../kit/html";
-import { notificationLinks } from "./notification-links";
-
-const $ = (selector: string) => document.querySelector<HTMLElement>(selector);
+import { draw } from "../../kit/html";
+import { bell } from "./bell";
+import { headerMarkup } from "./markup";
 
 afterEach(() => {
   window.RerozoraBackend = undefined;
@@ -17,9 +16,9 @@ describe("the number on the page's bell", () => {
   beforeEach(() => {
     member = { id: "m" };
     window.RerozoraBackend = { ready: Promise.resolve(null), user: () => member, edge: list } as unknown as Backend;
-    draw(document.body, html`<button id="rp-notifications"><i></i></button>`);
+    draw(document.body, headerMarkup("./", "assets/logo.png"));
   });
-  const bell = () => $("#rp-notifications");
+  const control = () => document.querySelector('[data-action="notifications"]');
 
   test.each([
     ["a plain list", Array(12).fill({ read: false, read_at: null }), "9+", "Notifications, 12 unread"],
@@ -32,11 +31,10 @@ describe("the number on the page's bell", () => {
     ["anything else", "later", "", "Notifications"],
   ])("is read from %s", async (_, answer, shown, name) => {
     list.mockResolvedValue(answer);
-    notificationLinks();
+    bell();
     await expect.poll(() => list.mock.calls.length).toBeGreaterThan(0);
-    await expect.poll(() => bell()?.textContent).toBe(shown);
-    expect(bell()?.getAttribute("aria-label")).toBe(name);
-    expect(bell()?.querySelector("i")).toBeNull();
+    await expect.poll(() => control()?.textContent).toBe(shown);
+    expect(control()?.getAttribute("aria-label")).toBe(name);
   });
 
   test("goes when the member signs out, also while it is being asked for", async () => {
@@ -46,12 +44,12 @@ describe("the number on the page's bell", () => {
         answer = done;
       }),
     );
-    notificationLinks();
+    bell();
     await expect.poll(() => list.mock.calls.length).toBeGreaterThan(0);
     member = null;
     announceNow("rerozora:session");
     answer([{}]);
     await new Promise((done) => setTimeout(done, 30));
-    expect(bell()?.textContent).toBe("");
+    expect(control()?.textContent).toBe("");
   });
 });

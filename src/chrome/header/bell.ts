@@ -1,0 +1,41 @@
+import "./bell.css";
+import { hear } from "../../kit/events";
+import { elementOf, html } from "../../kit/html";
+import { latest } from "../../kit/latest";
+import { partner } from "../../kit/publish";
+import { whenPageIsSetUp } from "../../kit/wait";
+import { unreadNotifications } from "../../service/notifications";
+
+/** Shows on the header's bell how many notifications wait for the member, as the service says. */
+export function bell(): void {
+  const control = document.querySelector('.official-brand [data-action="notifications"]');
+  if (!control) return;
+  const show = (unread: number) => {
+    control.setAttribute("aria-label", unread > 0 ? `Notifications, ${unread} unread` : "Notifications");
+    control.querySelector(".notification-unread-badge")?.remove();
+    if (unread > 0) control.append(badge(unread));
+  };
+  const refreshes = latest();
+  const refresh = async () => {
+    const current = refreshes.start();
+    // No number is better than a wrong one.
+    const unread = await unreadCount().catch(() => 0);
+    if (current()) show(unread);
+  };
+  whenPageIsSetUp(refresh);
+  hear("rerozora:session", () => {
+    show(0);
+    void refresh();
+  });
+  hear("notifications-changed", refresh);
+}
+
+async function unreadCount(): Promise<number> {
+  const backend = partner("RerozoraBackend");
+  await backend?.ready;
+  return backend?.user() ? unreadNotifications(backend) : 0;
+}
+
+/** The bell's name says the number aloud. */
+const badge = (unread: number): HTMLElement =>
+  elementOf(html`<span class="notification-unread-badge" aria-hidden="true">${unread > 9 ? "9+" : unread}</span>`);

@@ -1,0 +1,31 @@
+import type { OpenStory } from "./open-story";
+import type { RpData } from "./story-data";
+import { SavedLater } from "./types";
+
+/** One change of the story, made and saved. A refusal takes back this change alone, whatever else was changed since. */
+export function changingOver(story: OpenStory, save: () => Promise<unknown>) {
+  return async (make: (data: RpData) => void): Promise<"saved" | "later"> => {
+    const { id } = story;
+    const before = story.state();
+    try {
+      make(story.data);
+    } catch (refusal) {
+      story.takeBack(before, story.state());
+      throw refusal;
+    }
+    const after = story.state();
+    try {
+      await save();
+      return "saved";
+    } catch (failure) {
+      if (failure instanceof SavedLater) return "later";
+      if (story.id !== id) throw failure;
+      // A save takes the changes of every screen along, and what was refused may have been another one.
+      if (story.hasSaved(before, after)) return "saved";
+      story.takeBack(before, after);
+      story.keepUnsaved();
+      story.emit();
+      throw failure;
+    }
+  };
+}

@@ -1,0 +1,24 @@
+import { listOf, recordOf, wordOf } from "../../kit/read";
+import { knowledgeEntries } from "./knowledge";
+import { rows } from "./rows";
+import { SCENE } from "./scene-fields";
+import { type FieldTable, shown } from "./stored-field";
+import type { LiveRelationship } from "./story-data";
+import { WORLD_BIBLE } from "./world-bible-fields";
+
+const listed = shown("items", (stored) => listOf(stored).map(recordOf));
+
+/** The documents of a story's state, in the order in which they are saved. The last two are the service's own. */
+export const DOCUMENTS = {
+  scene: SCENE,
+  world_bible: WORLD_BIBLE,
+  relationship: {
+    relationships: rows<LiveRelationship>("items", {
+      prefix: "relationship",
+      read: (row) => ({ ...row, a: wordOf(row.a), b: wordOf(row.b) }),
+    }),
+  },
+  knowledge: { knowledge: knowledgeEntries },
+  imports: { imports: listed },
+  activity: { activity: listed },
+} satisfies Record<string, FieldTable>;

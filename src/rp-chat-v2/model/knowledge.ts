@@ -1,0 +1,45 @@
+import type { Fields } from "../../kit/read";
+import { identified, readEntry, rowsIn, storedEntry } from "./rows";
+import type { StoredField } from "./stored-field";
+import type { BibleEntry } from "./story-data";
+
+/** The stored lists, in the order in which their rows are shown. */
+const LISTS = ["facts", "beliefs", "suspicions", "theories", "open_questions"] as const;
+export type KnowledgeCategory = (typeof LISTS)[number];
+
+/** What a story knows or guesses: as members call it, its kind, and its stored list. */
+export const CLASSIFICATIONS: readonly (readonly [label: string, kind: string, category: KnowledgeCategory])[] = [
+  ["Fact", "known_information", "facts"],
+  ["Character belief", "character_belief", "beliefs"],
+  ["Suspicion", "character_suspicion", "suspicions"],
+  ["Open question", "open_question", "open_questions"],
+  ["Theory", "theory", "theories"],
+];
+
+export interface KnowledgeEntry extends BibleEntry {
+  kind?: string;
+  _category?: KnowledgeCategory;
+  classification?: string;
+  revision?: string;
+}
+
+/** One flat list on the screens. */
+export const knowledgeEntries: StoredField<KnowledgeEntry[]> = {
+  read: (knowledge) =>
+    identified(LISTS.flatMap((list) => rowsIn(knowledge[list]).map((row) => filed(row, list)))).map(readEntry),
+  write(knowledge, { value }) {
+    const rows = value.map((row) => filed(row, row._category));
+    const listed = LISTS.map((list) => [list, rows.filter(({ _category }) => _category === list).map(storedEntry)]);
+    return { ...knowledge, ...Object.fromEntries(listed) };
+  },
+};
+
+/** A guess that turned out to be true has a new kind, which counts before the list that still holds it. */
+function filed<Row extends Fields>(row: Row, found: KnowledgeCategory = "theories") {
+  const [classification, kind, _category] =
+    CLASSIFICATIONS.find((each) => each[1] === row.kind) ??
+    CLASSIFICATIONS.find(([label]) => label === row.classification) ??
+    CLASSIFICATIONS.find((each) => each[2] === found) ??
+    [];
+  return { ...row, classification, kind, _category };
+}

@@ -1,0 +1,85 @@
+import { listOf, recordOf, textOf } from "../../kit/read";
+import { persona } from "./persona";
+import { identified } from "./rows";
+import {
+  alsoAt,
+  at,
+  each,
+  ifFlag,
+  ifNumber,
+  ifText,
+  record,
+  type StoredField,
+  shown,
+  text,
+  whole,
+  word,
+} from "./stored-field";
+import type { PastScene, RpCheckpoint } from "./story-data";
+import { threadLines, threadRecords } from "./threads";
+
+/** Pictures are stored by their address; one chosen on the device has to be uploaded first. */
+const uploaded = <Pictures extends string | Record<string, string>>(
+  field: StoredField<Pictures>,
+): StoredField<Pictures> => ({
+  ...field,
+  write(scene, change) {
+    const addresses = typeof change.mine === "string" ? [change.mine] : Object.values<string>(change.mine);
+    if (addresses.some((address) => address.startsWith("data:"))) {
+      throw new Error("Upload the image before saving its story reference.");
+    }
+    return field.write?.(scene, change) ?? scene;
+  },
+});
+
+/** What the scene document keeps. One more row is one more stored field. */
+export const SCENE = {
+  sceneTitle: text("title", "", "current_scene"),
+  sceneNotes: text("notes"),
+  sceneEnvironment: text("environment"),
+  sceneLocks: each("locks", Boolean),
+  sceneRevision: whole("revision"),
+  currentSceneId: word("id", "current-scene"),
+  locationId: word("location_id"),
+  sceneStatus: text("status", "active"),
+  sceneThreads: threadRecords,
+  threads: threadLines,
+  checkpoints: at("checkpoints", (stored): RpCheckpoint[] =>
+    identified(stored, "checkpoint").map((row) => ({ ...row, title: textOf(row.title) })),
+  ),
+  scenario: text("description", "", "summary"),
+  location: text("location"),
+  art: uploaded(text("image_url")),
+  backgroundArt: uploaded(text("background_image_url")),
+  background: text("background_mode", "Full"),
+  portraits: uploaded(each("portraits", (address) => textOf(address))),
+  persona,
+  date: {
+    phase: alsoAt("date.phase", text("story_time")),
+    mode: at("date.mode", ifText),
+    era: at("date.era", ifText),
+    storyTime: at("date.storyTime", ifText),
+    accuracy: at("date.accuracy", ifText),
+    manualPhase: at("date.manualPhase", ifFlag),
+    manualAfterTurns: at("date.manualAfterTurns", ifNumber),
+  },
+  settings: {
+    pov: text("narration_preferences.pov", "My POV"),
+    grammar: text("narration_preferences.grammar", "Third person"),
+    creativity: text("generation_preferences.creativity", "Balanced"),
+    variety: text("generation_preferences.variety", "Balanced"),
+    temperature: word("generation_preferences.temperature"),
+    topP: word("generation_preferences.topP"),
+    /** The same record twice: as read, and as the Scene Flow screen replaces it. */
+    flow: at("scene_flow", (stored): unknown => stored ?? {}),
+    sceneFlow: record("scene_flow"),
+    sceneFlowRevision: whole("scene_flow_revision"),
+    /** Chosen for the account, and in stories without a service. */
+    model: { read: (): string | undefined => undefined },
+  },
+  scenes: shown("history", (stored): PastScene[] =>
+    listOf(stored)
+      .map(recordOf)
+      .map((row) => ({ ...row, name: textOf(row.title), summary: textOf(row.note) || textOf(row.description) })),
+  ),
+};

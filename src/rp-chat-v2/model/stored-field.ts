@@ -1,0 +1,135 @@
+import { sameJson } from "../../kit/json";
+import { eachOf, type Fields, isRecord, numberOf, recordOf, textOf, wordOf } from "../../kit/read";
+import type { StoredRp } from "../../service/playing";
+import { rebase } from "./rebase";
+
+/**
+ * A stored field of a story is one row in the table of its document: its name in the app, and how it is read, compared,
+ * merged and written. Its type follows from there. A place in a document may lie deeper: `narration_preferences.pov`.
+ */
+export interface StoredField<Value> {
+  read(document: Fields, rp: StoredRp): Value;
+  /** The document with the member's change in it. Without this, the service alone writes the field. */
+  write?(document: Fields, change: Change<Value>): Fields;
+  differs?(before: Value, mine: Value): boolean;
+  /** The value as records and rows, for one that isn't but is to be merged as if it were. */
+  parts?: Parts<Value>;
+}
+
+export interface Change<Value> {
+  /** As the service last confirmed it, and as the member wants it. */
+  before: Value;
+  mine: Value;
+  /** What is to be stored: the member's change, laid over whatever else has changed. */
+  value: Value;
+}
+
+export interface Parts<Value> {
+  from(value: Value): unknown;
+  to(parts: unknown): Value;
+}
+
+/** The fields of a document. Those in a group stand together in a record of the story, such as its `settings`. */
+export interface FieldTable {
+  readonly [name: string]: FieldRow;
+}
+export type FieldRow = StoredField<unknown> | FieldTable;
+
+/** What a table's fields come to. */
+export type ValuesOf<Table> = Optional<{
+  -readonly [Name in keyof Table]: Table[Name] extends StoredField<infer Value> ? Value : ValuesOf<Table[Name]>;
+}>;
+type Optional<Values> = { [Name in keyof Values as undefined extends Values[Name] ? never : Name]: Values[Name] } & {
+  [Name in keyof Values as undefined extends Values[Name] ? Name : never]?: Values[Name];
+};
+
+const isField = (row: FieldRow): row is StoredField<unknown> => typeof row.read === "function";
+
+export const isWritten = (row: FieldRow): boolean =>
+  isField(row) ? row.write !== undefined : Object.values(row).some(isWritten);
+
+export const readFields = (table: FieldTable, document: Fields, rp: StoredRp): Fields =>
+  Object.fromEntries(
+    Object.entries(table).map(([name, row]) => [
+      name,
+      isField(row) ? row.read(document, rp) : readFields(row, document, rp),
+    ]),
+  );
+
+/** Whether the member changed anything that this document holds. A group counts as one. */
+export const fieldsDiffer = (table: FieldTable, before: Fields, mine: Fields): boolean =>
+  Object.entries(table).some(([name, row]) =>
+    isField(row) ? isChanged(row, before[name], mine[name]) : !sameJson(before[name], mine[name]),
+  );
+
+const isChanged = ({ write, differs }: StoredField<unknown>, before: unknown, mine: unknown): boolean =>
+  write !== undefined && (differs ? differs(before, mine) : !sameJson(before, mine));
+
+/** The document with every field that the member changed; all others stay as they are stored. */
+export const writeFields = (table: FieldTable, document: Fields, before: Fields, mine: Fields, now: Fields): Fields =>
+  Object.entries(table).reduce((written, [name, row]) => {
+    const [base, own, stored] = [before[name], mine[name], now[name]];
+    if (!isField(row)) return writeFields(row, written, recordOf(base), recordOf(own), recordOf(stored));
+    if (!row.write || !isChanged(row, base, own)) return written;
+    return row.write(written, { before: base, mine: own, value: compared(row, rebase, [base, own, stored]) });
+  }, document);
+
+/** Compares three versions of a field part by part. */
+export function compared(
+  row: FieldRow | undefined,
+  compare: (...versions: [unknown, unknown, unknown]) => unknown,
+  versions: readonly [unknown, unknown, unknown],
+): unknown {
+  const parts = row && isField(row) ? row.parts : undefined;
+  if (!parts) return compare(...versions);
+  const [one, two, three] = versions;
+  return parts.to(compare(parts.from(one), parts.from(two), parts.from(three)));
+}
+
+/** The kinds of fields. */
+
+export const at = <Value>(place: string, read: (stored: unknown) => Value): StoredField<Value> => ({
+  read: (document) => read(valueAt(document, place)),
+  write: (document, { value }) => withValueAt(document, place, value),
+});
+
+/** `usual` stands for an empty text; `formerly` is where the text was stored before it had a place of its own. */
+export const text = (place: string, usual = "", formerly = place): StoredField<string> => ({
+  ...at(place, String),
+  read: (document) => textOf(valueAt(document, place), textOf(valueAt(document, formerly))) || usual,
+});
+
+/** An id, or a number that is kept as it was typed. */
+export const word = (place: string, usual = ""): StoredField<string> => at(place, (stored) => wordOf(stored) || usual);
+
+export const whole = (place: string): StoredField<number> => at(place, (stored) => numberOf(stored));
+
+export const record = (place: string): StoredField<Fields> => at(place, recordOf);
+
+export const each = <Value>(place: string, read: (stored: unknown) => Value): StoredField<Record<string, Value>> =>
+  at(place, (stored) => eachOf(stored, read));
+
+/** Readers of fields that may be missing: `at("date.era", ifText)`. */
+export const ifText = (stored: unknown): string | undefined => (typeof stored === "string" ? stored : undefined);
+export const ifNumber = (stored: unknown): number | undefined => (typeof stored === "number" ? stored : undefined);
+export const ifFlag = (stored: unknown): boolean | undefined => (typeof stored === "boolean" ? stored : undefined);
+
+/** Written in a second place as well, for the service that looks there. */
+export const alsoAt = <Value>(place: string, field: StoredField<Value>): StoredField<Value> => ({
+  ...field,
+  write: (document, change) => withValueAt(field.write?.(document, change) ?? document, place, change.value),
+});
+
+/** Only shown: the service alone writes it. */
+export const shown = <Value>(place: string, read: (stored: unknown) => Value): StoredField<Value> => ({
+  read: (document) => read(valueAt(document, place)),
+});
+
+const valueAt = (document: Fields, place: string): unknown =>
+  place.split(".").reduce<unknown>((within, name) => (isRecord(within) ? within[name] : undefined), document);
+
+function withValueAt(document: Fields, place: string, value: unknown): Fields {
+  const [name = "", ...rest] = place.split(".");
+  const within = rest.length === 0 ? value : withValueAt(recordOf(document[name]), rest.join("."), value);
+  return { ...document, [name]: within };
+}

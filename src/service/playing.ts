@@ -1,0 +1,120 @@
+import { type Fields, isRecord, recordOf, recordsOf, textOf, wordOf } from "../kit/read";
+import type { Service } from "./service";
+
+/** What an open story asks of the service. A call that fails without an answer may have been done all the same. */
+
+/** Everything that is stored of one RP. Each document of its state has a table of its own in the story's model. */
+export interface StoredRp extends Fields {
+  conversation: Fields;
+  messages: Fields[];
+  memories: Fields[];
+  state: Fields;
+}
+
+export async function readRp({ edge }: Service, id: string): Promise<StoredRp> {
+  const answer = recordOf(await edge("zeduzururizi-core", "get_rp_bundle", { id }));
+  if (!isRecord(answer.conversation)) throw new Error("The server did not return this RP.");
+  return {
+    ...answer,
+    conversation: answer.conversation,
+    messages: recordsOf(answer.messages),
+    memories: recordsOf(answer.memories),
+    state: recordOf(answer.state),
+  };
+}
+
+/** Changes the RP's own row. */
+export async function updateRp({ edge }: Service, id: string, patch: Fields): Promise<void> {
+  await edge("zeduzururizi-write", "update_rp", { id, patch });
+}
+
+/** Puts a whole document of the story's state in place of the stored one. */
+export async function saveDocument({ edge }: Service, rpId: string, type: string, payload: Fields): Promise<void> {
+  const answer = await edge("zeduzururizi-core", "save_state", { rp_id: rpId, doc_type: type, payload });
+  if (recordOf(answer).ok !== true) throw new Error(`The server did not confirm the saved ${type}.`);
+}
+
+/** Answers the id that the service gave it. */
+export const addMemory = async ({ edge }: Service, rpId: string, memory: Fields): Promise<string> =>
+  memoryId(await edge("zeduzururizi-write", "add_memory", { rp_id: rpId, memory }));
+
+export const updateMemory = async ({ edge }: Service, id: string, memory: Fields): Promise<string> =>
+  memoryId(await edge("zeduzururizi-write", "update_memory", { id, patch: memory }));
+
+function memoryId(answer: unknown): string {
+  const id = wordOf(recordOf(answer).id);
+  if (!id) throw new Error("The server did not confirm the saved memory.");
+  return id;
+}
+
+/** One that is gone already counts as deleted. */
+export async function deleteMemory({ edge }: Service, id: string): Promise<void> {
+  await edge("zeduzururizi-write", "delete_memory", { id });
+}
+
+/** From now on the story goes on from this reply. */
+export async function chooseReply({ rpc }: Service, rpId: string, messageId: string): Promise<void> {
+  await rpc("zeduzururizi_select_response_v2", { p_rp_id: rpId, p_message_id: messageId });
+}
+
+export async function editMessage({ rpc }: Service, rpId: string, messageId: string, content: string): Promise<void> {
+  await rpc("zeduzururizi_edit_from_here_app_v1", { p_rp_id: rpId, p_message_id: messageId, p_content: content });
+}
+
+/** Removes the message and everything after it. */
+export async function deleteFromMessage({ rpc }: Service, rpId: string, messageId: string): Promise<void> {
+  const answer = await rpc("zeduzururizi_delete_from_here", { p_rp_id: rpId, p_message_id: messageId });
+  if (recordOf(answer).ok !== true) throw new Error("The server did not confirm deletion.");
+}
+
+/** Copies the RP as far as this message. Answers the id of the copy. */
+export async function copyUpTo({ edge }: Service, rpId: string, messageId: string): Promise<string> {
+  const input = { rp_id: rpId, message_id: messageId };
+  const id = wordOf(recordOf(await edge("zeduzururizi-message-tools", "clone_from_message", input)).rp_id);
+  if (!id) throw new Error("The copy was not confirmed.");
+  return id;
+}
+
+/** Fills a part of the state from the story at once. Answers whether anything was found. */
+export async function fillSection({ edge }: Service, rpId: string, scope: string): Promise<boolean> {
+  const answer = recordOf(await edge("zeduzururizi-rp-state-autofill", null, { rp_id: rpId, scope }));
+  if (answer.ok !== true) throw new Error(textOf(answer.error) || "The server did not confirm Autofill.");
+  return Object.keys(recordOf(answer.state)).length > 0;
+}
+
+/** How an autofill job stands. */
+export interface AutofillState {
+  status: string;
+  /** In percent, where the service tells it. */
+  progress: number | null;
+  error: string;
+  /** A job that goes on behind the answer. */
+  isRunning: boolean;
+}
+
+export const fillWorldBible = async ({ edge }: Service, rpId: string, category: string): Promise<AutofillState> =>
+  accepted(await edge("zeduzururizi-world-autofill", "plan", { rp_id: rpId, category }));
+
+/** Of memories and World Bible alike. */
+export const autofillState = async ({ edge }: Service, rpId: string, category: string): Promise<AutofillState> =>
+  accepted(await edge("zeduzururizi-world-autofill", "status", { rp_id: rpId, category }));
+
+export const fillMemories = async ({ edge }: Service, rpId: string): Promise<AutofillState> =>
+  accepted(await edge("zeduzururizi-memory-autofill", null, { rp_id: rpId, category: "all" }));
+
+/** Ends a memory job that went on in the background. */
+export const closeMemoryJob = async ({ edge }: Service, rpId: string): Promise<AutofillState> =>
+  accepted(await edge("zeduzururizi-memory-autofill", null, { rp_id: rpId }));
+
+function accepted(answer: unknown): AutofillState {
+  const said = recordOf(answer);
+  if (said.ok !== true || said.accepted === false) {
+    throw new Error(textOf(said.message) || textOf(said.error) || "The server did not accept autofill.");
+  }
+  return {
+    status: textOf(said.status),
+    progress: typeof said.progress === "number" ? said.progress : null,
+    error: textOf(said.error),
+    isRunning: Boolean(said.pending || said.background),
+  };
+}
