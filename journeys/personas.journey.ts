@@ -1,5 +1,5 @@
 import type { Page } from "@playwright/test";
-import { expect, openPage, shown, test } from "./lived";
+import { expect, loseNextAnswer, openPage, shown, test } from "./lived";
 
 const named = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
 
@@ -84,7 +84,7 @@ test("a short edit leaves long notes whole, and an abandoned edit becomes nobody
   await page.getByLabel("Name").fill("Mira Vale");
   await named(page, "Next").click();
   await named(page, "Next").click();
-  await expect(page.getByLabel("Additional Notes")).toHaveValue(notes.slice(0, 500));
+  await expect(page.getByLabel("Additional Notes")).toHaveValue(notes);
   await page.getByRole("button", { name: "Create Persona" }).click();
   await page.waitForURL(/persona-detail/);
   await shown(page);
@@ -94,7 +94,9 @@ test("a short edit leaves long notes whole, and an abandoned edit becomes nobody
   await page.getByLabel("Name").fill("Somebody else");
   await openPage(page, "/persona-create.html");
   await page.getByRole("button", { name: "Simple Creation" }).click();
-  await named(page, "Next").click();
+  await expect(page.getByLabel("Name")).toHaveValue("Somebody else");
+  await expect(page.getByLabel("Short Description")).toHaveValue("");
+  await writeBasics(page, "Somebody else");
   await named(page, "Next").click();
   await page.getByRole("button", { name: "Create Persona" }).click();
   await page.waitForURL(/persona-detail/);
@@ -150,7 +152,7 @@ test("Edit asks how, and a step's Back leads through the creator's own steps", a
   await page.waitForURL(/persona-create\.html\?id=1#advanced\/1/);
 });
 
-test("somebody half written outlasts the edit of another persona and a second tab", async ({
+test("somebody half written outlasts the edit of another persona, and two tabs write them together", async ({
   page,
   member,
   context,
@@ -162,24 +164,53 @@ test("somebody half written outlasts the edit of another persona and a second ta
   await page.getByRole("link", { name: "Tamsin", exact: true }).click();
   await page.waitForURL(/persona-detail/);
   await openPage(page, "/persona-create.html?id=1#simple/0");
+  await page.getByLabel("Short Description").fill("Restless.");
   await openPage(page, "/persona-create.html");
-  const waiting = page.locator(".creator-resume", { hasText: "New persona: Mira" });
-  await waiting.getByRole("button").click();
+  const waiting = page.locator(".creator-resume > div");
+  await expect(waiting).toHaveText([/Editing: Tamsin/, /New persona: Mira/]);
+  await waiting.filter({ hasText: "Mira" }).getByRole("button").click();
   await expect(page.locator("#spbi-name")).toHaveValue("Mira");
 
   const second = await context.newPage();
   await openPage(second, "/persona-create.html#simple/0");
-  await second.getByLabel("Name").fill("Aurel");
-  await page.getByLabel("Short Description").fill("A lighthouse keeper.");
-  await page.close();
-  await second.getByLabel("Short Description").fill("A tailor.");
+  await second.getByLabel("Short Description").fill("A lighthouse keeper.");
+  await expect(page.getByLabel("Short Description")).toHaveValue("A lighthouse keeper.");
+  await page.getByLabel("Name").fill("Mira Vale");
   await named(second, "Next").click();
   await named(second, "Next").click();
   await second.getByRole("button", { name: "Create Persona" }).click();
   await second.waitForURL(/persona-detail/);
-  await openPage(second, "/persona-create.html");
-  await named(second, "Resume saved draft").click();
-  await expect(second.getByLabel("Short Description")).toHaveValue("A lighthouse keeper.");
+  await expect(second.locator("#detail-name")).toHaveText("Mira Vale");
+  await expect(page.locator("#spbi-name")).toHaveValue("");
+});
+
+test("a lost answer's persona is found again, and the next one is somebody else", async ({ page, member, backend }) => {
+  await openPage(page, "/personas.html");
+  await page.locator("#new-persona").click();
+  await page.waitForURL(/persona-create/);
+  await page.getByRole("button", { name: "Simple Creation" }).click();
+  await writeBasics(page, "Mira");
+  await named(page, "Next").click();
+  await loseNextAnswer(page, "**/zeduzururizi-core");
+  await page.getByRole("button", { name: "Create Persona" }).click();
+  await expect(page.getByText("The server did not confirm your Persona.").first()).toBeVisible();
+
+  await openPage(page, "/personas.html");
+  await page.locator("#new-persona").click();
+  await page.waitForURL(/persona-create/);
+  await page.getByRole("button", { name: "Simple Creation" }).click();
+  await expect(page.getByLabel("Name")).toHaveValue("");
+  await writeBasics(page, "Bruno");
+  await named(page, "Next").click();
+  await page.getByRole("button", { name: "Create Persona" }).click();
+  await page.waitForURL(/persona-detail/);
+  await shown(page);
+  const { items } = await backend.edge<{ items: { name: string }[] }>(member, "zeduzururizi-core", "list_personas");
+  expect(items.map(({ name }) => name).sort()).toEqual(["Bruno", "Mira"]);
+
+  // The steps lie behind the member.
+  await page.goBack();
+  await expect(page.locator(".persona-card .name a", { hasText: /Mira|Bruno/ })).toHaveText(["Mira", "Bruno"]);
 });
 
 const PICTURE = Buffer.from(

@@ -1,7 +1,28 @@
+import type { Backend } from "../backend/client";
 import { mapPersona, type PersonaRecord } from "../backend/transport/records";
-import { listOf } from "../kit/read";
+import { type Fields, listOf } from "../kit/read";
 import type { Service } from "./service";
 
 /** The member's personas, as the account has them. */
-export const listPersonas = async ({ edge }: Service): Promise<PersonaRecord[]> =>
+export const listPersonas = async ({ edge }: Pick<Service, "edge">): Promise<PersonaRecord[]> =>
   listOf(await edge("zeduzururizi-core", "list_personas")).map(mapPersona);
+
+/** A persona as the device keeps it, which the account keeps whole beside the facts that it has columns for. */
+export interface PersonaToSend extends Fields {
+  name: string;
+  description: string;
+  image: string;
+  creationMode?: unknown;
+}
+
+/** Stores a persona in the account: over the one with this id, else as somebody new. */
+export async function sendPersona(
+  { saveCreation }: Pick<Backend, "saveCreation">,
+  persona: PersonaToSend,
+  id: string | null,
+): Promise<{ id: string; image: string }> {
+  const { name, description, image, creationMode: mode } = persona;
+  const known = id === null ? { remote: false } : { id, remote: true };
+  const answer = await saveCreation({ kind: "persona", ...known, name, description, image, fields: persona, mode });
+  return { id: answer.id, image: answer.image };
+}

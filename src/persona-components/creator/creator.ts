@@ -1,176 +1,189 @@
+import { SIGN_IN_FIRST } from "../../backend/transport/session";
+import type { Changes } from "../../creators/shared/changes";
+import { madeToFit, pictureData } from "../../creators/shared/picture";
 import { pageAddress } from "../../kit/address";
-import { elementOf, html } from "../../kit/html";
+import { hear } from "../../kit/events";
+import { draw, html } from "../../kit/html";
+import { latest } from "../../kit/latest";
 import { partner } from "../../kit/publish";
-import { type Fields, messageOf, textOf } from "../../kit/read";
+import { messageOf } from "../../kit/read";
 import { say } from "../../kit/status";
-import { deviceStore, readJson } from "../../kit/storage";
-import { whenBroughtBack } from "../../kit/wait";
-import { PERSONAS_KEY, personaOfAddress, readPersonaStore } from "../store/personas";
-import { chosenPicture } from "./chosen-picture";
-import {
-  asNewPersona,
-  DRAFT_KEY,
-  dataForSteps,
-  editOf,
-  type PersonaCreatorDraft,
-  readDraft,
-  withEntered,
-  withPicture,
-} from "./draft";
-import { enteredIn, showsLess } from "./entered";
-import { letWait, otherDraft, takeOther } from "./other-draft";
-import { nextOf, openRoute, previousOf, type Route, routeOf } from "./routes";
-import { savePersona } from "./save";
-import { advancedScreen, type CurrentStep, simpleScreen } from "./screens";
+import { deviceStore } from "../../kit/storage";
+import { whenBroughtBack, whenPageIsSetUp, withTimeout } from "../../kit/wait";
+import { showChoice } from "./choice";
+import { isOfDrafts, letNewPersonaWait, personaAt, takeOverWords, takeWaitingDrafts } from "./drafts";
+import { countSteps, leaveSteps } from "./history";
+import { type Method, nextOf, openRoute, previousOf, type Route, routeOf } from "./routes";
+import { findLost, type SaveTools, savePersona } from "./save";
+import { advancedScreen, type CreatorHost, type CurrentStep, simpleScreen } from "./screens";
 import "../steps/steps.css";
 import "./creator.css";
 
+/** Large enough for a screen's whole width, and small enough for a device that has little room left. */
+const ROOM = { longest: 1200, quality: 0.85 };
+const LITTLE_ROOM = { longest: 500, quality: 0.76 };
+
 /**
- * The persona creator: keeps the one draft, leads through its steps by the page's address, and saves. The steps
- * themselves only draw and report.
+ * The persona creator: keeps the draft, leads through its steps by the page's address, and saves. The steps themselves
+ * only draw, and report what was changed.
  */
 export function personaCreator(): void {
   const root = document.getElementById("creator-root");
   const status = document.getElementById("creator-status");
   if (!root || !status) return;
 
+  takeWaitingDrafts(deviceStore);
+  const work = personaAt(deviceStore, new URLSearchParams(location.search).get("id") ?? "");
+  const route = (): Route => routeOf(location.hash) ?? { mode: "simple", step: 0 };
+  const pictures = latest();
+  /** Until the picture that was chosen last lies in the draft. */
+  let reading: Promise<void> = Promise.resolve();
   let step: CurrentStep | null = null;
-  /** Takes from a step's report what the member has changed in it. */
-  let enteredNow: (reported: Fields) => Fields = (reported) => reported;
   let saving: Promise<void> | null = null;
+  let isSafe = true;
 
-  const fail = (failure: unknown) => say(status, messageOf(failure, "Something went wrong. Try again."), "failed");
-
-  const named = new URLSearchParams(location.search).get("id") ?? "";
-  let draft = startingDraft(named);
-  const isEdit = named !== "" && String(draft.personaId) === named;
-
-  /** What the device holds of this page's draft; anything else was written by another tab. */
-  let kept = deviceStore.read(DRAFT_KEY);
-
-  function keep(next: PersonaCreatorDraft): void {
-    draft = next;
-    if (deviceStore.read(DRAFT_KEY) !== kept) letWait(deviceStore, readJson(deviceStore, DRAFT_KEY, readDraft));
-    const text = JSON.stringify(draft);
-    if (deviceStore.write(DRAFT_KEY, text)) {
-      kept = text;
-      say(status, "Draft saved on this device.");
-    } else say(status, "Unable to save this draft. Try a smaller image or free device storage.", "failed");
+  function fail(failure: unknown): void {
+    say(status, messageOf(failure, "Something went wrong. Try again."), "failed");
+    if (!status || !isVisitors(failure)) return;
+    const signIn = pageAddress("account-sign-in", {}, "/auth/login");
+    draw(status, html`${SIGN_IN_FIRST} Your draft stays here. <a href="${signIn}">Sign in</a>`);
   }
 
-  const picture = chosenPicture((address) => keep(withPicture(draft, address)), fail);
+  function tellKept(isKept: boolean): void {
+    isSafe = isKept;
+    if (isKept) say(status, "Draft saved on this device.");
+    else say(status, "Unable to save this draft. Try a smaller image or free device storage.", "failed");
+  }
 
-  const host = {
-    update: (reported: Fields) => keep(withEntered(draft, enteredNow(reported))),
-    choosePicture: (file: File) => picture.choose(file),
-    removePicture() {
-      if (!picture.file() && !draft.data.image) return;
-      picture.drop();
-      keep(withPicture(draft, ""));
+  const enter = (changes: Changes) => tellKept(work.enter(changes, route()));
+
+  async function takePicture(file: File): Promise<void> {
+    const isCurrent = pictures.start();
+    const picture = await pictureData(file, ROOM);
+    if (!isCurrent()) return;
+    const hasRoom = work.changePicture(picture);
+    const smaller = hasRoom ? "" : await madeToFit(file, LITTLE_ROOM);
+    if (!isCurrent()) return;
+    const isKept = hasRoom || work.changePicture(smaller);
+    enter(new Map());
+    if (!isKept) tellKept(false);
+  }
+
+  const toolsWith = (backend: SaveTools["backend"]): SaveTools => ({
+    ...{ backend, work, device: deviceStore, mode: route().mode },
+    now: () => new Date(),
+  });
+
+  async function save(): Promise<void> {
+    await reading;
+    const backend = partner("RerozoraBackend");
+    if (!backend) throw new Error("REROZORA is still connecting. Try again in a moment.");
+    await backend.ready;
+    const id = await savePersona(toolsWith(backend));
+    leaveSteps(pageAddress("persona-detail", { id }));
+  }
+
+  const host: CreatorHost = {
+    changed: enter,
+    choosePicture(file) {
+      reading = takePicture(file).catch(fail);
     },
-    /** Leaves the step with all that it holds; what can't be taken along keeps the member there. */
-    async leaveFor(route: Route | null) {
-      try {
-        await capture();
-        openRoute(route);
-      } catch (failure) {
-        fail(failure);
-      }
+    removePicture() {
+      pictures.drop();
+      work.changePicture("");
+      enter(new Map());
+    },
+    async leaveFor(next) {
+      await reading;
+      openRoute(next);
     },
     /** Once saved, the page is about to leave, and nothing can save a second time. */
     save() {
       saving ??= save().catch((failure) => {
         saving = null;
+        if (isVisitors(failure)) fail(failure);
         throw failure;
       });
       return saving;
     },
-    openDrafts: () => location.assign(pageAddress("drafts")),
     fail,
+    openDrafts: () => location.assign(pageAddress("drafts")),
   };
 
-  async function capture(): Promise<void> {
-    const held = step?.getData?.();
-    if (held) host.update(held);
-    await picture.settled();
-  }
-
-  async function save(): Promise<void> {
-    await capture();
+  /** Somebody new whose answer was lost: nobody else is written over her before it is known whether she arrived. */
+  async function lookForLost(): Promise<void> {
     const backend = partner("RerozoraBackend");
-    if (!backend) throw new Error("REROZORA is still connecting. Try again in a moment.");
+    if (!backend || !work.now().sent) return;
     await backend.ready;
-    const id = await savePersona({
-      backend,
-      device: deviceStore,
-      current: () => draft,
-      note: (change) => keep(change(draft)),
-      forget() {
-        if (deviceStore.read(DRAFT_KEY) === kept) deviceStore.remove(DRAFT_KEY);
-      },
-      now: () => new Date(),
-    });
-    location.assign(pageAddress("persona-detail", { id }));
+    const id = await findLost(toolsWith(backend));
+    if (id === null) return;
+    if (routeOf(location.hash)) leaveSteps(pageAddress("persona-detail", { id }));
+    else render();
   }
+  let looking: Promise<void> = Promise.resolve();
+  whenPageIsSetUp(() => {
+    looking = withTimeout(lookForLost(), 10_000, () => {}).catch(() => {});
+  });
 
-  function showChoice(area: HTMLElement): void {
-    area.removeAttribute("data-sor-creator");
-    partner("RerozoraPersonaSelection")?.mount(area, {
-      onSelect(mode) {
-        // Only an address that names a persona goes on editing it; a new start is somebody new.
-        keep({ ...(isEdit ? draft : asNewPersona(draft)), mode, step: 0 });
-        openRoute({ mode, step: 0 });
-      },
-      onBack() {
-        if (history.length > 1) history.back();
-        else location.assign(pageAddress("personas"));
-      },
-    });
-    offerToResume(area, draft, () => {});
-    offerToResume(area, otherDraft(deviceStore), () => keep(takeOther(deviceStore, draft)));
-  }
-
-  function offerToResume(area: HTMLElement, waiting: PersonaCreatorDraft, take: () => void): void {
-    const { mode, step: place, data } = waiting;
-    if (!mode) return;
-    const name = textOf(data.name).trim();
-    const resume = elementOf(html`<div class="creator-resume">
-      <button type="button" class="button quiet wide">Resume saved draft</button>
-      ${name && html`<p>${waiting.personaId === undefined ? "New persona" : "Editing"}: ${name}</p>`}</div>`);
-    resume.querySelector("button")?.addEventListener("click", () => {
-      take();
-      openRoute({ mode, step: place });
-    });
-    area.append(resume);
+  async function begin(mode: Method): Promise<void> {
+    await looking;
+    if (!work.place) {
+      if (work.now().sent && !letNewPersonaWait(deviceStore)) return tellKept(false);
+      if (!work.now().mode) takeOverWords(deviceStore, work, mode);
+    }
+    openRoute({ mode, step: 0 });
   }
 
   function render(): void {
-    if (!root) return;
+    if (!root || saving) return;
     step?.destroy();
     step = null;
     root.replaceChildren();
-    const route = routeOf(location.hash);
-    if (route) showStep(root, route);
-    else showChoice(root);
+    const shown = routeOf(location.hash);
+    if (shown) showStep(root, shown);
+    else showChoice(root, begin);
   }
 
-  function showStep(root: HTMLElement, route: Route): void {
-    root.dataset.sorCreator = "persona";
-    keep({ ...draft, ...route });
-    const given = { ...dataForSteps(draft), imageFile: picture.file() };
-    const screen = route.mode === "simple" ? simpleScreen : advancedScreen;
-    step = screen(root, { route, given, previous: previousOf(route), next: nextOf(route) }, host);
-    const shown = step?.getData?.() ?? {};
-    enteredNow = enteredIn(given, shown);
-    if (showsLess(given, shown)) root.querySelector(".step-progress")?.after(elementOf(CUT_NOTE));
+  /** The draft remembers where its member was. */
+  function arrive(): void {
+    const here = routeOf(location.hash);
+    if (here && work.now().mode && !saving) tellKept(work.note({ ...here }));
+    render();
   }
 
-  if (isEdit && !location.hash) history.replaceState(history.state, "", `#${draft.mode}/0`);
-  render();
+  function showStep(area: HTMLElement, shown: Route): void {
+    area.dataset.sorCreator = "persona";
+    const picture = work.picture();
+    const given = { ...work.data(), imageUrl: picture, image_url: picture };
+    const screen = shown.mode === "simple" ? simpleScreen : advancedScreen;
+    step = screen(area, { route: shown, given, previous: previousOf(shown), next: nextOf(shown) }, host);
+  }
+
+  const edited = work.edited();
+  if (edited && !location.hash) {
+    const mode = work.now().mode || (edited.creationMode === "advanced" ? "advanced" : "simple");
+    history.replaceState(history.state, "", `#${mode}/0`);
+  }
+  countSteps();
+  arrive();
+
+  // Another tab may have written on, saved, or signed somebody else in.
+  window.addEventListener("storage", ({ key }) => {
+    if (key === null || isOfDrafts(key)) render();
+  });
+  let member = partner("RerozoraBackend")?.user()?.id;
+  hear("rerozora:session", () => {
+    const now = partner("RerozoraBackend")?.user()?.id;
+    if (member && member !== now) render();
+    member = now;
+  });
   // A page brought back by the browser would go on with a draft that is long saved.
   whenBroughtBack(() => location.reload());
+  window.addEventListener("beforeunload", (event) => {
+    if (!isSafe && !saving) event.preventDefault();
+  });
   window.addEventListener("hashchange", () => {
-    render();
+    arrive();
     window.scrollTo({ top: 0 });
     const heading = root.querySelector("h1");
     heading?.setAttribute("tabindex", "-1");
@@ -178,13 +191,4 @@ export function personaCreator(): void {
   });
 }
 
-const CUT_NOTE = html`<p class="step-note">Long texts show only their beginning here. The rest of them stays as it is.</p>`;
-
-/** The stored draft, or an edit of the persona that the address names. */
-function startingDraft(id: string): PersonaCreatorDraft {
-  const stored = readJson(deviceStore, DRAFT_KEY, readDraft);
-  const persona = id && personaOfAddress(readJson(deviceStore, PERSONAS_KEY, readPersonaStore), id);
-  if (!persona) return stored;
-  if (stored.personaId === undefined) letWait(deviceStore, stored);
-  return editOf(persona, stored);
-}
+const isVisitors = (failure: unknown): boolean => messageOf(failure, "") === SIGN_IN_FIRST;

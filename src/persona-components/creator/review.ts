@@ -1,6 +1,7 @@
-import { type Fields, isRecord } from "../../kit/read";
+import { SHEET_STEPS } from "../../creators/shared/person-sheet";
+import { type Fields, isRecord, recordOf } from "../../kit/read";
 import { GENDERS, labelOf, ROLES } from "../steps/options";
-import { profileOf } from "./draft";
+import type { Route } from "./routes";
 
 /** All that was entered, in the order in which the member reads it over before saving. */
 export interface ReviewSection {
@@ -13,57 +14,73 @@ export interface ReviewSection {
 export interface ReviewRow {
   label: string;
   text: string;
+  /** Where it can be changed, when the section's own step doesn't ask for it. */
+  at?: Route;
 }
 
-/** The profile's groups with their steps, in the order of the steps. */
-const STEP_OF_GROUP = new Map([
-  ["identity", 0],
-  ["appearance", 1],
-  ["personality", 2],
-  ["personality_profile", 2],
-  ["preferences", 2],
-  ["relationships", 3],
-  ["life_history", 3],
-  ["current_life", 3],
-  ["rp_behaviour", 4],
-  ["rp_behavior", 4],
-  ["knowledge_skills", 4],
-  ["skills", 4],
-]);
+/** Names that older personas have for groups of the sheet. */
+const OLDER_GROUPS: Record<string, string> = {
+  personality: "personality_profile",
+  rp_behaviour: "rp_behavior",
+  skills: "knowledge_skills",
+};
 const LORE_STEP = 5;
 
+function stepOfGroup(key: string): number {
+  const group = Object.hasOwn(OLDER_GROUPS, key) ? OLDER_GROUPS[key] : key;
+  const step = SHEET_STEPS.findIndex((groups) => groups.some((each) => each === group));
+  return step < 0 ? LORE_STEP : step;
+}
+
+/** Facts of the profile that the first sections tell already. */
+const TOLD: Record<string, readonly string[]> = {
+  identity: ["age", "gender", "pronouns"],
+  personality_profile: ["traits"],
+  life_history: ["background"],
+};
+
+const untold = (key: string, group: unknown): Fields =>
+  Object.fromEntries(Object.entries(recordOf(group)).filter(([name]) => !TOLD[key]?.includes(name)));
+
 export function reviewOf(data: Fields): ReviewSection[] {
-  const groups = Object.entries(profileOf(data))
-    .map(([key, group]) => ({ title: nameOf(key), step: STEP_OF_GROUP.get(key) ?? LORE_STEP, rows: rowsOf(group) }))
+  const groups = Object.entries(recordOf(data.profile))
+    .map(([key, group]) => ({ title: nameOf(key), step: stepOfGroup(key), rows: rowsOf(untold(key, group)) }))
     .filter(({ rows }) => rows.length > 0)
     .sort((one, other) => one.step - other.step);
   return [
     {
       title: "Basic Info",
       step: 0,
-      rows: rowsOf({
-        Name: data.name,
-        "Short Description": data.shortDescription || data.description,
-        "Role / Archetype": labelled(ROLES, data.role),
-        Age: data.age_text || data.age,
-        Gender: labelled(GENDERS, data.gender),
-        Pronouns: data.pronouns,
-        Tags: data.tags,
-      }),
+      rows: [
+        ...rowsOf({ Name: data.name }),
+        ...rowsAt("simple", 0, {
+          "Short Description": data.description,
+          "Role / Archetype": labelled(ROLES, data.role),
+        }),
+        ...rowsOf({ Age: data.age, Gender: labelled(GENDERS, data.gender), Pronouns: data.pronouns }),
+        ...rowsAt("simple", 0, { Tags: data.tags }),
+      ],
     },
-    { title: "Appearance", step: 1, rows: rowsOf({ Appearance: data.appearance, Style: data.style }) },
+    {
+      title: "Appearance",
+      step: 1,
+      rows: [...rowsOf({ Appearance: data.appearance }), ...rowsAt("simple", 1, { Style: data.style })],
+    },
     {
       title: "Personality & Background",
       step: 2,
-      rows: rowsOf({
-        "Personality Traits": data.personalityTraits || data.traits,
-        Backstory: data.backstory,
-        "Additional Notes": data.additionalNotes || data.notes,
-      }),
+      rows: [
+        ...rowsOf({ "Personality Traits": data.traits }),
+        ...rowsAt("advanced", 3, { Backstory: data.backstory }),
+        ...rowsAt("simple", 2, { "Additional Notes": data.notes }),
+      ],
     },
     ...groups,
   ];
 }
+
+const rowsAt = (mode: Route["mode"], step: number, fields: Fields): ReviewRow[] =>
+  rowsOf(fields).map((row) => ({ ...row, at: { mode, step } }));
 
 const labelled = (choices: typeof ROLES, value: unknown): unknown =>
   typeof value === "string" ? labelOf(choices, value) : value;

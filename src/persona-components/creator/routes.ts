@@ -1,4 +1,6 @@
-import { LAST_STEP, type Method } from "./draft";
+export type Method = "simple" | "advanced";
+
+export const LAST_STEP: Record<Method, number> = { simple: 2, advanced: 6 };
 
 /** A step of the creator, as the page's address names it. */
 export interface Route {

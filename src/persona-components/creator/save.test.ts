@@ -1,31 +1,32 @@
 import { describe, expect, it } from "vitest";
 import { OWNER_KEY } from "../../backend/transport/account-data";
+import { changeJson } from "../../kit/storage";
 import { storeOf } from "../../kit/storage-double";
-import { PERSONAS_KEY } from "../store/personas";
-import { DRAFT_KEY, EMPTY_DRAFT, type PersonaCreatorDraft, withEntered } from "./draft";
-import { type SaveTools, savePersona } from "./save";
+import { write } from "../store/changes";
+import { PERSONAS_KEY, readPersonaStore } from "../store/personas";
+import { personaAt, personasInProgress } from "./drafts";
+import { findLost, refusalOf, type SaveTools, savePersona } from "./save";
 
 const PICTURE = "data:image/png;base64,AAAA";
 const ADDRESS = "https://pictures.example/1.png";
+const ROUTE = { mode: "simple", step: 2 } as const;
 
 const deviceOf = (values: Record<string, string> = {}, limit?: number) =>
   storeOf({ [OWNER_KEY]: "member", ...values }, limit);
 
-function savingOf(given: Partial<PersonaCreatorDraft>, device = deviceOf({ [DRAFT_KEY]: "{}" })) {
-  let draft: PersonaCreatorDraft = { ...EMPTY_DRAFT, mode: "simple", ...given };
+function savingOf(words: Record<string, unknown>, device = deviceOf(), id = "") {
+  const work = personaAt(device, id);
+  work.enter(new Map(Object.entries(words)), ROUTE);
   const sent: Record<string, unknown>[] = [];
   let sending = () => {};
   const tools: SaveTools = {
-    device,
-    current: () => draft,
-    note: (change) => {
-      draft = change(draft);
-    },
-    forget: () => void device.remove(DRAFT_KEY),
+    ...{ device, work, mode: "simple" },
     now: () => new Date(1000),
     backend: {
       user: () => ({ id: "member" }) as ReturnType<SaveTools["backend"]["user"]>,
-      edge: async () => ({ items: sent.map(({ fields }, at) => ({ id: `server-${at + 1}`, profile: fields })) }),
+      edge: async () => ({
+        items: sent.map(({ fields, name }, at) => ({ id: `server-${at + 1}`, name, profile: fields })),
+      }),
       uploadImage: async () => ADDRESS,
       saveCreation: async (request) => {
         sent.push(request);
@@ -37,14 +38,19 @@ function savingOf(given: Partial<PersonaCreatorDraft>, device = deviceOf({ [DRAF
   const whileSending = (work: () => void) => {
     sending = work;
   };
-  return { tools, sent, device, whileSending };
+  const loseAnswer = () =>
+    whileSending(() => {
+      throw new TypeError("Failed to fetch");
+    });
+  return { tools, work, sent, device, whileSending, loseAnswer };
 }
 
 const keptIn = (device: ReturnType<typeof storeOf>) => JSON.parse(device.read(PERSONAS_KEY) ?? "null");
 
 describe("saving a persona", () => {
   it("sends and keeps the picture's address, never its data", async () => {
-    const saving = savingOf({ data: { name: "Mira", image: PICTURE } });
+    const saving = savingOf({ name: "Mira" });
+    saving.work.changePicture(PICTURE);
     expect(await savePersona(saving.tools)).toBe("server-1");
     expect(JSON.stringify([saving.sent, saving.device.all()])).not.toContain("data:image");
     expect(saving.sent[0]).toMatchObject({ remote: false, image: ADDRESS });
@@ -53,45 +59,44 @@ describe("saving a persona", () => {
       recent: ["server-1"],
       personas: [{ image: ADDRESS }],
     });
-    expect(saving.device.read(DRAFT_KEY)).toBeNull();
+    expect(personasInProgress(saving.device)).toEqual([]);
   });
 
   it.each([
     ["a copy, unknown to the server", 5, { remote: false }],
     ["a persona of the account", "server-1", { remote: true, id: "server-1" }],
-  ])("takes the place of %s", async (_, id, request) => {
+  ])("an edit changes only its own words: %s", async (_, id, request) => {
     const older = {
-      id,
-      name: "Old",
-      favorite: true,
-      created: "then",
-      preferences: "slow",
-      recentRps: [{ title: "x" }],
+      ...{ id, name: "Old", favorite: true, created: "then", preferences: "slow", recentRps: [{ title: "x" }] },
+      profile: { relationships: { family: { mother: "Ana" } } },
     };
     const device = deviceOf({ [PERSONAS_KEY]: JSON.stringify({ personas: [older], defaultId: id, recent: [id] }) });
-    const saving = savingOf({ data: { name: "New" }, personaId: id }, device);
+    const saving = savingOf({ name: "New" }, device, String(id));
+    saving.whileSending(
+      () => void changeJson(device, PERSONAS_KEY, readPersonaStore, (s) => s && write(id, "notes", "Later.")(s)),
+    );
     await savePersona(saving.tools);
     expect(saving.sent[0]).toMatchObject(request);
     expect(keptIn(device)).toMatchObject({
-      personas: [{ ...older, id: "server-1", name: "New" }],
+      personas: [{ ...older, id: "server-1", name: "New", notes: "Later." }],
       defaultId: "server-1",
       recent: ["server-1"],
     });
     expect(keptIn(device).personas).toHaveLength(1);
   });
 
-  it("keeps words written while it was under way", async () => {
-    const saving = savingOf({ data: { name: "Mira" } });
-    saving.whileSending(() => saving.tools.note((now) => withEntered(now, { backstory: "One more thing." })));
+  it("keeps words written while it was under way, as an edit of who was saved", async () => {
+    const saving = savingOf({ name: "Mira" });
+    saving.whileSending(() => saving.work.enter(new Map([["backstory", "One more thing."]]), ROUTE));
     await savePersona(saving.tools);
-    expect(saving.device.read(DRAFT_KEY)).not.toBeNull();
+    expect(personasInProgress(saving.device).map(({ place, now }) => [place, now().data])).toEqual([
+      ["server-1", { backstory: "One more thing." }],
+    ]);
   });
 
-  it("a lost answer makes nobody twice", async () => {
-    const saving = savingOf({ data: { name: "Mira" } });
-    saving.whileSending(() => {
-      throw new TypeError("Failed to fetch");
-    });
+  it("a lost answer makes nobody twice, and nobody else is written over her", async () => {
+    const saving = savingOf({ name: "Mira" });
+    saving.loseAnswer();
     await expect(savePersona(saving.tools)).rejects.toThrow("The server did not confirm your Persona.");
     saving.whileSending(() => {});
     expect(await savePersona(saving.tools)).toBe("server-1");
@@ -99,27 +104,46 @@ describe("saving a persona", () => {
       [false, undefined],
       [true, "server-1"],
     ]);
+
+    const left = savingOf({ name: "Mira" });
+    left.loseAnswer();
+    await expect(savePersona(left.tools)).rejects.toThrow();
+    expect(await findLost(left.tools)).toBe("server-1");
+    expect(keptIn(left.device).personas).toMatchObject([{ id: "server-1", name: "Mira" }]);
+    expect(personasInProgress(left.device)).toEqual([]);
   });
 
   it("a persona never joins those of another member who has come meanwhile", async () => {
-    const late = savingOf({ data: { name: "Mira" } });
+    const late = savingOf({ name: "Mira" });
     late.whileSending(() => void late.device.write(OWNER_KEY, "other"));
     await expect(savePersona(late.tools)).rejects.toThrow("the account you have just left");
-    expect([late.device.read(PERSONAS_KEY), late.device.read(DRAFT_KEY)]).toEqual([null, "{}"]);
+    expect([late.device.read(PERSONAS_KEY), late.work.now().savedAs]).toEqual([null, undefined]);
 
-    const early = savingOf({ data: { name: "Mira", image: PICTURE } });
+    const early = savingOf({ name: "Mira" });
+    early.work.changePicture(PICTURE);
     early.tools.backend.uploadImage = async () => {
       early.tools.backend.user = () => null;
       return ADDRESS;
     };
     await expect(savePersona(early.tools)).rejects.toThrow("Your account changed.");
-    expect(early.sent).toEqual([]);
+    expect([early.sent, early.work.picture()]).toEqual([[], PICTURE]);
   });
 
   it("tells when the device is full, and a second attempt updates the same persona", async () => {
-    const saving = savingOf({ data: { name: "Mira" } }, deviceOf({}, 30));
+    const saving = savingOf({ name: "Mira" }, deviceOf({}, 400));
     await expect(savePersona(saving.tools)).rejects.toThrow("no room left");
     await expect(savePersona(saving.tools)).rejects.toThrow("no room left");
     expect(saving.sent.map(({ remote }) => remote)).toEqual([false, true]);
   });
+});
+
+it.each([
+  [{ name: " " }, "advanced", "Add a name before saving."],
+  [{ name: "M", age: "17" }, "simple", "Persona ages must be 18 or older."],
+  [{ name: "M", age: "17 years" }, "advanced", "Persona must be at least 18."],
+  [{ name: "M", age: "sixteen" }, "advanced", "Specify an adult age (18+)."],
+  [{ name: "M", age: "18+" }, "advanced", ""],
+  [{ name: "M" }, "simple", ""],
+] as const)("%j is refused with %j: %s", (data, mode, refusal) => {
+  expect(refusalOf(data, mode)).toBe(refusal);
 });

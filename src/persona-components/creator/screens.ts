@@ -1,21 +1,21 @@
 import { icon } from "../../chrome/icons/registry";
+import type { Changes } from "../../creators/shared/changes";
 import { backArrow } from "../../kit/control-art";
 import { attributes, draw, elementOf, html, type Markup } from "../../kit/html";
 import { partner } from "../../kit/publish";
 import type { Fields } from "../../kit/read";
-import { reviewOf } from "./review";
+import { type ReviewRow, reviewOf } from "./review";
 import { openRoute, type Route } from "./routes";
 
 /** What the host asks of the step on the page. */
 export interface CurrentStep {
-  getData?(): Fields;
   validate?(): boolean;
   destroy(): void;
 }
 
 /** What a step on the page can make the host do. */
 export interface CreatorHost {
-  update(reported: Fields): void;
+  changed(changes: Changes): void;
   choosePicture(file: File): void;
   removePicture(): void;
   leaveFor(route: Route | null): Promise<void>;
@@ -58,11 +58,8 @@ export function simpleScreen(root: HTMLElement, place: Place, host: CreatorHost)
     component &&
     partner(component)?.mount(area, {
       initialData: given,
-      onDraftChange: host.update,
-      onMyDrafts(data: Fields) {
-        host.update(data);
-        host.openDrafts();
-      },
+      changed: host.changed,
+      onMyDrafts: host.openDrafts,
       onImageSelected: host.choosePicture,
       onImageRemoved: host.removePicture,
       onBack: () => host.leaveFor(previous),
@@ -95,11 +92,9 @@ export function advancedScreen(root: HTMLElement, place: Place, host: CreatorHos
     form && current
       ? (partner(current.component)?.mount(form, {
           initialData: given,
-          onChange(data: Fields, status?: { imagePending?: boolean }) {
-            if (status && data.image_url === "" && !status.imagePending) host.removePicture();
-            host.update(data);
-          },
+          changed: host.changed,
           onImageSelected: host.choosePicture,
+          onImageRemoved: host.removePicture,
         }) ?? notConnected(form))
       : null;
 
@@ -148,8 +143,11 @@ const reviewPersona = (data: Fields): Markup =>
       <button type="button" data-control="edit" ${attributes({ "data-edit-step": step, "aria-label": `Edit ${title}`, title: `Edit ${title}` })}>${icon("edit")}</button></div>
     ${
       rows.length
-        ? html`<div class="persona-review-fields">${rows.map(({ label, text }) => html`<div class="persona-review-field"><h3>${label}</h3><p>${text}</p></div>`)}</div>`
+        ? html`<div class="persona-review-fields">${rows.map(reviewField)}</div>`
         : html`<p class="persona-review-empty">No details added.</p>`
     }
   </section>`,
   )}</div>`;
+
+const reviewField = ({ label, text, at }: ReviewRow): Markup => html`<div class="persona-review-field">
+    <h3>${label}${at && html` <a href="#${at.mode}/${at.step}" aria-label="Change ${label}">Change</a>`}</h3><p>${text}</p></div>`;

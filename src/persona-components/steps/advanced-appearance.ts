@@ -1,51 +1,58 @@
 import { icon } from "../../chrome/icons/registry";
+import { onAction } from "../../creators/shared/controls";
+import { entryForm } from "../../creators/shared/entry-form";
+import {
+  type AskedFor,
+  cardHead,
+  closingNote,
+  type Form,
+  fieldsMarkup,
+  line,
+  sheetRows,
+} from "../../creators/shared/step-cards";
 import { draw, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { PICTURE_KINDS } from "../../kit/picture-file";
 import { publish } from "../../kit/publish";
-import { type Fields, recordOf, wordOf } from "../../kit/read";
-import { cardHead, closingNote, type Form, fieldsMarkup, line } from "./fields";
-import { previewAddress } from "./preview-address";
-import { type Mountable, mountable, onAction, onEntry, type StepOptions } from "./step-kit";
+import { type PictureChoice, pictureChoice } from "./picture-choice";
+import { type Mountable, type StepController, type StepOptions, step } from "./step-kit";
 
-const PHYSICAL = [
-  line("height", "Height", "E.g. 161 cm / 5′3″"),
-  line("build", "Build / Body Type", "Petite, muscular, athletic…"),
-  line("skin_tone", "Skin Tone", "Warm olive, deep brown…"),
-  line("eye_color", "Eye Colour", "Hazel, grey, violet…"),
-  line("hair_color", "Hair Colour", "Black, chestnut, silver…"),
-  line("hair_style", "Hair Style", "Curly, braided, layered…"),
-  line("hair_length", "Hair Length", "Short, shoulder length…"),
-  line("facial_hair", "Facial Hair", "Clean-shaven, beard…"),
-];
+const details = (asked: AskedFor<"appearance">) => sheetRows("profile", "appearance", asked, { limit: 1000 });
 
-const SIGNATURE = [
-  line("scars", "Scars", "Placement and description…"),
-  line("tattoos", "Tattoos", "Design, location, meaning…"),
-  line("piercings", "Piercings", "Ears, nose, other…"),
-  line("distinguishing_features", "Distinguishing Features", "Freckles, dimples, birthmarks…"),
-  line("clothing_style", "Clothing Style", "Soft knitwear, tactical, elegant…"),
-  line("scent", "Signature Scent", "Vanilla, sandalwood, rain…"),
-  line("voice", "Voice", "Soft, husky, melodic, deep…"),
-];
+const PHYSICAL = details({
+  height: line("E.g. 161 cm / 5′3″"),
+  build: line("Petite, muscular, athletic…"),
+  skin_tone: line("Warm olive, deep brown…"),
+  eye_color: line("Hazel, grey, violet…"),
+  hair_color: line("Black, chestnut, silver…"),
+  hair_style: line("Curly, braided, layered…"),
+  hair_length: line("Short, shoulder length…"),
+  facial_hair: line("Clean-shaven, beard…"),
+});
 
-const FIELDS = Object.freeze([...PHYSICAL, ...SIGNATURE].map(({ key }) => key));
-const DETAIL_LIMIT = 1000;
-const SUMMARY_LIMIT = 2000;
-const FORM: Form = { prefix: "spaa", limit: DETAIL_LIMIT, id: ({ key }) => `spaa-${key}` };
+const SIGNATURE = details({
+  scars: line("Placement and description…"),
+  tattoos: line("Design, location, meaning…"),
+  piercings: line("Ears, nose, other…"),
+  distinguishing_features: line("Freckles, dimples, birthmarks…"),
+  clothing_style: line("Soft knitwear, tactical, elegant…"),
+  scent: line("Vanilla, sandalwood, rain…"),
+  voice: line("Soft, husky, melodic, deep…"),
+});
 
-export interface AdvancedAppearanceStep {
-  getData(): Fields;
+const DETAILS = [...PHYSICAL, ...SIGNATURE];
+const ENTRIES = [{ path: "appearance", limit: 2000 }, ...DETAILS];
+const FORM: Form = { prefix: "spaa", id: ({ key }) => `spaa-${key}` };
+
+export interface AdvancedAppearanceStep extends StepController {
   /** The chosen picture while it has no address of its own yet. */
   getImageFile(): File | null;
   setImageUrl(address: unknown): void;
-  validate(): boolean;
-  setData(data: Fields): void;
 }
 
 interface AdvancedAppearanceOptions extends StepOptions {
-  onChange?: (data: Fields, status: { imagePending: boolean }) => void;
   onImageSelected?: (file: File) => void;
+  onImageRemoved?: () => void;
 }
 
 declare global {
@@ -57,143 +64,71 @@ declare global {
 }
 
 export function advancedAppearance(): void {
-  publish("RerozoraPersonaAdvancedAppearance", { mount, FIELDS });
+  publish("RerozoraPersonaAdvancedAppearance", { mount, FIELDS: Object.freeze(DETAILS.map(({ key }) => key)) });
 }
 
-const mount = mountable<AdvancedAppearanceOptions, AdvancedAppearanceStep>({
+const mount = step<AdvancedAppearanceOptions, Pick<AdvancedAppearanceStep, "getImageFile" | "setImageUrl">>({
   rootClass: "spaa-root",
   refusal: "Appearance root must be an Element.",
   emptiesRoot: true,
-  draw(root, { initialData = {}, onChange, onImageSelected }, life) {
-    let profile = structuredClone(recordOf(initialData.profile));
-    const details = new Map<string, string>(FIELDS.map((key) => [key, ""]));
-    let summary = "";
-    let address = wordOf(initialData.image_url);
-    let file: File | null = null;
-    let removed = false;
-    const preview = previewAddress(life);
-
-    const chooser = () => partOf<HTMLInputElement>(root, "#spaa-file");
-    const readDetails = (group: Fields) => {
-      for (const key of FIELDS)
-        if (Object.hasOwn(group, key)) details.set(key, wordOf(group[key]).slice(0, DETAIL_LIMIT));
-    };
-
-    function getData(): Fields {
-      const trimmed = Object.fromEntries([...details].map(([key, text]) => [key, text.trim()]));
-      return {
-        appearance: summary.trim(),
-        image_url: removed ? "" : address,
-        profile: { ...profile, appearance: { ...recordOf(profile.appearance), ...trimmed } },
-      };
-    }
-
-    function tell(): void {
-      const data = getData();
-      const imagePending = file !== null;
-      onChange?.(data, { imagePending });
-      const detail = { section: "appearance", data, imagePending };
-      root.dispatchEvent(new CustomEvent("rerozora:persona-advanced-appearance-change", { bubbles: true, detail }));
-    }
-
-    function showTexts(): void {
-      partOf<HTMLTextAreaElement>(root, "#spaa-summary").value = summary;
-      for (const [key, text] of details) partOf<HTMLInputElement>(root, `#spaa-${key}`).value = text;
-      showCount();
-    }
-
-    function showCount(): void {
-      partOf(root, "#spaa-summary-count").textContent = `${summary.length.toLocaleString("en-US")}/2,000`;
-    }
-
-    function showPicture(shown: string): void {
-      draw(
-        partOf(root, ".spaa-preview"),
-        shown ? html`<img src="${shown}" alt="Selected persona portrait">` : NO_PICTURE(),
-      );
-      partOf(root, '[data-spaa-action="remove"]').hidden = !shown;
-    }
-
-    function showFault(text: string): void {
-      const fault = partOf(root, "#spaa-file-error");
-      fault.textContent = text;
-      fault.hidden = !text;
-    }
-
-    /** The picture is settled: an address, or none. */
-    function settle(next: string): void {
-      preview.release();
-      file = null;
-      address = next;
-      chooser().value = "";
-      showPicture(address);
-      tell();
-    }
-
-    function choose(chosen: File): void {
-      showFault("");
-      const fault = faultOf(chosen);
-      if (fault) {
-        showFault(fault);
-        chooser().value = "";
-        return;
-      }
-      file = chosen;
-      removed = false;
-      showPicture(preview.show(chosen));
-      onImageSelected?.(chosen);
-      tell();
-    }
-
-    readDetails(recordOf(profile.appearance));
-    summary = wordOf(initialData.appearance).slice(0, SUMMARY_LIMIT);
+  event: { name: "rerozora:persona-advanced-appearance-change", detail: { section: "appearance" } },
+  draw(root, { record, change }, { onImageSelected, onImageRemoved }, life) {
+    /** The address outlasts a file that is chosen over it until that file has one, too. */
+    let address = record.image_url;
     draw(root, screen());
-    showTexts();
-    showPicture(address);
-
-    onEntry(root, life, (field) => {
-      if (field.dataset.field) details.set(field.dataset.field, field.value);
-      else summary = field.value;
-      showCount();
-      tell();
-    });
-    chooser().addEventListener(
-      "change",
-      () => {
-        const chosen = chooser().files?.[0];
-        if (chosen) choose(chosen);
+    const form = entryForm(root, life, { entries: ENTRIES, record, changed: change });
+    const picture = pictureChoice(root, life, {
+      chooser: "#spaa-file",
+      fault: "#spaa-file-error",
+      kinds: PICTURE_KINDS,
+      faultOf,
+      show: (choice) => showPicture(root, choice),
+      chosen(file) {
+        onImageSelected?.(file);
+        change(new Map());
       },
-      { signal: life },
-    );
+    });
+    picture.take({ address });
+
+    function setImageUrl(next: unknown): void {
+      address = next;
+      picture.take({ address });
+      change(new Map());
+    }
+
     onAction(root, life, "data-spaa-action", (action) => {
-      if (action === "choose") chooser().click();
+      if (action === "choose") picture.open();
       if (action !== "remove") return;
-      removed = true;
-      settle("");
+      address = "";
+      picture.remove();
       partOf(root, '[data-spaa-action="choose"]').focus();
+      onImageRemoved?.();
+      change(new Map());
     });
 
-    const setImageUrl = (next: unknown) => {
-      removed = false;
-      settle(wordOf(next));
-    };
     return {
-      getData,
-      getImageFile: () => file,
-      setImageUrl,
-      validate: () => true,
-      setData(data) {
-        const incoming = structuredClone(recordOf(data.profile));
-        const appearance = { ...recordOf(profile.appearance), ...recordOf(incoming.appearance) };
-        profile = { ...profile, ...incoming, appearance };
-        readDetails(recordOf(incoming.appearance));
-        if (Object.hasOwn(data, "appearance")) summary = wordOf(data.appearance).slice(0, SUMMARY_LIMIT);
-        showTexts();
-        if (Object.hasOwn(data, "image_url")) setImageUrl(data.image_url);
+      picture: () => ({ image_url: address ?? "" }),
+      about: () => ({ imagePending: picture.file() !== null }),
+      show(now) {
+        form.show(now);
+        if (now.image_url !== address) {
+          address = now.image_url;
+          picture.take({ address });
+        }
       },
+      more: { getImageFile: picture.file, setImageUrl },
     };
   },
 });
+
+function showPicture(root: HTMLElement, choice: PictureChoice): void {
+  const address = choice.address();
+  draw(
+    partOf(root, ".spaa-preview"),
+    address ? html`<img src="${address}" alt="Selected persona portrait">` : NO_PICTURE(),
+  );
+  partOf(root, '[data-spaa-action="remove"]').hidden = !address;
+}
 
 function faultOf({ type, size }: File): string {
   if (!PICTURE_KINDS.includes(type)) return "Please choose a JPG, PNG or WebP image.";
@@ -231,7 +166,7 @@ const screen = (): Markup => html`
       <h3>Overall Appearance <span class="step-optional">OPTIONAL</span></h3>
       <div class="step-fields"><div class="step-field step-field-wide spaa-field">
         <label for="spaa-summary">Appearance Summary</label>
-        <textarea id="spaa-summary" rows="4" maxlength="${SUMMARY_LIMIT}" aria-describedby="spaa-summary-count"
+        <textarea id="spaa-summary" name="appearance" rows="4" aria-describedby="spaa-summary-count"
           placeholder="Their overall look, posture, expression and signature presence…"></textarea>
         <p class="step-count" id="spaa-summary-count"></p>
       </div></div>

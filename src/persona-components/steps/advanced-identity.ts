@@ -1,57 +1,66 @@
+import { entryForm, missing } from "../../creators/shared/entry-form";
+import {
+  cardHead,
+  closingNote,
+  type Form,
+  fieldsMarkup,
+  line,
+  type Row,
+  sheetRows,
+  wideLine,
+} from "../../creators/shared/step-cards";
 import { draw, html, type Markup } from "../../kit/html";
-import { mergeRecords } from "../../kit/merge";
-import { partOf } from "../../kit/part-of";
 import { publish } from "../../kit/publish";
-import { type Fields, recordOf, wordOf } from "../../kit/read";
-import { minorAge } from "../age-rules";
-import { cardHead, closingNote, type Form, fieldsMarkup, line, wideLine } from "./fields";
-import { type Mountable, mountable, onEntry, type StepOptions, showFault } from "./step-kit";
+import { textOf } from "../../kit/read";
+import { ageFault } from "../age-faults";
+import { inAllPlaces } from "../persona-record";
+import { GENDERS, labelOf } from "./options";
+import { type Mountable, type StepController, type StepOptions, step } from "./step-kit";
+
+const NAME: Row = {
+  ...{ path: "name", key: "name", group: "", label: "Persona Name", hint: "E.g. Mira", limit: 120 },
+  fault: missing("Enter a name to continue."),
+};
 
 const ESSENTIALS = [
-  line("name", "Persona Name", "E.g. Mira", 120),
-  line("full_name", "Full Name", "Full or canonical name", 200),
-  line("age", "Age", "E.g. 31", 80),
-  line("pronouns", "Pronouns", "she/her, he/him, they/them…", 100),
-  line("gender", "Gender", "How your persona identifies", 120),
-  line("occupation", "Occupation / Role", "Their job, role or calling", 240),
+  NAME,
+  ...sheetRows("profile", "identity", {
+    full_name: line("Full or canonical name", { limit: 200 }),
+    age: line("E.g. 31", { limit: 80, fault: ageFault }),
+    pronouns: line("she/her, he/him, they/them…", { limit: 100 }),
+    gender: line("How your persona identifies", { limit: 120, words: (value) => labelOf(GENDERS, textOf(value)) }),
+    occupation: line("Their job, role or calling", { limit: 240 }),
+  }).map(inAllPlaces),
 ];
 
-const ORIGINS = [
-  wideLine("aliases", "Aliases & Nicknames", "Other names people use", 800),
-  line("birthday", "Birthday", "E.g. 12 October", 120),
-  line("birthplace", "Birthplace", "Where they were born", 180),
-  line("nationality", "Nationality", "Country or nationality", 180),
-  line("languages", "Languages", "English, Portuguese, Elvish…", 400),
-  line("sexuality", "Sexuality", "Optional", 160),
-  wideLine("education", "Education", "Studies, training, qualifications", 800),
-];
+const ORIGINS = sheetRows("profile", "identity", {
+  aliases: wideLine("Other names people use", { limit: 800 }),
+  birthday: line("E.g. 12 October", { limit: 120 }),
+  birthplace: line("Where they were born", { limit: 180 }),
+  nationality: line("Country or nationality", { limit: 180 }),
+  languages: line("English, Portuguese, Elvish…", { limit: 400 }),
+  sexuality: line("Optional", { limit: 160 }),
+  education: wideLine("Studies, training, qualifications", { limit: 800 }),
+});
 
-const FIELDS = [...ESSENTIALS, ...ORIGINS];
-const fieldNames = Object.freeze(FIELDS.map(({ key }) => key));
+const ROWS = [...ESSENTIALS, ...ORIGINS];
+const fieldNames = Object.freeze(ROWS.map(({ key }) => key));
 
 const FORM: Form = {
   prefix: "sai",
-  limit: 120,
   id: ({ key }) => `sai-${key}`,
   faults: true,
   required: "name",
   marks: ({ key }) => (key === "age" ? { "aria-describedby": "sai-age-error sai-adults" } : {}),
 };
 
-export interface IdentityStep {
-  getData(): Fields;
-  validate(): boolean;
+export interface IdentityStep extends StepController {
   getFields(): Record<string, string>;
-  setData(data: Fields): void;
-}
-
-interface IdentityOptions extends StepOptions {
-  onChange?: (data: Fields) => void;
 }
 
 declare global {
   interface Window {
-    RerozoraPersonaAdvancedIdentity?: Mountable<IdentityOptions, IdentityStep> & { fieldNames: readonly string[] };
+    RerozoraPersonaAdvancedIdentity?: Mountable<StepOptions, IdentityStep> & { fieldNames: readonly string[] };
   }
 }
 
@@ -59,85 +68,24 @@ export function advancedIdentity(): void {
   publish("RerozoraPersonaAdvancedIdentity", { mount, fieldNames });
 }
 
-const mount = mountable<IdentityOptions, IdentityStep>({
+const mount = step<StepOptions, Pick<IdentityStep, "getFields">>({
   rootClass: "sai-root",
   refusal: "Provide a mount element",
   emptiesRoot: true,
-  draw(root, { initialData = {}, onChange }, life) {
-    let profile = structuredClone(recordOf(initialData.profile));
-    const texts = new Map(
-      FIELDS.map(({ key, limit }) => [key, firstText(sourcesOf(key, initialData)).slice(0, limit)] as const),
-    );
-    const input = (key: string) => partOf<HTMLInputElement>(root, `#sai-${key}`);
-    const showFaultOf = (key: string, text: string) => showFault(input(key), partOf(root, `#sai-${key}-error`), text);
-    const show = () => {
-      for (const [key, text] of texts) input(key).value = text;
-    };
-
-    function getData(): Fields {
-      const { name = "", ...identity } = Object.fromEntries(texts);
-      const trimmed = (key: string) => (texts.get(key) ?? "").trim();
-      return {
-        name: name.trim(),
-        age_text: trimmed("age"),
-        pronouns: trimmed("pronouns"),
-        occupation: trimmed("occupation"),
-        profile: { ...profile, identity: { ...recordOf(profile.identity), ...identity } },
-      };
-    }
-
+  event: { name: "rerozora:persona-advanced-identity-change", detail: { step: 1 } },
+  draw(root, { record, change }, _, life) {
     draw(root, screen());
-    show();
-    onEntry(root, life, (field) => {
-      const key = field.dataset.field ?? "";
-      texts.set(key, field.value);
-      if (key === "name" || key === "age") showFaultOf(key, "");
-      const data = getData();
-      onChange?.(data);
-      const detail = { step: 1, data };
-      root.dispatchEvent(new CustomEvent("rerozora:persona-advanced-identity-change", { bubbles: true, detail }));
-    });
-
-    return {
-      getData,
-      getFields: () => Object.fromEntries(texts),
-      validate() {
-        const faults = {
-          name: (texts.get("name") ?? "").trim() ? "" : "Enter a name to continue.",
-          age: minorAge(texts.get("age") ?? ""),
-        };
-        showFaultOf("name", faults.name);
-        showFaultOf("age", faults.age);
-        if (faults.name || faults.age) input(faults.name ? "name" : "age").focus();
-        return !faults.name && !faults.age;
-      },
-      setData(data) {
-        const incoming = recordOf(data.profile);
-        const identity = { ...recordOf(profile.identity), ...recordOf(incoming.identity) };
-        profile = mergeRecords({ ...profile, ...structuredClone(incoming) }, { identity });
-        for (const { key, limit } of FIELDS) {
-          const sources = sourcesOf(key, data).slice(0, key === "full_name" ? 1 : undefined);
-          if (sources.some((value) => value !== undefined && value !== null)) {
-            texts.set(key, firstText(sources).slice(0, limit));
-          }
-        }
-        show();
-      },
-    };
+    const { show, check } = entryForm(root, life, { entries: ROWS, record, changed: change });
+    const getFields = () =>
+      Object.fromEntries(
+        [...root.querySelectorAll<HTMLInputElement>("[data-field]")].map(({ dataset, value }) => [
+          dataset.field ?? "",
+          value,
+        ]),
+      );
+    return { show, check, more: { getFields } };
   },
 });
-
-/** Where a field's text may stand in a draft, the best place first. */
-function sourcesOf(key: string, data: Fields): unknown[] {
-  const profile = recordOf(data.profile);
-  const inGroup = recordOf(profile.identity)[key];
-  if (key === "name") return [data.name];
-  if (key === "age") return [data.age_text, inGroup];
-  if (key === "pronouns" || key === "occupation") return [data[key], inGroup];
-  return key === "full_name" ? [inGroup, profile.full_name] : [inGroup];
-}
-
-const firstText = (values: unknown[]): string => values.map((value) => wordOf(value)).find(Boolean) ?? "";
 
 const screen = (): Markup => html`
   <section class="card step-card sai-card">

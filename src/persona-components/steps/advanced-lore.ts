@@ -1,6 +1,7 @@
+import { area, largeArea, line } from "../../creators/shared/step-cards";
 import { publish } from "../../kit/publish";
-import { area, largeArea, line, section } from "./fields";
 import { type ProfileGroupsComponent, profileGroupsStep } from "./profile-groups";
+import { profileSection } from "./profile-section";
 
 declare global {
   interface Window {
@@ -18,7 +19,7 @@ const step = profileGroupsStep({
   closing: "Your other Persona details stay in your draft. This step only changes Lore & Continuity fields.",
   event: "rerozora:persona-advanced-lore-change",
   section: "lore-continuity",
-  incomingWins: false,
+  ownWordsWin: true,
   groups: [
     {
       key: "lore",
@@ -26,20 +27,20 @@ const step = profileGroupsStep({
       lead: "Their origins, gifts, affiliations, and the rules of their world.",
       icon: "species",
       sections: [
-        section("Origins & Nature", "Who or what they are, without limits on imagination.", [
-          line("species", "Species", "Human, elf, vampire, alien, or your own species…"),
-          line("supernatural_status", "Supernatural Status", "Mortal, cursed, awakened, enchanted, immortal…"),
-        ]),
-        section("Powers & Limits", "What they can do — and what they cannot.", [
-          area("powers", "Powers & Abilities", "Describe powers and when they can use them…"),
-          area("power_limits", "Power Limits", "Costs, conditions, restrictions, and consequences…"),
-          area("weaknesses", "Lore Weaknesses", "Vulnerabilities, countermeasures, limitations…"),
-        ]),
-        section("Belonging & Magic", "The places, groups, and magical systems they connect to.", [
-          area("affiliations", "Affiliations", "Orders, guilds, houses, organizations…"),
-          area("factions", "Factions", "Political groups, alliances, enemies, clans…"),
-          largeArea("magic_system_notes", "Magic System Notes", "Rules of spells, energy, rituals, technology…"),
-        ]),
+        profileSection("lore", "Origins & Nature", "Who or what they are, without limits on imagination.", {
+          species: line("Human, elf, vampire, alien, or your own species…"),
+          supernatural_status: line("Mortal, cursed, awakened, enchanted, immortal…"),
+        }),
+        profileSection("lore", "Powers & Limits", "What they can do — and what they cannot.", {
+          powers: area("Describe powers and when they can use them…"),
+          power_limits: area("Costs, conditions, restrictions, and consequences…"),
+          weaknesses: area("Vulnerabilities, countermeasures, limitations…"),
+        }),
+        profileSection("lore", "Belonging & Magic", "The places, groups, and magical systems they connect to.", {
+          affiliations: area("Orders, guilds, houses, organizations…"),
+          factions: area("Political groups, alliances, enemies, clans…"),
+          magic_system_notes: largeArea("Rules of spells, energy, rituals, technology…"),
+        }),
       ],
     },
     {
@@ -48,21 +49,27 @@ const step = profileGroupsStep({
       lead: "Protect the facts that make your Persona who they are.",
       icon: "core_canon",
       sections: [
-        section("What Stays True", "Help the RP stay consistent while allowing natural development.", [
-          largeArea("immutable_facts", "Immutable Facts", "Established facts that must never be rewritten…"),
-          area("flexible_facts", "Flexible Facts", "Details that can develop or change naturally…"),
-        ]),
-        section("Secrets & Knowledge", "Who knows what matters. Do not treat a private fact as shared knowledge.", [
-          largeArea("secrets", "Secrets", "Private truths. Name who knows them, if anyone…"),
-          largeArea(
-            "knowledge_permissions",
-            "Knowledge Permissions",
-            "Specify which NPCs may know each secret or fact…",
-          ),
-        ]),
-        section("Hard Boundaries", "Absolute story restrictions for this Persona.", [
-          largeArea("must_never_happen", "Must Never Happen", "Specific events, rewrites, or actions to prohibit…"),
-        ]),
+        profileSection(
+          "continuity",
+          "What Stays True",
+          "Help the RP stay consistent while allowing natural development.",
+          {
+            immutable_facts: largeArea("Established facts that must never be rewritten…"),
+            flexible_facts: area("Details that can develop or change naturally…"),
+          },
+        ),
+        profileSection(
+          "continuity",
+          "Secrets & Knowledge",
+          "Who knows what matters. Do not treat a private fact as shared knowledge.",
+          {
+            secrets: largeArea("Private truths. Name who knows them, if anyone…"),
+            knowledge_permissions: largeArea("Specify which NPCs may know each secret or fact…"),
+          },
+        ),
+        profileSection("continuity", "Hard Boundaries", "Absolute story restrictions for this Persona.", {
+          must_never_happen: largeArea("Specific events, rewrites, or actions to prohibit…"),
+        }),
       ],
       note: [
         "Record who may know each secret in Knowledge Permissions.",

@@ -1,80 +1,86 @@
+import { changesOf, entryForm, factIn } from "../../creators/shared/entry-form";
+import type { SheetGroup } from "../../creators/shared/person-sheet";
+import {
+  type AskedFor,
+  area,
+  cardHead,
+  closingNote,
+  type Form,
+  line,
+  type Section,
+  sectionMarkup,
+} from "../../creators/shared/step-cards";
 import { closestTo } from "../../kit/closest-to";
 import { draw, html, type Markup } from "../../kit/html";
 import { motionIsReduced } from "../../kit/motion";
 import { partOf } from "../../kit/part-of";
 import { publish } from "../../kit/publish";
-import { type Fields, recordOf, wordOf } from "../../kit/read";
-import { area, cardHead, closingNote, type Form, line, type Section, section, sectionMarkup } from "./fields";
-import { type Mountable, mountable, onEntry, type StepOptions } from "./step-kit";
-import { type TraitPicker, traitPicker } from "./trait-picker";
+import { inAllPlaces } from "../persona-record";
+import { profileSection } from "./profile-section";
+import { type Mountable, type StepController, type StepOptions, step } from "./step-kit";
+import { traitPicker } from "./trait-picker";
 import { TRAIT_PRESETS, traitsFrom } from "./traits";
+
+const inGroup = <Group extends SheetGroup>(group: Group, title: string, caption: string, asked: AskedFor<Group>) =>
+  profileSection(group, title, caption, asked, { limit: 1000, between: ", " });
 
 const GROUPS = {
   personality_profile: [
-    section("Inner World", "Their strengths, vulnerabilities and emotional makeup.", [
-      area("strengths", "Strengths", "What are they naturally good at as a person?"),
-      area("flaws", "Flaws", "Stubborn, impatient, too trusting…"),
-      line("fears", "Fears", "Things they are afraid of…"),
-      line("insecurities", "Insecurities", "What makes them feel vulnerable?"),
-    ]),
-    section("How They Act", "Little behaviours that make them feel human.", [
-      line("habits", "Habits", "Small routines, quirks, tendencies…"),
-      line("mannerisms", "Mannerisms", "Gestures, facial expressions, nervous tells…"),
-      line("temper", "Temper", "How quickly do they lose their cool?"),
-      line("humor", "Sense of Humour", "Dry, witty, goofy, dark…"),
-      line("social_style", "Social Style", "Reserved, outgoing, observant…"),
-    ]),
-    section("Values & Boundaries", "The principles they live by.", [
-      area("morals", "Morals", "What do they consider right or wrong?"),
-      line("values", "Values", "What matters most to them?"),
-      area("boundaries", "Boundaries", "Personal limits and non-negotiables…"),
-    ]),
+    inGroup("personality_profile", "Inner World", "Their strengths, vulnerabilities and emotional makeup.", {
+      strengths: area("What are they naturally good at as a person?"),
+      flaws: area("Stubborn, impatient, too trusting…"),
+      fears: line("Things they are afraid of…"),
+      insecurities: line("What makes them feel vulnerable?"),
+    }),
+    inGroup("personality_profile", "How They Act", "Little behaviours that make them feel human.", {
+      habits: line("Small routines, quirks, tendencies…"),
+      mannerisms: line("Gestures, facial expressions, nervous tells…"),
+      temper: line("How quickly do they lose their cool?"),
+      humor: line("Dry, witty, goofy, dark…"),
+      social_style: line("Reserved, outgoing, observant…"),
+    }),
+    inGroup("personality_profile", "Values & Boundaries", "The principles they live by.", {
+      morals: area("What do they consider right or wrong?"),
+      values: line("What matters most to them?"),
+      boundaries: area("Personal limits and non-negotiables…"),
+    }),
   ],
   preferences: [
-    section("Likes & Interests", "What draws them in — and what pushes them away.", [
-      area("likes", "Likes", "People, places, moments, little joys…"),
-      area("dislikes", "Dislikes", "Things that bother or repel them…"),
-      line("hobbies", "Hobbies", "Pastimes and interests…"),
-    ]),
-    section("Favourite Things", "The details that give them personality.", [
-      line("favorite_foods", "Favourite Foods", "Their comfort meal or favourite dish…"),
-      line("favorite_drinks", "Favourite Drinks", "Coffee, tea, lemonade…"),
-      line("favorite_music", "Favourite Music", "Genres, bands, songs…"),
-      line("favorite_books", "Favourite Books", "Stories they love…"),
-      line("favorite_films", "Favourite Films", "Movies they revisit…"),
-    ]),
-    section("Little Comforts", "The small things that make a big difference.", [
-      area("comforts", "Comforts", "What helps them feel safe or at ease?"),
-      line("pet_peeves", "Pet Peeves", "Tiny annoyances they cannot stand…"),
-      line("guilty_pleasures", "Guilty Pleasures", "Things they secretly enjoy…"),
-    ]),
+    inGroup("preferences", "Likes & Interests", "What draws them in — and what pushes them away.", {
+      likes: area("People, places, moments, little joys…"),
+      dislikes: area("Things that bother or repel them…"),
+      hobbies: line("Pastimes and interests…"),
+    }),
+    inGroup("preferences", "Favourite Things", "The details that give them personality.", {
+      favorite_foods: line("Their comfort meal or favourite dish…"),
+      favorite_drinks: line("Coffee, tea, lemonade…"),
+      favorite_music: line("Genres, bands, songs…"),
+      favorite_books: line("Stories they love…"),
+      favorite_films: line("Movies they revisit…"),
+    }),
+    inGroup("preferences", "Little Comforts", "The small things that make a big difference.", {
+      comforts: area("What helps them feel safe or at ease?"),
+      pet_peeves: line("Tiny annoyances they cannot stand…"),
+      guilty_pleasures: line("Things they secretly enjoy…"),
+    }),
   ],
 } satisfies Record<string, Section[]>;
 
 type Group = keyof typeof GROUPS;
-const GROUP_KEYS: readonly Group[] = ["personality_profile", "preferences"];
-const TRAITS = "personality_profile.traits";
-const LIMIT = 1000;
+const ENTRIES = Object.values(GROUPS).flatMap((sections) => sections.flatMap(({ rows }) => rows));
+const TRAITS = inAllPlaces({ path: "profile.personality_profile.traits" });
+const FIELD_PATHS = Object.freeze([
+  "personality_profile.traits",
+  ...ENTRIES.map(({ group, key }) => `${group}.${key}`),
+]);
 
-const FIELDS = GROUP_KEYS.flatMap((group) =>
-  GROUPS[group].flatMap(({ fields }) => fields.map(({ key }) => ({ group, key, path: `${group}.${key}` }))),
-);
-const FIELD_PATHS = Object.freeze([TRAITS, ...FIELDS.map(({ path }) => path)]);
-
-export interface AdvancedPersonalityStep {
-  getData(): Fields;
-  validate(): boolean;
+export interface AdvancedPersonalityStep extends StepController {
   getSelectedTraits(): string[];
-  setData(data: Fields): void;
-}
-
-interface AdvancedPersonalityOptions extends StepOptions {
-  onChange?: (data: Fields) => void;
 }
 
 declare global {
   interface Window {
-    RerozoraPersonaAdvancedPersonality?: Mountable<AdvancedPersonalityOptions, AdvancedPersonalityStep> & {
+    RerozoraPersonaAdvancedPersonality?: Mountable<StepOptions, AdvancedPersonalityStep> & {
       FIELD_PATHS: readonly string[];
       TRAIT_OPTIONS: readonly string[];
     };
@@ -85,51 +91,13 @@ export function advancedPersonality(): void {
   publish("RerozoraPersonaAdvancedPersonality", { mount, FIELD_PATHS, TRAIT_OPTIONS: TRAIT_PRESETS });
 }
 
-const mount = mountable<AdvancedPersonalityOptions, AdvancedPersonalityStep>({
+const mount = step<StepOptions, Pick<AdvancedPersonalityStep, "getSelectedTraits">>({
   rootClass: "spat-root",
   refusal: "Personality root must be an Element",
   emptiesRoot: true,
-  draw(root, { initialData = {}, onChange }, life) {
-    let profile: Fields = {};
-    let traits: string[] = [];
-    const texts = new Map<string, string>();
-    const touched = new Set<string>();
-
-    /** Takes the profile in; a text changes only when the given groups carry it. */
-    function read(data: Fields, isFirst: boolean): void {
-      const given = structuredClone(recordOf(data.profile));
-      const groups = GROUP_KEYS.map((group) => [group, { ...recordOf(profile[group]), ...recordOf(given[group]) }]);
-      profile = { ...profile, ...given, ...Object.fromEntries(groups) };
-      for (const { group, key, path } of FIELDS) {
-        if (isFirst || Object.hasOwn(recordOf(given[group]), key)) {
-          texts.set(path, shownText(recordOf(profile[group])[key]).slice(0, LIMIT));
-        }
-      }
-      traits = traitsFrom(recordOf(profile.personality_profile).traits ?? data.personalityTraits ?? data.traits);
-      touched.clear();
-    }
-
-    function getData(): Fields {
-      const record = structuredClone(profile);
-      for (const { group, key, path } of FIELDS) {
-        if (touched.has(path)) recordOf(record[group])[key] = (texts.get(path) ?? "").trim();
-      }
-      if (touched.has(TRAITS)) recordOf(record.personality_profile).traits = [...traits];
-      return { profile: record };
-    }
-
-    function tell(): void {
-      const data = getData();
-      onChange?.(data);
-      const detail = { section: "personality-preferences", data };
-      root.dispatchEvent(new CustomEvent("rerozora:persona-advanced-personality-change", { bubbles: true, detail }));
-    }
-
-    function showTexts(): void {
-      for (const { group, key, path } of FIELDS) {
-        partOf<HTMLInputElement>(root, `#spat-${group}-${key}`).value = texts.get(path) ?? "";
-      }
-    }
+  event: { name: "rerozora:persona-advanced-personality-change", detail: { section: "personality-preferences" } },
+  draw(root, { record, change }, _, life) {
+    let traits = traitsFrom(factIn(record, TRAITS));
 
     function showCount(): void {
       const { length } = traits;
@@ -141,10 +109,9 @@ const mount = mountable<AdvancedPersonalityOptions, AdvancedPersonalityStep>({
       );
     }
 
-    read(initialData, true);
     draw(root, screen());
-    showTexts();
-    const picker: TraitPicker = traitPicker(partOf(root, ".spat-traits"), life, {
+    const form = entryForm(root, life, { entries: ENTRIES, record, changed: change });
+    const picker = traitPicker(partOf(root, ".spat-traits"), life, {
       presets: TRAIT_PRESETS,
       chosen: traits,
       label: "Personality trait choices",
@@ -153,41 +120,24 @@ const mount = mountable<AdvancedPersonalityOptions, AdvancedPersonalityStep>({
       tooLong: "Traits must be 32 characters or shorter.",
       changed(chosen) {
         traits = chosen;
-        touched.add(TRAITS);
         showCount();
-        tell();
+        change(changesOf(TRAITS, chosen));
       },
     });
     showCount();
-
-    onEntry(root, life, (field) => {
-      const path = `${field.dataset.group}.${field.dataset.field}`;
-      texts.set(path, field.value);
-      touched.add(path);
-      tell();
-    });
     root.addEventListener("click", jump, { signal: life });
 
     return {
-      getData,
-      validate: () => true,
-      getSelectedTraits: () => [...traits],
-      setData(data) {
-        profile = recordOf(getData().profile);
-        read(data, false);
-        showTexts();
+      show(now) {
+        form.show(now);
+        traits = traitsFrom(factIn(now, TRAITS));
         picker.show(traits);
         showCount();
-        tell();
       },
+      more: { getSelectedTraits: () => [...traits] },
     };
   },
 });
-
-const shownText = (value: unknown): string => {
-  if (Array.isArray(value)) return value.map(String).join(", ");
-  return typeof value === "boolean" ? String(value) : wordOf(value);
-};
 
 /** The page's address holds the creator's own step, so the links move the view themselves. */
 function jump(event: MouseEvent): void {
@@ -202,7 +152,6 @@ function jump(event: MouseEvent): void {
 
 const formOf = (group: Group): Form => ({
   prefix: "spat",
-  limit: LIMIT,
   id: ({ key }) => `spat-${group}-${key}`,
   marks: () => ({ "data-group": group }),
 });

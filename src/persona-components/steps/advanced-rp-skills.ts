@@ -1,6 +1,7 @@
+import { area, wideLine } from "../../creators/shared/step-cards";
 import { publish } from "../../kit/publish";
-import { area, section, wideLine } from "./fields";
 import { type ProfileGroupsComponent, profileGroupsStep } from "./profile-groups";
+import { profileSection } from "./profile-section";
 
 declare global {
   interface Window {
@@ -18,7 +19,6 @@ const step = profileGroupsStep({
   closing: "Your other Persona details stay in your draft. This step only changes RP Behaviour & Skills fields.",
   event: "rerozora:persona-advanced-rp-skills-change",
   section: "rp-skills",
-  incomingWins: true,
   groups: [
     {
       key: "rp_behavior",
@@ -26,18 +26,18 @@ const step = profileGroupsStep({
       lead: "How they speak, communicate, connect, and respond.",
       icon: "narrative_boundaries",
       sections: [
-        section("Voice & Communication", "Give their words and messages a recognizable style.", [
-          area("speech_style", "Speech Style", "Formal, casual, quiet, direct, poetic, clipped…"),
-          area("vocabulary", "Vocabulary", "Favourite phrases, slang, verbal habits, words they avoid…"),
-          wideLine("accent", "Accent", "Accent, dialect, cadence, and how it affects speech…"),
-          area("texting_style", "Texting Style", "Short texts, punctuation habits, emojis, voice notes…"),
-        ]),
-        section("Connection & Conflict", "How they express care and handle difficult moments.", [
-          area("affection_style", "Affection Style", "Words of affection, gestures, ways they show care…"),
-          area("conflict_style", "Conflict Style", "How they argue, repair disagreements, or withdraw…"),
-          area("flirting_style", "Flirting Style", "Shy, bold, teasing, direct, subtle…"),
-          area("intimacy_boundaries", "Intimacy Boundaries", "Comfort levels, firm limits, and expectations…"),
-        ]),
+        profileSection("rp_behavior", "Voice & Communication", "Give their words and messages a recognizable style.", {
+          speech_style: area("Formal, casual, quiet, direct, poetic, clipped…"),
+          vocabulary: area("Favourite phrases, slang, verbal habits, words they avoid…"),
+          accent: wideLine("Accent, dialect, cadence, and how it affects speech…"),
+          texting_style: area("Short texts, punctuation habits, emojis, voice notes…"),
+        }),
+        profileSection("rp_behavior", "Connection & Conflict", "How they express care and handle difficult moments.", {
+          affection_style: area("Words of affection, gestures, ways they show care…"),
+          conflict_style: area("How they argue, repair disagreements, or withdraw…"),
+          flirting_style: area("Shy, bold, teasing, direct, subtle…"),
+          intimacy_boundaries: area("Comfort levels, firm limits, and expectations…"),
+        }),
       ],
       note: [
         "These fields describe your Persona, not permission for the AI to control them.",
@@ -50,18 +50,23 @@ const step = profileGroupsStep({
       lead: "Abilities, experience, limits, and what they actually know.",
       icon: "knowledge_theories",
       sections: [
-        section("Talents & Training", "What they can do, and where their abilities come from.", [
-          area("talents", "Talents", "Natural gifts, learned talents, special aptitudes…"),
-          area("qualifications", "Qualifications", "Degrees, certificates, formal training, licenses…"),
-          area("combat_skills", "Combat Skills", "Training, experience, tactics, proficiency…"),
-          area("technical_skills", "Technical Skills", "Languages, devices, professions, tools, systems…"),
-          area("creative_skills", "Creative Skills", "Art, music, craft, performance, writing…"),
-        ]),
-        section("Limits & Knowledge", "Keep their capabilities believable and consistent.", [
-          area("weaknesses", "Weaknesses", "Skills they struggle with, practical limitations…"),
-          area("knows", "What They Know", "Important knowledge, expertise, established information…"),
-          area("does_not_know", "What They Do Not Know", "Facts, secrets, skills, or topics outside their knowledge…"),
-        ]),
+        profileSection(
+          "knowledge_skills",
+          "Talents & Training",
+          "What they can do, and where their abilities come from.",
+          {
+            talents: area("Natural gifts, learned talents, special aptitudes…"),
+            qualifications: area("Degrees, certificates, formal training, licenses…"),
+            combat_skills: area("Training, experience, tactics, proficiency…"),
+            technical_skills: area("Languages, devices, professions, tools, systems…"),
+            creative_skills: area("Art, music, craft, performance, writing…"),
+          },
+        ),
+        profileSection("knowledge_skills", "Limits & Knowledge", "Keep their capabilities believable and consistent.", {
+          weaknesses: area("Skills they struggle with, practical limitations…"),
+          knows: area("Important knowledge, expertise, established information…"),
+          does_not_know: area("Facts, secrets, skills, or topics outside their knowledge…"),
+        }),
       ],
     },
   ],

@@ -26,14 +26,9 @@ export const GENDERS = labelled({
 export const labelOf = (choices: readonly Choice[], value: string): string =>
   choices.map(entryOf).find((entry) => entry.value === value)?.label ?? value;
 
-/** The list's options. A value that it doesn't know, from the other method or an older version, is kept as it is. */
-export function optionsMarkup(first: string, choices: readonly Choice[], chosen: string): Markup {
-  const entries = choices.map(entryOf);
-  const isKnown = chosen === "" || entries.some(({ value }) => value === chosen);
-  const all = isKnown ? entries : [...entries, { value: chosen, label: chosen }];
-  return html`<option value="">${first}</option>${all.map(
-    ({ value, label }) => html`<option value="${value}" ${value === chosen && "selected"}>${label}</option>`,
-  )}`;
-}
+export const optionsMarkup = (first: string, choices: readonly Choice[]): Markup =>
+  html`<option value="">${first}</option>${choices
+    .map(entryOf)
+    .map(({ value, label }) => html`<option value="${value}">${label}</option>`)}`;
 
 const entryOf = (choice: Choice) => (typeof choice === "string" ? { value: choice, label: choice } : choice);

@@ -1,7 +1,8 @@
 import { icon } from "../../chrome/icons/registry";
+import { onAction } from "../../creators/shared/controls";
 import { draw, html, type Markup } from "../../kit/html";
 import { publish } from "../../kit/publish";
-import { type Mountable, mountable, onAction } from "./step-kit";
+import { type Mountable, mountable } from "./step-kit";
 import "./selection.css";
 
 /** The choice between the two ways to create. The character and scenario creators put their own words into it. */

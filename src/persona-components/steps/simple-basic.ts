@@ -1,40 +1,37 @@
 import { logoAddress } from "../../backend/frontend-config";
 import type { IconKey } from "../../chrome/icons/keys";
 import { icon } from "../../chrome/icons/registry";
+import { onAction } from "../../creators/shared/controls";
+import { entryForm, missing } from "../../creators/shared/entry-form";
 import { draw, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { publish } from "../../kit/publish";
-import { type Fields, wordOf } from "../../kit/read";
+import type { Fields } from "../../kit/read";
+import { inAllPlaces } from "../persona-record";
 import { type Choice, optionsMarkup, ROLES } from "./options";
 import { simpleProgress } from "./simple-frame";
-import { type Mountable, mountable, onAction, onEntry, type StepOptions, showFault } from "./step-kit";
+import { type Mountable, type StepController, type StepOptions, step } from "./step-kit";
 import { addTag, TAG_LENGTH, TAG_LIMIT, tagsFrom } from "./tags";
 
 const DESCRIPTION_LIMIT = 200;
 
-export interface BasicInfo extends Fields {
-  name: string;
-  shortDescription: string;
-  role: string;
-  tags: string[];
-}
-
-export interface SimpleBasicStep {
-  getData(): BasicInfo;
-}
+const ENTRIES = [
+  { path: "name", limit: 80, fault: missing("Please enter a name.") },
+  { path: "shortDescription", limit: DESCRIPTION_LIMIT, fault: missing("Please add a short description.") },
+  { path: "role" },
+].map(inAllPlaces);
 
 interface SimpleBasicOptions extends StepOptions {
   roleOptions?: readonly Choice[];
   logoUrl?: string;
-  onDraftChange?: (data: BasicInfo) => void;
-  onBack?: (data: BasicInfo) => void;
-  onNext?: (data: BasicInfo) => void;
-  onMyDrafts?: (data: BasicInfo) => void;
+  onBack?: (data: Fields) => void;
+  onNext?: (data: Fields) => void;
+  onMyDrafts?: (data: Fields) => void;
 }
 
 declare global {
   interface Window {
-    RerozoraPersonaSimpleBasic?: Mountable<SimpleBasicOptions, SimpleBasicStep>;
+    RerozoraPersonaSimpleBasic?: Mountable<SimpleBasicOptions, StepController>;
   }
 }
 
@@ -42,82 +39,49 @@ export function simpleBasic(): void {
   publish("RerozoraPersonaSimpleBasic", { mount });
 }
 
-const mount = mountable<SimpleBasicOptions, SimpleBasicStep>({
+const mount = step<SimpleBasicOptions>({
   rootClass: "spbi-root",
   refusal: "Simple Basic Info requires a mount element.",
   emptiesRoot: false,
-  draw(root, options, life) {
-    const { initialData = {}, roleOptions = ROLES, onDraftChange } = options;
-    const data: BasicInfo = {
-      name: wordOf(initialData.name),
-      shortDescription: wordOf(initialData.shortDescription).slice(0, DESCRIPTION_LIMIT),
-      role: wordOf(initialData.role),
-      tags: tagsFrom(initialData.tags),
-    };
-    draw(root, screen(data, roleOptions, options.logoUrl || logoAddress()));
-    const name = partOf<HTMLInputElement>(root, "#spbi-name");
-    const description = partOf<HTMLTextAreaElement>(root, "#spbi-description");
+  draw(root, { record, change, getData }, options, life) {
+    draw(root, screen(options.roleOptions ?? ROLES, options.logoUrl || logoAddress()));
+    const form = entryForm(root, life, { entries: ENTRIES, record, changed: change });
     const tag = partOf<HTMLInputElement>(root, "#spbi-tag");
-    name.value = data.name;
-    description.value = data.shortDescription;
-
-    const getData = (): BasicInfo => ({
-      ...data,
-      name: data.name.trim(),
-      shortDescription: data.shortDescription.trim(),
-      tags: [...data.tags],
-    });
-    const required = [
-      { field: name, text: () => data.name, fault: "Please enter a name." },
-      { field: description, text: () => data.shortDescription, fault: "Please add a short description." },
-    ];
-    const check = ({ field, text, fault }: (typeof required)[number]): boolean => {
-      const isFilled = text().trim() !== "";
-      showFault(field, partOf(root, `#${field.id}-error`), isFilled ? "" : fault);
-      return isFilled;
-    };
+    let tags = tagsFrom(record.tags);
 
     function showTags(): void {
       draw(
         partOf(root, ".spbi-tags"),
-        html`${data.tags.map(
+        html`${tags.map(
           (each, at) =>
             html`<span class="chip">${each}<button type="button" data-action="remove-tag" data-tag="${at}" aria-label="Remove ${each} tag">×</button></span>`,
         )}`,
       );
-      const isFull = data.tags.length >= TAG_LIMIT;
+      const isFull = tags.length >= TAG_LIMIT;
       tag.disabled = isFull;
       tag.placeholder = isFull ? "Maximum 8 tags" : "e.g. mage, royal, kind, conflicted...";
     }
-    function showCount(): void {
-      partOf(root, "#spbi-description-count").textContent = `${description.value.length}/${DESCRIPTION_LIMIT}`;
+    function changeTags(next: string[]): void {
+      if (next === tags) return;
+      tags = next;
+      showTags();
+      change(new Map([["tags", tags]]));
+    }
+    function addTyped(): void {
+      const typed = tag.value.split(",");
+      tag.value = "";
+      changeTags(typed.reduce(addTag, tags));
     }
     showTags();
-    showCount();
 
-    onEntry(root, life, (field) => {
-      if (field === tag) {
+    tag.addEventListener(
+      "input",
+      () => {
         // Keyboards of phones don't name the comma's key, and pasted tags have none.
         if (tag.value.includes(",")) addTyped();
-        return;
-      }
-      if (field === name) data.name = name.value;
-      else if (field === description) data.shortDescription = description.value;
-      else data.role = field.value;
-      showCount();
-      for (const each of required)
-        if (each.field === field && field.getAttribute("aria-invalid") === "true") check(each);
-      onDraftChange?.(getData());
-    });
-
-    function addTyped(): void {
-      const tags = tag.value.split(",").reduce(addTag, data.tags);
-      tag.value = "";
-      if (tags === data.tags) return;
-      data.tags = tags;
-      showTags();
-      onDraftChange?.(getData());
-    }
+      },
+      { signal: life },
+    );
     tag.addEventListener(
       "keydown",
       (event) => {
@@ -130,20 +94,23 @@ const mount = mountable<SimpleBasicOptions, SimpleBasicStep>({
     partOf(root, "form").addEventListener("submit", (event) => event.preventDefault(), { signal: life });
 
     onAction(root, life, "data-action", (action, control) => {
+      // Whoever leaves the step meant the tag that stands in the field.
+      if (action !== "remove-tag") addTyped();
       if (action === "back") options.onBack?.(getData());
       if (action === "drafts") options.onMyDrafts?.(getData());
-      if (action === "remove-tag") {
-        data.tags = data.tags.filter((_, at) => at !== Number(control.dataset.tag));
-        showTags();
-        tag.focus();
-        onDraftChange?.(getData());
-      }
-      if (action !== "next") return;
-      const faulty = required.filter((each) => !check(each));
-      if (faulty.length === 0) options.onNext?.(getData());
-      else faulty[0]?.field.focus();
+      if (action === "next" && form.check()) options.onNext?.(getData());
+      if (action !== "remove-tag") return;
+      changeTags(tags.filter((_, at) => at !== Number(control.dataset.tag)));
+      tag.focus();
     });
-    return { getData };
+    return {
+      check: form.check,
+      show(now) {
+        form.show(now);
+        tags = tagsFrom(now.tags);
+        showTags();
+      },
+    };
   },
 });
 
@@ -170,7 +137,7 @@ const card = ({
     ${control}
   </section>`;
 
-const screen = (data: BasicInfo, roles: readonly Choice[], logo: string): Markup => html`
+const screen = (roles: readonly Choice[], logo: string): Markup => html`
   <header class="step-head spbi-head" aria-label="Moonlit castle decoration">
     <div class="spbi-brand"><img src="${logo}" alt="" loading="lazy"><span>REROZORA</span></div>
     <button type="button" data-control="back" class="spbi-back" data-action="back" aria-label="Back to creation choices">‹</button>
@@ -187,7 +154,7 @@ const screen = (data: BasicInfo, roles: readonly Choice[], logo: string): Markup
       field: "spbi-name",
       hint: "What should we call your persona?",
       isRequired: true,
-      control: html`<input type="text" id="spbi-name" maxlength="80" autocomplete="off" aria-required="true"
+      control: html`<input type="text" id="spbi-name" name="name" autocomplete="off" aria-required="true"
           placeholder="e.g. Elowen, Kael, Seraphine..." aria-describedby="spbi-name-hint spbi-name-error">
         <p class="step-fault" id="spbi-name-error" role="alert" hidden></p>`,
     })}
@@ -197,7 +164,7 @@ const screen = (data: BasicInfo, roles: readonly Choice[], logo: string): Markup
       field: "spbi-description",
       hint: "A brief introduction about your persona.",
       isRequired: true,
-      control: html`<textarea id="spbi-description" rows="3" maxlength="${DESCRIPTION_LIMIT}" aria-required="true"
+      control: html`<textarea id="spbi-description" name="shortDescription" rows="3" aria-required="true"
           placeholder="e.g. A mysterious scholar with a hidden past..." aria-describedby="spbi-description-hint spbi-description-error"></textarea>
         <p class="step-count" id="spbi-description-count"></p>
         <p class="step-fault" id="spbi-description-error" role="alert" hidden></p>`,
@@ -207,8 +174,8 @@ const screen = (data: BasicInfo, roles: readonly Choice[], logo: string): Markup
       title: "Role / Archetype",
       field: "spbi-role",
       hint: "What kind of role do they play in your story?",
-      control: html`<div class="spbi-select-wrap"><select id="spbi-role" aria-describedby="spbi-role-hint">
-          ${optionsMarkup("Select a role or archetype...", roles, data.role)}</select></div>`,
+      control: html`<div class="spbi-select-wrap"><select id="spbi-role" name="role" aria-describedby="spbi-role-hint">
+          ${optionsMarkup("Select a role or archetype...", roles)}</select></div>`,
     })}
     ${card({
       icon: "tags",

@@ -35,15 +35,14 @@ export interface LongTextField {
   name: string;
   label: string;
   placeholder: string;
-  limit: number;
   optional?: boolean;
 }
 
 /** A text of a few lines with its length below it. */
-export const longText = ({ prefix, place, name, label, placeholder, limit, optional }: LongTextField): Markup =>
+export const longText = ({ prefix, place, name, label, placeholder, optional }: LongTextField): Markup =>
   html`<div class="step-field step-field-wide ${place}">
     <label for="${prefix}-${name}">${label}${optional && html` <span class="step-optional">(optional)</span>`}</label>
-    <textarea id="${prefix}-${name}" name="${name}" rows="3" maxlength="${limit}" placeholder="${placeholder}"
+    <textarea id="${prefix}-${name}" name="${name}" rows="3" placeholder="${placeholder}"
       aria-describedby="${prefix}-${name}-count"></textarea>
     <p class="step-count" id="${prefix}-${name}-count"></p>
   </div>`;

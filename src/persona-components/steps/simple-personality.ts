@@ -1,36 +1,31 @@
+import { onAction } from "../../creators/shared/controls";
+import { changesOf, entryForm, factIn } from "../../creators/shared/entry-form";
 import { draw, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { publish } from "../../kit/publish";
-import { type Fields, messageOf, wordOf } from "../../kit/read";
+import { type Fields, messageOf } from "../../kit/read";
+import { inAllPlaces } from "../persona-record";
 import { longText, simpleFooter, simpleHead, simpleProgress } from "./simple-frame";
-import { type Mountable, mountable, onAction, onEntry, type StepOptions } from "./step-kit";
+import { type Mountable, type StepController, type StepOptions, step } from "./step-kit";
 import { traitPicker } from "./trait-picker";
 import { exactTraits, TRAIT_PRESETS } from "./traits";
 
-const TEXT_LIMIT = 500;
-
-export interface Character extends Fields {
-  personalityTraits: string[];
-  backstory: string;
-  additionalNotes: string;
-}
-
-export interface SimplePersonalityStep {
-  getData(): Character;
-  setData(data: Fields): void;
-}
+const TRAITS = inAllPlaces({ path: "personalityTraits" });
+const ENTRIES = [
+  { path: "backstory", limit: 500 },
+  { path: "additionalNotes", limit: 500 },
+].map(inAllPlaces);
 
 interface SimplePersonalityOptions extends StepOptions {
   traitOptions?: readonly unknown[];
-  onDraftChange?: (data: Character) => void;
-  onBack?: (data: Character) => void;
+  onBack?: (data: Fields) => void;
   /** May take its time; the step rests until it is over. */
-  onCreate?: (data: Character) => unknown;
+  onCreate?: (data: Fields) => unknown;
 }
 
 declare global {
   interface Window {
-    RerozoraPersonaSimplePersonality?: Mountable<SimplePersonalityOptions, SimplePersonalityStep>;
+    RerozoraPersonaSimplePersonality?: Mountable<SimplePersonalityOptions, StepController>;
   }
 }
 
@@ -38,29 +33,12 @@ export function simplePersonality(): void {
   publish("RerozoraPersonaSimplePersonality", { mount });
 }
 
-const mount = mountable<SimplePersonalityOptions, SimplePersonalityStep>({
+const mount = step<SimplePersonalityOptions>({
   rootClass: "spp-root",
   refusal: "A DOM Element is required.",
   emptiesRoot: false,
-  draw(root, options, life) {
-    const { initialData = {}, traitOptions, onDraftChange } = options;
-    let data = characterFrom(initialData);
+  draw(root, { record, change, getData }, options, life) {
     let isBusy = false;
-
-    const getData = (): Character => ({
-      personalityTraits: [...data.personalityTraits],
-      backstory: data.backstory.trim(),
-      additionalNotes: data.additionalNotes.trim(),
-    });
-    const tell = () => onDraftChange?.(getData());
-
-    function showTexts(): void {
-      for (const name of ["backstory", "additionalNotes"] as const) {
-        const field = partOf<HTMLTextAreaElement>(root, `#spp-${name}`);
-        if (field.value !== data[name]) field.value = data[name];
-        partOf(root, `#spp-${name}-count`).textContent = `${data[name].length}/${TEXT_LIMIT}`;
-      }
-    }
 
     function say(failure: string): void {
       if (life.aborted) return;
@@ -93,25 +71,16 @@ const mount = mountable<SimplePersonalityOptions, SimplePersonalityStep>({
     }
 
     draw(root, screen());
-    showTexts();
+    const form = entryForm(root, life, { entries: ENTRIES, record, changed: change });
     const picker = traitPicker(partOf(root, ".spp-traits"), life, {
-      presets: traitOptions ? exactTraits(traitOptions) : TRAIT_PRESETS,
-      chosen: data.personalityTraits,
+      presets: options.traitOptions ? exactTraits(options.traitOptions) : TRAIT_PRESETS,
+      chosen: exactTraits(factIn(record, TRAITS)),
       label: "Personality Traits",
       add: "Add Custom",
       placeholder: "Custom trait…",
       tooLong: "Keep traits under 32 characters.",
       resting: () => isBusy,
-      changed(chosen) {
-        data.personalityTraits = chosen;
-        tell();
-      },
-    });
-    onEntry(root, life, (field) => {
-      if (field.name === "backstory") data.backstory = field.value;
-      if (field.name === "additionalNotes") data.additionalNotes = field.value;
-      showTexts();
-      tell();
+      changed: (chosen) => change(changesOf(TRAITS, chosen)),
     });
     onAction(root, life, "data-action", (action) => {
       if (isBusy) return;
@@ -120,21 +89,12 @@ const mount = mountable<SimplePersonalityOptions, SimplePersonalityStep>({
     });
 
     return {
-      getData,
-      setData(given) {
-        data = characterFrom(given);
-        showTexts();
-        picker.show(data.personalityTraits);
-        tell();
+      show(now) {
+        form.show(now);
+        picker.show(exactTraits(factIn(now, TRAITS)));
       },
     };
   },
-});
-
-const characterFrom = (given: Fields): Character => ({
-  personalityTraits: exactTraits(given.personalityTraits || given.traits),
-  backstory: wordOf(given.backstory).slice(0, TEXT_LIMIT),
-  additionalNotes: wordOf(given.additionalNotes ?? given.notes).slice(0, TEXT_LIMIT),
 });
 
 const screen = (): Markup => html`
@@ -148,8 +108,8 @@ const screen = (): Markup => html`
       <p class="step-hint">Select a few traits that describe them.</p>
       <div class="spp-traits"></div>
     </div>
-    ${longText({ prefix: "spp", place: "spp-content-field", name: "backstory", label: "Backstory", placeholder: "Their history, important events, and background...", limit: TEXT_LIMIT, optional: true })}
-    ${longText({ prefix: "spp", place: "spp-content-field", name: "additionalNotes", label: "Additional Notes", placeholder: "Anything else to keep in mind...", limit: TEXT_LIMIT, optional: true })}
+    ${longText({ prefix: "spp", place: "spp-content-field", name: "backstory", label: "Backstory", placeholder: "Their history, important events, and background...", optional: true })}
+    ${longText({ prefix: "spp", place: "spp-content-field", name: "additionalNotes", label: "Additional Notes", placeholder: "Anything else to keep in mind...", optional: true })}
     <p class="step-fault" id="spp-create-error" role="alert" hidden></p>
   </section>
   ${simpleFooter("spp", html`<button type="button" class="button spp-create" data-action="create"><span aria-hidden="true">✓</span> Create Persona</button>`)}`;

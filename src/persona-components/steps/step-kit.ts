@@ -1,5 +1,6 @@
-import { closestTo } from "../../kit/closest-to";
-import type { Fields } from "../../kit/read";
+import { type Changes, withChanges } from "../../creators/shared/changes";
+import { mergeRecords } from "../../kit/merge";
+import { type Fields, isRecord } from "../../kit/read";
 
 /**
  * The contract of everything that the persona creator mounts. A component draws itself into the element it is given,
@@ -12,10 +13,6 @@ export interface Mountable<Options, Controller> {
 
 export interface Mounted {
   destroy(): void;
-}
-
-export interface StepOptions {
-  initialData?: Fields;
 }
 
 export interface MountableParts<Options, Controller> {
@@ -55,44 +52,101 @@ export function mountable<Options extends object, Controller extends object>(
   };
 }
 
-/** Hears presses on the controls that carry their action in `attribute`, wherever inside them the press landed. */
-export function onAction(
-  root: HTMLElement,
-  life: AbortSignal,
-  attribute: string,
-  act: (action: string, control: HTMLElement) => void,
-): void {
-  root.addEventListener(
-    "click",
-    (event) => {
-      const control = closestTo(event, `[${attribute}]`);
-      if (control && root.contains(control)) act(control.getAttribute(attribute) ?? "", control);
+/** What every step with data takes. */
+export interface StepOptions {
+  initialData?: Fields;
+  /** Each change by itself: all that a host needs who keeps a draft. */
+  changed?: (changes: Changes) => void;
+  /** The whole data after each change, as the simple and the advanced steps call it. */
+  onDraftChange?: (data: Fields) => void;
+  onChange?: (data: Fields, about: Fields) => void;
+}
+
+export interface StepController {
+  getData(): Fields;
+  /** Only what the member has changed. */
+  getPatch(): Fields;
+  setData(data: Fields): void;
+  /** Says what is wrong, and leads to it. */
+  validate(): boolean;
+}
+
+/** What a step is drawn with. */
+export interface StepSheet {
+  record: Fields;
+  change(changes: Changes): void;
+  getData(): Fields;
+}
+
+export interface DrawnStep<More> {
+  show(record: Fields): void;
+  check?(): boolean;
+  /** What the data says of the picture, which is no entry of the record. */
+  picture?(): Fields;
+  /** What `onChange` learns besides the data, instead of the patch. */
+  about?(): Fields;
+  /** What the component offers besides the common members. */
+  more?: More;
+}
+
+interface StepParts<Options, More> extends Omit<MountableParts<Options, More>, "draw"> {
+  /** The page event that tells of each change, with what it says besides the data. */
+  event?: { name: string; detail: Fields };
+  /** Whether what the member has typed outlasts newer data from the host. */
+  ownWordsWin?: boolean;
+  draw(root: HTMLElement, sheet: StepSheet, options: Options, life: AbortSignal): DrawnStep<More>;
+}
+
+/** Turns a form that reports changes into a component that can be asked for its data. */
+export const step = <Options extends StepOptions, More extends object = object>(
+  parts: StepParts<Options, More>,
+): Mountable<Options, StepController & More>["mount"] =>
+  mountable<Options, StepController & More>({
+    ...parts,
+    draw(root, options, life) {
+      let record = options.initialData ?? {};
+      let changes: Changes = new Map();
+      let drawn: DrawnStep<More> | null = null;
+
+      const getData = (): Fields => ({
+        ...structuredClone(withChanges(record, changes)),
+        ...drawn?.picture?.(),
+      });
+      const getPatch = (): Fields => structuredClone(withChanges({}, changes));
+
+      function tell(): void {
+        if (!parts.event && !options.onDraftChange && !options.onChange) return;
+        const data = getData();
+        const about = drawn?.about?.();
+        options.onDraftChange?.(data);
+        options.onChange?.(data, about ?? getPatch());
+        if (!parts.event) return;
+        const detail = { ...parts.event.detail, data, patch: getPatch(), ...about };
+        root.dispatchEvent(new CustomEvent(parts.event.name, { bubbles: true, detail }));
+      }
+
+      function change(more: Changes): void {
+        changes = new Map([...changes, ...more]);
+        if (more.size > 0) options.changed?.(more);
+        tell();
+      }
+
+      drawn = parts.draw(root, { record, change, getData }, options, life);
+      const { show, check, more } = drawn;
+      return {
+        getData,
+        getPatch,
+        validate: check ?? (() => true),
+        setData(data: Fields) {
+          if (!isRecord(data)) throw new TypeError("Expected a Persona draft object");
+          const own = withChanges(record, changes);
+          record = mergeRecords(own, data);
+          if (parts.ownWordsWin) record = withChanges(record, changes);
+          changes = new Map();
+          show(record);
+          tell();
+        },
+        ...(more as More),
+      };
     },
-    { signal: life },
-  );
-}
-
-/** Hears every keystroke and choice in the step's fields. */
-export function onEntry(
-  root: HTMLElement,
-  life: AbortSignal,
-  entered: (field: HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement) => void,
-): void {
-  const typed = ({ target }: Event) => {
-    const isText =
-      target instanceof HTMLTextAreaElement || (target instanceof HTMLInputElement && target.type !== "file");
-    if (isText) entered(target);
-  };
-  const chosen = ({ target }: Event) => {
-    if (target instanceof HTMLSelectElement) entered(target);
-  };
-  root.addEventListener("input", typed, { signal: life });
-  root.addEventListener("change", chosen, { signal: life });
-}
-
-/** Shows or clears the sentence below a field, and tells assistive technology whether the field is at fault. */
-export function showFault(field: HTMLElement, line: HTMLElement, text: string): void {
-  line.textContent = text;
-  line.hidden = text === "";
-  field.setAttribute("aria-invalid", String(text !== ""));
-}
+  });

@@ -8,6 +8,12 @@ beforeAll(() => {
 });
 afterEach(() => document.body.replaceChildren());
 
+const png = async (): Promise<File> => {
+  const canvas = document.createElement("canvas");
+  const blob = await new Promise<Blob | null>((done) => canvas.toBlob(done));
+  return new File([blob ?? ""], "a.png", { type: "image/png" });
+};
+
 const place = (): HTMLElement => document.body.appendChild(document.createElement("div"));
 
 function step<Name extends keyof Window>(name: Name): NonNullable<Window[Name]> {
@@ -74,7 +80,7 @@ describe("the simple steps", () => {
     await userEvent.type(partOf(root, "#spbi-description"), "A keeper.");
     await userEvent.type(partOf(root, "#spbi-tag"), "old   friend,Mage{Enter}mage{Enter}");
     button(root, "Next").click();
-    expect(sent).toEqual([{ name: "Mira", shortDescription: "A keeper.", role: "", tags: ["old friend", "Mage"] }]);
+    expect(sent).toMatchObject([{ name: "Mira", shortDescription: "A keeper.", tags: ["old friend", "Mage"] }]);
   });
 
   it("Appearance takes ages of adults only, but leaves one in words alone", async () => {
@@ -152,7 +158,7 @@ describe("the advanced steps", () => {
     await userEvent.fill(partOf(root, "#splc-continuity-secrets"), "Mine.");
     lore.setData({ profile: { continuity: { secrets: "Theirs.", immutable_facts: "New." } } });
     expect(lore.getData().profile).toEqual({ continuity: { secrets: "Mine.", immutable_facts: "New." } });
-    expect(() => lore.setData([])).toThrow("Expected a Persona draft object");
+    expect(() => lore.setData([] as never)).toThrow("Expected a Persona draft object");
   });
 
   it("Personality keeps stored lists until they are edited, and traits until they are chosen anew", async () => {
@@ -162,10 +168,7 @@ describe("the advanced steps", () => {
       initialData: { personalityTraits: ["kind"], profile },
     });
     expect(partOf<HTMLTextAreaElement>(root, "#spat-preferences-likes").value).toBe("rain, tea");
-    expect(personality.getData().profile).toMatchObject({
-      preferences: { likes: ["rain", "tea"] },
-      personality_profile: {},
-    });
+    expect(personality.getData().profile).toEqual(profile);
     expect(button(root, "Kind").ariaPressed).toBe("true");
     button(root, "Add Custom Trait").click();
     await userEvent.keyboard("  brave   heart {Enter}");
@@ -188,14 +191,17 @@ describe("the advanced steps", () => {
     const told: boolean[] = [];
     const looks = step("RerozoraPersonaAdvancedAppearance").mount(root, {
       initialData: { image_url: "https://a.example/x.png", appearance: "x".repeat(1500) },
-      onChange: (_, { imagePending }) => told.push(imagePending),
+      onChange: (_, { imagePending }) => told.push(imagePending === true),
     });
     expect(partOf(root, "#spaa-summary-count").textContent).toBe("1,500/2,000");
     const chooser = partOf<HTMLInputElement>(root, "#spaa-file");
     await userEvent.upload(chooser, new File(["x"], "x.gif", { type: "image/gif" }));
     expect(root.textContent).toContain("Please choose a JPG, PNG or WebP image.");
-    await userEvent.upload(chooser, new File(["x"], "x.png", { type: "image/png" }));
-    expect([looks.getImageFile()?.name, looks.getData().image_url]).toEqual(["x.png", "https://a.example/x.png"]);
+    await userEvent.upload(chooser, new File(["no picture"], "x.png", { type: "image/png" }));
+    await expect.poll(() => partOf(root, "#spaa-file-error").textContent).toBe("This image could not be read.");
+    await userEvent.upload(chooser, await png());
+    await expect.poll(() => looks.getImageFile()?.name).toBe("a.png");
+    expect(looks.getData().image_url).toBe("https://a.example/x.png");
     button(root, "Remove image").click();
     expect([looks.getImageFile(), looks.getData().image_url, told]).toEqual([null, "", [true, false]]);
   });

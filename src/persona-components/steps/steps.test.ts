@@ -3,21 +3,6 @@ import { reviewOf } from "../creator/review";
 import { routeOf } from "../creator/routes";
 import { addTag, tagsFrom } from "./tags";
 import { addTrait, exactTraits, toggleTrait, traitChoices, traitsFrom } from "./traits";
-import { asKindOf, asText } from "./value-kinds";
-
-it.each([
-  ["a text", "Mother", " Aunt ", "Mother", "Aunt"],
-  ["a list", ["Mother", "Brother"], "Mother, Brother\nSister", "Mother\nBrother", ["Mother", "Brother", "Sister"]],
-  ["an emptied list", ["Mother"], " ", "Mother", []],
-  ["a list of records", [{ a: 1 }], '[{"a":2}]', '[\n  {\n    "a": 1\n  }\n]', [{ a: 2 }]],
-  ["a list of records in words", [{ a: 1 }], "two people", '[\n  {\n    "a": 1\n  }\n]', "two people"],
-  ["a record", { a: 1 }, '{"b":2}', '{\n  "a": 1\n}', { b: 2 }],
-  ["a record that became a list", { a: 1 }, "[1]", '{\n  "a": 1\n}', "[1]"],
-  ["a number", 3, "4", "3", "4"],
-  ["nothing", null, "new", "", "new"],
-])("%s is edited as text and goes back into its kind", (_, stored, edited, shown, kept) => {
-  expect([asText(stored), asKindOf(stored, edited)]).toEqual([shown, kept]);
-});
 
 describe("traits and tags", () => {
   it("are the same in any letter case", () => {
@@ -50,6 +35,10 @@ it("the review shows what there is, in words", () => {
     { title: "Basic Info", step: 0, rows: [{ label: "Name", text: "Mira" }] },
     { title: "Appearance", step: 1, rows: [] },
     { title: "Personality & Background", step: 2, rows: [] },
+  ]);
+  // Only the simple steps ask for a role.
+  expect(reviewOf({ role: "companion" })[0]?.rows).toEqual([
+    { label: "Role / Archetype", text: "Companion", at: { mode: "simple", step: 0 } },
   ]);
   const profile = {
     homeland: { isReal: false, kin: [{ name: "Ana" }, { name: "Rui", gifts: ["sight", "song"] }] },

@@ -56,22 +56,21 @@ const KEPT = ["favorite", "created", "preferences", "lastUsed", "recentRps"] as 
 
 /**
  * A persona that the server has confirmed takes the place of its older self, which may have had an id that only this
- * device knew; else it joins the end.
+ * device knew (`before`); else it joins the end. `saved` lays what was written over what stands there now.
  */
 export const keepSaved =
-  (saved: LocalPersona, before: PersonaId | null = null): Change =>
+  (id: PersonaId, before: PersonaId | undefined, saved: (older?: LocalPersona) => LocalPersona): Change =>
   (store) => {
     const older =
-      store.personas.find((persona) => String(persona.id) === String(saved.id)) ??
+      store.personas.find((persona) => String(persona.id) === String(id)) ??
       store.personas.find((persona) => persona.id === before);
-    const renamed = (id: PersonaId) => (id === older?.id ? saved.id : id);
+    const renamed = (each: PersonaId) => (each === older?.id ? id : each);
     const kept = older && Object.fromEntries(KEPT.flatMap((name) => (name in older ? [[name, older[name]]] : [])));
+    const persona = { ...older, ...saved(older), ...kept, id };
     return {
-      personas: older
-        ? store.personas.map((persona) => (persona === older ? { ...older, ...saved, ...kept } : persona))
-        : [...store.personas, saved],
-      defaultId: store.defaultId === null ? saved.id : renamed(store.defaultId),
-      recent: inFront(store.recent.map(renamed), saved.id),
+      personas: older ? store.personas.map((each) => (each === older ? persona : each)) : [...store.personas, persona],
+      defaultId: store.defaultId === null ? id : renamed(store.defaultId),
+      recent: inFront(store.recent.map(renamed), id),
     };
   };
 

@@ -46,7 +46,7 @@ export const personaOfAddress = (store: PersonaStore | null, id: string): LocalP
 export const isPersonaId = (value: unknown): value is PersonaId =>
   typeof value === "number" || (typeof value === "string" && value !== "");
 
-function readPersona(row: Fields): LocalPersona {
+export function readPersona(row: Fields): LocalPersona {
   return {
     ...row,
     id: row.id as PersonaId,

@@ -1,63 +1,70 @@
 import type { IconKey } from "../../chrome/icons/keys";
 import { icon } from "../../chrome/icons/registry";
 import { attributes, html, type Markup } from "../../kit/html";
+import type { Entry } from "./entry-form";
+import { PERSON_SHEET, type SheetGroup } from "./person-sheet";
 
-/** One row of a step's table: what the member sees, and how much room they get. */
-export interface Field {
+/** One row of a step's table: a fact, and how a member is asked for it. */
+export interface Row extends Entry {
   key: string;
+  group: string;
   label: string;
-  placeholder: string;
-  rows: 0 | 2 | 4 | 5;
-  wide: boolean;
-  limit?: number;
+  hint: string;
+  /** The height of a text area; without it the field has one line. */
+  rows?: number;
+  wide?: boolean;
 }
 
 export interface Section {
   title: string;
   caption: string;
-  fields: readonly Field[];
+  rows: readonly Row[];
 }
 
-const field =
-  (rows: Field["rows"], wide: boolean) =>
-  (key: string, label: string, placeholder: string, limit?: number): Field => ({
-    key,
-    label,
-    placeholder,
-    rows,
-    wide,
-    ...(limit === undefined ? {} : { limit }),
-  });
+/** How a field is asked for. The sheet knows its label, unless the step has one of its own. */
+type Asked = Pick<Row, "hint" | "rows" | "wide"> & Partial<Omit<Row, "path">>;
 
-export const line = field(0, false);
-export const wideLine = field(0, true);
-export const area = field(2, true);
-export const largeArea = field(5, true);
+export const line = (hint: string, more: Partial<Asked> = {}): Asked => ({ hint, ...more });
+export const wideLine = (hint: string, more: Partial<Asked> = {}): Asked => ({ hint, wide: true, ...more });
+export const area = (hint: string, more: Partial<Asked> = {}): Asked => ({ hint, wide: true, rows: 2, ...more });
+export const largeArea = (hint: string, more: Partial<Asked> = {}): Asked => ({ hint, wide: true, rows: 5, ...more });
 
-export const section = (title: string, caption: string, fields: readonly Field[]): Section => ({
-  title,
-  caption,
-  fields,
-});
+export type AskedFor<Group extends SheetGroup> = Partial<Record<keyof (typeof PERSON_SHEET)[Group], Asked>>;
+
+/**
+ * The rows of one group of the person sheet, for a record that keeps the sheet under `place`:
+ *
+ *   sheetRows("profile", "lore", { species: line("Human, elf…"), powers: area("What they can do…") }, { limit: 4000 })
+ */
+export const sheetRows = <Group extends SheetGroup>(
+  place: string,
+  group: Group,
+  asked: AskedFor<Group>,
+  all: Partial<Entry> = {},
+): Row[] => {
+  const labels: Record<string, string> = PERSON_SHEET[group];
+  return Object.entries<Asked | undefined>(asked).flatMap(([key, row]) =>
+    row ? [{ ...all, key, group, path: `${place}.${group}.${key}`, label: labels[key] ?? key, ...row }] : [],
+  );
+};
 
 /** How a step writes its fields: the prefix of its classes, and what every field is given besides. */
 export interface Form {
   prefix: string;
-  limit: number;
-  id(field: Field): string;
-  marks?(field: Field): Record<string, string | undefined>;
+  id(row: Row): string;
+  marks?(row: Row): Record<string, string | undefined>;
   /** A line below the field for what is wrong with it. */
   faults?: true;
   required?: string;
 }
 
-function fieldMarkup(form: Form, row: Field): Markup {
-  const { key, label, placeholder, rows, wide, limit = form.limit } = row;
+function fieldMarkup(form: Form, row: Row): Markup {
+  const { key, path, label, hint, rows, wide } = row;
   const id = form.id(row);
   const given = attributes({
     id,
-    placeholder,
-    maxlength: limit,
+    name: path,
+    placeholder: hint,
     "data-field": key,
     ...(form.faults ? { "aria-describedby": `${id}-error` } : {}),
     ...form.marks?.(row),
@@ -71,11 +78,11 @@ function fieldMarkup(form: Form, row: Field): Markup {
   </div>`;
 }
 
-export const fieldsMarkup = (form: Form, fields: readonly Field[]): Markup =>
-  html`<div class="step-fields">${fields.map((each) => fieldMarkup(form, each))}</div>`;
+export const fieldsMarkup = (form: Form, rows: readonly Row[]): Markup =>
+  html`<div class="step-fields">${rows.map((each) => fieldMarkup(form, each))}</div>`;
 
-export const sectionMarkup = (form: Form, { title, caption, fields }: Section): Markup =>
-  html`<section class="step-section"><h3>${title}</h3><p class="step-caption">${caption}</p>${fieldsMarkup(form, fields)}</section>`;
+export const sectionMarkup = (form: Form, { title, caption, rows }: Section): Markup =>
+  html`<section class="step-section"><h3>${title}</h3><p class="step-caption">${caption}</p>${fieldsMarkup(form, rows)}</section>`;
 
 /** What stands at the top of a card: a symbol, a word above the title, the title and a sentence. */
 export interface CardHead {

@@ -1,13 +1,13 @@
 import { isRecord, parseJson } from "../../kit/read";
 
 /**
- * Profile fields are edited as text, but some personas hold lists or records there. What was typed goes back into the
- * kind of value that it replaces.
+ * Facts are edited as text, but some creations hold lists or records there. What was typed goes back into the kind of
+ * value that it replaces.
  */
-export function asText(value: unknown): string {
+export function asText(value: unknown, betweenItems = "\n"): string {
   if (value === null || value === undefined) return "";
   if (Array.isArray(value) && value.every((item) => typeof item === "string" || typeof item === "number")) {
-    return value.join("\n");
+    return value.join(betweenItems);
   }
   return typeof value === "object" ? JSON.stringify(value, null, 2) : String(value);
 }

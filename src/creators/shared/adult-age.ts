@@ -1,0 +1,31 @@
+/**
+ * Personas and characters are adults. Ages are written in free words, so this reads them as a person would: the first
+ * number that isn't part of a date is the age, and some words are a minor's whatever stands beside them.
+ */
+export function minorAge(age: string): "number" | "word" | null {
+  if (MINORS.test(age) || SMALL_NUMBER.test(age)) return "word";
+  const [first] = age.replace(THOUSANDS, "").replace(DATES, " ").match(/\d+/) ?? [];
+  return first !== undefined && Number(first) < 18 ? "number" : null;
+}
+
+/** An age in digits alone. */
+export const isAdultNumber = (age: string): boolean => /^\d{1,5}$/.test(age) && Number(age) >= 18;
+
+const MINORS =
+  /\b(child|minor|underage|preteen|teen|teenage|teenager|toddler|infant|thirteen|fourteen|fifteen|sixteen|seventeen)\b/i;
+/** Alone they are an age; elsewhere they may begin "ten thousand years". */
+const SMALL_NUMBER = /^\W*(one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve)(\W+years?(\W+old)?)?\W*$/i;
+
+const THOUSANDS = /(?<=\d)[.,](?=\d{3}\b)/g;
+const MONTH =
+  "(jan(uary)?|feb(ruary)?|mar(ch)?|apr(il)?|may|june?|july?|aug(ust)?|sept?(ember)?|oct(ober)?|nov(ember)?|dec(ember)?)";
+const DATES = new RegExp(
+  [
+    `\\d+(st|nd|rd|th)?\\s+(of\\s+)?${MONTH}\\b([\\s,]+\\d{4})?`,
+    `\\b${MONTH}\\s+\\d{1,2}(st|nd|rd|th)?\\b([\\s,]+\\d{4})?`,
+    "\\d+[./-]\\d+[./-]\\d+",
+    "\\bborn\\s+(in\\s+)?\\d{4}",
+    "\\d+(st|nd|rd|th)\\s+century",
+  ].join("|"),
+  "gi",
+);

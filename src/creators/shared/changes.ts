@@ -1,0 +1,31 @@
+import { type Fields, isRecord, recordOf } from "../../kit/read";
+
+/**
+ * What a member has changed in a record: by place (`profile.identity.age`) the new value. Nothing else leaves a form,
+ * and a draft takes nothing else.
+ */
+export type Changes = ReadonlyMap<string, unknown>;
+
+/** The record with these changes. Groups that it didn't have begin with them; a value is replaced whole. */
+export const withChanges = (record: Fields, changes: Changes): Fields =>
+  [...changes].reduce((changed, [path, value]) => placed(changed, path.split("."), value), record);
+
+export const valueAt = (record: Fields, path: string): unknown =>
+  path.split(".").reduce<unknown>((value, name) => ownValue(value, name), record);
+
+/** What the newer record says otherwise than the older one. */
+export const changesBetween = (older: Fields, newer: Fields, place = ""): Changes =>
+  new Map(
+    Object.entries(newer).flatMap(([name, value]): [string, unknown][] => {
+      const before = ownValue(older, name);
+      if (isRecord(value)) return [...changesBetween(recordOf(before), value, `${place}${name}.`)];
+      return JSON.stringify(value) === JSON.stringify(before) ? [] : [[place + name, value]];
+    }),
+  );
+
+function placed(record: Fields, [name = "", ...inner]: readonly string[], value: unknown): Fields {
+  return { ...record, [name]: inner.length > 0 ? placed(recordOf(ownValue(record, name)), inner, value) : value };
+}
+
+const ownValue = (value: unknown, name: string): unknown =>
+  isRecord(value) && Object.hasOwn(value, name) ? value[name] : undefined;

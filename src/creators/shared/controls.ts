@@ -1,0 +1,41 @@
+import { closestTo } from "../../kit/closest-to";
+
+export type EntryField = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement;
+
+/** Hears presses on the controls that carry their action in `attribute`, wherever inside them the press landed. */
+export function onAction(
+  root: HTMLElement,
+  life: AbortSignal,
+  attribute: string,
+  act: (action: string, control: HTMLElement) => void,
+): void {
+  root.addEventListener(
+    "click",
+    (event) => {
+      const control = closestTo(event, `[${attribute}]`);
+      if (control && root.contains(control)) act(control.getAttribute(attribute) ?? "", control);
+    },
+    { signal: life },
+  );
+}
+
+/** Hears every keystroke and choice in the fields of a form. */
+export function onEntry(root: HTMLElement, life: AbortSignal, entered: (field: EntryField) => void): void {
+  const typed = ({ target }: Event) => {
+    const isText =
+      target instanceof HTMLTextAreaElement || (target instanceof HTMLInputElement && target.type !== "file");
+    if (isText) entered(target);
+  };
+  const chosen = ({ target }: Event) => {
+    if (target instanceof HTMLSelectElement) entered(target);
+  };
+  root.addEventListener("input", typed, { signal: life });
+  root.addEventListener("change", chosen, { signal: life });
+}
+
+/** Shows or clears the sentence below a field, and tells assistive technology whether the field is at fault. */
+export function showFault(field: HTMLElement, line: HTMLElement, text: string): void {
+  line.textContent = text;
+  line.hidden = text === "";
+  field.setAttribute("aria-invalid", String(text !== ""));
+}

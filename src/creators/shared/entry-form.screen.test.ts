@@ -1,0 +1,49 @@
+import { expect, it } from "vitest";
+import { userEvent } from "vitest/browser";
+import { draw, html } from "../../kit/html";
+import { partOf } from "../../kit/part-of";
+import { recordOf } from "../../kit/read";
+import { storeOf } from "../../kit/storage-double";
+import { valueAt } from "./changes";
+import { type Entry, entryForm } from "./entry-form";
+import { keptDraft } from "./kept-draft";
+
+const LONG = "Mira was born on a ferry between two islands. ".repeat(40);
+
+const ENTRIES: Entry[] = [
+  { path: "profile.life_history.background", also: ["backstory"], limit: 500 },
+  { path: "profile.relationships.family", limit: 500 },
+];
+
+it("two tabs write one draft, long texts stay whole until they are written anew, and every place of a fact follows", async () => {
+  const device = storeOf({
+    draft: JSON.stringify({ backstory: LONG, profile: { relationships: { family: ["Mother", "Brother"] } } }),
+  });
+  const now = () => keptDraft(device, "draft", recordOf).now();
+  const tab = () => {
+    const root = document.body.appendChild(document.createElement("div"));
+    draw(
+      root,
+      html`${ENTRIES.map(({ path }, at) => html`<textarea id="field-${at}" name="${path}"></textarea><p id="field-${at}-count"></p>`)}`,
+    );
+    const draft = keptDraft(device, "draft", recordOf);
+    entryForm(root, new AbortController().signal, { entries: ENTRIES, record: draft.now(), changed: draft.change });
+    return root;
+  };
+  const [one, other] = [tab(), tab()];
+  expect(partOf(one, "#field-0-count").textContent).toBe("1,840/500");
+
+  await userEvent.fill(partOf(one, "#field-1"), "Mother, Aunt");
+  expect([valueAt(now(), "backstory"), valueAt(now(), "profile.relationships.family")]).toEqual([
+    LONG,
+    ["Mother", "Aunt"],
+  ]);
+  await userEvent.fill(partOf(other, "#field-0"), "Mira was born on a ferry. ");
+  expect(now()).toEqual({
+    backstory: "Mira was born on a ferry.",
+    profile: {
+      life_history: { background: "Mira was born on a ferry." },
+      relationships: { family: ["Mother", "Aunt"] },
+    },
+  });
+});

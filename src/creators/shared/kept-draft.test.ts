@@ -1,0 +1,25 @@
+import { expect, it } from "vitest";
+import { OWNER_KEY } from "../../backend/transport/account-data";
+import { recordOf } from "../../kit/read";
+import { storeOf } from "../../kit/storage-double";
+import { keptDraft, keptPicture } from "./kept-draft";
+
+it("what a full device refuses stays in sight, goes with the next change, and never meets the next member", () => {
+  let isFull = true;
+  const inner = storeOf();
+  const device = { ...inner, write: (key: string, text: string) => !isFull && inner.write(key, text) };
+  const draft = keptDraft(device, "draft", recordOf);
+  const picture = keptPicture(device, "picture");
+  expect([draft.change(new Map([["name", "Mira"]])), picture.change("data:…")]).toEqual([false, false]);
+  // Whoever signs in while writing goes on with it.
+  inner.write(OWNER_KEY, "one");
+  expect([draft.now(), picture.now()]).toEqual([{ name: "Mira" }, "data:…"]);
+  isFull = false;
+  expect(draft.change(new Map([["age", "31"]]))).toBe(true);
+  expect(inner.read("draft")).toBe('{"name":"Mira","age":"31"}');
+
+  isFull = true;
+  draft.change(new Map([["name", "Aurel"]]));
+  inner.write(OWNER_KEY, "two");
+  expect(draft.now()).toEqual({ name: "Mira", age: "31" });
+});

@@ -1,0 +1,82 @@
+import { OWNER_KEY } from "../../backend/transport/account-data";
+import type { Fields } from "../../kit/read";
+import { changeJson, readJson, type Store } from "../../kit/storage";
+import { type Changes, withChanges } from "./changes";
+
+/**
+ * A creation that is being written on this device. Several tabs and pages may write it: each applies what was changed
+ * there to the draft read afresh.
+ */
+export interface KeptDraft<Draft extends Fields> {
+  now(): Draft;
+  /** False when the device has no room: the change stays in sight and goes with the next one. */
+  change(changes: Changes): boolean;
+  discard(): void;
+}
+
+export function keptDraft<Draft extends Fields>(
+  device: Store,
+  key: string,
+  read: (value: unknown) => Draft,
+): KeptDraft<Draft> {
+  const refused = refusedOn<Changes>(device, new Map());
+  const withRefused = (draft: Draft): Draft => read(withChanges(draft, refused.now()));
+  return {
+    now: () => withRefused(readJson(device, key, read)),
+    change(changes) {
+      refused.keep(new Map([...refused.now(), ...changes]));
+      const isKept = changeJson(device, key, read, withRefused) !== null;
+      if (isKept) refused.drop();
+      return isKept;
+    },
+    discard() {
+      refused.drop();
+      device.remove(key);
+    },
+  };
+}
+
+/** The creation's picture: its data while it waits for the upload, then its address. It lies on the device once. */
+export interface KeptPicture {
+  /** Null while the creation has the picture that it had; empty when that was taken away. */
+  now(): string | null;
+  change(picture: string): boolean;
+  discard(): void;
+}
+
+export function keptPicture(device: Store, key: string): KeptPicture {
+  const refused = refusedOn<string | null>(device, null);
+  return {
+    now: () => refused.now() ?? device.read(key),
+    change(picture) {
+      refused.drop();
+      const isKept = device.write(key, picture);
+      if (!isKept) refused.keep(picture);
+      return isKept;
+    },
+    discard() {
+      refused.drop();
+      device.remove(key);
+    },
+  };
+}
+
+/**
+ * What a full device has refused waits in the page. What a visitor wrote becomes the member's who signs in; a member's
+ * words never become the next one's.
+ */
+function refusedOn<Value>(device: Store, none: Value) {
+  const owner = () => device.read(OWNER_KEY) ?? "";
+  let value = none;
+  let writer = "";
+  return {
+    now: () => (writer && writer !== owner() ? none : value),
+    keep(refused: Value) {
+      value = refused;
+      writer = owner();
+    },
+    drop() {
+      value = none;
+    },
+  };
+}

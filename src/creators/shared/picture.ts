@@ -1,0 +1,41 @@
+import { dataAddressOf, isFitPicture } from "../../kit/picture-file";
+
+/** How large a picture may become that doesn't fit as it was chosen. */
+export interface PictureRoom {
+  /** Of the longer side, in pixels. Pictures are never enlarged. */
+  longest: number;
+  /** Of the JPEG, up to 1. */
+  quality: number;
+}
+
+/** Whether the browser can show the file: its type only says what its name claims. */
+export const isPicture = (file: Blob): Promise<boolean> =>
+  createImageBitmap(file).then(
+    (picture) => {
+      picture.close();
+      return true;
+    },
+    () => false,
+  );
+
+/** The file as a data address: as it was chosen where the service takes it so, else made to fit. */
+export const pictureData = (file: File, room: PictureRoom): Promise<string> =>
+  isFitPicture(file) ? dataAddressOf(file) : madeToFit(file, room);
+
+export async function madeToFit(file: Blob, { longest, quality }: PictureRoom): Promise<string> {
+  const picture = await createImageBitmap(file);
+  const scale = Math.min(1, longest / Math.max(picture.width, picture.height));
+  const sizeOf = (side: number) => Math.max(1, Math.round(side * scale));
+  const canvas = document.createElement("canvas");
+  canvas.width = sizeOf(picture.width);
+  canvas.height = sizeOf(picture.height);
+  const drawing = canvas.getContext("2d");
+  if (!drawing) throw new Error("This browser can't draw pictures.");
+  // A JPEG has no transparency; without a ground it would turn black.
+  drawing.fillStyle = "white";
+  drawing.fillRect(0, 0, canvas.width, canvas.height);
+  drawing.imageSmoothingQuality = "high";
+  drawing.drawImage(picture, 0, 0, canvas.width, canvas.height);
+  picture.close();
+  return canvas.toDataURL("image/jpeg", quality);
+}

@@ -1,0 +1,44 @@
+import { pageAddress } from "../../kit/address";
+import { elementOf, html } from "../../kit/html";
+import { partner } from "../../kit/publish";
+import { textOf } from "../../kit/read";
+import { deviceStore } from "../../kit/storage";
+import { type PersonaInProgress, personasInProgress } from "./drafts";
+import type { Method } from "./routes";
+
+/** Where nobody is written yet: the two ways to begin, and above them whoever waits to be finished. */
+export function showChoice(area: HTMLElement, begin: (mode: Method) => void): void {
+  area.removeAttribute("data-sor-creator");
+  partner("RerozoraPersonaSelection")?.mount(area, {
+    onSelect: begin,
+    onBack() {
+      if (history.length > 1) history.back();
+      else location.assign(pageAddress("personas"));
+    },
+  });
+  const waiting = personasInProgress(deviceStore);
+  if (waiting.length === 0) return;
+  const list = elementOf(html`<div class="creator-resume">${waiting.map(resumeMarkup)}</div>`);
+  (area.querySelector(".spcs-intro") ?? area).after(list);
+  for (const [at, button] of list.querySelectorAll("button").entries()) {
+    button.addEventListener("click", () => {
+      const chosen = waiting[at];
+      if (chosen) location.assign(addressOf(chosen));
+    });
+  }
+}
+
+const resumeMarkup = (waiting: PersonaInProgress, at: number) => html`<div>
+    <button type="button" class="button quiet wide" aria-describedby="resume-${at}">Resume saved draft</button>
+    <p id="resume-${at}">${whoIs(waiting)}</p></div>`;
+
+function whoIs(waiting: PersonaInProgress): string {
+  const name = textOf(waiting.data().name).trim();
+  const kind = waiting.edited() ? "Editing" : "New persona";
+  return name ? `${kind}: ${name}` : kind;
+}
+
+function addressOf({ place, now }: PersonaInProgress): string {
+  const { mode, step } = now();
+  return pageAddress("persona-create", { id: place || null }, `${mode}/${step}`);
+}

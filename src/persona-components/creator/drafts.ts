@@ -1,0 +1,149 @@
+import { freshSuffix } from "../../backend/recovery-copies";
+import { type DraftValues, shelveWaitingDrafts } from "../../backend/waiting-drafts";
+import type { Changes } from "../../creators/shared/changes";
+import { keptDraft, keptPicture } from "../../creators/shared/kept-draft";
+import { type Fields, isRecord, numberOf, recordOf, textOf, textsOf } from "../../kit/read";
+import { readJson, type Store } from "../../kit/storage";
+import { inSync, stepData, withWords } from "../persona-record";
+import { type LocalPersona, PERSONAS_KEY, personaOfAddress, readPersonaStore } from "../store/personas";
+import { LAST_STEP, type Method, type Route } from "./routes";
+
+/** What a member has written of a persona, and where they were. */
+export interface PersonaDraft extends Fields {
+  /** Empty until something has been written. */
+  mode: Method | "";
+  step: number;
+  /** Of somebody new all there is; of a persona that exists only what was changed. */
+  data: Fields;
+  updated: string;
+  /** When somebody new was sent to the account without an answer: they may have arrived. */
+  sent?: string;
+  /** The id that the account has given, while the list on the device is yet to be written. */
+  savedAs?: string;
+  /** Whether somebody new has taken these words over already. */
+  isTakenOver?: boolean;
+}
+
+/**
+ * A persona that is being written. Somebody new stands in the place "", each edit in a place named by its persona's id,
+ * so that they never meet. Drafts that had to give way wait in places of their own.
+ */
+export interface PersonaInProgress {
+  readonly place: string;
+  /** The persona that is edited, as it stands now. */
+  edited(): LocalPersona | undefined;
+  now(): PersonaDraft;
+  /** The persona as it would be saved. */
+  data(): Fields;
+  /** Its data, its address, or empty for none. */
+  picture(): string;
+  /** These answer whether the device had room. What it refused stays in the page and goes with the next change. */
+  enter(changes: Changes, route: Route): boolean;
+  changePicture(picture: string): boolean;
+  note(notes: Partial<PersonaDraft>): boolean;
+  discard(): void;
+}
+
+const DRAFT_KEY = "rerozora-persona-creator-v2";
+const PICTURE_KEY = "rerozora.creator.picture.persona";
+
+const keyAt = (key: string, place: string) => (place ? `${key}.${place}` : key);
+
+/** Whether a key of the device belongs to a persona in progress, or to those that exist. */
+export const isOfDrafts = (key: string): boolean =>
+  [DRAFT_KEY, PICTURE_KEY, PERSONAS_KEY].some((name) => key.startsWith(name));
+
+export function personaInProgress(device: Store, place: string): PersonaInProgress {
+  const draft = keptDraft(device, keyAt(DRAFT_KEY, place), readDraft);
+  const picture = keptPicture(device, keyAt(PICTURE_KEY, place));
+  const edited = () => (place ? personaOfAddress(readJson(device, PERSONAS_KEY, readPersonaStore), place) : undefined);
+  return {
+    place,
+    edited,
+    now: draft.now,
+    data() {
+      const persona = edited();
+      const words = draft.now().data;
+      return persona ? withWords(stepData(persona), words) : inSync(words);
+    },
+    picture: () => picture.now() ?? edited()?.image ?? textOf(draft.now().data.image),
+    changePicture: picture.change,
+    enter: (changes, route) =>
+      draft.change(
+        new Map([
+          ...Object.entries({ ...route, updated: new Date().toISOString() }),
+          ...[...changes].map(([path, value]) => [`data.${path}`, value] as const),
+        ]),
+      ),
+    note: (notes) => draft.change(new Map(Object.entries(notes))),
+    discard() {
+      draft.discard();
+      picture.discard();
+    },
+  };
+}
+
+/** Everybody who is being written on this device, the latest first. */
+export const personasInProgress = (device: Store): PersonaInProgress[] =>
+  device
+    .keys()
+    .filter((key) => key === DRAFT_KEY || key.startsWith(`${DRAFT_KEY}.`))
+    .map((key) => personaInProgress(device, key.slice(DRAFT_KEY.length + 1)))
+    .filter((each) => each.now().mode !== "")
+    .sort((one, other) => other.now().updated.localeCompare(one.now().updated));
+
+/** The draft that a page's address names. An id that nothing is known of means somebody new. */
+export function personaAt(device: Store, id: string): PersonaInProgress {
+  const named = personaInProgress(device, id);
+  return named.edited() || named.now().mode ? named : personaInProgress(device, "");
+}
+
+/** Makes room for another new persona. False when the device has no room for that, and nothing has moved. */
+export function letNewPersonaWait(device: Store): boolean {
+  const values = [DRAFT_KEY, PICTURE_KEY].map((key) => [key, device.read(key) ?? ""]);
+  if (!shelve(device, Object.fromEntries(values))) return false;
+  personaInProgress(device, "").discard();
+  return true;
+}
+
+/** Members who signed in while they were writing find their older draft beside it. */
+export const takeWaitingDrafts = (device: Store): void =>
+  shelveWaitingDrafts(device, DRAFT_KEY, (values) => shelve(device, values));
+
+function shelve(device: Store, values: DraftValues): boolean {
+  const place = freshSuffix();
+  const written = Object.entries(values).flatMap(([key, text]) =>
+    text ? [{ key: keyAt(key.startsWith(PICTURE_KEY) ? PICTURE_KEY : DRAFT_KEY, place), text }] : [],
+  );
+  const isKept = written.every(({ key, text }) => device.write(key, text));
+  if (!isKept) for (const { key } of written) device.remove(key);
+  return isKept;
+}
+
+/**
+ * Somebody new begins with the words of an edit that was left, once, and only with those that the member changed and
+ * that the chosen method shows: nobody inherits what they can't see.
+ */
+export function takeOverWords(device: Store, somebodyNew: PersonaInProgress, mode: Method): void {
+  const left = personasInProgress(device).find((each) => each.edited() && !each.now().isTakenOver);
+  if (!left) return;
+  const { profile, pronouns, occupation, ...words } = left.now().data;
+  const shown = mode === "simple" ? words : left.now().data;
+  if (somebodyNew.enter(new Map(Object.entries(shown)), { mode, step: 0 })) left.note({ isTakenOver: true });
+}
+
+function readDraft(value: unknown): PersonaDraft {
+  const draft = recordOf(value);
+  const mode = draft.mode === "simple" || draft.mode === "advanced" ? draft.mode : "";
+  return {
+    ...draft,
+    mode: isRecord(draft.data) ? mode : "",
+    step: Math.min(Math.max(Math.trunc(numberOf(draft.step)), 0), LAST_STEP[mode || "advanced"]),
+    data: draft.personaId === undefined ? recordOf(draft.data) : changedIn(draft),
+    updated: textOf(draft.updated),
+  };
+}
+
+/** Edits were once whole copies of their persona, with the names of what was changed. */
+const changedIn = ({ data, changed }: Fields): Fields =>
+  Object.fromEntries(Object.entries(recordOf(data)).filter(([name]) => textsOf(changed).includes(name)));

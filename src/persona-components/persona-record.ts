@@ -1,0 +1,80 @@
+import { withChanges } from "../creators/shared/changes";
+import type { Entry } from "../creators/shared/entry-form";
+import { changesOf, factIn } from "../creators/shared/entry-form";
+import { type Fields, isRecord, recordOf, textOf, textsOf, wordOf } from "../kit/read";
+import type { LocalPersona, PersonaId } from "./store/personas";
+
+/*
+ * One persona has three shapes: the record that the pages keep, the data that the creator's steps fill in, and the row
+ * of the service. They call some facts by different names; only this file has to know them all.
+ */
+
+/** The places of one fact, that of the kept persona first. A change made anywhere reaches them all. */
+const SAME_FACT: readonly (readonly [string, ...string[]])[] = [
+  ["description", "shortDescription"],
+  ["notes", "additionalNotes"],
+  ["traits", "personalityTraits", "profile.personality_profile.traits"],
+  ["age", "age_text", "profile.identity.age"],
+  ["gender", "profile.identity.gender"],
+  ["pronouns", "profile.identity.pronouns"],
+  ["occupation", "profile.identity.occupation"],
+  ["backstory", "profile.life_history.background"],
+];
+
+/** A form's entry that minds every place of its fact. */
+export function inAllPlaces<Kind extends Entry>(entry: Kind): Kind {
+  const places = SAME_FACT.find((each) => each.includes(entry.path));
+  return places ? { ...entry, also: places.filter((place) => place !== entry.path) } : entry;
+}
+
+/** What a persona has lived on this device is no matter of the creator, and a new persona never inherits it. */
+const NOT_ENTERED = ["id", "created", "favorite", "preferences", "lastUsed", "recentRps", "relatedSetup"];
+const PICTURES = ["image", "image_url", "imageUrl", "imageFile", "imageRemoved"];
+/** The pages write the facts at their first place only, so what stands under these names can be older. */
+const COPIES = SAME_FACT.flatMap(([, ...others]) => others.filter((place) => !place.includes(".")));
+
+/** A kept persona as the steps know it, without its picture. */
+export const stepData = (persona: LocalPersona): Fields =>
+  inSync(without(persona, [...NOT_ENTERED, ...PICTURES, ...COPIES]));
+
+/** Every place of a fact has what the first of them has. */
+export const inSync = (data: Fields): Fields =>
+  SAME_FACT.reduce((all, [path, ...also]) => {
+    const value = factIn(all, { path, also });
+    return value === undefined ? all : withChanges(all, changesOf({ path, also }, value));
+  }, data);
+
+/** The data with the words that the member has changed: of the profile field by field, all else whole. */
+export function withWords(data: Fields, { profile, ...words }: Fields): Fields {
+  if (!isRecord(profile)) return { ...data, ...words };
+  const older = recordOf(data.profile);
+  const groups = Object.entries(profile).map(([name, group]) => [
+    name,
+    isRecord(group) ? { ...recordOf(older[name]), ...group } : group,
+  ]);
+  return { ...data, ...words, profile: { ...older, ...Object.fromEntries(groups) } };
+}
+
+/** The persona that the steps' data describe. */
+export const personaOf = (
+  data: Fields,
+  given: { id: PersonaId; image: string; mode: string; created: string },
+): LocalPersona => ({
+  ...without(data, PICTURES),
+  id: given.id,
+  name: textOf(data.name).trim(),
+  description: textOf(data.description),
+  tags: textsOf(data.tags),
+  traits: textsOf(data.traits),
+  backstory: textOf(data.backstory),
+  notes: textOf(data.notes),
+  age: wordOf(data.age),
+  image: given.image,
+  favorite: false,
+  portrait: typeof data.portrait === "number" ? data.portrait : 1,
+  creationMode: given.mode || "simple",
+  created: given.created,
+});
+
+const without = (fields: Fields, names: readonly string[]): Fields =>
+  Object.fromEntries(Object.entries(fields).filter(([name]) => !names.includes(name)));

@@ -1,0 +1,88 @@
+import { isPicture } from "../../creators/shared/picture";
+import { latest } from "../../kit/latest";
+import { partOf } from "../../kit/part-of";
+import { wordOf } from "../../kit/read";
+import { previewAddress } from "./preview-address";
+
+/** The picture of a step: where it comes from, and how it is shown, chosen and taken away. */
+export interface PictureChoice {
+  /** The address under which it is shown; empty for none. */
+  address(): string;
+  /** A file that was chosen here and has no address of its own yet. */
+  file(): File | null;
+  /** Whether the member has taken it away here. */
+  isRemoved(): boolean;
+  open(): void;
+  remove(): void;
+  /** Takes an address, or a file, that the host gives. */
+  take(given: { address?: unknown; file?: unknown }): void;
+}
+
+interface PictureParts {
+  /** The file chooser and the line for what is wrong with a file. */
+  chooser: string;
+  fault: string;
+  kinds: readonly string[];
+  /** What is wrong with a file, or an empty text. */
+  faultOf(file: File): string;
+  show(choice: PictureChoice): void;
+  chosen(file: File): void;
+}
+
+export function pictureChoice(root: HTMLElement, life: AbortSignal, parts: PictureParts): PictureChoice {
+  const preview = previewAddress(life);
+  const choices = latest();
+  const chooser = partOf<HTMLInputElement>(root, parts.chooser);
+  let address = "";
+  let file: File | null = null;
+  let isRemoved = false;
+
+  function say(fault: string): void {
+    const line = partOf(root, parts.fault);
+    line.textContent = fault;
+    line.hidden = !fault;
+  }
+
+  function settle(next: { address?: string; file?: File | null; isRemoved?: boolean }): void {
+    choices.drop();
+    preview.release();
+    file = next.file ?? null;
+    address = file ? preview.show(file) : (next.address ?? "");
+    isRemoved = next.isRemoved ?? false;
+    say("");
+    parts.show(choice);
+  }
+
+  async function choose(chosen: File): Promise<void> {
+    const isCurrent = choices.start();
+    const fault = parts.faultOf(chosen) || ((await isPicture(chosen)) ? "" : "This image could not be read.");
+    if (life.aborted || !isCurrent()) return;
+    if (fault) return say(fault);
+    settle({ file: chosen });
+    parts.chosen(chosen);
+  }
+
+  const choice: PictureChoice = {
+    address: () => address,
+    file: () => file,
+    isRemoved: () => isRemoved,
+    open: () => chooser.click(),
+    remove: () => settle({ isRemoved: true }),
+    take({ address: given, file: picture }) {
+      const isFit = picture instanceof File && parts.kinds.includes(picture.type.toLowerCase());
+      settle(isFit ? { file: picture } : { address: wordOf(given) });
+    },
+  };
+
+  chooser.addEventListener(
+    "change",
+    () => {
+      const chosen = chooser.files?.[0];
+      if (chosen) void choose(chosen);
+      // The same file can then be chosen again.
+      chooser.value = "";
+    },
+    { signal: life },
+  );
+  return choice;
+}
