@@ -1,0 +1,87 @@
+import { userEvent } from "@vitest/browser/context";
+import { expect, it } from "vitest";
+import { html } from "../../../kit/html";
+import { type ModuleDialog, type ModuleFrame, moduleFrame, STILL_RUNNING } from "./module-frame";
+import type { Typed } from "./typed";
+
+interface Note {
+  title: string;
+  people: string[];
+}
+
+/** A module with one record and an editor for it. */
+function mounted(save: (typed: Typed) => unknown = () => true) {
+  const element = document.body.appendChild(document.createElement("div"));
+  const note: Note = { title: "Lamp", people: ["a"] };
+  const editor: ModuleDialog = {
+    key: "edit:1",
+    title: "Edit note",
+    body: () => html`<input name="title" aria-label="Title" value="${note.title}">
+      ${["a", "b"].map(
+        (id) =>
+          html`<label><input type="checkbox" name="people" value="${id}" ${note.people.includes(id) ? "checked" : ""}>${id}</label>`,
+      )}`,
+    actions: () => html`<button type="submit">Save</button>`,
+    async submit(typed) {
+      const answer = await frame.ask(() => save(typed));
+      if (answer === undefined) return;
+      if (answer === false) throw new Error("Refused.");
+      frame.close(editor, "saved");
+      frame.tell("Saved.");
+    },
+  };
+  const frame: ModuleFrame = moduleFrame(element, {
+    prefix: "swb",
+    screen: () => html`<h2>${note.title}</h2><button type="button" data-act="edit">Edit</button>`,
+    pressed: (control) => control.dataset.act === "edit" && frame.open(editor),
+  });
+  frame.draw();
+  const find = (selector: string) => element.querySelector<HTMLInputElement>(selector);
+  return { element, frame, note, find, press: async (selector: string) => userEvent.click(find(selector) as Element) };
+}
+
+it("typed words outlast redraws, a refusal and Escape; what was left alone follows its record", async () => {
+  const sent: Typed[] = [];
+  let answer: unknown = false;
+  const { element, frame, note, find, press } = mounted((typed) => {
+    sent.push(typed);
+    return answer;
+  });
+  await press("[data-act=edit]");
+  await userEvent.fill(find("[name=title]") as Element, "Lamp keeper");
+  note.title = "Lantern";
+  note.people = ["b"];
+  frame.draw();
+  await press("[type=submit]");
+  await expect.poll(() => find("[role=alert]")?.textContent).toBe("Refused.");
+  expect([find("[name=title]")?.value, find("[value=b]")?.checked]).toEqual(["Lamp keeper", true]);
+
+  await userEvent.keyboard("{Escape}");
+  await expect.poll(() => find("dialog")).toBeNull();
+  await press("[data-act=edit]");
+  expect(find("[name=title]")?.value).toBe("Lamp keeper");
+  answer = true;
+  await press("[type=submit]");
+  await expect.poll(() => find("dialog")).toBeNull();
+  expect(sent).toEqual([{ title: ["Lamp keeper"] }, { title: ["Lamp keeper"] }]);
+  await press("[data-act=edit]");
+  expect(find("[name=title]")?.value).toBe("Lantern");
+
+  frame.destroy();
+  expect([element.childElementCount, element.className]).toEqual([0, ""]);
+});
+
+it("an answer closes only the dialog that asked, and a second request is told to wait", async () => {
+  let finish: (answer: boolean) => void = () => {};
+  const { frame, find, press } = mounted(() => new Promise<boolean>((answer) => (finish = answer)));
+  await press("[data-act=edit]");
+  await press("[type=submit]");
+  await press("[type=submit]");
+  await expect.poll(() => find("[role=status]")?.textContent).toBe(STILL_RUNNING);
+  await userEvent.keyboard("{Escape}");
+  const other = { key: "edit:2", title: "Another", body: () => html`<input name="title" value="">` };
+  frame.open(other);
+  finish(true);
+  await expect.poll(() => find("[role=status]")?.textContent).toBe("Saved.");
+  expect(frame.dialog).toBe(other);
+});

@@ -1,0 +1,216 @@
+import "./frame.css";
+import { nothingUnsaved } from "../../../infrastructure/typed-work";
+import { html, type Markup } from "../../../kit/html";
+import { redraw } from "../../../kit/redraw";
+import { type Typed, type TypedWords, typeAgain, typedIn, valuesIn, wordsInMemory } from "./typed";
+
+/**
+ * What all modules share: one screen drawn from their state, one dialog, one notice, one request at a time. A module
+ * changes its state and calls `draw`; focus, caret and typed text stay where they are.
+ */
+export interface ModuleParts {
+  /** Begins the names of the module's classes: `swb` for `swb-host`. */
+  prefix: string;
+  /** The host class stands on a wrapper within the element. */
+  wrapped?: boolean;
+  /** A press beside the dialog closes it. */
+  closesBeside?: boolean;
+  screen(): Markup;
+  /** A button of the screen or of the dialog was pressed. */
+  pressed(control: HTMLElement): void;
+  /** A field of the screen, outside any dialog, says something else. */
+  changed?(field: HTMLInputElement | HTMLSelectElement): void;
+  words?: TypedWords;
+}
+
+export interface ModuleDialog {
+  /**
+   * Whose editor it is: `edit:` and the record's id. What is typed belongs to it, also when it opens again, so an editor
+   * for something new has a key of its own.
+   */
+  key: string;
+  title: string;
+  eyebrow?: string;
+  text?: string;
+  /** Drawn again with the screen, so that fields left alone follow their record. */
+  body(): Markup;
+  /** The buttons behind "Cancel". */
+  actions?(): Markup;
+  cancel?: string;
+  /** The form's values, and among them those that the member has changed. A failure is shown in the dialog. */
+  submit?(typed: Typed, values: Typed): void | Promise<void>;
+}
+
+export interface ModuleFrame {
+  draw(): void;
+  tell(notice: string): void;
+  open(dialog: ModuleDialog): void;
+  /** Closes the dialog; with one given, only that one. Its words are forgotten when they have been saved. */
+  close(dialog?: ModuleDialog, saved?: "saved"): void;
+  readonly dialog: ModuleDialog | null;
+  /** Says what is wrong in the dialog that it concerns. */
+  fault(dialog: ModuleDialog | null, text: string): void;
+  /** Whether a request is on its way. */
+  readonly isBusy: boolean;
+  /**
+   * One request at a time: while one runs, a second press is told so. Answers what the work answered, or undefined when
+   * it wasn't begun or the module has gone meanwhile. Fails as the work does.
+   */
+  ask<Answer>(work: () => Answer | Promise<Answer>): Promise<Answer | undefined>;
+  readonly hasEnded: boolean;
+  destroy(): void;
+}
+
+export const STILL_RUNNING = "The last request is still running. Please try again in a moment.";
+
+export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFrame {
+  const { prefix, wrapped, words = wordsInMemory() } = parts;
+  const life = new AbortController();
+  const listen = { signal: life.signal };
+  let notice = "";
+  let dialog: ModuleDialog | null = null;
+  let fault = "";
+  let isBusy = false;
+  if (!wrapped) element.classList.add(`${prefix}-host`);
+
+  const dialogElement = () => element.querySelector<HTMLDialogElement>("dialog.module-dialog");
+  const formOf = () => dialogElement()?.querySelector("form") ?? null;
+
+  function draw(): void {
+    if (life.signal.aborted) return;
+    const screen = html`${parts.screen()}${dialog && dialogMarkup(prefix, dialog, fault)}
+      <p class="module-notice ${prefix}-toast" role="status" ${notice ? "" : "hidden"}>${notice}</p>`;
+    redraw(element, wrapped ? html`<div class="${prefix}-host">${screen}</div>` : screen);
+    const shown = dialogElement();
+    if (shown && !shown.open) show(shown);
+  }
+
+  function show(shown: HTMLDialogElement): void {
+    const form = formOf();
+    if (form && dialog) typeAgain(form, words.read(dialog.key));
+    shown.showModal();
+    shown
+      .querySelector<HTMLElement>("[autofocus], input:not([type=checkbox]), textarea, select, [data-close]")
+      ?.focus();
+  }
+
+  function close(only = dialog, saved?: "saved"): void {
+    if (!only) return;
+    if (saved) words.keep(only.key, {});
+    if (only !== dialog) return;
+    const form = formOf();
+    if (form) nothingUnsaved(form);
+    dialogElement()?.close();
+    dialog = null;
+    fault = "";
+    draw();
+  }
+
+  async function submit(form: HTMLFormElement): Promise<void> {
+    const asked = dialog;
+    try {
+      await asked?.submit?.(typedIn(form), valuesIn(form));
+    } catch (failure) {
+      frame.fault(asked, failure instanceof Error ? failure.message : String(failure));
+    }
+  }
+
+  const frame: ModuleFrame = {
+    draw,
+    tell(text) {
+      notice = text;
+      draw();
+    },
+    open(next) {
+      if (dialog) close();
+      dialog = next;
+      fault = "";
+      draw();
+    },
+    close,
+    get dialog() {
+      return dialog;
+    },
+    fault(concerned, text) {
+      if (concerned !== null && concerned === dialog) {
+        fault = text;
+        draw();
+      } else frame.tell(text);
+    },
+    get isBusy() {
+      return isBusy;
+    },
+    async ask(work) {
+      if (isBusy) {
+        frame.tell(STILL_RUNNING);
+        return undefined;
+      }
+      isBusy = true;
+      try {
+        const answer = await work();
+        return life.signal.aborted ? undefined : answer;
+      } finally {
+        isBusy = false;
+      }
+    },
+    get hasEnded() {
+      return life.signal.aborted;
+    },
+    destroy() {
+      if (life.signal.aborted) return;
+      life.abort();
+      element.replaceChildren();
+      if (!wrapped) element.classList.remove(`${prefix}-host`);
+    },
+  };
+
+  element.addEventListener(
+    "click",
+    ({ target }) => {
+      if (!(target instanceof Element)) return;
+      const control = target.closest<HTMLElement>("button, summary, [role=button]");
+      if (parts.closesBeside && target === dialogElement()) close();
+      else if (control?.matches("[data-close]")) close();
+      else if (control && element.contains(control)) parts.pressed(control);
+    },
+    listen,
+  );
+  const changed = ({ target }: Event) => {
+    const form = formOf();
+    if (form?.contains(target as Node)) {
+      if (dialog) words.keep(dialog.key, typedIn(form));
+    } else if (target instanceof HTMLInputElement || target instanceof HTMLSelectElement) parts.changed?.(target);
+  };
+  element.addEventListener("input", changed, listen);
+  element.addEventListener("change", changed, listen);
+  element.addEventListener(
+    "submit",
+    (event) => {
+      event.preventDefault();
+      if (event.target === formOf()) void submit(event.target as HTMLFormElement);
+    },
+    listen,
+  );
+  // Escape, and Back on a phone, close the dialog without asking: what was typed waits for its next opening.
+  element.addEventListener(
+    "close",
+    ({ target }) => {
+      if (dialog && target === dialogElement() && !dialogElement()?.open) close();
+    },
+    { ...listen, capture: true },
+  );
+  return frame;
+}
+
+function dialogMarkup(prefix: string, dialog: ModuleDialog, fault: string): Markup {
+  const { key, eyebrow, title, text, cancel = "Cancel" } = dialog;
+  const id = `${prefix}-dialog-title`;
+  return html`<dialog class="module-dialog ${prefix}-modal" data-key="${key}" aria-labelledby="${id}"><form>
+    <header><div>${eyebrow && html`<span class="eyebrow">${eyebrow}</span>`}<h2 id="${id}">${title}</h2></div>
+      <button type="button" class="btn icon-button" data-close aria-label="Close">×</button></header>
+    ${text && html`<p class="module-dialog-text">${text}</p>`}
+    ${dialog.body()}
+    <p class="module-fault" role="alert" ${fault ? "" : "hidden"}>${fault}</p>
+    <footer><button type="button" class="btn" data-close>${cancel}</button>${dialog.actions?.()}</footer>
+  </form></dialog>`;
+}

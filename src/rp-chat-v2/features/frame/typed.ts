@@ -1,0 +1,61 @@
+/**
+ * What a member has typed into an editor: for each field they changed, all its values (a group of checkboxes has as many as
+ * are ticked). Fields left alone belong to the record, whatever has become of it since.
+ */
+export type Typed = Readonly<Record<string, readonly string[]>>;
+
+/** Keeps what was typed when its editor closes without having been saved. */
+export interface TypedWords {
+  read(editor: string): Typed;
+  keep(editor: string, typed: Typed): void;
+}
+
+/** For a module that stands alone: the words live as long as its screen. */
+export function wordsInMemory(): TypedWords {
+  const kept = new Map<string, Typed>();
+  return {
+    read: (editor) => kept.get(editor) ?? {},
+    keep: (editor, typed) => void kept.set(editor, typed),
+  };
+}
+
+export function valuesIn(form: HTMLFormElement): Typed {
+  const values: Record<string, string[]> = {};
+  for (const { name } of fieldsOf(form)) if (name) values[name] ??= [];
+  for (const [name, value] of new FormData(form)) values[name]?.push(String(value));
+  return values;
+}
+
+/** The fields that no longer say what they were drawn with. */
+export function typedIn(form: HTMLFormElement): Typed {
+  const changed = new Set(
+    fieldsOf(form)
+      .filter(isChanged)
+      .map(({ name }) => name),
+  );
+  return Object.fromEntries(Object.entries(valuesIn(form)).filter(([name]) => changed.has(name)));
+}
+
+export function typeAgain(form: HTMLFormElement, typed: Typed): void {
+  for (const field of fieldsOf(form)) {
+    const values = Object.hasOwn(typed, field.name) ? typed[field.name] : undefined;
+    if (!values) continue;
+    if (isTicked(field)) field.checked = values.includes(field.value);
+    else field.value = values[0] ?? "";
+  }
+}
+
+type Field = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement;
+
+const fieldsOf = (form: HTMLFormElement): Field[] => [...form.querySelectorAll<Field>("input, textarea, select")];
+
+const isTicked = (field: Field): field is HTMLInputElement =>
+  field instanceof HTMLInputElement && (field.type === "checkbox" || field.type === "radio");
+
+function isChanged(field: Field): boolean {
+  if (field instanceof HTMLSelectElement) {
+    const drawn = [...field.options].find(({ defaultSelected }) => defaultSelected) ?? field.options[0];
+    return field.value !== drawn?.value;
+  }
+  return isTicked(field) ? field.checked !== field.defaultChecked : field.value !== field.defaultValue;
+}
