@@ -1,5 +1,5 @@
-import { userEvent } from "@vitest/browser/context";
 import { expect, it } from "vitest";
+import { userEvent } from "vitest/browser";
 import { html } from "../../../kit/html";
 import { type ModuleDialog, type ModuleFrame, moduleFrame, STILL_RUNNING } from "./module-frame";
 import type { Typed } from "./typed";

@@ -78,8 +78,9 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
 
   function draw(): void {
     if (life.signal.aborted) return;
-    const screen = html`${parts.screen()}${dialog && dialogMarkup(prefix, dialog, fault)}
-      <p class="module-notice ${prefix}-toast" role="status" ${notice ? "" : "hidden"}>${notice}</p>`;
+    const said = html`<p class="module-notice ${prefix}-toast" role="status" ${notice ? "" : "hidden"}>${notice}</p>`;
+    // Behind an open dialog nobody would see or hear it.
+    const screen = html`${parts.screen()}${dialog ? dialogMarkup(prefix, dialog, fault, said) : said}`;
     redraw(element, wrapped ? html`<div class="${prefix}-host">${screen}</div>` : screen);
     const shown = dialogElement();
     if (shown && !shown.open) show(shown);
@@ -202,7 +203,7 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
   return frame;
 }
 
-function dialogMarkup(prefix: string, dialog: ModuleDialog, fault: string): Markup {
+function dialogMarkup(prefix: string, dialog: ModuleDialog, fault: string, said: Markup): Markup {
   const { key, eyebrow, title, text, cancel = "Cancel" } = dialog;
   const id = `${prefix}-dialog-title`;
   return html`<dialog class="module-dialog ${prefix}-modal" data-key="${key}" aria-labelledby="${id}"><form>
@@ -210,7 +211,7 @@ function dialogMarkup(prefix: string, dialog: ModuleDialog, fault: string): Mark
       <button type="button" class="btn icon-button" data-close aria-label="Close">×</button></header>
     ${text && html`<p class="module-dialog-text">${text}</p>`}
     ${dialog.body()}
-    <p class="module-fault" role="alert" ${fault ? "" : "hidden"}>${fault}</p>
+    <p class="module-fault" role="alert" ${fault ? "" : "hidden"}>${fault}</p>${said}
     <footer><button type="button" class="btn" data-close>${cancel}</button>${dialog.actions?.()}</footer>
   </form></dialog>`;
 }

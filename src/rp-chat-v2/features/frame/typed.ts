@@ -59,3 +59,16 @@ function isChanged(field: Field): boolean {
   }
   return isTicked(field) ? field.checked !== field.defaultChecked : field.value !== field.defaultValue;
 }
+
+/**
+ * A stored list after its checkboxes were ticked: what had no box stays, and so does the order, so that an untouched group
+ * changes nothing.
+ */
+export const tickedOver = (
+  before: readonly string[],
+  boxes: readonly string[],
+  ticked: readonly string[] = [],
+): string[] => [
+  ...before.filter((value) => !boxes.includes(value) || ticked.includes(value)),
+  ...ticked.filter((value) => !before.includes(value)),
+];

@@ -1,0 +1,25 @@
+import { attributes, html, type Markup } from "../../../kit/html";
+import type { Page } from "./pages";
+
+export interface PagerLook {
+  className: string;
+  /** The attributes by which the module knows a button that leads to this page. */
+  control(page: number): Parameters<typeof attributes>[0];
+}
+
+/** Previous, the pages, next; nothing where everything stands on one page. */
+export const pager = ({ page, pages }: Page<unknown>, { className, control }: PagerLook): Markup | false =>
+  pages > 1 &&
+  html`<nav class="module-pager ${className}" aria-label="Pages"><span class="muted">Page ${page} / ${pages}</span>
+    ${turn(page - 1, "‹", "Previous page", page === 1, control)}
+    ${Array.from({ length: pages }, (_, at) => at + 1).map(
+      (each) =>
+        html`<button type="button" class="btn" data-key="page-${each}" ${attributes({
+          ...control(each),
+          "aria-current": each === page && "page",
+        })}>${each}</button>`,
+    )}
+    ${turn(page + 1, "›", "Next page", page === pages, control)}</nav>`;
+
+const turn = (to: number, sign: string, label: string, disabled: boolean, control: PagerLook["control"]): Markup =>
+  html`<button type="button" class="btn" data-key="${label}" ${attributes({ ...control(to), "aria-label": label, disabled })}>${sign}</button>`;

@@ -1,0 +1,81 @@
+import { icon } from "../../../conversation/ui-components";
+import { attributes, html, type Markup } from "../../../kit/html";
+import { recordOf, textOf, textsOf, wordOf } from "../../../kit/read";
+import type { WorldBibleCategorySpec } from "./categories";
+import { type BibleRow, categoryPicture, isProtected, pictureOf, titleOf } from "./entries";
+
+/** What a card needs to know beside its row. */
+export interface CardSurroundings {
+  spec: WorldBibleCategorySpec;
+  isRevealed: (id: string) => boolean;
+  nameOf: (id: string) => string;
+  inFolder: (picture: string) => string;
+}
+
+export function rowCard(row: BibleRow, around: CardSurroundings): Markup {
+  const { spec } = around;
+  const id = wordOf(row.id);
+  const isShared = row.recordType !== undefined;
+  const isHidden = spec.kind === "secrets" && !around.isRevealed(id);
+  const title = titleOf(row) || "Untitled";
+  const kinds = { timeline: "swb-timeline-card", relationships: "swb-relationship-card" } as Record<string, string>;
+  const isCanon = row.source === "canon";
+  return html`<article class="tile module-card swb-card ${kinds[spec.kind]} ${isHidden && "swb-secret"}" data-key="${id}">
+    ${isHidden ? html`<span class="module-cover">${icon("eye")}</span>` : cover(row, title, around)}
+    <div class="module-card-body">
+      <h3>${isHidden ? "Concealed secret" : title}</h3>
+      <p>${isHidden ? "Reveal deliberately to view or edit this secret." : textIn(row)}</p>
+      ${!isHidden && links(row, around)}
+      <div class="module-chips">
+        <span class="${isCanon ? "pill" : "pill manual"}">${isCanon ? "From canon" : isShared ? "Shared" : "Manual"}</span>
+        <span class="pill">${spec.title}</span>
+        ${!isHidden && wordOf(recordOf(row.fields).period) && html`<span class="pill">${wordOf(recordOf(row.fields).period)}</span>`}
+        ${isProtected(row) && html`<span class="pill module-locked">Protected</span>`}
+        ${isShared && html`<span class="pill">Shared record</span>`}
+      </div>
+      <small class="muted">${isHidden ? "Spoiler-safe" : updated(row)}</small>
+    </div>
+    <div class="module-card-actions">${isHidden ? act("reveal", id, "Reveal") : actions(id, title, isShared)}</div>
+  </article>`;
+}
+
+const textIn = (row: BibleRow): string =>
+  wordOf(row.description) || wordOf(row.summary) || wordOf(row.role) || "No description yet.";
+
+const act = (action: string, id: string, label: string): Markup =>
+  html`<button type="button" class="btn" data-act="${action}" data-id="${id}">${label}</button>`;
+
+const actions = (id: string, title: string, isShared: boolean): Markup =>
+  isShared
+    ? act("shared", id, "Open")
+    : html`${act("edit", id, "Edit")}<button type="button" class="btn icon-button" data-act="delete" ${attributes({
+        "data-id": id,
+        "aria-label": `Delete ${title}`,
+      })}>${icon("trash")}</button>`;
+
+const links = (row: BibleRow, { nameOf }: CardSurroundings): Markup | false => {
+  const related = textsOf(row.relatedIds);
+  return (
+    related.length > 0 &&
+    html`<p class="module-links">Linked stable IDs: ${related.map(
+      (id, at) =>
+        html`${at > 0 && " · "}<button type="button" class="btn text-link" data-act="linked" data-id="${id}">${nameOf(id)}</button>`,
+    )}</p>`
+  );
+};
+
+function updated({ updatedAt }: BibleRow): string {
+  const time = Date.parse(textOf(updatedAt));
+  return time ? `Updated ${new Date(time).toLocaleDateString()}` : "Established state";
+}
+
+function cover(row: BibleRow, title: string, { spec, inFolder }: CardSurroundings): Markup {
+  const own = pictureOf(row.image, inFolder);
+  const common = categoryPicture(spec.id, spec.kind);
+  const picture = own || (common && inFolder(common));
+  if (picture) return html`<img class="module-cover" src="${picture}" alt="" loading="lazy" decoding="async">`;
+  if (spec.kind === "characters") return html`<span class="module-cover module-initial">${initial(title)}</span>`;
+  return html`<span class="module-cover">${icon(spec.kind === "relationships" ? "heart" : "book")}</span>`;
+}
+
+const initial = (name: string): string => name.trim().charAt(0).toUpperCase() || "?";

@@ -1,0 +1,95 @@
+import { attributes, html, type Markup } from "../../../kit/html";
+import { type Fields, wordOf } from "../../../kit/read";
+import { type Typed, tickedOver } from "../frame/typed";
+import type { WorldBibleCategorySpec, WorldBibleFieldSpec } from "./categories";
+import { titleOf, type WorldBibleEntry } from "./entries";
+
+/** The editor's fields for one entry; `known` are the characters that it can be linked to. */
+export const entryFields = (
+  { fields }: WorldBibleCategorySpec,
+  entry: WorldBibleEntry | null,
+  known: readonly Fields[],
+): Markup => html`<div class="swb-form-grid">${fields.map((field) => entryField(field, entry))}</div>
+  <fieldset class="module-choices"><legend>Link existing characters (stable identity)</legend>
+    ${known.length === 0 && html`<p class="muted">No characters are supplied by the host yet.</p>`}
+    ${known.map((character) => {
+      const id = wordOf(character.id);
+      const checked = entry?.relatedIds.includes(id);
+      return html`<label><input type="checkbox" name="relatedIds" ${attributes({ value: id, checked })}> ${titleOf(character) || "Untitled"}</label>`;
+    })}</fieldset>
+  <p class="muted">Manual changes are authoritative. Protect fields individually. No new character is created by linking one here.</p>`;
+
+const textFor = (entry: WorldBibleEntry | null, key: string): string => {
+  if (key === "name" || key === "description") return entry?.[key] ?? "";
+  return entry && Object.hasOwn(entry.fields, key) ? wordOf(entry.fields[key]) : "";
+};
+
+function entryField({ key, label, type, required }: WorldBibleFieldSpec, entry: WorldBibleEntry | null): Markup {
+  const value = textFor(entry, key);
+  const given = { id: `swb-${key}`, name: key, required };
+  return html`<div class="field" data-key="${key}"><label for="swb-${key}">${label}</label>${control(type, value, given)}
+    <label class="module-lock" title="Prevent automatic overwrites of this field"><input type="checkbox" name="lockedFields" ${attributes(
+      { value: key, checked: entry?.lockedFields.includes(key), "aria-label": `Protect ${label}` },
+    )}> Protect</label></div>`;
+}
+
+function control(type: string, value: string, given: Parameters<typeof attributes>[0]): Markup {
+  if (type === "textarea") {
+    return html`<textarea rows="4" ${attributes({ ...given, maxlength: Math.max(6000, value.length) })}>
+${value}</textarea>`;
+  }
+  if (type === "text") {
+    return html`<input type="text" autocomplete="off" ${attributes({ ...given, value, maxlength: Math.max(260, value.length) })}>`;
+  }
+  return html`<select ${attributes(given)}>${type
+    .slice("select:".length)
+    .split("|")
+    .map((option) => html`<option ${attributes({ selected: option === value })}>${option}</option>`)}</select>`;
+}
+
+/** The first required field that would be empty. */
+export const missingField = ({ fields }: WorldBibleCategorySpec, values: Typed): WorldBibleFieldSpec | undefined =>
+  fields.find(({ key, required }) => required && !values[key]?.[0]?.trim());
+
+export interface Written {
+  typed: Typed;
+  values: Typed;
+  /** Ids of the characters that the editor had a box for. */
+  known: readonly string[];
+  /** For a new entry. */
+  id: string;
+  now: string;
+}
+
+/**
+ * The entry with what the member wrote. Of a stored one only changed fields are taken: an untouched list may lack the
+ * stored option.
+ */
+export function writtenEntry(
+  { id: category, fields }: WorldBibleCategorySpec,
+  before: WorldBibleEntry | null,
+  { typed, values, known, id, now }: Written,
+): WorldBibleEntry {
+  const changes = before ? typed : values;
+  const text = (key: string) => changes[key]?.[0]?.trim();
+  const keys = fields.map(({ key }) => key);
+  const others = keys
+    .filter((key) => key !== "name" && key !== "description")
+    .flatMap((key) => {
+      const value = text(key);
+      return value === undefined ? [] : [[key, value] as const];
+    });
+  return {
+    id: before?.id ?? id,
+    category,
+    name: text("name") ?? before?.name ?? "",
+    description: text("description") ?? before?.description ?? "",
+    fields: { ...before?.fields, ...Object.fromEntries(others) },
+    relatedIds: tickedOver(before?.relatedIds ?? [], known, values.relatedIds),
+    lockedFields: tickedOver(before?.lockedFields ?? [], keys, values.lockedFields),
+    source: "manual",
+    active: before?.active ?? true,
+    updatedAt: now,
+    image: before?.image ?? "",
+  };
+}

@@ -1,0 +1,156 @@
+import { empty, icon } from "../../../conversation/ui-components";
+import { cssAddress } from "../../../kit/address";
+import { attributes, html, type Markup } from "../../../kit/html";
+import { pager } from "../frame/pager";
+import { type Page, pageOf } from "../frame/pages";
+import { standaloneShell } from "../frame/shell";
+import { rowCard } from "./cards";
+import { CATEGORY_SPECS, type CategoryKind, type WorldBibleCategorySpec } from "./categories";
+import {
+  type BibleRow,
+  categoryItems,
+  categoryStats,
+  filterItems,
+  type WorldBibleEntry,
+  type WorldBibleShared,
+} from "./entries";
+
+/** What one mounted screen remembers. */
+export interface BibleState {
+  category: WorldBibleCategorySpec;
+  entries: WorldBibleEntry[];
+  shared: WorldBibleShared;
+  search: string;
+  source: string;
+  sort: string;
+  page: number;
+  revealed: Set<string>;
+}
+
+const PER_PAGE = 5;
+
+export function bibleScreen(state: BibleState, showShell: boolean, inFolder: (picture: string) => string): Markup {
+  const { category } = state;
+  return html`${showShell && shell}
+    <div class="module-bar swb-mobile-head">${button("back", html`${icon("back")}`, { "aria-label": "Back" })}<strong>REROZORA</strong></div>
+    <div class="swb-app"><div class="swb-inner">
+      <header class="module-hero swb-hero" style="--swb-hero: ${cssAddress(inFolder("hero-library.webp"))}"><div class="swb-hero-content">
+        <p class="swb-crumb">${button("back", "World Bible")} › ${category.title}</p>
+        <h2>${category.title}</h2><p>${category.subtitle}</p></div></header>
+      <div class="module-head"><span class="eyebrow">WORLD BIBLE · CATEGORY ${String(category.index).padStart(2, "0")}</span>
+        <h3>${HEADINGS[category.kind] ?? "Established entries"}</h3>
+        <p class="muted">Accepted canon and manual corrections stay synchronized. VESK never interrupts the RP.</p></div>
+      ${toolbar(state)}
+      ${list(state, inFolder)}
+      <p class="note">${icon("info")}<span>Category-only processing; no global AI scan. Manual edits and locked fields always take priority. Viewing secret material never gives the Persona knowledge.</span></p>
+    </div></div>
+    <div class="module-bar swb-mobile-actions">${button("back", "World Bible")}${button("add", isOthers(category.kind) ? "Open" : "Add")}${button("autofill", "Autofill")}</div>`;
+}
+
+const HEADINGS: Partial<Record<CategoryKind, string>> = {
+  characters: "Shared cast identities",
+  relationships: "Shared relationship history",
+  scene: "Current live scene",
+  timeline: "Canonical chronology",
+};
+
+const ADD: Partial<Record<CategoryKind, string>> = {
+  characters: "Open cast",
+  relationships: "Open relationships",
+  scene: "Open scene",
+  timeline: "Open timeline",
+};
+
+/** Whether another screen owns the records. */
+export const isOthers = (kind: CategoryKind): boolean => kind in ADD;
+
+const button = (action: string, label: Markup | string, extra: Parameters<typeof attributes>[0] = {}): Markup =>
+  html`<button type="button" class="btn" data-act="${action}" ${attributes(extra)}>${label}</button>`;
+
+const shell = standaloneShell({
+  prefix: "swb",
+  label: "Preview navigation",
+  entries: ["Home", "Chat", "Scenarios", "Characters", "Create", "Library", "VESK & Continuity", "Settings"],
+  current: "VESK & Continuity",
+  control: (entry) => attributes({ "data-act": "navigate", "data-name": entry }),
+});
+
+const options = (choices: readonly (readonly [value: string, label: string])[], chosen: string): Markup =>
+  html`${choices.map(([value, label]) => html`<option ${attributes({ value, selected: value === chosen })}>${label}</option>`)}`;
+
+function toolbar(state: BibleState): Markup {
+  const { category, search, source, sort } = state;
+  const { count, locked, fromCanon } = categoryStats(category.id, state.entries, state.shared);
+  return html`<div class="module-tools">
+      <label class="swb-select-wrap"><span>World Bible category</span><select data-field="category">${options(
+        CATEGORY_SPECS.map(({ id, title }) => [id, title]),
+        category.id,
+      )}</select></label>
+      <p class="module-stats muted">${count} ${nounOf(category)} · ${locked} protected · ${fromCanon} from canon</p>
+    </div>
+    <div class="module-tools">
+      <input type="search" data-field="search" ${attributes({
+        value: search,
+        placeholder: `Search ${category.title.toLowerCase()}...`,
+        "aria-label": "Search category",
+        autocomplete: "off",
+      })}>
+      <label class="swb-select-wrap"><span>Source</span><select data-field="source">${options(
+        [
+          ["all", "All sources"],
+          ["manual", "Manual"],
+          ["canon", "From canon"],
+        ],
+        source,
+      )}</select></label>
+      <label class="swb-select-wrap"><span>Sort</span><select data-field="sort">${options(
+        [
+          ["recent", "Recent"],
+          ["name", "A–Z"],
+        ],
+        sort,
+      )}</select></label>
+      <button type="button" class="btn primary swb-primary" data-act="add">${icon("plus")}${ADD[category.kind] ?? "Add entry"}</button>
+    </div>`;
+}
+
+const nounOf = ({ kind }: WorldBibleCategorySpec): string =>
+  kind === "characters" || kind === "relationships" ? kind : "entries";
+
+export function shownPage(state: BibleState): Page<BibleRow> {
+  const rows = categoryItems(state.category.id, state.entries, state.shared);
+  return pageOf(filterItems(rows, state), state.page, PER_PAGE);
+}
+
+function list(state: BibleState, inFolder: (picture: string) => string): Markup {
+  const { category, shared, revealed } = state;
+  const shown = shownPage(state);
+  const around = {
+    spec: category,
+    inFolder,
+    isRevealed: (id: string) => revealed.has(id),
+    nameOf: (id: string) => (shared.labels && Object.hasOwn(shared.labels, id) ? (shared.labels[id] ?? id) : id),
+  };
+  return html`<div class="module-summary"><p>Showing ${shown.first}–${shown.last} of ${shown.total} ${nounOf(category)}</p>
+      ${button("autofill", `Autofill ${category.title}`)}${button("rebuild", "Rebuild this category")}</div>
+    <div class="module-cards">${shown.rows.map((row) => rowCard(row, around))}</div>
+    ${shown.total === 0 && nothing(state)}
+    ${pager(shown, { className: "swb-pagination", control: (page) => ({ "data-act": "page", "data-id": page }) })}`;
+}
+
+const HINTS: Partial<Record<CategoryKind, string>> = {
+  characters: "Characters appear here from the shared RP cast.",
+  relationships: "Relationship pairs appear here from shared live relationships.",
+  scene: "The live scene will appear from the host RP state.",
+};
+
+function nothing({ category, entries, shared }: BibleState): Markup {
+  if (categoryItems(category.id, entries, shared).length > 0) {
+    return empty(html`<strong>No matches</strong><br>Try changing your search.`);
+  }
+  return empty(
+    html`<strong>No established entries yet</strong><br>${
+      HINTS[category.kind] ?? "Create an entry manually or autofill only this category from established canon."
+    }`,
+  );
+}

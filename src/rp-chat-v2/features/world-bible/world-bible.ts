@@ -1,0 +1,255 @@
+import "./world-bible.css";
+import { assetAddress } from "../../../kit/address";
+import { html } from "../../../kit/html";
+import { newId } from "../../../kit/ids";
+import { publish } from "../../../kit/publish";
+import { isRecord, messageOf, recordOf, textOf, wordOf } from "../../../kit/read";
+import { type ModuleDialog, moduleFrame } from "../frame/module-frame";
+import type { TypedWords } from "../frame/typed";
+import { CATEGORY_BY_ID, CATEGORY_SPECS, categoryOf } from "./categories";
+import { entryFields, missingField, writtenEntry } from "./editor";
+import {
+  categoryItems,
+  categoryStats,
+  cleanEntry,
+  filterItems,
+  titleOf,
+  type WorldBibleEntry,
+  type WorldBibleShared,
+} from "./entries";
+import { type BibleState, bibleScreen, isOthers, shownPage } from "./screen";
+
+export interface WorldBibleOptions {
+  category?: string;
+  entries?: readonly unknown[];
+  shared?: WorldBibleShared;
+  assetBase?: string;
+  showShell?: boolean;
+  /** Where half-written entries wait. */
+  words?: TypedWords;
+  /** False refuses; `{ entry }` is what was stored. */
+  onSaveEntry: (
+    entry: WorldBibleEntry,
+    change: { previous: WorldBibleEntry | null; mode: "create" | "update" },
+  ) => unknown;
+  onDeleteEntry: (entry: WorldBibleEntry) => unknown;
+  onAutofill: (request: { category: string; mode: "update" | "rebuild" }) => unknown;
+  onOpenShared: (record: { kind: string; id: string | null }) => unknown;
+  onBack: () => unknown;
+  onShellNavigate?: (area: string) => unknown;
+}
+
+export interface WorldBibleHandle {
+  setCategory(id: string): void;
+  updateData(next: { entries?: readonly unknown[]; shared?: WorldBibleShared }): void;
+  getCategory(): string;
+  destroy(): void;
+}
+
+declare global {
+  interface Window {
+    RerozoraWorldBible?: typeof PUBLISHED;
+  }
+}
+
+const REQUIRED = ["onSaveEntry", "onDeleteEntry", "onAutofill", "onOpenShared", "onBack"] as const;
+
+export function mountWorldBibleCategory(element: HTMLElement, options: WorldBibleOptions): WorldBibleHandle {
+  if (!(element instanceof HTMLElement)) throw new TypeError("Mount HTMLElement required");
+  for (const name of REQUIRED) {
+    if (typeof options?.[name] !== "function") throw new TypeError(`${name} callback required`);
+  }
+  const first = categoryOf(options.category ?? "background_facts");
+  if (!first) throw new Error("Invalid World Bible category");
+
+  const base = options.assetBase ?? assetAddress("features/world-bible/");
+  const inFolder = (picture: string) => `${base}${picture}`;
+  const state: BibleState = {
+    category: first,
+    entries: (options.entries ?? []).map((entry) => cleanEntry(entry)),
+    shared: options.shared ?? {},
+    search: "",
+    source: "all",
+    sort: "recent",
+    page: 1,
+    revealed: new Set(),
+  };
+
+  const frame = moduleFrame(element, {
+    prefix: "swb",
+    words: options.words,
+    screen: () => bibleScreen(state, options.showShell !== false, inFolder),
+    pressed: ({ dataset }) => ACTIONS.get(dataset.act ?? "")?.(dataset.id ?? "", dataset),
+    changed({ dataset, value }) {
+      const { field } = dataset;
+      if (field === "category") {
+        Object.assign(state, { source: "all", sort: "recent" });
+        return show(value);
+      }
+      if (field !== "search" && field !== "source" && field !== "sort") return;
+      state[field] = value;
+      state.page = 1;
+      frame.draw();
+    },
+  });
+  const eyebrow = () => `WORLD BIBLE · ${state.category.title}`;
+  const entryOf = (id: string) =>
+    state.entries.find((entry) => entry.category === state.category.id && entry.id === id) ?? null;
+
+  function show(id: string): void {
+    const category = categoryOf(id);
+    if (!category) throw new Error("Invalid category");
+    Object.assign(state, { category, search: "", page: 1, revealed: new Set() });
+    frame.tell("");
+  }
+
+  /** The dialog that asked is told of a failure; an answer closes no other. */
+  async function request(dialog: ModuleDialog, failed: string, work: () => Promise<string>): Promise<void> {
+    try {
+      const said = await frame.ask(work);
+      if (said === undefined) return;
+      frame.close(dialog, "saved");
+      frame.tell(said);
+    } catch (failure) {
+      frame.fault(dialog, `${failed}: ${messageOf(failure, "Unknown error")}`);
+    }
+  }
+
+  function edit(id: string): void {
+    const isNew = id === "";
+    if (!isNew && !entryOf(id)) return;
+    const spec = state.category;
+    const known = () => state.shared.characters ?? [];
+    const dialog: ModuleDialog = {
+      key: isNew ? `new:${spec.id}` : `edit:${id}`,
+      eyebrow: eyebrow(),
+      title: isNew ? "Add established entry" : "Edit established entry",
+      body: () => entryFields(spec, entryOf(id), known()),
+      actions: () => html`<button type="submit" class="btn primary swb-primary">Save entry</button>`,
+      async submit(typed, values) {
+        const missing = missingField(spec, values);
+        if (missing) return frame.fault(dialog, `Please complete ${missing.label}.`);
+        await request(dialog, "Save failed", async () => {
+          const previous = entryOf(id);
+          const ids = known().map((character) => wordOf(character.id));
+          const now = new Date().toISOString();
+          const entry = writtenEntry(spec, previous, { typed, values, known: ids, id: newId(), now });
+          const mode = previous ? "update" : "create";
+          const answer = await options.onSaveEntry(entry, { previous: previous && structuredClone(previous), mode });
+          if (answer === false) throw new Error("Save rejected");
+          const saved = isRecord(answer) && answer.entry ? cleanEntry(answer.entry, spec.id) : entry;
+          const isSaved = (each: WorldBibleEntry) => each.category === spec.id && each.id === saved.id;
+          state.entries = state.entries.some(isSaved)
+            ? state.entries.map((each) => (isSaved(each) ? saved : each))
+            : [...state.entries, saved];
+          return "Entry saved. Manual changes are authoritative.";
+        });
+      },
+    };
+    frame.open(dialog);
+  }
+
+  function confirmDeletion(id: string): void {
+    const entry = entryOf(id);
+    if (!entry) return;
+    const dialog: ModuleDialog = {
+      key: `delete:${id}`,
+      eyebrow: eyebrow(),
+      title: "Delete entry?",
+      body: () =>
+        html`<p>Delete <strong>${titleOf({ ...entry })}</strong>? Only this category entry is affected. This does not delete linked characters or RP messages.</p>`,
+      actions: () => html`<button type="submit" class="btn danger">Delete entry</button>`,
+      submit: () =>
+        request(dialog, "Delete failed", async () => {
+          const now = entryOf(id);
+          if (now && (await options.onDeleteEntry(structuredClone(now))) === false)
+            throw new Error("Deletion rejected");
+          state.entries = state.entries.filter((each) => each.category !== entry.category || each.id !== id);
+          return "Entry deleted.";
+        }),
+    };
+    frame.open(dialog);
+  }
+
+  function confirmAutofill(mode: "update" | "rebuild"): void {
+    const { id: category, title } = state.category;
+    const isUpdate = mode === "update";
+    const dialog: ModuleDialog = {
+      key: `${mode}:${category}`,
+      eyebrow: eyebrow(),
+      title: isUpdate ? "Autofill this category?" : "Rebuild this category?",
+      body: () =>
+        html`<p>The request is strictly limited to <strong>${title}</strong>. ${
+          isUpdate
+            ? "Fill missing or outdated fields from accepted canonical evidence."
+            : "Reprocess its canonical evidence without overwriting manual changes or field locks."
+        }</p><p>No other World Bible category or full-RP AI pipeline may be triggered.</p>`,
+      actions: () =>
+        html`<button type="submit" class="btn primary swb-primary">Request ${isUpdate ? "autofill" : "rebuild"}</button>`,
+      submit: () =>
+        request(dialog, "Request failed", async () => {
+          const answer = recordOf(await options.onAutofill({ category, mode }));
+          return textOf(answer.message) || "Category-scoped request accepted.";
+        }),
+    };
+    frame.open(dialog);
+  }
+
+  const ACTIONS = new Map<string, (id: string, dataset: DOMStringMap) => void>([
+    ["back", () => void options.onBack()],
+    ["navigate", (_id, { name = "" }) => void options.onShellNavigate?.(name)],
+    [
+      "add",
+      () => {
+        const { kind } = state.category;
+        if (isOthers(kind)) void options.onOpenShared({ kind, id: null });
+        else edit("");
+      },
+    ],
+    ["edit", edit],
+    ["delete", confirmDeletion],
+    ["shared", (id) => void options.onOpenShared({ kind: state.category.kind, id })],
+    ["linked", (id) => void options.onOpenShared({ kind: "character", id })],
+    ["autofill", () => confirmAutofill("update")],
+    ["rebuild", () => confirmAutofill("rebuild")],
+    [
+      "reveal",
+      (id) => {
+        state.revealed.add(id);
+        frame.draw();
+      },
+    ],
+    [
+      "page",
+      (id) => {
+        state.page = Number(id);
+        state.page = shownPage(state).page;
+        frame.draw();
+      },
+    ],
+  ]);
+
+  frame.draw();
+  return {
+    setCategory: show,
+    updateData({ entries, shared }) {
+      if (entries) state.entries = entries.map((entry) => cleanEntry(entry));
+      if (shared) state.shared = shared;
+      frame.draw();
+    },
+    getCategory: () => state.category.id,
+    destroy: frame.destroy,
+  };
+}
+
+const PUBLISHED = {
+  CATEGORY_SPECS,
+  CATEGORY_BY_ID,
+  cleanEntry,
+  categoryItems,
+  categoryStats,
+  filterItems,
+  mountWorldBibleCategory,
+};
+
+export const worldBibleModule = (): void => void publish("RerozoraWorldBible", PUBLISHED);

@@ -1,0 +1,26 @@
+import { sameJson } from "../../kit/json";
+import { type Fields, textsOf } from "../../kit/read";
+
+/**
+ * A field that stays locked can't change; unlocking and changing it may happen in one save. `stored` is the record as its
+ * module would show it now, so that only what the member changed can differ.
+ */
+export function checkLocks(stored: Fields | undefined, incoming: Fields, read = fieldOf): void {
+  if (!stored) return;
+  if (stored.locked === true) throw new Error("This record is locked.");
+  const stillLocked = textsOf(incoming.lockedFields);
+  for (const name of textsOf(stored.lockedFields)) {
+    if (stillLocked.includes(name) && !sameJson(read(stored, name), read(incoming, name))) {
+      throw new Error(`Unlock ${name} before changing it.`);
+    }
+  }
+}
+
+const fieldOf = (record: Fields, name: string): unknown => (Object.hasOwn(record, name) ? record[name] : undefined);
+
+/** What automatic processing made and the member deleted stays away. */
+export const suppressionOf = (kind: string, { source, sourceVariantId, key }: Fields): string | null =>
+  source === "automatic" ? `${kind}:${String(sourceVariantId ?? "")}:${String(key ?? "")}` : null;
+
+export const isDeletable = ({ locked, lockedFields }: Fields): boolean =>
+  locked !== true && textsOf(lockedFields).length === 0;

@@ -1,0 +1,31 @@
+import type { RpData } from "../model/story-data";
+
+/** Somebody of the story, as its modules know them. */
+export interface PersonRef {
+  id: string;
+  name: string;
+  role: string;
+  image: string;
+  isPersona: boolean;
+}
+
+/** The Persona first, then the cast. */
+export function peopleOf({ persona, cast, portraits }: RpData): PersonRef[] {
+  const person = (id: string, name: string, role = "", isPersona = false): PersonRef => ({
+    id,
+    name,
+    role,
+    image: portraits[id] ?? "",
+    isPersona,
+  });
+  return [
+    person(persona.id, persona.name, persona.role, true),
+    ...cast.map(({ id, name, role }) => person(id, name, role)),
+  ];
+}
+
+/** Names by id; whoever isn't known any more reads "Character". */
+export function namesIn(data: RpData): (id: string) => string {
+  const names = new Map(peopleOf(data).map(({ id, name }) => [id, name]));
+  return (id) => names.get(id) ?? "Character";
+}

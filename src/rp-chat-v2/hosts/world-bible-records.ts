@@ -1,0 +1,100 @@
+import { type Fields, recordOf, textsOf } from "../../kit/read";
+import { CATEGORY_SPECS } from "../features/world-bible/categories";
+import type { WorldBibleEntry, WorldBibleShared } from "../features/world-bible/entries";
+import type { BibleEntry, RpData } from "../model/story-data";
+import { checkLocks, isDeletable, suppressionOf } from "./locks";
+import { namesIn, peopleOf } from "./people";
+
+/** The story's World Bible as its module shows it, and what the member changed there on its way back. */
+
+const placeOf = (category: string): number => CATEGORY_SPECS.findIndex(({ id }) => id === category);
+
+const shownEntry = (row: BibleEntry, category: string): Fields => ({
+  ...row,
+  category,
+  name: row.title || row.name || "",
+  description: row.text || row.description || "",
+  fields: recordOf(row.fields),
+  relatedIds: textsOf(row.relatedIds),
+  lockedFields: textsOf(row.lockedFields),
+  source: row.source === "automatic" ? "canon" : "manual",
+});
+
+export const entriesIn = ({ bible }: RpData): Fields[] =>
+  CATEGORY_SPECS.flatMap(({ id }, place) => (bible[place] ?? []).map((row) => shownEntry(row, id)));
+
+/** What other screens own. `isPresent` tells who is in the scene. */
+export function sharedIn(data: RpData, isPresent: (character: Fields) => boolean | undefined): WorldBibleShared {
+  const nameOf = namesIn(data);
+  return {
+    characters: data.cast.map((character) => ({
+      ...character,
+      description: character.notes || "",
+      image: data.portraits[character.id] ?? "",
+      source: "manual",
+    })),
+    relationships: data.relationships.map((pair) => ({
+      ...pair,
+      name: `${nameOf(pair.a)} & ${nameOf(pair.b)}`,
+      description: pair.summary,
+      participants: [pair.a, pair.b],
+    })),
+    scene: {
+      id: "current-scene",
+      name: data.sceneTitle || "Current scene",
+      description: data.scenario || "",
+      location: data.location,
+      notes: data.sceneNotes || "",
+      environment: data.sceneEnvironment || "",
+      locks: data.sceneLocks ?? {},
+      participants: data.cast.filter((character) => isPresent(character)).map(({ id }) => id),
+    },
+    timeline: data.timeline.map((event) => ({
+      ...event,
+      name: event.title,
+      description: event.text || "",
+      source: event.source === "automatic" ? "canon" : "manual",
+    })),
+    labels: Object.fromEntries(peopleOf(data).map(({ id, name }) => [id, name])),
+  };
+}
+
+const SHARED = ["characters", "relationships", "current_state", "story_timeline"];
+
+/** Lays the entry over its stored row. Fails with the sentence to show. */
+export function saveEntry({ bible }: RpData, entry: WorldBibleEntry): void {
+  const place = placeOf(entry.category);
+  if (place < 0 || SHARED.includes(entry.category)) throw new Error("Use the shared RP editor for this record.");
+  const rows = [...(bible[place] ?? [])];
+  const at = rows.findIndex(({ id }) => id === entry.id);
+  const stored = rows[at];
+  checkLocks(stored && shownEntry(stored, entry.category), { ...entry }, fieldOfEntry);
+  const { name, description, source, ...others } = entry;
+  const row: BibleEntry = {
+    ...stored,
+    ...others,
+    name,
+    description,
+    title: name,
+    text: description,
+    source: stored?.source ?? "manual",
+  };
+  if (stored) rows[at] = row;
+  else rows.push(row);
+  bible[place] = rows;
+}
+
+/** Locked are the entry's own name and description, and whatever else its category asks for. */
+const fieldOfEntry = (record: Fields, name: string): unknown =>
+  name === "name" || name === "description" ? record[name] : recordOf(record.fields)[name];
+
+export function deleteEntry(data: RpData, { id, category }: WorldBibleEntry): void {
+  const place = placeOf(category);
+  const rows = data.bible[place] ?? [];
+  const stored = rows.find((row) => row.id === id);
+  if (!stored) throw new Error("Entry no longer exists.");
+  if (!isDeletable(stored)) throw new Error("Unlock protected fields before deleting this entry.");
+  const suppressed = suppressionOf(`bible-${place}`, stored);
+  if (suppressed) data.suppressed = [...new Set([...(data.suppressed ?? []), suppressed])];
+  data.bible[place] = rows.filter((row) => row.id !== id);
+}
