@@ -4,6 +4,7 @@ import { basename, dirname, join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { render, toPng, toSvg, toWebp } from "./kit/finish.js";
 import { castleHeader, chatBackground, defaultScene, moonlitCastle } from "./pictures/castles.js";
+import { CATEGORY_EMBLEMS, emblem } from "./pictures/emblems.js";
 import { glasshouse } from "./pictures/glasshouse.js";
 import { moonlitHall, royalBanquet } from "./pictures/halls.js";
 import { portraitSheet } from "./pictures/portrait-sheet.js";
@@ -15,7 +16,7 @@ const assets = (name) => join(root, "public/assets", name);
 const painting = (file, w, h, paint, look = {}) => ({
   file,
   make: async () => {
-    const pixels = await render(paint(w, h), w, h, look);
+    const pixels = await render(await paint(w, h), w, h, look);
     return file.endsWith(".png") ? toPng(pixels, look) : toWebp(pixels, look);
   },
 });
@@ -49,6 +50,10 @@ const pictures = [
   painting(assets("castle-header.webp"), 1440, 600, castleHeader),
   painting(assets("chat-background.webp"), 1080, 1440, chatBackground, { limit: 120_000 }),
   painting(assets("default-scene.png"), 960, 600, defaultScene, { grain: 0 }),
+  painting(assets("features/world-bible/hero-library.webp"), 1280, 480, moonlitHall, { limit: 40_000 }),
+  ...CATEGORY_EMBLEMS.map(([name, icon], at) =>
+    painting(assets(`features/world-bible/${name}.webp`), 320, 400, emblem(icon, at + 3), { limit: 9_000 }),
+  ),
   ...(await libraryPictures("characters", 640, 800, { dark: 0.4 })),
   ...(await libraryPictures("stories", 960, 600)),
 ];

@@ -3,6 +3,7 @@ import { draw, html } from "../../kit/html";
 import { partner } from "../../kit/publish";
 import { isLostConnection, reasonOf } from "../../kit/reason";
 import { deviceStore } from "../../kit/storage";
+import { HOSTED } from "../hosts/all";
 import { connectedRpModel } from "../model/connected-model";
 import type { RpModelPartners } from "../model/types";
 import { TOOLS } from "../tools/all";
@@ -22,7 +23,7 @@ export function openSavedRp(
     storage,
     ...(health && { health }),
   });
-  return createApp(root, { model, tools: TOOLS });
+  return createApp(root, { model, tools: [...TOOLS, ...HOSTED] });
 }
 
 /** What stands in place of an RP that can't be opened. */

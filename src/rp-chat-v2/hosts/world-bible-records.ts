@@ -20,7 +20,9 @@ const shownEntry = (row: BibleEntry, category: string): Fields => ({
   source: row.source === "automatic" ? "canon" : "manual",
 });
 
-export const entriesIn = ({ bible }: RpData): Fields[] =>
+type Bible = Pick<RpData, "bible" | "suppressed">;
+
+export const entriesIn = ({ bible }: Bible): Fields[] =>
   CATEGORY_SPECS.flatMap(({ id }, place) => (bible[place] ?? []).map((row) => shownEntry(row, id)));
 
 /** What other screens own. `isPresent` tells who is in the scene. */
@@ -62,7 +64,7 @@ export function sharedIn(data: RpData, isPresent: (character: Fields) => boolean
 const SHARED = ["characters", "relationships", "current_state", "story_timeline"];
 
 /** Lays the entry over its stored row. Fails with the sentence to show. */
-export function saveEntry({ bible }: RpData, entry: WorldBibleEntry): void {
+export function saveEntry({ bible }: Bible, entry: WorldBibleEntry): void {
   const place = placeOf(entry.category);
   if (place < 0 || SHARED.includes(entry.category)) throw new Error("Use the shared RP editor for this record.");
   const rows = [...(bible[place] ?? [])];
@@ -88,7 +90,7 @@ export function saveEntry({ bible }: RpData, entry: WorldBibleEntry): void {
 const fieldOfEntry = (record: Fields, name: string): unknown =>
   name === "name" || name === "description" ? record[name] : recordOf(record.fields)[name];
 
-export function deleteEntry(data: RpData, { id, category }: WorldBibleEntry): void {
+export function deleteEntry(data: Bible, { id, category }: WorldBibleEntry): void {
   const place = placeOf(category);
   const rows = data.bible[place] ?? [];
   const stored = rows.find((row) => row.id === id);

@@ -126,6 +126,7 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
       if (dialog) close();
       dialog = next;
       fault = "";
+      notice = "";
       draw();
     },
     close,

@@ -142,7 +142,7 @@ export function mountWorldBibleCategory(element: HTMLElement, options: WorldBibl
           state.entries = state.entries.some(isSaved)
             ? state.entries.map((each) => (isSaved(each) ? saved : each))
             : [...state.entries, saved];
-          return "Entry saved. Manual changes are authoritative.";
+          return textOf(recordOf(answer).message) || "Entry saved. Manual changes are authoritative.";
         });
       },
     };
@@ -162,10 +162,10 @@ export function mountWorldBibleCategory(element: HTMLElement, options: WorldBibl
       submit: () =>
         request(dialog, "Delete failed", async () => {
           const now = entryOf(id);
-          if (now && (await options.onDeleteEntry(structuredClone(now))) === false)
-            throw new Error("Deletion rejected");
+          const answer = now && (await options.onDeleteEntry(structuredClone(now)));
+          if (answer === false) throw new Error("Deletion rejected");
           state.entries = state.entries.filter((each) => each.category !== entry.category || each.id !== id);
-          return "Entry deleted.";
+          return textOf(recordOf(answer).message) || "Entry deleted.";
         }),
     };
     frame.open(dialog);

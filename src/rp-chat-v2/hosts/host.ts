@@ -1,0 +1,62 @@
+import { parseJson, recordOf, textsOf } from "../../kit/read";
+import type { RpChatApp } from "../app/app-types";
+import type { Mount, MountedModule } from "../app/tool";
+import type { TypedWords } from "../features/frame/typed";
+import type { RpData } from "../model/story-data";
+
+/** What joins a mounted module with the story: fresh data in, its answers out as saves. */
+
+/** Makes one change. Without a connection it is kept, and the module says so in place of "saved". */
+export async function changeStory({ model }: RpChatApp, make: (data: RpData) => void): Promise<{ message?: string }> {
+  return (await model.change(make)) === "later" ? { message: model.words.later } : {};
+}
+
+/** Half-written editors of a module wait with the story's other typed words. */
+export function typedWords({ model }: RpChatApp, module: string): TypedWords {
+  const keyOf = (editor: string) => `${module}/${editor}`;
+  return {
+    read(editor) {
+      const kept = model.data.formDrafts[keyOf(editor)] ?? {};
+      return Object.fromEntries(Object.entries(kept).map(([name, values]) => [name, textsOf(parseJson(values))]));
+    },
+    keep(editor, typed) {
+      const words = Object.entries(typed).map(([name, values]) => [name, JSON.stringify(values)]);
+      if (words.length > 0) model.data.formDrafts[keyOf(editor)] = Object.fromEntries(words);
+      else delete model.data.formDrafts[keyOf(editor)];
+      model.persist();
+    },
+  };
+}
+
+/** A module comes with its first opening, so that the chat itself opens sooner. */
+export const loadedLate =
+  (load: () => Promise<Mount>): Mount =>
+  (app, place, rest) => {
+    let module: MountedModule | null = null;
+    let hasEnded = false;
+    load().then((mount) => {
+      if (!hasEnded) module = mount(app, place, rest);
+    }, reportError);
+    return {
+      update: () => module?.update(),
+      destroy() {
+        hasEnded = true;
+        module?.destroy();
+      },
+    };
+  };
+
+/** Where another screen shows a record of this kind. */
+export function openRecord({ navigate }: RpChatApp, record: unknown): void {
+  const { type, kind } = recordOf(record);
+  navigate(ROUTES.get(String(type ?? kind)) ?? "scene");
+}
+
+const ROUTES = new Map([
+  ["character", "cast"],
+  ["characters", "cast"],
+  ["relationship", "relationships"],
+  ["relationships", "relationships"],
+  ["timeline", "timeline"],
+  ["story_timeline", "timeline"],
+]);

@@ -1,0 +1,38 @@
+import type { RpChatApp } from "../app/app-types";
+import type { Mount } from "../app/tool";
+import { CATEGORY_SPECS } from "../features/world-bible/categories";
+import { mountWorldBibleCategory } from "../features/world-bible/world-bible";
+import { changeStory, openRecord, typedWords } from "./host";
+import { deleteEntry, entriesIn, saveEntry, sharedIn } from "./world-bible-records";
+
+/** One category of the story's World Bible; `place` is the category's own. */
+export const worldBibleHost: Mount = (app, host, place) => {
+  const category = /^\d+$/.test(place) ? CATEGORY_SPECS[Number(place)] : undefined;
+  if (!category) {
+    host.textContent = "Category not found.";
+    return { update() {}, destroy() {} };
+  }
+  const module = mountWorldBibleCategory(host, {
+    category: category.id,
+    ...dataOf(app),
+    showShell: false,
+    words: typedWords(app, "bible"),
+    async onSaveEntry(entry) {
+      const said = await changeStory(app, (data) => saveEntry(data, entry));
+      return {
+        ...said,
+        entry: entriesIn(app.model.data).find(({ id, category }) => id === entry.id && category === entry.category),
+      };
+    },
+    onDeleteEntry: (entry) => changeStory(app, (data) => deleteEntry(data, entry)),
+    onAutofill: ({ category }) => app.model.rebuild("bible", category),
+    onOpenShared: (record) => openRecord(app, record),
+    onBack: () => app.navigate("bible"),
+  });
+  return { update: () => module.updateData(dataOf(app)), destroy: module.destroy };
+};
+
+const dataOf = ({ model }: RpChatApp) => ({
+  entries: entriesIn(model.data),
+  shared: sharedIn(model.data, (character) => model.present(character)),
+});
