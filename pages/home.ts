@@ -1,10 +1,15 @@
 import { filtersPanel } from "../src/discovery/filters-panel";
 import { discoveryModel } from "../src/discovery/model";
 import { founderAccess } from "../src/founder/access";
+import { cardStars } from "../src/library/favourites/card-stars";
 import { liveLibrary } from "../src/library/live-library";
 import { runPage } from "../src/page/run";
 import { standardPage } from "../src/page/standard-page";
 
 runPage(
-  standardPage({ early: [discoveryModel], afterChrome: [filtersPanel], afterTransport: [liveLibrary, founderAccess] }),
+  standardPage({
+    early: [discoveryModel],
+    afterChrome: [filtersPanel, cardStars],
+    afterTransport: [liveLibrary, founderAccess],
+  }),
 );

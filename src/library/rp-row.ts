@@ -3,6 +3,7 @@ import { html, type Markup } from "../kit/html";
 import type { SavedRp } from "../service/stories";
 import { iconPicture } from "./action-button";
 import { type CardList, cardList } from "./card-list";
+import { describeCard } from "./favourites/starred-cards";
 import { chatAddress } from "./open-chat";
 import "./rp-row.css";
 
@@ -16,13 +17,17 @@ export const rpRows = ({ pictureOf, openOptions }: RpRowUse): CardList<SavedRp> 
   cardList(rowMarkup, (row, rp) => {
     row.querySelector(".rp-open")?.addEventListener("click", () => location.assign(chatAddress(rp.id)));
     row.querySelector(".rp-archive")?.addEventListener("click", () => openOptions(rp));
-    row.style.setProperty("--story-picture", cssPicture(pictureOf(rp)));
+    const image = pictureOf(rp) ?? "";
+    row.style.setProperty("--story-picture", cssPicture(image));
+    const subtitle = rp.personaName && `Playing as ${rp.personaName}`;
+    const description = "A story waiting to continue.";
+    describeCard(row, { id: rp.id, title: rp.title, subtitle, description, tags: [], image });
   });
 
 function rowMarkup({ title, scenarioName, personaName }: SavedRp): Markup {
   // A new RP is called like its scenario: once is enough.
   const scenario = scenarioName === title ? "" : scenarioName;
-  return html`<article class="rp-row">
+  return html`<article class="rp-row rp-card">
     <button type="button" class="rp-open"><h2>${title}</h2><p>${scenario && html`<bdi>${scenario}</bdi>`}${
       scenario && personaName && " · "
     }${personaName && html`Playing as <bdi>${personaName}</bdi>`}</p></button>

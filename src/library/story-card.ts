@@ -4,6 +4,7 @@ import { closestTo } from "../kit/closest-to";
 import { attributes, html, type Markup } from "../kit/html";
 import { actionButton } from "./action-button";
 import { cardList } from "./card-list";
+import { describeCard } from "./favourites/starred-cards";
 import { preview } from "./preview";
 import { start } from "./start-rp";
 import { genreTags, storyText } from "./story-words";
@@ -36,6 +37,9 @@ function cardMarkup(item: ContentItem): Markup {
 }
 
 function wire(card: HTMLElement, item: ContentItem): void {
+  const { id, title, image } = item;
+  const subtitle = `By ${item.author || "Creator"}`;
+  describeCard(card, { id, title, subtitle, description: storyText(item), tags: item.tags, image });
   card.addEventListener("click", (event) => {
     if (closestTo(event, "[data-start]")) start(item);
     else if (closestTo(event, "[data-preview], .story-art, .story-info")) preview(item);

@@ -28,6 +28,7 @@ export const ACCOUNT_KEYS = [
   "rerozora-character-drafts",
   "rerozora-demo-drafts",
   "rerozora.waiting-draft.*",
+  "rerozora-favorite-cards",
 ] as const;
 
 /**

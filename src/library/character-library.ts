@@ -1,0 +1,56 @@
+import { isRecord, recordsOf, textOf, textsOf, wordOf } from "../kit/read";
+import { deviceStore, readJson, type Store } from "../kit/storage";
+
+/** A character that the member can cast, as this device's character library has it. */
+export interface LibraryCharacter {
+  /** Samples have whole numbers, characters saved to the account the service's ids. */
+  id: string | number;
+  name: string;
+  role: string;
+  tags: readonly string[];
+  description: string;
+  /** An https address, or empty while a sample portrait stands in. */
+  image: string;
+  ownedByUser: boolean;
+}
+
+export const CHARACTER_LIBRARY_KEY = "rerozora-draft";
+
+/** The samples stand in until the member has a library of their own. */
+export const libraryCharacters = (device: Store = deviceStore): readonly LibraryCharacter[] =>
+  readJson(device, CHARACTER_LIBRARY_KEY, (library) =>
+    isRecord(library) && Array.isArray(library.characters)
+      ? recordsOf(library.characters).map((row) => ({
+          id: typeof row.id === "number" ? row.id : textOf(row.id),
+          name: wordOf(row.name),
+          role: wordOf(row.role),
+          tags: textsOf(row.tags),
+          description: textOf(row.description),
+          image: textOf(row.image),
+          ownedByUser: row.ownedByUser === true,
+        }))
+      : SAMPLE_CHARACTERS,
+  );
+
+const SAMPLES = [
+  ["Osric", "Stoic Knight", "Protective Loyal Noble", "A knight who carries both light and darkness."],
+  ["Ilvane", "Enigmatic Mage", "Mysterious Elegant Clever", "A mage who knows more than she lets on."],
+  ["Leander", "Royal Heir", "Proud Passionate Noble", "A prince bound by duty, searching for freedom."],
+  ["Maren", "Healer", "Kind Gentle Supportive", "A healer who believes in second chances."],
+  ["Valerian", "Vampire Lord", "Intense Possessive Elegant", "An immortal who remembers everything."],
+  ["Juniper", "Wanderer", "Free-spirited Witty Loyal", "A traveler with a hidden past and a sharper smile."],
+  ["Sable", "Shade Dancer", "Mischievous Alluring Secretive", "A dancer weaving secrets into every shadow."],
+  ["Imani", "Royal Scholar", "Intelligent Calm Observant", "A scholar seeking the truth behind the crown."],
+  ["Rosalind", "Sea Captain", "Bold Charismatic Ruthless", "A captain chasing legends beyond the horizon."],
+] as const;
+
+/** Each has the sample portrait of its number. */
+export const SAMPLE_CHARACTERS: readonly LibraryCharacter[] = SAMPLES.map(([name, role, tags, description], id) => ({
+  id,
+  name,
+  role,
+  tags: tags.split(" "),
+  description,
+  image: "",
+  ownedByUser: false,
+}));

@@ -1,0 +1,108 @@
+import { isPictureData } from "../../kit/address";
+import { isRecord, numberOf, recordOf, recordsOf, textOf, wordOf } from "../../kit/read";
+import { deviceStore, readJson, type Store } from "../../kit/storage";
+
+/** A story that lives on this device only. */
+export interface LocalRp {
+  /** Stored as a text or a number; pages compare it as text. */
+  id: string;
+  title: string;
+  character: string;
+  synopsis: string;
+  status: string;
+  updated: string;
+  imported: boolean;
+  pinned: boolean;
+  /** One of the first six sample portraits. */
+  portrait: number;
+  worldBible: string;
+  /** The sample characters of its gallery; null while it has no list of its own. */
+  characterIds: readonly number[] | null;
+  background: Background | null;
+}
+
+export interface Background {
+  kind: string;
+  image: string;
+}
+
+/** A conversation kept with such a story. */
+export interface SavedChat {
+  id: string;
+  rpId: string;
+  title: string;
+  updated: string;
+  messages: readonly TranscriptMessage[];
+  demo: boolean;
+}
+
+export interface TranscriptMessage {
+  role: "user" | "assistant";
+  content: string;
+  /** Empty when the transcript names nobody. */
+  speaker: string;
+}
+
+export const LOCAL_RPS_KEY = "rerozora-rps";
+export const SAVED_CHATS_KEY = "rerozora-saved-chats";
+
+/** Rows as they are stored, for changes that carry along what they don't name. */
+export const storedRows = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
+
+export const localRps = (device: Store = deviceStore): LocalRp[] =>
+  readJson(device, LOCAL_RPS_KEY, (value) => recordsOf(storedRows(value)).map(readLocalRp));
+
+export const savedChatsOf = (rpId: string, device: Store = deviceStore): SavedChat[] =>
+  readJson(device, SAVED_CHATS_KEY, (value) =>
+    recordsOf(storedRows(value))
+      .filter((row) => wordOf(row.rpId) === rpId)
+      .map(readSavedChat),
+  );
+
+/** The conversation that was changed last; of equals, the first. */
+export const newestChat = (chats: readonly SavedChat[]): SavedChat | undefined =>
+  chats.reduce<SavedChat | undefined>(
+    (newest, chat) => (newest && newest.updated >= chat.updated ? newest : chat),
+    undefined,
+  );
+
+/** Whether a stored row is the one with this id, which an address can only give as text. */
+export const hasId =
+  (id: string) =>
+  (row: unknown): boolean =>
+    wordOf(recordOf(row).id) === id;
+
+function readLocalRp(row: Record<string, unknown>): LocalRp {
+  const portrait = numberOf(row.portrait);
+  return {
+    id: wordOf(row.id),
+    title: wordOf(row.title),
+    character: wordOf(row.character),
+    synopsis: textOf(row.synopsis),
+    status: textOf(row.status),
+    updated: textOf(row.updated),
+    imported: row.imported === true,
+    pinned: row.pinned === true,
+    portrait: [0, 1, 2, 3, 4, 5].includes(portrait) ? portrait : 0,
+    worldBible: textOf(row.worldBible),
+    characterIds: Array.isArray(row.characterIds) ? row.characterIds.filter((id) => typeof id === "number") : null,
+    background: isRecord(row.settings) ? readBackground(row.settings) : null,
+  };
+}
+
+function readBackground({ background, backgroundImage }: Record<string, unknown>): Background {
+  return { kind: textOf(background), image: isPictureData(backgroundImage) ? textOf(backgroundImage) : "" };
+}
+
+const readSavedChat = (row: Record<string, unknown>): SavedChat => ({
+  id: wordOf(row.id),
+  rpId: wordOf(row.rpId),
+  title: wordOf(row.title),
+  updated: textOf(row.updated),
+  messages: recordsOf(storedRows(row.messages)).map(({ role, content, speaker }) => ({
+    role: role === "user" ? "user" : "assistant",
+    content: textOf(content),
+    speaker: textOf(speaker),
+  })),
+  demo: row.demo === true,
+});

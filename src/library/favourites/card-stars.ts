@@ -1,0 +1,100 @@
+import { pageAddress } from "../../kit/address";
+import { elementOf, html } from "../../kit/html";
+import { askedView, keepView } from "../../kit/kept-view";
+import { partOf } from "../../kit/part-of";
+import { whenDeviceChanges } from "../device-changes";
+import { FAVOURITES_KEY, type FavouriteKind, favouriteKey, favouriteKeys, setFavourite } from "./favourites";
+import { favouriteStar } from "./star";
+import { keepStarredCard } from "./starred-cards";
+import "./card-stars.css";
+
+/** Where a page shows cards that can be favourites. A card may say its own kind (`data-kind`). */
+const AREAS: readonly { place: string; cards: string; kind: FavouriteKind }[] = [
+  { place: "#story-grid", cards: ".story-card", kind: "scenario" },
+  { place: "#home-stories", cards: ".story-card", kind: "scenario" },
+  { place: "#characters", cards: ".card", kind: "character" },
+  { place: "#rp-list", cards: ".rp-card", kind: "rp" },
+];
+
+const FILTER = "☆ Favorites";
+
+/** Gives every card of the page a star, and the page a way to see only the starred ones. */
+export function cardStars(): void {
+  for (const { place, cards, kind } of AREAS) {
+    const area = document.querySelector<HTMLElement>(place);
+    if (area) starCards(area, cards, kind);
+  }
+}
+
+function starCards(area: HTMLElement, cards: string, kind: FavouriteKind): void {
+  const tools = elementOf(html`<div class="favorites-tools">
+    <button type="button" class="favorites-filter" aria-live="polite">${FILTER}</button>
+    <a class="favorites-page-link" href="${pageAddress("favorites-page")}">View all favorites ›</a>
+    <p class="favorites-none" role="status"></p></div>`);
+  const filter = partOf(tools, ".favorites-filter");
+  const none = partOf(tools, ".favorites-none");
+  let onlyStarred = askedView().has("favorites");
+  area.before(tools);
+
+  const keyOf = (card: HTMLElement) =>
+    favouriteKey(card.dataset.kind === "character" ? "character" : kind, titleOf(card));
+
+  const refresh = () => {
+    const starred = new Set(favouriteKeys());
+    let shown = 0;
+    const all = area.querySelectorAll<HTMLElement>(cards);
+    for (const card of all) {
+      const isStarred = starred.has(keyOf(card));
+      const star = card.querySelector<HTMLElement>(".favorite-toggle") ?? newStar(card);
+      star.ariaPressed = String(isStarred);
+      star.ariaLabel = `${isStarred ? "Remove from" : "Add to"} favorites`;
+      card.hidden = onlyStarred && !isStarred;
+      if (!card.hidden) shown += 1;
+    }
+    filter.ariaPressed = String(onlyStarred);
+    const isEmpty = onlyStarred && shown === 0 && all.length > 0;
+    none.textContent = isEmpty ? (starred.size === 0 ? NOTHING_YET : "None of these is a favorite yet.") : "";
+  };
+
+  const newStar = (card: HTMLElement): HTMLElement => {
+    const star = elementOf(favouriteStar({ className: "favorite-toggle", label: "", pressed: false }));
+    star.addEventListener("click", (event) => {
+      // The card around it has an action of its own.
+      event.stopPropagation();
+      const isFavourite = star.ariaPressed !== "true";
+      const key = keyOf(card);
+      const isKept = setFavourite(key, isFavourite);
+      if (isKept) keepStarredCard(key, card, isFavourite);
+      filter.textContent = isKept ? FILTER : REFUSED;
+      // The filter can be far away.
+      if (isKept) delete star.dataset.refused;
+      else star.dataset.refused = REFUSED;
+      refresh();
+    });
+    const options = card.querySelector(":scope > .rp-archive");
+    if (options) options.before(star);
+    else card.append(star);
+    return star;
+  };
+
+  filter.addEventListener("click", () => {
+    onlyStarred = !onlyStarred;
+    keepView({ favorites: onlyStarred ? "only" : "" });
+    refresh();
+  });
+  new MutationObserver(refresh).observe(area, { childList: true });
+  whenDeviceChanges([FAVOURITES_KEY], refresh);
+  refresh();
+}
+
+const NOTHING_YET = "No favorites yet. Tap a star on a character or RP to save it here.";
+const REFUSED = "Storage unavailable";
+
+/** What a card is called. Buttons in its title say something else, and a flag marks only some. */
+function titleOf(card: HTMLElement): string {
+  const title = card.querySelector("h2, h4, .name");
+  const words = Array.from(title?.childNodes ?? [], (part) =>
+    part instanceof HTMLButtonElement ? "" : (part.textContent ?? ""),
+  );
+  return words.join("").replaceAll("⚑", "").trim();
+}

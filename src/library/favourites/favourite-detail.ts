@@ -1,0 +1,113 @@
+import { draw, elementOf, html } from "../../kit/html";
+import { partOf } from "../../kit/part-of";
+import { partner } from "../../kit/publish";
+import { say } from "../../kit/status";
+import { portraitStyle } from "../../persona-components/portrait-cell";
+import { whenDeviceChanges, whenOwnerChanges } from "../device-changes";
+import { type FavouriteItem, favouriteItems } from "./favourite-items";
+import {
+  changeDetails,
+  DETAILS_KEY,
+  FAVOURITES_KEY,
+  type FavouriteDetails,
+  favouriteDetails,
+  favouriteKeys,
+  setFavourite,
+  withoutTag,
+  withTag,
+} from "./favourites";
+import { favouriteStar } from "./star";
+import "./favourite-detail.css";
+
+/** One favourite: what it is, the way to it, and what the member notes about it for themselves. */
+export function favouriteDetail(): void {
+  const hero = document.getElementById("fav-detail-hero");
+  if (!hero) return;
+  const key = new URLSearchParams(location.search).get("key") ?? "";
+  const item = favouriteItems().find((each) => each.key === key);
+  if (item) showItem(hero, item);
+  else showNothing(hero);
+  whenOwnerChanges(() => location.reload());
+}
+
+function showNothing(hero: HTMLElement): void {
+  partOf(hero, "#favorite-title").textContent = "Favorite not found";
+  for (const part of hero.querySelectorAll<HTMLElement>(".favorite-art, #favorite-subtitle, #favorite-open")) {
+    part.hidden = true;
+  }
+  draw(
+    partOf(document, "#favorite-body"),
+    html`<div class="empty-state"><p>Return to Favorites to choose an item.</p>
+      <a class="button quiet" href="./favorites-page.html">Favorites</a></div>`,
+  );
+}
+
+function showItem(hero: HTMLElement, item: FavouriteItem): void {
+  const { key, kind, title } = item;
+  const body = partOf(document, "#favorite-body");
+  const status = partOf(body, "#favorite-save-status");
+  const note = partOf<HTMLTextAreaElement>(body, "#favorite-note");
+  const tags = partOf(body, "#favorite-tags");
+  const toggle = partOf(body, "#remove-favorite");
+  const star = elementOf(favouriteStar({ id: "detail-favorite", label: "Toggle favorite", pressed: true }));
+
+  document.title = `${title} · ZeduzuruRizi`;
+  partOf(hero, "#favorite-title").textContent = title;
+  partOf(hero, "#favorite-subtitle").textContent = item.subtitle ?? "";
+  partOf(hero, ".favorite-art").setAttribute("style", portraitStyle(item));
+  const open = partOf<HTMLAnchorElement>(hero, "#favorite-open");
+  open.href = item.url;
+  open.textContent = { rp: "▶ Open RP", scenario: "▶ View scenario", character: "View character" }[kind];
+  partOf(body, "#favorite-about-title").textContent = kind === "rp" ? "About this RP" : `About ${title}`;
+  partOf(body, "#favorite-about").textContent = item.description;
+  partner("RerozoraContentReporting")?.attach(body.querySelector("section"), item);
+  hero.append(star);
+
+  const showTags = (details: FavouriteDetails) =>
+    draw(
+      tags,
+      html`${details.tags.map((tag) => html`<button type="button" class="chip" data-tag="${tag}" aria-label="Remove tag ${tag}">${tag} ×</button>`)}`,
+    );
+  const change = (wanted: (details: FavouriteDetails) => FavouriteDetails) => {
+    const details = changeDetails(key, wanted);
+    if (details) showTags(details);
+    say(status, details ? "Saved on this device." : "Could not save on this device.", details ? "done" : "failed");
+    return details !== null;
+  };
+
+  const showStar = () => {
+    const isFavourite = favouriteKeys().includes(key);
+    star.ariaPressed = String(isFavourite);
+    toggle.textContent = isFavourite ? "★ Remove from Favorites" : "☆ Add to Favorites";
+  };
+  for (const control of [star, toggle]) {
+    control.addEventListener("click", () => {
+      if (setFavourite(key, star.ariaPressed !== "true")) showStar();
+      else say(status, "Could not save favorites.", "failed");
+    });
+  }
+
+  const showDetails = () => {
+    const details = favouriteDetails()(key);
+    showTags(details);
+    // Whoever types here goes on.
+    if (document.activeElement !== note) note.value = details.note;
+  };
+  note.addEventListener("input", () => change((details) => ({ ...details, note: note.value })));
+  tags.addEventListener("click", ({ target }) => {
+    const tag = target instanceof HTMLElement ? target.dataset.tag : undefined;
+    if (tag !== undefined) change(withoutTag(tag));
+  });
+  partOf(body, "#favorite-tag-form").addEventListener("submit", (event) => {
+    event.preventDefault();
+    const field = partOf<HTMLInputElement>(body, "#favorite-tag-input");
+    if (!field.value.trim() || change(withTag(field.value))) field.value = "";
+  });
+
+  const show = () => {
+    showStar();
+    showDetails();
+  };
+  whenDeviceChanges([FAVOURITES_KEY, DETAILS_KEY], show);
+  show();
+}

@@ -1,0 +1,119 @@
+import { pageAddress } from "../../kit/address";
+import { numberOf } from "../../kit/read";
+import { deviceStore, type Store } from "../../kit/storage";
+import { type LibraryCharacter, libraryCharacters } from "../character-library";
+import { type LocalRp, localRps } from "../device-rps/device-rps";
+import { chatAddress } from "../open-chat";
+import { type FavouriteKind, favouriteKey, favouriteKeys } from "./favourites";
+import { type StarredCard, starredCards } from "./starred-cards";
+
+/** What a favourite's name stands for. It is looked up each time and never stored. */
+export interface FavouriteItem {
+  key: string;
+  kind: FavouriteKind;
+  id?: string | number;
+  visibility?: "public" | "private";
+  title: string;
+  subtitle?: string;
+  description: string;
+  tags: readonly string[];
+  /** A sample portrait, shown while there is no `image`. */
+  portrait: number;
+  image?: string;
+  url: string;
+}
+
+const NAME = /^(?<kind>character|rp|scenario):(?<title>.*)$/s;
+
+/** One item a favourite, in the order in which they were starred. */
+export function favouriteItems(device: Store = deviceStore): FavouriteItem[] {
+  const keys = favouriteKeys(device);
+  if (keys.length === 0) return [];
+  const cards = starredCards(device);
+  const known = new Map<string, FavouriteItem>();
+  for (const item of [
+    ...libraryCharacters(device).map(ofCharacter),
+    ...localRps(device).map(ofLocalRp),
+    ...SAMPLE_SCENARIOS.map(ofSample),
+  ]) {
+    // Of two with one name, the first counts.
+    if (!known.has(item.key)) known.set(item.key, item);
+  }
+  return keys.flatMap((key) => {
+    const named = NAME.exec(key)?.groups;
+    if (!named) return [];
+    const kind = named.kind as FavouriteKind;
+    return known.get(key) ?? ofCard(key, kind, cards.get(key)) ?? ofName(key, kind, named.title ?? "");
+  });
+}
+
+const ofCharacter = ({ id, name, role, ...character }: LibraryCharacter): FavouriteItem => ({
+  key: favouriteKey("character", name),
+  kind: "character",
+  id,
+  visibility: character.ownedByUser ? "private" : "public",
+  title: name,
+  subtitle: role,
+  description: character.description,
+  tags: character.tags,
+  portrait: numberOf(id),
+  image: character.image,
+  url: pageAddress("rp-characters"),
+});
+
+const ofLocalRp = ({ id, title, character, synopsis, status, portrait }: LocalRp): FavouriteItem => ({
+  key: favouriteKey("rp", title),
+  kind: "rp",
+  title,
+  subtitle: character,
+  description: synopsis || "A story waiting to continue.",
+  tags: [status],
+  portrait,
+  url: pageAddress("rp-detail", { id }),
+});
+
+/** Where a thing of the service is found again. */
+const placeOf = (kind: FavouriteKind, title: string): string =>
+  kind === "rp" ? pageAddress("rps", { q: title }) : pageAddress("library", { kind, q: title });
+
+function ofCard(key: string, kind: FavouriteKind, card: StarredCard | undefined): FavouriteItem | null {
+  if (!card) return null;
+  const url = kind === "rp" ? chatAddress(card.id) : placeOf(kind, card.title);
+  return { ...card, key, kind, ...(kind !== "rp" && { visibility: "public" }), portrait: 0, url };
+}
+
+/** Starred elsewhere, or so long ago that nothing but the name is left. */
+const ofName = (key: string, kind: FavouriteKind, title: string): FavouriteItem => ({
+  key,
+  kind,
+  title,
+  description: "Saved favorite. More details are not connected yet.",
+  tags: [],
+  portrait: 0,
+  url: placeOf(kind, title),
+});
+
+/** Stories of earlier library pages, which members may have starred there. */
+const SAMPLE_SCENARIOS = [
+  ["Frost at Your Door", "Wintermere", "An exiled prince arrives at your doorstep during a winter storm…"],
+  ["The Enigmatic Mage", "Quillon", "A powerful mage with secrets seeks your help, but nothing is simple…"],
+  ["Crown of Ashes", "Emberlyn", "A fallen crown. Old rivalries. And a choice that could change everything…"],
+  ["Moonlit Vows", "Selwyn", "A fragile truce, a forbidden bond, and vows written in starlight."],
+  ["Whispers in the Court", "Marisol", "Secrets linger behind silk and smiles."],
+  ["The Last Horizon", "Farrow", "Across broken kingdoms, a new world awaits."],
+] as const;
+
+const ofSample = (
+  [title, author, description]: (typeof SAMPLE_SCENARIOS)[number],
+  portrait: number,
+): FavouriteItem => ({
+  key: favouriteKey("scenario", title),
+  kind: "scenario",
+  visibility: "public",
+  title,
+  subtitle: `By ${author}`,
+  description,
+  tags: ["Fantasy"],
+  portrait,
+  url: pageAddress("library"),
+});

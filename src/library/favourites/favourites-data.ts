@@ -1,0 +1,18 @@
+import { publish } from "../../kit/publish";
+import { parseJson } from "../../kit/read";
+import { deviceStore } from "../../kit/storage";
+import { type FavouriteItem, favouriteItems } from "./favourite-items";
+
+declare global {
+  interface Window {
+    /** A stored value, or the fallback when there is none. */
+    favoriteRead?: (key: string, fallback?: unknown) => unknown;
+    favoriteItems?: () => FavouriteItem[];
+  }
+}
+
+/** The member's favourites, for whatever else runs on the page. */
+export function favouritesData(): void {
+  publish("favoriteRead", (key, fallback) => parseJson(deviceStore.read(key)) || fallback);
+  publish("favoriteItems", () => favouriteItems());
+}

@@ -1,0 +1,133 @@
+import { pageAddress } from "../../kit/address";
+import { chooseOption } from "../../kit/choose-option";
+import { html, type Markup } from "../../kit/html";
+import { askedView, keepView } from "../../kit/kept-view";
+import { markChosen } from "../../kit/mark-chosen";
+import { partOf } from "../../kit/part-of";
+import { partner } from "../../kit/publish";
+import { portraitStyle } from "../../persona-components/portrait-cell";
+import { cardList } from "../card-list";
+import { whenDeviceChanges } from "../device-changes";
+import { type FavouriteItem, favouriteItems } from "./favourite-items";
+import { DETAILS_KEY, FAVOURITES_KEY, favouriteDetails, setFavourite } from "./favourites";
+import { type FavouritesView, favouritesToShow } from "./favourites-to-show";
+import { favouriteStar } from "./star";
+import "../library-page.css";
+import "../rp-row.css";
+import "../story-card.css";
+import "./favourites-page.css";
+
+/** Favorites: what the member has starred, the characters apart from the stories. */
+export function favouritesPage(): void {
+  const list = document.getElementById("fav-items");
+  if (!list) return;
+  const page = document.body;
+  const search = partOf<HTMLInputElement>(page, "#fav-search");
+  const sort = partOf<HTMLSelectElement>(page, "#fav-sort");
+  const withNotes = partOf<HTMLInputElement>(page, "#fav-notes-only");
+  const withTags = partOf<HTMLInputElement>(page, "#fav-tags-only");
+  const count = partOf(page, "#fav-count");
+  const empty = partOf(page, "#fav-empty");
+  const tabs = page.querySelectorAll<HTMLElement>("[data-kind]");
+
+  const asked = askedView();
+  let kind = asked.get("kind") === "rp" ? "rp" : "character";
+  search.value = asked.get("q") ?? "";
+  if (asked.get("sort") === "az") chooseOption(sort, "az");
+  withNotes.checked = asked.has("notes");
+  withTags.checked = asked.has("tags");
+  const viewNow = (): FavouritesView => ({
+    kind,
+    search: search.value,
+    byName: sort.value === "az",
+    withNotes: withNotes.checked,
+    withTags: withTags.checked,
+  });
+
+  let items = favouriteItems();
+  let detailsOf = favouriteDetails();
+
+  const show = () => {
+    const shown = favouritesToShow(items, detailsOf, viewNow());
+    const isRps = kind === "rp";
+    markChosen(tabs, (tab) => tab.dataset.kind === kind);
+    list.className = isRps ? "rp-list" : "fav-faces";
+    cards.show(list, shown);
+    count.textContent = `${shown.length} ${isRps ? "RPs" : "characters"}`;
+    empty.hidden = shown.length > 0;
+    const hasAny = items.some((item) => (item.kind === "character") !== isRps);
+    partOf(empty, "p").textContent = hasAny ? "No favorites match your search." : NOTHING_YET;
+  };
+  const change = () => {
+    const { byName, ...view } = viewNow();
+    keepView({
+      kind: isFirstTab(kind) ? "" : kind,
+      q: view.search,
+      sort: byName ? "az" : "",
+      notes: view.withNotes ? "only" : "",
+      tags: view.withTags ? "only" : "",
+    });
+    show();
+  };
+
+  const cards = cardList(cardMarkup, (card, item) => {
+    partOf(card, ".fav-star").addEventListener("click", () => {
+      if (!setFavourite(item.key, false)) {
+        count.textContent = "Storage unavailable";
+        return;
+      }
+      const next = card.nextElementSibling ?? card.previousElementSibling;
+      items = items.filter((each) => each !== item);
+      show();
+      (next?.querySelector<HTMLElement>(".fav-star") ?? search).focus();
+    });
+    partOf(card, ".fav-card-menu").addEventListener("click", () => location.assign(addressOf(item)));
+    partner("RerozoraContentReporting")?.attach(card, item);
+  });
+
+  for (const tab of tabs) {
+    tab.addEventListener("click", () => {
+      kind = tab.dataset.kind ?? kind;
+      change();
+    });
+  }
+  search.addEventListener("input", change);
+  for (const control of [sort, withNotes, withTags]) control.addEventListener("change", change);
+  const filter = partOf(page, "#fav-filter");
+  const panel = partOf(page, "#fav-filter-panel");
+  const openPanel = (isOpen: boolean) => {
+    panel.hidden = !isOpen;
+    filter.ariaExpanded = String(isOpen);
+  };
+  filter.addEventListener("click", () => openPanel(panel.hidden === true));
+  openPanel(withNotes.checked || withTags.checked);
+
+  whenDeviceChanges([FAVOURITES_KEY, DETAILS_KEY], () => {
+    items = favouriteItems();
+    detailsOf = favouriteDetails();
+    show();
+  });
+  show();
+}
+
+const NOTHING_YET = "No favorites yet. Tap a star on a character or RP to save it here.";
+
+const isFirstTab = (kind: string): boolean => kind === "character";
+
+const addressOf = ({ key }: FavouriteItem): string => pageAddress("favorite-detail", { key });
+
+function cardMarkup(item: FavouriteItem): Markup {
+  const { title, subtitle, tags } = item;
+  return html`<article class="fav-card">
+    <a href="${addressOf(item)}">
+      <div class="fav-art" style="${portraitStyle(item)}"></div>
+      <div class="fav-info">
+        <h3 aria-level="2">${title}</h3>
+        <div class="byline">${subtitle}</div>
+        <div class="genre-tags">${tags.map((tag) => html`<span class="genre-tag">${tag}</span>`)}</div>
+      </div>
+    </a>
+    ${favouriteStar({ className: "fav-star", pressed: true, label: `Remove ${title} from favorites` })}
+    <button type="button" class="fav-card-menu" data-sor-icon-key="three_dots_menu" aria-label="Options for ${title}"></button>
+  </article>`;
+}

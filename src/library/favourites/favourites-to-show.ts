@@ -1,0 +1,30 @@
+import type { FavouriteItem } from "./favourite-items";
+import type { FavouriteDetails } from "./favourites";
+
+export interface FavouritesView {
+  /** "character", or anything else for the stories. */
+  kind: string;
+  search: string;
+  byName: boolean;
+  withNotes: boolean;
+  withTags: boolean;
+}
+
+/** What the page lists, last starred first. */
+export function favouritesToShow(
+  items: readonly FavouriteItem[],
+  detailsOf: (key: string) => FavouriteDetails,
+  { kind, search, byName, withNotes, withTags }: FavouritesView,
+): FavouriteItem[] {
+  const wanted = search.toLowerCase();
+  const shown = items.filter((item) => {
+    if ((item.kind === "character") !== (kind === "character")) return false;
+    if (![item.title, item.subtitle, ...item.tags].join(" ").toLowerCase().includes(wanted)) return false;
+    if (!withNotes && !withTags) return true;
+    const { note, tags } = detailsOf(item.key);
+    return (!withNotes || note.trim() !== "") && (!withTags || tags.length > 0);
+  });
+  return byName ? shown.sort((one, other) => names.compare(one.title, other.title)) : shown.reverse();
+}
+
+const names = new Intl.Collator();

@@ -1,0 +1,71 @@
+import { expect, it } from "vitest";
+import { storeOf } from "../../kit/storage-double";
+import {
+  changeDetails,
+  favouriteDetails,
+  favouriteKey,
+  favouriteKeys,
+  setFavourite,
+  withoutTag,
+  withTag,
+} from "./favourites";
+import { type FavouritesView, favouritesToShow } from "./favourites-to-show";
+
+it("stars and unstars over the list as another tab has left it", () => {
+  const device = storeOf({ "rerozora-favorites": '["rp:one","rp:one",7]' });
+  setFavourite("scenario:two", true, device);
+  device.write("rerozora-favorites", '["rp:one","scenario:two","character:three"]');
+  setFavourite("scenario:two", true, device);
+  setFavourite("rp:one", false, device);
+  expect(favouriteKeys(device)).toEqual(["scenario:two", "character:three"]);
+  device.write("rerozora-favorites", "broken");
+  expect(favouriteKeys(device)).toEqual([]);
+});
+
+it("keeps notes and tags beside those of others, and says when there is no room", () => {
+  const device = storeOf({ "rerozora-favorite-details": '{"rp:one":{"note":"mine","tags":["Cosy"],"later":1}}' }, 400);
+  changeDetails("rp:one", withTag(" cosy "), device);
+  changeDetails("rp:one", withTag("Rain "), device);
+  changeDetails("rp:one", withoutTag("Cosy"), device);
+  changeDetails("rp:two", (details) => ({ ...details, note: "other" }), device);
+  expect(favouriteDetails(device)("rp:one")).toEqual({ note: "mine", tags: ["Rain"] });
+  expect(device.read("rerozora-favorite-details")).toContain('"later":1');
+  expect(changeDetails("rp:one", (details) => ({ ...details, note: "x".repeat(400) }), device)).toBeNull();
+  expect(favouriteDetails(device)("rp:one").note).toBe("mine");
+});
+
+const item = (kind: "character" | "rp" | "scenario", title: string, ...tags: string[]) => ({
+  key: favouriteKey(kind, title),
+  kind,
+  title,
+  description: "",
+  tags,
+  portrait: 0,
+  url: "",
+});
+
+it.each<[Partial<FavouritesView>, string]>([
+  [{}, "Wren, Ada"],
+  [{ byName: true }, "Ada, Wren"],
+  [{ kind: "rp" }, "storm, Bridge"],
+  [{ search: "CLEVER" }, "Ada"],
+  [{ withNotes: true }, "Ada"],
+  [{ kind: "rp", withTags: true }, "storm"],
+])("%j lists %s", (view, shown) => {
+  const items = [
+    item("character", "Ada", "Clever"),
+    item("rp", "Bridge"),
+    item("character", "Wren"),
+    item("scenario", "storm"),
+  ];
+  const detailsOf = (key: string) => ({
+    note: key === "character:ada" ? "hers" : " ",
+    tags: key === "scenario:storm" ? ["rain"] : [],
+  });
+  const all = { kind: "character", search: "", byName: false, withNotes: false, withTags: false };
+  expect(
+    favouritesToShow(items, detailsOf, { ...all, ...view })
+      .map(({ title }) => title)
+      .join(", "),
+  ).toBe(shown);
+});

@@ -1,0 +1,67 @@
+import { eachOf, recordOf, textOf, textsOf } from "../../kit/read";
+import { changeJson, deviceStore, readJson, type Store } from "../../kit/storage";
+
+/**
+ * What the member has starred, on this device only. A favourite is named by the kind and the title of the thing, so that it
+ * holds wherever the thing is shown. Every change is applied to the list as it stands then: another tab may have been here.
+ */
+export type FavouriteKind = "character" | "rp" | "scenario";
+
+export const FAVOURITES_KEY = "rerozora-favorites";
+export const DETAILS_KEY = "rerozora-favorite-details";
+
+export const favouriteKey = (kind: FavouriteKind, title: string): string => `${kind}:${title.toLocaleLowerCase()}`;
+
+/** In the order in which they were starred. */
+export const favouriteKeys = (device: Store = deviceStore): string[] => readJson(device, FAVOURITES_KEY, readKeys);
+
+const readKeys = (value: unknown): string[] => [...new Set(Array.isArray(value) ? textsOf(value) : [])];
+
+/** False when the device had no room for it, and nothing has changed. */
+export const setFavourite = (key: string, isFavourite: boolean, device: Store = deviceStore): boolean =>
+  changeJson(device, FAVOURITES_KEY, readKeys, (keys) => {
+    if (!isFavourite) return keys.filter((each) => each !== key);
+    return keys.includes(key) ? keys : [...keys, key];
+  }) !== null;
+
+/** What the member notes about a favourite. It outlasts the star, and is there again with the next one. */
+export interface FavouriteDetails {
+  note: string;
+  tags: readonly string[];
+}
+
+const readDetails = (value: unknown): FavouriteDetails => {
+  const { note, tags } = recordOf(value);
+  return { note: textOf(note), tags: Array.isArray(tags) ? textsOf(tags) : [] };
+};
+
+export function favouriteDetails(device: Store = deviceStore): (key: string) => FavouriteDetails {
+  const details = new Map(Object.entries(readJson(device, DETAILS_KEY, (value) => eachOf(value, readDetails))));
+  return (key) => details.get(key) ?? readDetails(null);
+}
+
+/** Answers the details as they are now, or null when the device had no room for the change. */
+export function changeDetails(
+  key: string,
+  change: (details: FavouriteDetails) => FavouriteDetails,
+  device: Store = deviceStore,
+): FavouriteDetails | null {
+  const changed = changeJson(device, DETAILS_KEY, recordOf, (all) => {
+    const own = Object.hasOwn(all, key) ? all[key] : null;
+    return { ...all, [key]: { ...recordOf(own), ...change(readDetails(own)) } };
+  });
+  return changed && readDetails(changed[key]);
+}
+
+/** Tags that differ only in their letters' case are the same. */
+export const withTag =
+  (typed: string) =>
+  ({ note, tags }: FavouriteDetails): FavouriteDetails => {
+    const tag = typed.trim();
+    const isKnown = tags.some((each) => each.toLocaleLowerCase() === tag.toLocaleLowerCase());
+    return { note, tags: tag === "" || isKnown ? tags : [...tags, tag] };
+  };
+
+export const withoutTag =
+  (tag: string) =>
+  ({ note, tags }: FavouriteDetails): FavouriteDetails => ({ note, tags: tags.filter((each) => each !== tag) });

@@ -1,0 +1,45 @@
+import { eachOf, recordOf, textOf, textsOf } from "../../kit/read";
+import { changeJson, deviceStore, readJson, type Store } from "../../kit/storage";
+
+/**
+ * A favourite is only a name, and what the service shows isn't on the device. So a card says what stands behind it, and its
+ * star keeps that: Favorites can show the thing as the member saw it, and lead back there.
+ */
+export interface StarredCard {
+  id: string;
+  subtitle: string;
+  title: string;
+  description: string;
+  tags: readonly string[];
+  image: string;
+}
+
+const CARDS_KEY = "rerozora-favorite-cards";
+
+const behind = new WeakMap<Element, StarredCard>();
+
+export const describeCard = (card: Element, thing: StarredCard): void => void behind.set(card, thing);
+
+/** A full device keeps the star all the same. */
+export function keepStarredCard(key: string, card: Element, isFavourite: boolean, device: Store = deviceStore): void {
+  const thing = behind.get(card);
+  if (!thing) return;
+  changeJson(device, CARDS_KEY, recordOf, ({ [key]: _, ...others }) =>
+    isFavourite ? { ...others, [key]: thing } : others,
+  );
+}
+
+export const starredCards = (device: Store = deviceStore): ReadonlyMap<string, StarredCard> =>
+  new Map(Object.entries(readJson(device, CARDS_KEY, (value) => eachOf(value, readCard))));
+
+function readCard(value: unknown): StarredCard {
+  const { id, title, subtitle, description, tags, image } = recordOf(value);
+  return {
+    id: textOf(id),
+    title: textOf(title),
+    subtitle: textOf(subtitle),
+    description: textOf(description),
+    tags: textsOf(tags),
+    image: textOf(image),
+  };
+}
