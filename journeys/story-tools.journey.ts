@@ -61,10 +61,9 @@ test("a change made without a connection outlasts the page, and is saved by the 
   await said(page, "No connection. Your changes are kept on this device and saved once it is back.");
   await page.close();
   await context.setOffline(false);
-  const next = await context.newPage();
-  await openTool(next, rpId, "chat");
-  await said(next, "Saved to your account");
-  await expect(next.locator(".scene-banner strong")).toHaveText("The lamp room");
+  const tabs = [await context.newPage(), await context.newPage()];
+  await Promise.all(tabs.map((tab) => openTool(tab, rpId, "chat")));
+  for (const tab of tabs) await expect(tab.locator(".scene-banner strong")).toHaveText("The lamp room");
 });
 
 test("a portrait of one's own stays with the RP", async ({ page, backend, member }) => {

@@ -1,8 +1,10 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { startBackend } from "../../../local-backend/server";
 import { localBackendAt, type TestMember } from "../../../local-backend/testing";
+import { tabsOfOneBrowser } from "../../kit/open-pages-double";
 import { type Fields, recordOf, recordsOf, textOf } from "../../kit/read";
 import { serialQueue } from "../../kit/serial-queue";
+import type { Store } from "../../kit/storage";
 import { storeOf } from "../../kit/storage-double";
 import { backendOver, type Calls, modelOver } from "./model-double";
 import { savedTurns } from "./turns";
@@ -57,18 +59,34 @@ test.each(seeds)("a long story over a bad connection, seed %i", { timeout: 120_0
     if (luck < connection.trouble * 2) throw new TypeError("Failed to fetch");
     return answer;
   };
-  const backend = backendOver(member.id, {
-    edge: (name, action, input) => lossy(() => calls.edge(name, action, input)),
-    rpc: (name, input) => lossy(() => calls.rpc(name, input)),
-  });
   const bundle = async () => recordOf(await calls.edge("zeduzururizi-core", "get_rp_bundle", { id: rpId }));
 
-  const device = serialQueue();
-  const oneAtATime = <Result>(_name: string, work: () => Promise<Result>) => device.add(work);
-  const open = async (name: string) => {
-    const model = modelOver(backend, rpId, { storage: storeOf(), oneAtATime });
+  const [device, browser, saves] = [storeOf(), tabsOfOneBrowser(), serialQueue()];
+  const oneAtATime = <Result>(_name: string, work: () => Promise<Result>) => saves.add(work);
+  /** A page of a tab, which hears nothing more once it is closed. */
+  const openPage = async (storage: Store) => {
+    const page = { isOpen: true, ...browser.open() };
+    const heard = async (call: () => Promise<unknown>) => {
+      const answer = await lossy(call).finally(() => page.isOpen || new Promise(() => {}));
+      return answer;
+    };
+    const backend = backendOver(member.id, {
+      edge: (name, action, input) => heard(() => calls.edge(name, action, input)),
+      rpc: (name, input) => heard(() => calls.rpc(name, input)),
+    });
+    const model = modelOver(backend, rpId, { storage, device, pages: page, oneAtATime });
     while (!(await model.init().catch(() => null)));
-    return { name, model, memories: new Map<string, string>(), entries: new Set<string>(), notes: "", composing: "" };
+    const close = () => {
+      model.keepUnsaved();
+      page.isOpen = false;
+      page.close();
+    };
+    return { model, close };
+  };
+  const open = async (name: string) => {
+    const storage = storeOf();
+    const kept = { memories: new Map<string, string>(), entries: new Set<string>(), notes: "", composing: "" };
+    return { name, storage, ...kept, ...(await openPage(storage)) };
   };
   type Tab = Awaited<ReturnType<typeof open>>;
   const tabs = [await open("first"), await open("second")];
@@ -147,6 +165,16 @@ test.each(seeds)("a long story over a bad connection, seed %i", { timeout: 120_0
     refresh: ({ model }) => model.refresh().catch(() => {}),
   };
 
+  async function reloadWhileSending(tab: Tab): Promise<void> {
+    const text = tab.model.data.draft || words("message");
+    tab.model.data.draft = text;
+    void tab.model.run("user", text);
+    await new Promise((later) => setTimeout(later, dice.next() * 30));
+    tab.close();
+    Object.assign(tab, await openPage(tab.storage));
+    expect([tab.model.data.draft, ...(await stored()), ...removed], `${text} is gone`).toContain(text);
+  }
+
   for (let step = 0; step < steps; step += 1) {
     const doing = [dice.oneOf(tabs)].concat(dice.next() < 0.3 ? dice.oneOf(tabs) : []).map((tab) => {
       const name = dice.oneOf(Object.keys(actions)) ?? "send";
@@ -154,6 +182,8 @@ test.each(seeds)("a long story over a bad connection, seed %i", { timeout: 120_0
     });
     await Promise.all(doing);
     if (dice.next() < 0.2) learned.add(await learn(calls, rpId, words("learned")));
+    const reloaded = dice.next() < 0.15 ? dice.oneOf(tabs) : undefined;
+    if (reloaded) await reloadWhileSending(reloaded);
   }
 
   connection.trouble = 0;

@@ -112,6 +112,40 @@ describe("a reply", () => {
     expect(prompts(model)).toEqual(["Hello", "Come in"]);
   });
 
+  test("that its page didn't wait for is asked for once, as long as the words and the story are the same", async () => {
+    const storage = storeOf();
+    const model = await opened(storage);
+    const reloaded = () => modelOver(backend, model.activeId, { storage }).init();
+    const say = (each: ConnectedRpModel, text: string) => {
+      each.data.draft = text;
+      each.persist();
+      return each.run("user", text);
+    };
+    await local.fault({ call: CHAT, delay: 400 });
+    const slow = say(model, "Hello");
+    const next = await reloaded();
+    expect([next.data.draft, next.controller.state.error]).toEqual([
+      "Hello",
+      "A reply may still finish saving. Wait for the request to finish before retrying.",
+    ]);
+    expect(await next.retry()).toBe(true);
+    await slow;
+    expect([next.data.draft, prompts(next)]).toEqual(["", ["Hello"]]);
+    expect(next.controller.latest()?.variants).toHaveLength(1);
+
+    await local.fault({ call: CHAT, ...LOST });
+    const offline = await local.fault({ call: BUNDLE, lasting: true, ...UNREACHED });
+    expect(await say(next, "Come in")).toBe(false);
+    next.data.draft = "Come in and sit.";
+    next.persist();
+    await offline.clear();
+    await (await modelOver(backend, model.activeId).init()).run("ai");
+    const last = await reloaded();
+    expect([last.data.draft, last.controller.state.error]).toEqual(["and sit.", null]);
+    expect(await say(last, "Hello")).toBe(true);
+    expect(prompts(last)).toEqual(["Hello", "Come in", "Hello"]);
+  });
+
   test("is confirmed even when the tab's storage refuses, which is reported", async () => {
     const kept: boolean[] = [];
     const health = {
@@ -182,6 +216,29 @@ describe("choosing among saved replies", () => {
     expect([shown(model), model.controller.state.error]).toEqual([three, null]);
     await expect(model.selectVariant("elsewhere")).rejects.toThrow("The saved response is unavailable.");
   });
+});
+
+test("Retry asks for nothing that the story no longer has a place for", async () => {
+  const model = await opened();
+  await model.run("user", "Hello");
+  await model.run("regenerate");
+  const [first = "", shownNow = ""] = model.controller.latest()?.variants.map(({ id }) => id) ?? [];
+  const other = await modelOver(backend, model.activeId).init();
+
+  await local.fault({ call: SELECT, ...UNREACHED });
+  await model.selectVariant(first);
+  await other.run("ai");
+  await model.refresh();
+  expect(await model.retry()).toBe(true);
+  expect([model.controller.state.error, model.rp.turns.at(-2)?.committedVariantId]).toEqual([null, shownNow]);
+
+  await local.fault({ call: CHAT, ...UNREACHED });
+  expect(await model.run("regenerate")).toBe(false);
+  await other.deleteFrom(other.rp.turns.at(-1)?.id ?? "");
+  await other.deleteFrom(shownNow);
+  expect(await model.retry()).toBe(false);
+  expect(await model.retry()).toBe(true);
+  expect(model.rp.turns.at(-1)).toMatchObject({ prompt: { content: "Hello" }, variants: [{}] });
 });
 
 test("an edit or a deletion that failed is repeated, and one whose answer was lost has happened", async () => {

@@ -3,6 +3,7 @@ import { partner } from "../../kit/publish";
 import { whenRevealed } from "../../kit/revealed";
 import { tabStore } from "../../kit/storage";
 import type { RpChatApp } from "../app/app-types";
+import { unsavedPlaces } from "../model/unsaved-work";
 import { showOnlyToItsMember } from "./hide-from-others";
 import { keyboardRoom } from "./keyboard-room";
 import { saveAgain } from "./save-again";
@@ -67,9 +68,16 @@ const AWAY = 10_000;
 
 /** While this tab was out of sight, the story may have gone on in another or on another device. */
 function readAgainOnReturn({ model }: RpChatApp): void {
+  const readAgain = () => {
+    if (!model.controller.active) model.refresh().catch(() => {});
+  };
   let leftAt = 0;
   document.addEventListener("visibilitychange", () => {
     if (document.visibilityState === "hidden") leftAt = Date.now();
-    else if (Date.now() - leftAt > AWAY && !model.controller.active) model.refresh().catch(() => {});
+    else if (Date.now() - leftAt > AWAY) readAgain();
+  });
+  // Another tab has saved what an earlier page could not, perhaps one of this very tab.
+  window.addEventListener("storage", ({ key, newValue }) => {
+    if (newValue === null && key?.startsWith(unsavedPlaces(model.memberId, model.activeId))) readAgain();
   });
 }
