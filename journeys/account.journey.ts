@@ -25,18 +25,14 @@ test("a member writes to support, is answered, replies, and finds the ticket clo
   const id = new URL(page.url()).searchParams.get("id");
   const answer = "insert into support_messages (case_id, author_role, body) values ($1, 'staff', $2)";
   await backend.sql(answer, [id, "Found: <b>https://example.com/chapter</b>"]);
+  await page.getByLabel("Reply").fill("Thank you!");
   await page.reload();
   const messages = page.getByRole("listitem");
   await expect(messages).toContainText(["It was here yesterday.", "REROZORA Support"]);
   await expect(messages.getByRole("link")).toHaveAttribute("href", "https://example.com/chapter");
 
-  await page.getByLabel("Reply").fill("Thank you!");
-  await page.getByRole("link", { name: "Home", exact: true }).click();
-  await page.waitForURL("**/home.html");
-  await page.goBack();
-  await expect(page.getByLabel("Reply")).toHaveValue("Thank you!");
-
   // The reply is stored, but its answer gets lost: it stands there once, and nobody is asked to write it again.
+  await expect(page.getByLabel("Reply")).toHaveValue("Thank you!");
   await loseNextAnswer(page, "**/zeduzururizi-support");
   await page.getByRole("button", { name: "Send reply" }).click();
   await expect(messages).toHaveCount(3);

@@ -6,8 +6,8 @@ import type { Backend } from "../backend/client";
  *
  *   const personas = await listPersonas(backend);
  *
- * It answers records that nobody has to check again. What the service only confirms, without a record, answers nothing.
- * Where an answer has to confirm something and doesn't, the function answers null, and the screen says what that means.
- * A refusal is thrown as the transport throws it.
+ * It answers records that nobody has to check again; what the service only confirms, without a record, answers nothing.
+ * An answer that has to confirm something and doesn't is null where the screen has words for that, else a failure. A
+ * refusal is thrown as the transport throws it.
  */
 export type Service = Pick<Backend, "edge" | "rpc">;
