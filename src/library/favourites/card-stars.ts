@@ -90,11 +90,11 @@ function starCards(area: HTMLElement, cards: string, kind: FavouriteKind): void 
 const NOTHING_YET = "No favorites yet. Tap a star on a character or RP to save it here.";
 const REFUSED = "Storage unavailable";
 
-/** What a card is called. Buttons in its title say something else, and a flag marks only some. */
+/** What a card is called: without its star, should that stand in the title, and without the flag that some carry. */
 function titleOf(card: HTMLElement): string {
   const title = card.querySelector("h2, h4, .name");
   const words = Array.from(title?.childNodes ?? [], (part) =>
-    part instanceof HTMLButtonElement ? "" : (part.textContent ?? ""),
+    part instanceof HTMLElement && part.matches(".favorite-toggle") ? "" : (part.textContent ?? ""),
   );
   return words.join("").replaceAll("⚑", "").trim();
 }

@@ -1,0 +1,5 @@
+import { pageAddress } from "../src/kit/address";
+
+// The settings of a story are its Control Centre.
+const rp = new URLSearchParams(location.search).get("id") || null;
+location.replace(pageAddress("rp-chat-v2/index", { rp }, "/control"));

@@ -1,0 +1,179 @@
+import type { IconKey } from "../../chrome/icons/keys";
+import { icon } from "../../chrome/icons/registry";
+import { assetAddress, cssAddress, cssPicture, pageAddress } from "../../kit/address";
+import { closestTo } from "../../kit/closest-to";
+import { draw, html, type Markup } from "../../kit/html";
+import { partOf } from "../../kit/part-of";
+import { recordOf } from "../../kit/read";
+import { changeJson, deviceStore } from "../../kit/storage";
+import { portraitStyle } from "../../persona-components/portrait-cell";
+import { whenDeviceChanges, whenOwnerChanges } from "../device-changes";
+import { pageDialog } from "../page-dialog";
+import { seedDemoChat } from "./demo-chat";
+import {
+  type Background,
+  hasId,
+  LOCAL_RPS_KEY,
+  type LocalRp,
+  localRps,
+  newestChat,
+  SAVED_CHATS_KEY,
+  savedChatsOf,
+  storedRows,
+} from "./device-rps";
+import { openSavedChat, savedChatsDialog } from "./saved-chats";
+import { type StoryWords, wordsOf } from "./story-words";
+import "../library-page.css";
+import "../story-card.css";
+import "./detail-page.css";
+
+/** A story of this device: what it is about, how far it has come, its conversations, and the ways on. */
+export function detailPage(): void {
+  const hero = document.getElementById("rp-hero");
+  if (!hero) return;
+  const body = partOf(document, "#rp-body");
+  const id = new URLSearchParams(location.search).get("id") ?? "";
+  const storyNow = () => localRps().find((rp) => rp.id === id);
+  const found = storyNow();
+  whenOwnerChanges(() => location.reload());
+  if (!found) {
+    partOf(hero, "#rp-title").textContent = "Roleplay not found";
+    for (const part of hero.querySelectorAll<HTMLElement>(".rp-art, #rp-detail-options")) part.hidden = true;
+    draw(
+      body,
+      html`<div class="empty-state"><p>Return to My RPs and choose a story.</p>
+        <a class="button quiet" href="${pageAddress("rps")}">My RPs</a></div>`,
+    );
+    return;
+  }
+
+  seedDemoChat(deviceStore, found);
+  const dialog = pageDialog();
+  const show = () => {
+    const rp = storyNow() ?? found;
+    showHero(hero, rp);
+    draw(body, bodyMarkup(rp, wordsOf(rp, savedChatsOf(id))));
+  };
+  const showSavedChats = () => savedChatsDialog(dialog, id);
+
+  const editSynopsis = () => {
+    const rp = storyNow() ?? found;
+    const element = dialog.show(
+      "Edit synopsis",
+      html`<form><textarea name="synopsis" rows="8" maxlength="2000" aria-label="Synopsis">${wordsOf(rp, []).editable}</textarea>
+        <button type="submit" class="button wide">Save</button></form>`,
+    );
+    const form = partOf<HTMLFormElement>(element, "form");
+    form.addEventListener("submit", (event) => {
+      event.preventDefault();
+      const synopsis = partOf<HTMLTextAreaElement>(form, "textarea").value;
+      const isOwn = hasId(id);
+      const isKept = changeJson(deviceStore, LOCAL_RPS_KEY, storedRows, (rows) =>
+        rows.map((row) => (isOwn(row) ? { ...recordOf(row), synopsis } : row)),
+      );
+      if (!isKept) {
+        dialog.show("Storage unavailable", html`<p>Changes could not be saved on this device.</p>`);
+        return;
+      }
+      dialog.close();
+      show();
+    });
+  };
+
+  const actions: Record<string, () => void> = {
+    continue() {
+      const newest = newestChat(savedChatsOf(id));
+      if (newest) openSavedChat(newest);
+      else showSavedChats();
+    },
+    chats: showSavedChats,
+    progress: () => dialog.show("Progress", html`<p>${wordsOf(found, savedChatsOf(id)).progress}</p>`),
+    synopsis: editSynopsis,
+    details: () => dialog.show("RP Details", html`<p>${wordsOf(storyNow() ?? found, []).details}</p>`),
+    bible: () => dialog.show("World Bible", html`<p class="story-text">${wordsOf(found, []).bible}</p>`),
+  };
+  const act = (event: Event) => {
+    const action = closestTo(event, "[data-story]")?.dataset.story;
+    if (action && Object.hasOwn(actions, action)) actions[action]?.();
+  };
+  // The menu of the hero stands beside the page's content.
+  document.addEventListener("click", act);
+  whenDeviceChanges([LOCAL_RPS_KEY, SAVED_CHATS_KEY], show);
+  show();
+}
+
+function showHero(hero: HTMLElement, rp: LocalRp): void {
+  document.title = `${rp.title} · ZeduzuruRizi`;
+  partOf(hero, "#rp-title").textContent = rp.pinned ? `${rp.title} ⚑` : rp.title;
+  partOf(hero, "#rp-character").textContent = rp.character;
+  partOf(hero, ".rp-art").setAttribute("style", portraitStyle(rp));
+  draw(partOf(hero, "#rp-detail-options"), icon("header_app_options"));
+  // Nobody has said of which kind an imported story is.
+  const genres = rp.imported ? [] : ["Romance", "Slow Burn", "Drama", "Adventure"];
+  draw(partOf(hero, "#rp-genres"), html`${genres.map((genre) => html`<span class="genre-tag">${genre}</span>`)}`);
+  if (rp.background) document.body.style.background = backgroundStyle(rp.background);
+}
+
+function backgroundStyle({ kind, image }: Background): string {
+  const under = (picture: string, veil: string) =>
+    `linear-gradient(${veil}, ${veil}), ${picture} center / cover fixed no-repeat, var(--room)`;
+  if (kind === "gradient") return "radial-gradient(circle at 50% 0, var(--plum), var(--room) 70%) fixed";
+  if (kind === "image" && image) return under(cssPicture(image), "rgb(10 5 17 / 62%)");
+  if (kind === "default") return under(cssAddress(assetAddress("moonlit-castle.png")), "rgb(10 5 17 / 76%)");
+  return kind === "none" ? "var(--room)" : "";
+}
+
+const panel = (title: string, key: IconKey, content: Markup, control: Markup | null = null): Markup => html`
+  <section class="card"><header><h2>${icon(key)}${title}</h2>${control}</header>${content}</section>`;
+
+const fact = (title: string, key: IconKey, value: Markup): Markup =>
+  html`<div><dt>${icon(key)}${title}</dt><dd>${value}</dd></div>`;
+
+const shortcut = (title: string, key: IconKey, action: string): Markup =>
+  html`<button type="button" data-story="${action}">${icon(key)}${title}</button>`;
+
+const placeLink = (title: string, key: IconKey, page: string, id: string): Markup =>
+  html`<a href="${pageAddress(page, { id })}">${icon(key)}${title}</a>`;
+
+function bodyMarkup({ id, status }: LocalRp, words: StoryWords): Markup {
+  const state = status.charAt(0).toUpperCase() + status.slice(1);
+  return html`
+    <div class="rp-ways">
+      <button type="button" class="button primary" data-story="continue">${icon("play")}Continue RP</button>
+      <button type="button" class="button quiet" data-story="chats">${icon("imported_rp_history")}Saved Chats</button>
+    </div>
+    <nav class="rp-shortcuts" aria-label="Story">
+      ${shortcut("Details", "overview", "details")}
+      ${placeLink("Characters", "cast_characters", "rp-characters", id)}
+      ${shortcut("World Bible", "world_bible", "bible")}
+      ${placeLink("Settings", "settings", "rp-settings", id)}
+    </nav>
+    ${panel(
+      "Progress",
+      "story_progression",
+      html`<dl class="rp-progress">
+        ${fact("Messages", "notification_comments", html`${words.messageCount}`)}
+        ${fact("Scenes", "on_scene", html`0`)}
+        ${fact("Timeline", "date_timeline", html`—`)}
+        ${fact("Status", "current_state", html`<span data-status="${status}">● ${state}</span>`)}
+      </dl>`,
+      html`<button type="button" class="see-all" data-story="progress">View all ›</button>`,
+    )}
+    ${panel(
+      "Synopsis",
+      "scenario_description",
+      html`<p class="rp-synopsis">${words.synopsis}</p>`,
+      html`<button type="button" class="rp-edit" data-story="synopsis" aria-label="Edit synopsis">${icon("edit")}</button>`,
+    )}
+    ${panel(
+      "Recent Messages",
+      "notification_comments",
+      words.recent.length > 0
+        ? html`<ol class="rp-recent">${words.recent.map(
+            ({ speaker, text }) =>
+              html`<li>${speaker && html`<strong><bdi>${speaker}</bdi></strong>`}<div class="story-text" dir="auto">${text}</div></li>`,
+          )}</ol>`
+        : html`<p>${words.noMessages}</p>`,
+      html`<button type="button" class="see-all" data-story="chats">See all ›</button>`,
+    )}`;
+}

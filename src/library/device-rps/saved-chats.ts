@@ -1,0 +1,53 @@
+import { pageAddress } from "../../kit/address";
+import { closestTo } from "../../kit/closest-to";
+import { html, type Markup } from "../../kit/html";
+import { recordOf, textOf } from "../../kit/read";
+import { changeJson, deviceStore, type Store } from "../../kit/storage";
+import type { PageDialog } from "../page-dialog";
+import { hasId, SAVED_CHATS_KEY, type SavedChat, savedChatsOf, storedRows } from "./device-rps";
+
+export const openSavedChat = ({ rpId, id }: SavedChat): void =>
+  location.assign(pageAddress("rp-chat-v2/index", { rp: rpId, savedChat: id }));
+
+/** The conversations of a story: each can be opened, or copied to try another way. */
+export function savedChatsDialog(dialog: PageDialog, rpId: string): void {
+  const chats = savedChatsOf(rpId);
+  const element = dialog.show(
+    "Saved Chats",
+    html`<p class="field-hint">Saved conversations for this RP. Clone creates an independent local copy of the saved conversation data.</p>
+      ${chats.length > 0 ? html`<ul class="saved-chats">${chats.map(chatRow)}</ul>` : html`<p>No saved chats for this RP yet.</p>`}`,
+  );
+  element.addEventListener("click", (event) => {
+    const control = closestTo(event, "[data-chat]");
+    const chat = chats.find(({ id }) => id === control?.closest<HTMLElement>("li")?.dataset.id);
+    if (!control || !chat) return;
+    if (control.dataset.chat === "open") openSavedChat(chat);
+    else if (cloneChat(deviceStore, chat.id)) savedChatsDialog(dialog, rpId);
+    else dialog.show("Storage unavailable", html`<p>Changes could not be saved on this device.</p>`);
+  });
+}
+
+function chatRow({ id, title, demo, messages, updated }: SavedChat): Markup {
+  const changed = new Date(updated);
+  const time = Number.isNaN(changed.getTime()) ? "" : changed.toLocaleString();
+  return html`<li data-id="${id}">
+    <strong>${title}</strong>
+    <span>${demo && "Demo · "}${messages.length} stored messages · ${time}</span>
+    <div><button type="button" class="button quiet" data-chat="open">Open</button>
+      <button type="button" class="button quiet" data-chat="clone">Clone conversation</button></div></li>`;
+}
+
+/** False when the device had no room for the copy. */
+export function cloneChat(device: Store, id: string, now = new Date()): boolean {
+  const isOriginal = hasId(id);
+  const clones = (chats: unknown[]) =>
+    chats
+      .filter(isOriginal)
+      .slice(0, 1)
+      .map((chat) => {
+        const original = recordOf(chat);
+        const title = `${textOf(original.title)} (Copy)`;
+        return { ...original, id: `chat-${now.getTime()}`, title, clonedFrom: id, updated: now.toISOString() };
+      });
+  return changeJson(device, SAVED_CHATS_KEY, storedRows, (chats) => [...chats, ...clones(chats)]) !== null;
+}

@@ -1,0 +1,135 @@
+import { pageAddress } from "../../kit/address";
+import { draw, html } from "../../kit/html";
+import { latest } from "../../kit/latest";
+import { partOf } from "../../kit/part-of";
+import { messageOf } from "../../kit/read";
+import { say } from "../../kit/status";
+import { deviceStore } from "../../kit/storage";
+import { whenDeviceChanges } from "../device-changes";
+import { LOCAL_RPS_KEY, localRps, type TranscriptMessage } from "../device-rps/device-rps";
+import { leaveFor } from "../open-chat";
+import { importStory } from "./import-story";
+import { checkFile, decodeText, readTranscript, tidy, tidySummary } from "./transcript";
+import "../library-page.css";
+import "./import-page.css";
+
+/** Import RP: a transcript from elsewhere becomes a story on this device. Nothing of it leaves the device. */
+export function importPage(): void {
+  const form = document.querySelector<HTMLFormElement>("#import-form");
+  if (!form) return;
+  const title = partOf<HTMLInputElement>(form, "#import-title");
+  const file = partOf<HTMLInputElement>(form, "#import-file");
+  const fileName = partOf(form, "#import-filename");
+  const status = partOf(form, "#import-status");
+  const result = partOf(form, "#import-result");
+  const summary = partOf(form, "#import-fix-summary");
+
+  let preview: readonly TranscriptMessage[] | null = null;
+  const previews = latest();
+  const modeNow = () => String(new FormData(form).get("import-mode") ?? "just");
+
+  const discard = () => {
+    previews.drop();
+    preview = null;
+    result.hidden = true;
+  };
+  const showSummary = () => {
+    summary.hidden = !preview || modeNow() !== "normal";
+    summary.textContent = preview && !summary.hidden ? tidySummary(tidy(preview)) : "";
+  };
+
+  const showPreview = async () => {
+    discard();
+    const current = previews.start();
+    const chosen = file.files?.[0];
+    try {
+      checkFile(chosen);
+      if (!chosen) return;
+      say(status, "Reading your file…", "running");
+      const text = decodeText(await chosen.arrayBuffer());
+      if (!current()) return;
+      preview = readTranscript(text, chosen.name);
+    } catch (failure) {
+      if (current()) say(status, messageOf(failure, "This file could not be read."), "failed");
+      return;
+    }
+    partOf(form, "#import-count").textContent = `${preview.length} messages · stored on this device`;
+    partOf(form, "#import-sample").textContent = sampleOf(preview);
+    result.hidden = false;
+    if (!title.value) title.value = chosen.name.replace(/\.(txt|json)$/i, "");
+    showSummary();
+    say(status, "Preview ready.", "done");
+  };
+
+  const submit = () => {
+    if (!preview) return;
+    const importMode = modeNow();
+    if (importMode !== "just" && importMode !== "normal") {
+      say(status, "This import mode is not available yet.", "failed");
+      return;
+    }
+    const messages = importMode === "normal" ? tidy(preview).messages : preview;
+    try {
+      const story = { title: title.value, messages, importMode, fileName: file.files?.[0]?.name ?? "" } as const;
+      const id = importStory(deviceStore, story);
+      discard();
+      say(status, "");
+      void leaveFor(pageAddress("rp-detail", { id }));
+    } catch (failure) {
+      const reason = messageOf(failure, "The device refused it.");
+      say(
+        status,
+        `Import was not completed: ${reason} Your file and preview are kept, so you can try again.`,
+        "failed",
+      );
+    }
+  };
+
+  partOf(form, "#import-choose").addEventListener("click", () => file.click());
+  file.addEventListener("change", () => {
+    discard();
+    say(status, "");
+    fileName.textContent = file.files?.[0]?.name ?? "No file chosen";
+  });
+  partOf(form, "#import-preview").addEventListener("click", () => void showPreview());
+  partOf(form, "#import-modes").addEventListener("change", showSummary);
+  form.addEventListener("submit", (event) => {
+    event.preventDefault();
+    submit();
+  });
+
+  whenDeviceChanges([LOCAL_RPS_KEY], showImported);
+  showImported();
+}
+
+/** A file without a blank line is one message, however long. */
+const MOST_SHOWN = 20_000;
+
+function sampleOf(messages: readonly TranscriptMessage[]): string {
+  const text = messages
+    .slice(0, 5)
+    .map(({ content }) => content)
+    .join("\n\n");
+  return text.length > MOST_SHOWN ? `${text.slice(0, MOST_SHOWN)}…` : text;
+}
+
+/** No other page lists them; the newest comes first. */
+function showImported(): void {
+  const place = partOf(document, "#imported-stories");
+  const stories = localRps()
+    .filter(({ imported }) => imported)
+    .reverse();
+  place.hidden = stories.length === 0;
+  draw(
+    partOf(place, "ul"),
+    html`${stories.map(
+      ({ id, title, updated }) => html`<li><a href="${pageAddress("rp-detail", { id })}">
+        <bdi>${title}</bdi><time datetime="${updated}">${dayOf(updated)}</time></a></li>`,
+    )}`,
+  );
+}
+
+const dayOf = (time: string): string => {
+  const day = new Date(time);
+  return Number.isNaN(day.getTime()) ? "" : day.toLocaleDateString();
+};

@@ -1,0 +1,83 @@
+import { isRecord, textOf } from "../../kit/read";
+import type { TranscriptMessage } from "../device-rps/device-rps";
+
+/** A role-play from elsewhere, as a text or JSON file. What can't be taken is thrown with the words for the member. */
+const LARGEST = 5 * 1024 * 1024;
+const MOST_MESSAGES = 10_000;
+
+export function checkFile(file: Pick<File, "name" | "size"> | undefined): void {
+  if (file && file.size > LARGEST) throw new Error("Choose a file smaller than 5 MB.");
+  if (!file || !/\.(txt|json)$/i.test(file.name)) throw new Error("Choose a TXT or JSON file.");
+}
+
+/** Text is UTF-8, unless the file begins with the mark of the other kind that editors write. */
+export function decodeText(bytes: ArrayBuffer): string {
+  const [first, second] = new Uint8Array(bytes.slice(0, 2));
+  const kind =
+    first === 0xff && second === 0xfe ? "utf-16le" : first === 0xfe && second === 0xff ? "utf-16be" : "utf-8";
+  return new TextDecoder(kind).decode(bytes);
+}
+
+export function readTranscript(text: string, fileName: string): TranscriptMessage[] {
+  const trimmed = text.trim();
+  if (!trimmed) throw new Error("Choose a file containing your RP.");
+  const isJson = fileName.endsWith(".json") || /^[[{]/.test(trimmed);
+  const messages = isJson ? messagesOf(JSON.parse(trimmed)) : trimmed.split(/\n\s*\n/).map(paragraph);
+  if (messages.length < 1 || messages.length > MOST_MESSAGES) throw new Error("Import between 1 and 10,000 messages.");
+  return messages;
+}
+
+function messagesOf(value: unknown): TranscriptMessage[] {
+  const list = isRecord(value) ? value.messages : value;
+  if (!Array.isArray(list)) throw new Error("JSON must contain a messages array.");
+  return list.map((entry: unknown) => {
+    if (!isRecord(entry) || typeof entry.content !== "string" || !entry.content.trim()) {
+      throw new Error("Each message needs text content.");
+    }
+    const { role, content, name } = entry;
+    if (role !== "user" && role !== "assistant") throw new Error("JSON message roles must be user or assistant.");
+    return { role, content, speaker: textOf(name) };
+  });
+}
+
+/** "Isolde: Come in." is said by Isolde, and stays as it was written. */
+const paragraph = (content: string): TranscriptMessage => ({
+  role: "assistant",
+  content,
+  speaker: /^([^:\r\n]{1,60}):/.exec(content)?.[1] ?? "",
+});
+
+export interface Tidied {
+  messages: TranscriptMessage[];
+  /** How many had loose spaces or lines. */
+  tidied: number;
+  /** How many said again what had just been said. */
+  removed: number;
+}
+
+export function tidy(messages: readonly TranscriptMessage[]): Tidied {
+  const kept: TranscriptMessage[] = [];
+  let tidied = 0;
+  for (const message of messages) {
+    const content = cleanText(message.content);
+    const speaker = message.speaker.replace(/\s+/g, " ").trim();
+    if (content !== message.content) tidied += 1;
+    const last = kept.at(-1);
+    const isRepeat = last?.role === message.role && last.content === content && last.speaker === speaker;
+    if (!isRepeat) kept.push({ role: message.role, content, speaker });
+  }
+  return { messages: kept, tidied, removed: messages.length - kept.length };
+}
+
+/** A run of spaces is looked at once, from its beginning: files can hold millions of them. */
+const cleanText = (text: string): string =>
+  text
+    .replace(/\r\n?/g, "\n")
+    .replace(/(?<![ \t])[ \t]+(?=\n)/g, "")
+    .replace(/\n{3,}/g, "\n\n")
+    .trim();
+
+export function tidySummary({ messages, tidied, removed }: Tidied): string {
+  const count = (number: number, word: string) => `${number} ${word}${number === 1 ? "" : "s"}`;
+  return `Normal Fix: ${count(tidied, "message")} tidied, ${count(removed, "repeated message")} removed. ${count(messages.length, "message")} will be imported.`;
+}
