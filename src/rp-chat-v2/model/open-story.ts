@@ -55,7 +55,7 @@ export class OpenStory {
   }
 
   get #unsaved() {
-    return unsavedIn(this.synced, this.data, this.sent ?? this.synced);
+    return unsavedIn(this.synced, this.data, this.sent ?? this.data);
   }
 
   get isSaved(): boolean {
@@ -104,8 +104,8 @@ export class OpenStory {
 
   /** The service gives a new memory an id of its own. */
   renameMemory(before: string, id: string): void {
-    for (const memory of [...(this.sent?.memories ?? []), ...this.data.memories])
-      if (memory.id === before) memory.id = id;
+    const shown = [...(this.sent?.memories ?? []), ...this.data.memories];
+    for (const memory of shown) if (memory.id === before) memory.id = id;
   }
 
   /** Finds out what of the last save was done, from the story as it is stored now. The rest may still follow. */
@@ -135,6 +135,7 @@ export class OpenStory {
     if (id === this.id) {
       const read = readStory(stored);
       this.#show(stored, read, read, this.data);
+      this.keepUnsaved();
       return;
     }
     this.id = id;

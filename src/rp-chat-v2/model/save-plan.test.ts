@@ -1,6 +1,6 @@
 import { describe, expect, test } from "vitest";
 import { jsonCopy } from "../../kit/json";
-import { type Fields, recordOf, recordsOf } from "../../kit/read";
+import { type Fields, isRecord, recordOf, recordsOf } from "../../kit/read";
 import { storedMemory } from "./rows";
 import { changedDocuments, changedMemories, type DocumentType, documentToSave, rowPatches } from "./save-plan";
 import type { MemoryRecord, StoryState } from "./story-data";
@@ -53,6 +53,27 @@ test.each<[string, Partial<StoryState>, Fields[], DocumentType[]]>([
   const mine = { ...read, ...change };
   expect(rowPatches(read, mine)).toEqual(patches);
   expect(changedDocuments(read, mine)).toEqual(documents);
+});
+
+/** Every text and number of a record, and of the records in it, changed. */
+const changedThroughout = (value: unknown): unknown => {
+  if (typeof value === "string") return `${value} changed`;
+  if (typeof value === "number") return value + 1;
+  return isRecord(value)
+    ? Object.fromEntries(Object.entries(value).map(([name, each]) => [name, changedThroughout(each)]))
+    : value;
+};
+
+test("whatever members change in a field comes back as they left it", () => {
+  const mine = { ...(changedThroughout(readStory({})) as StoryState), persona: read.persona };
+  const [patch] = rowPatches(read, mine);
+  const documents = changedDocuments(read, mine).map((type) => [type, documentToSave(type, read, mine, bundle)]);
+  const stored = readStory({
+    conversation: { ...bundle.conversation, ...patch },
+    state: Object.fromEntries(documents),
+  });
+  const { threads: _lines, sceneThreads: _rows, ...fields } = mine;
+  expect(stored).toMatchObject(fields);
 });
 
 describe("a document", () => {

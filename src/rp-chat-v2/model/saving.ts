@@ -39,15 +39,15 @@ export function savingOver(story: OpenStory, service: Service): () => Promise<vo
       }
       await saveMemories(rpId, base.memories, mine.memories, stored);
     } catch (failure) {
-      if (wasRefused(failure))
-        await readRp(service, rpId).then(
-          (now) => story.settle(now),
-          () => {},
-        );
+      if (wasRefused(failure)) await lookAgain(rpId).catch(() => {});
       throw failure;
     }
     story.confirmSent();
   };
+
+  async function lookAgain(rpId: string): Promise<void> {
+    story.settle(await readRp(service, rpId));
+  }
 
   async function saveMemories(
     rpId: string,

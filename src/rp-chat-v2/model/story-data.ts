@@ -8,8 +8,8 @@ export type { RpPersona } from "./persona";
 export type { StoryThread } from "./threads";
 
 /**
- * The story state of one RP, as the screens show and edit it: change it in place (or with the model's `set`), then
- * call the model's `save`. Rows keep every stored field they came with, also those not named here.
+ * The story state of one RP, as the screens show and edit it: change it with the model's `change`, or in place and call
+ * `save`. Rows keep every stored field they came with, also those not named here.
  */
 export interface RpData extends StoryState {
   /** None of these is stored with the RP. Commands, draft and form drafts outlast a new read of it. */

@@ -1,7 +1,7 @@
 import { newId } from "../../kit/ids";
 import { jsonCopy, sameJson } from "../../kit/json";
 import type { OpenPages } from "../../kit/open-pages";
-import { isRecord, recordOf } from "../../kit/read";
+import { type Fields, isRecord, recordOf } from "../../kit/read";
 import { readJson, type Store } from "../../kit/storage";
 import { rebase } from "./rebase";
 import type { StoryState } from "./story-data";
@@ -91,10 +91,12 @@ function together(one: UnsavedWork, other: UnsavedWork): UnsavedWork {
 
 /** `sent` is what the service may have stored without this page knowing. */
 export function unsavedIn(synced: StoryState, data: StoryState, sent: StoryState): UnsavedWork {
-  const changed = WRITABLE.filter((name) => [data, sent].some((story) => !sameJson(story[name], synced[name])));
-  const of = (story: StoryState, names: typeof changed) => Object.fromEntries(names.map((name) => [name, story[name]]));
-  const changedSince = changed.filter((name) => !sameJson(sent[name], data[name]));
-  return jsonCopy({ base: of(synced, changed), mine: of(data, changed), sent: of(sent, changedSince) });
+  const differing = (one: StoryState, other: StoryState) =>
+    WRITABLE.filter((name) => !sameJson(one[name], other[name]));
+  const of = (story: StoryState, names: readonly (keyof StoryState)[]) =>
+    Object.fromEntries(names.map((name) => [name, story[name]]));
+  const changed = [...new Set([...differing(synced, data), ...differing(synced, sent)])];
+  return jsonCopy({ base: of(synced, changed), mine: of(data, changed), sent: of(sent, differing(sent, data)) });
 }
 
 export const hasChanges = ({ mine }: UnsavedWork): boolean => Object.keys(mine).length > 0;
@@ -104,9 +106,11 @@ function readWork(value: unknown): UnsavedWork {
   const work = recordOf(value);
   const [base, mine, sent] = [recordOf(work.base), recordOf(work.mine), recordOf(work.sent)];
   const usual = readStory({});
-  const kept = WRITABLE.filter((name) => [base, mine].every((story) => isAlike(story[name], usual[name])));
-  const of = (story: object) =>
-    Object.fromEntries(Object.entries(story).filter(([name]) => kept.some((each) => each === name)));
+  const kept = WRITABLE.filter((name) =>
+    [base, mine, { ...mine, ...sent }].every((story) => isAlike(story[name], usual[name])),
+  );
+  const of = (story: Fields) =>
+    Object.fromEntries(kept.flatMap((name) => (name in story ? [[name, story[name]]] : [])));
   return { base: of(base), mine: of(mine), sent: of(sent) };
 }
 
