@@ -3,7 +3,7 @@ import { elementOf, html } from "../../kit/html";
 import { partner } from "../../kit/publish";
 import { textOf } from "../../kit/read";
 import { deviceStore } from "../../kit/storage";
-import { type PersonaInProgress, personasInProgress } from "./drafts";
+import { type PersonaInProgress, personasInProgress, takeWaitingDrafts } from "./drafts";
 import type { Method } from "./routes";
 
 /** Where nobody is written yet: the two ways to begin, and above them whoever waits to be finished. */
@@ -16,6 +16,7 @@ export function showChoice(area: HTMLElement, begin: (mode: Method) => void): vo
       else location.assign(pageAddress("personas"));
     },
   });
+  takeWaitingDrafts(deviceStore);
   const waiting = personasInProgress(deviceStore);
   if (waiting.length === 0) return;
   const list = elementOf(html`<div class="creator-resume">${waiting.map(resumeMarkup)}</div>`);
@@ -29,8 +30,8 @@ export function showChoice(area: HTMLElement, begin: (mode: Method) => void): vo
 }
 
 const resumeMarkup = (waiting: PersonaInProgress, at: number) => html`<div>
-    <button type="button" class="button quiet wide" aria-describedby="resume-${at}">Resume saved draft</button>
-    <p id="resume-${at}">${whoIs(waiting)}</p></div>`;
+    <p id="resume-${at}">${whoIs(waiting)}</p>
+    <button type="button" class="button quiet" aria-describedby="resume-${at}">Resume saved draft</button></div>`;
 
 function whoIs(waiting: PersonaInProgress): string {
   const name = textOf(waiting.data().name).trim();

@@ -1,8 +1,8 @@
 import { SIGN_IN_FIRST } from "../../backend/transport/session";
 import type { Changes } from "../../creators/shared/changes";
 import { madeToFit, pictureData } from "../../creators/shared/picture";
+import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { pageAddress } from "../../kit/address";
-import { hear } from "../../kit/events";
 import { draw, html } from "../../kit/html";
 import { latest } from "../../kit/latest";
 import { partner } from "../../kit/publish";
@@ -10,8 +10,9 @@ import { messageOf } from "../../kit/read";
 import { say } from "../../kit/status";
 import { deviceStore } from "../../kit/storage";
 import { whenBroughtBack, whenPageIsSetUp, withTimeout } from "../../kit/wait";
+import { PERSONAS_KEY } from "../store/personas";
 import { showChoice } from "./choice";
-import { isOfDrafts, letNewPersonaWait, personaAt, takeOverWords, takeWaitingDrafts } from "./drafts";
+import { isOfDrafts, letNewPersonaWait, personaAt, takeOverWords } from "./drafts";
 import { countSteps, leaveSteps } from "./history";
 import { type Method, nextOf, openRoute, previousOf, type Route, routeOf } from "./routes";
 import { findLost, type SaveTools, savePersona } from "./save";
@@ -32,7 +33,6 @@ export function personaCreator(): void {
   const status = document.getElementById("creator-status");
   if (!root || !status) return;
 
-  takeWaitingDrafts(deviceStore);
   const work = personaAt(deviceStore, new URLSearchParams(location.search).get("id") ?? "");
   const route = (): Route => routeOf(location.hash) ?? { mode: "simple", step: 0 };
   const pictures = latest();
@@ -41,6 +41,8 @@ export function personaCreator(): void {
   let step: CurrentStep | null = null;
   let saving: Promise<void> | null = null;
   let isSafe = true;
+  /** Which state of the draft the page shows. */
+  let seen = "";
 
   function fail(failure: unknown): void {
     say(status, messageOf(failure, "Something went wrong. Try again."), "failed");
@@ -51,11 +53,16 @@ export function personaCreator(): void {
 
   function tellKept(isKept: boolean): void {
     isSafe = isKept;
-    if (isKept) say(status, "Draft saved on this device.");
-    else say(status, "Unable to save this draft. Try a smaller image or free device storage.", "failed");
+    if (root && isKept) nothingUnsaved(root);
+    const text = isKept ? KEPT : NOT_KEPT;
+    // Not with every key: it is read out to those who hear the page.
+    if (status?.textContent !== text) say(status, text, isKept ? "" : "failed");
   }
 
-  const enter = (changes: Changes) => tellKept(work.enter(changes, route()));
+  function enter(changes: Changes): void {
+    tellKept(work.enter(changes, route()));
+    seen = work.now().updated;
+  }
 
   async function takePicture(file: File): Promise<void> {
     const isCurrent = pictures.start();
@@ -139,6 +146,7 @@ export function personaCreator(): void {
     step?.destroy();
     step = null;
     root.replaceChildren();
+    seen = work.now().updated;
     const shown = routeOf(location.hash);
     if (shown) showStep(root, shown);
     else showChoice(root, begin);
@@ -167,15 +175,11 @@ export function personaCreator(): void {
   countSteps();
   arrive();
 
-  // Another tab may have written on, saved, or signed somebody else in.
+  // Another tab may have written on or saved, and whoever leaves takes their draft along.
   window.addEventListener("storage", ({ key }) => {
-    if (key === null || isOfDrafts(key)) render();
-  });
-  let member = partner("RerozoraBackend")?.user()?.id;
-  hear("rerozora:session", () => {
-    const now = partner("RerozoraBackend")?.user()?.id;
-    if (member && member !== now) render();
-    member = now;
+    if (key !== null && !isOfDrafts(key)) return;
+    const isOutdated = work.now().updated !== seen || (key === PERSONAS_KEY && work.edited() !== undefined);
+    if (isOutdated || !routeOf(location.hash)) render();
   });
   // A page brought back by the browser would go on with a draft that is long saved.
   whenBroughtBack(() => location.reload());
@@ -190,5 +194,8 @@ export function personaCreator(): void {
     heading?.focus({ preventScroll: true });
   });
 }
+
+const KEPT = "Draft saved on this device.";
+const NOT_KEPT = "Unable to save this draft. Try a smaller image or free device storage.";
 
 const isVisitors = (failure: unknown): boolean => messageOf(failure, "") === SIGN_IN_FIRST;

@@ -6,19 +6,23 @@ import { draw, html, type Markup } from "../../kit/html";
 import { markChosen } from "../../kit/mark-chosen";
 import { recordOf, textOf, wordOf } from "../../kit/read";
 import { say } from "../../kit/status";
+import { deviceStore } from "../../kit/storage";
 import { whenBroughtBack } from "../../kit/wait";
+import { personaInProgress } from "../creator/drafts";
 import { editAddress } from "../edit-mode";
 import { portraitStyle } from "../portrait-cell";
 import { GENDERS, labelOf, ROLES } from "../steps/options";
-import { type Change, duplicate, makeDefault, remove, write } from "../store/changes";
+import { type Change, duplicate, makeDefault, remove } from "../store/changes";
 import { keptPersonas } from "../store/kept-personas";
 import { type LocalPersona, personaOfAddress, recentRpsOf } from "../store/personas";
+import { ownTexts } from "./own-texts";
 import "./persona-detail.css";
 
 /** One persona: who they are, what the member notes about them, and what can be done with them. */
 export function personaDetail(): void {
   const part = (id: string) => document.getElementById(id);
-  if (!part("detail-hero")) return;
+  const body = part("detail-body");
+  if (!body) return;
   const kept = keptPersonas(null);
   const named = new URLSearchParams(location.search).get("id") ?? "";
 
@@ -38,21 +42,14 @@ export function personaDetail(): void {
 
   function show(): void {
     const shown = persona();
-    if (shown) showPersona(shown, shown.id === kept.now()?.defaultId);
-    else showNobody();
+    if (shown) {
+      showPersona(shown, shown.id === kept.now()?.defaultId);
+      showTexts();
+    } else showNobody();
   }
-
-  const saveText = (field: "preferences" | "notes", input: string, done: string) => () => {
-    const shown = persona();
-    const text = part(input);
-    if (!shown || !(text instanceof HTMLTextAreaElement)) return;
-    if (change(write(shown.id, field, text.value))) tell(done);
-  };
 
   const actions: Record<string, (shown: LocalPersona) => void> = {
     "detail-edit": ({ id }) => location.assign(editAddress(id)),
-    "save-preferences": saveText("preferences", "preference-input", "Preferences saved on this device."),
-    "save-notes": saveText("notes", "notes-input", "Notes saved on this device."),
     "set-default"({ id }) {
       const isKept = change(makeDefault(id));
       show();
@@ -69,7 +66,9 @@ export function personaDetail(): void {
         confirm: "Delete persona",
         danger: true,
       });
-      if (isSure && change(remove(id))) location.assign(pageAddress("personas"));
+      if (!isSure || !change(remove(id))) return;
+      personaInProgress(deviceStore, String(id)).discard();
+      location.assign(pageAddress("personas"));
     },
     "recent-all"(shown) {
       const text = recentRpsOf(shown).length
@@ -92,10 +91,10 @@ export function personaDetail(): void {
   const tabs = document.querySelectorAll<HTMLElement>("[data-tab]");
   for (const tab of tabs) tab.addEventListener("click", () => openTab(tabs, tab));
 
+  const showTexts = ownTexts(body, { persona, change, tell });
   window.addEventListener("storage", show);
   whenBroughtBack(show);
   show();
-  fillNotes(persona());
 }
 
 function openTab(tabs: NodeListOf<HTMLElement>, chosen: HTMLElement): void {
@@ -103,17 +102,6 @@ function openTab(tabs: NodeListOf<HTMLElement>, chosen: HTMLElement): void {
   for (const tab of tabs) {
     const panel = document.getElementById(`${tab.dataset.tab}-panel`);
     if (panel) panel.hidden = tab !== chosen;
-  }
-}
-
-/** Filled once: what the member types here is theirs until they save it. */
-function fillNotes(persona: LocalPersona | undefined): void {
-  for (const [id, text] of [
-    ["preference-input", persona?.preferences],
-    ["notes-input", persona?.notes],
-  ] as const) {
-    const input = document.getElementById(id);
-    if (input instanceof HTMLTextAreaElement) input.value = textOf(text);
   }
 }
 

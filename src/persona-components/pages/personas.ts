@@ -33,7 +33,8 @@ export function personasPage(): void {
     if (focused && isStar)
       list?.querySelector<HTMLElement>(`[data-persona="${CSS.escape(focused)}"] .favorite`)?.focus();
 
-    setText("persona-count", `${store.personas.length} personas`);
+    const { length } = store.personas;
+    setText("persona-count", `${length} ${length === 1 ? "persona" : "personas"}`);
     const empty = document.getElementById("persona-empty");
     if (empty) empty.hidden = shown.length > 0;
     const isUnused = filter === "recent";

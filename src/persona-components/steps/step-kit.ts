@@ -115,13 +115,16 @@ export const step = <Options extends StepOptions, More extends object = object>(
       const getPatch = (): Fields => structuredClone(withChanges({}, changes));
 
       function tell(): void {
-        if (!parts.event && !options.onDraftChange && !options.onChange) return;
-        const data = getData();
         const about = drawn?.about?.();
-        options.onDraftChange?.(data);
-        options.onChange?.(data, about ?? getPatch());
+        options.onDraftChange?.(getData());
+        options.onChange?.(getData(), about ?? getPatch());
         if (!parts.event) return;
-        const detail = { ...parts.event.detail, data, patch: getPatch(), ...about };
+        // Put together only for who asks: this runs with every key.
+        const data = { get: getData, enumerable: true };
+        const detail = Object.defineProperties(
+          { ...parts.event.detail, ...about },
+          { data, patch: { ...data, get: getPatch } },
+        );
         root.dispatchEvent(new CustomEvent(parts.event.name, { bubbles: true, detail }));
       }
 
