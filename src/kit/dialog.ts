@@ -85,7 +85,27 @@ export function askFirst({ title, text, confirm, cancel = "Cancel", danger = fal
       agreed = true;
       dialog.close();
     });
+    answerDeliberately(dialog.element, dialog.element.querySelector("[data-close]"));
   });
+}
+
+const READ_AFTER = 500;
+
+/**
+ * For every question before something that can't be undone, once it is open: it begins on Cancel, and takes no press
+ * that began before it could be read. A held key repeats itself, and the second of two taps lands on whatever has opened.
+ */
+export function answerDeliberately(question: HTMLElement, cancel: HTMLElement | null): void {
+  const readAt = performance.now() + READ_AFTER;
+  question.addEventListener("keydown", (event) => {
+    const isPress = event.key === "Enter" || event.key === " ";
+    if (isPress && (event.repeat || performance.now() < readAt)) event.preventDefault();
+  });
+  question.style.pointerEvents = "none";
+  setTimeout(() => {
+    question.style.pointerEvents = "";
+  }, READ_AFTER);
+  cancel?.focus();
 }
 
 /** The cross in a dialog's corner. */

@@ -6,16 +6,7 @@ import { oncePerFrame } from "./wait";
  * nothing to do the second time, so that a loaded page goes quiet. What the app draws itself needs none: it carries its
  * icon, and says what it is (`data-control`), from the start.
  */
-const ORDER = [
-  "app-updates",
-  "internal-links",
-  "founder-links",
-  "spoken-words",
-  "lists",
-  "back",
-  "icons",
-  "edit",
-] as const;
+const ORDER = ["app-updates", "internal-links", "founder-links", "lists", "back", "icons", "edit"] as const;
 
 export type Pass = (typeof ORDER)[number];
 

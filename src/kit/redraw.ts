@@ -19,6 +19,24 @@ export function redraw(place: Element, markup: Markup): void {
   place.replaceChildren(shown(wanted));
 }
 
+/** The markup's element, for `redrawElement`. */
+export function drawnElement(markup: Markup): Element {
+  const source = contentOf(markup).firstElementChild;
+  if (!source) throw new TypeError("The markup holds no element.");
+  const element = shown(source) as Element;
+  drawn.set(element, source);
+  return element;
+}
+
+/** The same as `redraw` for an element that `drawnElement` has made. False for any other, which stays as it is. */
+export function redrawElement(element: Element, markup: Markup): boolean {
+  const before = drawn.get(element);
+  const wanted = contentOf(markup).firstElementChild;
+  if (!before || !wanted || before.nodeName !== wanted.nodeName || onPage.get(before) !== element) return false;
+  change(before, wanted);
+  return true;
+}
+
 /** What each place was last drawn with, as no pass of the page has ever touched it. */
 const drawn = new WeakMap<Element, ParentNode & Node>();
 /** Which node on the page each node of that has become. */

@@ -42,7 +42,13 @@ describe("a dialog", () => {
     await userEvent.keyboard("{Escape}");
     expect(await refused).toBe(false);
     const agreed = askFirst(question);
-    await userEvent.click(document.querySelector("[data-confirm]") as HTMLElement);
+    const confirm = document.querySelector("[data-confirm]") as HTMLElement;
+    expect(document.activeElement?.textContent).toBe("Cancel");
+    // Neither a key that is still held nor the second of two taps answers.
+    await userEvent.keyboard("{Enter}");
+    const { left, top } = confirm.getBoundingClientRect();
+    expect(confirm.contains(document.elementFromPoint(left + 5, top + 5))).toBe(false);
+    await userEvent.click(confirm);
     expect(await agreed).toBe(true);
   });
 });

@@ -3,7 +3,6 @@ import { bottomNavigation } from "../chrome/navigation/bottom-navigation";
 import { appPreferences } from "../chrome/preferences/apply";
 import { internalAccess } from "../rp-chat-v2/page/internal-access";
 import { rpChat } from "../rp-chat-v2/page/open-story-page";
-import { userMessageFormat } from "../rp-chat-v2/page/user-message-format";
 import { CONNECTION } from "./groups/connection";
 import { DRESSING } from "./groups/dressing";
 import { FOUNDATION } from "./groups/foundation";
@@ -19,9 +18,8 @@ export const RP_CHAT_PAGE: readonly Component[] = [
   internalAccess,
   ...CONNECTION,
   progressPanel,
-  // The add-ons and hosts of the chat's screens belong here: the chat finds them by name once it has opened.
+  // What the chat looks up once it has opened belongs here: the phone, and the modules of its screens.
   bottomNavigation,
-  userMessageFormat,
   appPreferences,
   ...DRESSING,
   ...TRANSPORT,

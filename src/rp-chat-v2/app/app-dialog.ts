@@ -1,6 +1,7 @@
 import "./app-dialog.css";
 import { btn, icon, submitButton } from "../../conversation/ui-components";
 import { nothingUnsaved } from "../../infrastructure/typed-work";
+import { answerDeliberately } from "../../kit/dialog";
 import { draw, html, type Markup, type MarkupValue } from "../../kit/html";
 import type { DialogSubmit, RpChatApp } from "./app-types";
 import { keepFocus } from "./focus";
@@ -68,6 +69,8 @@ export function confirmFirst(
       await confirmed();
     },
   );
+  const question = dialogOf(app)?.querySelector("form");
+  if (question) answerDeliberately(question, question.querySelector('.dialog-actions [data-action="close-dialog"]'));
 }
 
 export const dialogActions = (...buttons: MarkupValue[]): Markup => html`<div class="dialog-actions">${buttons}</div>`;

@@ -33,9 +33,12 @@ beforeEach(async () => {
   refusal = null;
   answering = Promise.resolve();
   window.RerozoraBackend = backendOver("member", {
-    edge: async (_name, action) => {
+    edge: async (name, action) => {
       if (action === "get_rp_bundle") return { conversation: { id: RP, title: "The Light" }, messages, state: {} };
-      throw new Error(refusal ?? "Nobody answers here.");
+      if (name !== "zeduzururizi-chat") throw new Error(refusal ?? "Nobody answers here.");
+      await answering;
+      if (refusal) throw new Error(refusal);
+      return { message: { ...messages.at(-1), rp_id: RP, user_id: "member" } };
     },
     rpc: async () => {
       await answering;
@@ -111,12 +114,42 @@ test("what is typed keeps its caret while the page is redrawn, and stays through
 
   refusal = "The storyteller rests.";
   text().dispatchEvent(new KeyboardEvent("keydown", { key: "Enter", bubbles: true, cancelable: true }));
-  expect([text().value, all("[data-next-typing] .prose")[0]?.textContent]).toEqual(["", "Hello there"]);
+  expect([text().value, all(".user-bubble .prose").at(-1)?.textContent]).toEqual(["", "Hello there"]);
   text().value = "And then";
   text().dispatchEvent(new InputEvent("input", { bubbles: true }));
   await expect.poll(() => one("#generation-error").textContent).toContain("The storyteller rests. Retry");
   expect(text().value).toBe("Hello there\n\nAnd then");
   expect(all("[data-next-typing]")).toEqual([]);
+});
+
+test("whoever listens to the page hears a message and its reply once, and nothing that was told before", async () => {
+  const heard: string[] = [];
+  const observer = new MutationObserver((changes) => {
+    for (const { addedNodes, target, type } of changes) {
+      const added = type === "characterData" ? [target] : [...addedNodes];
+      if (!target.parentElement?.closest('[aria-live="off"]'))
+        heard.push(...added.map((node) => node.textContent ?? ""));
+    }
+  });
+  observer.observe(one(".transcript"), { childList: true, subtree: true, characterData: true });
+  let reply = () => {};
+  answering = new Promise((done) => {
+    reply = done;
+  });
+  const sent = app.model.run("user", "Say 4");
+  await nextFrame();
+  messages = [
+    ...told(),
+    { id: "u4", role: "user", content: "Say 4" },
+    { id: "a4", role: "assistant", content: "Told at last.", parent_message_id: "u4" },
+  ];
+  reply();
+  await sent;
+  await expect.poll(() => all(".ai-bubble .prose").at(-1)?.textContent).toBe("Told at last.");
+  await nextFrame();
+  observer.disconnect();
+  const times = (words: string) => heard.join(" ").split(words).length - 1;
+  expect([times("Say 4"), times("Told at last."), times("Told 3")]).toEqual([1, 1, 0]);
 });
 
 test("a message without a reply offers its first one", async () => {
@@ -134,6 +167,33 @@ test("the menu opens by key and right click, and only the latest exchange can be
   one('[data-action="close-dialog"]').click();
   one('[data-mid="u3"]').dispatchEvent(new KeyboardEvent("keydown", { key: "F10", shiftKey: true, bubbles: true }));
   expect(menu()).toEqual(["Copy message", "Edit latest message", "Delete From Here"]);
+});
+
+test("words that are selected keep the browser's own menu", () => {
+  const words = one('[data-mid="a1"] .prose p');
+  const rightClick = () => {
+    words.dispatchEvent(new PointerEvent("pointerdown", { bubbles: true, button: 2 }));
+    // Some systems select the word themselves.
+    getSelection()?.selectAllChildren(words);
+    return words.dispatchEvent(new MouseEvent("contextmenu", { bubbles: true, cancelable: true }));
+  };
+  expect([rightClick(), menu().length]).toEqual([false, 2]);
+  one('[data-action="close-dialog"]').click();
+  expect([rightClick(), menu().length]).toEqual([true, 0]);
+  getSelection()?.removeAllRanges();
+});
+
+test("a rewritten message outlasts its closing", () => {
+  const edit = () => {
+    one('[data-mid="a3"]').dispatchEvent(new MouseEvent("contextmenu", { bubbles: true, cancelable: true }));
+    one('[data-action="edit-message"]').click();
+    return one<HTMLTextAreaElement>("#field-content");
+  };
+  const text = edit();
+  text.value = "Told with more care.";
+  text.dispatchEvent(new InputEvent("input", { bubbles: true }));
+  one('[data-action="close-dialog"]').click();
+  expect(edit().value).toBe("Told with more care.");
 });
 
 test("a menu opened while the story is being cut stays open", async () => {
@@ -180,10 +240,9 @@ test.each([
     vi.advanceTimersByTime(100);
     expect(menu()).toHaveLength(choices);
     if (!choices) return;
-    // The finger that lifts must not press what lies under it.
-    const click = new MouseEvent("click", { bubbles: true, cancelable: true });
-    one(on).dispatchEvent(click);
-    expect(click.defaultPrevented).toBe(true);
+    // The finger that lifts must not press the row that has opened under it.
+    one('[data-action="delete-message"]').click();
+    expect(menu()).toHaveLength(choices);
   },
 );
 

@@ -1,12 +1,14 @@
+import type { RpData } from "../model/story-data";
 import { closeDialog } from "./app-dialog";
 import type { RpChatApp } from "./app-types";
 import { toast } from "./toast";
 
-/** Shows a change at once and then saves it. What could not be saved stays, and goes with the next save. */
-export async function changeAndSave(app: RpChatApp, change: () => void, saved?: string): Promise<void> {
-  change();
+/** Shows a change at once and then saves it. One that is refused is taken back. */
+export async function changeAndSave(app: RpChatApp, change: (data: RpData) => void, saved?: string): Promise<void> {
+  const { model } = app;
+  const saving = model.change(change);
   closeDialog(app);
   app.render();
-  await app.model.save();
-  if (saved) toast(app, saved);
+  const said = (await saving) === "later" ? model.words.later : saved;
+  if (said) toast(app, said);
 }

@@ -39,34 +39,42 @@ export async function submitOnce(app: RpChatApp, form: HTMLFormElement, work: ()
   }
 }
 
-/** Writes a tool's form into the story and saves it. */
+/** Writes a tool's form into the story and saves it. What is refused stays typed. */
 export async function saveToolForm(app: RpChatApp, form: HTMLFormElement): Promise<void> {
-  const { model } = app;
+  const { model, tools } = app;
   const [values, changes] = [valuesOf(form), changesIn(form)];
-  nothingChanged(form);
-  app.tools.form(form.id)?.(app, values, changes);
-  delete model.data.formDrafts[form.id];
-  await model.save();
-  nothingUnsaved(form);
-  toast(app, model.words.saved);
+  let outcome: "saved" | "later";
+  try {
+    outcome = await model.change(() => tools.form(form.id)?.(app, values, changes));
+  } catch (refusal) {
+    fillForm(form, changes);
+    throw refusal;
+  }
+  settle(form, values);
+  keepTyped(app, form);
+  toast(app, model.words[outcome]);
 }
 
-/** What the form says now is what it was drawn with. */
-function nothingChanged(form: HTMLFormElement): void {
+/** What was saved is what the fields begin with from now on, unless the member has typed on. */
+function settle(form: HTMLFormElement, saved: FormValues): void {
   for (const field of form.elements) {
+    if (!isField(field) || !Object.hasOwn(saved, field.name)) continue;
     if (field instanceof HTMLSelectElement) {
-      for (const option of field.options) option.defaultSelected = option.selected;
+      for (const option of field.options) option.defaultSelected = option.value === saved[field.name];
     } else if (field instanceof HTMLInputElement && (field.type === "radio" || field.type === "checkbox")) {
-      field.defaultChecked = field.checked;
-    } else if (field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement) {
-      field.defaultValue = field.value;
+      field.defaultChecked = field.value === saved[field.name];
+    } else {
+      field.defaultValue = saved[field.name] ?? "";
     }
   }
+  if (Object.keys(changesIn(form)).length === 0) nothingUnsaved(form);
 }
 
 /** What was typed into a tool's form and not yet saved waits under the form's id, wherever that form is shown next. */
 export function keepTyped({ model }: Pick<RpChatApp, "model">, form: HTMLFormElement): void {
-  model.data.formDrafts[form.id] = changesIn(form);
+  const changes = changesIn(form);
+  if (Object.keys(changes).length > 0) model.data.formDrafts[form.id] = changes;
+  else delete model.data.formDrafts[form.id];
   model.persist();
 }
 

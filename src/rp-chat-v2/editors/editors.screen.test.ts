@@ -22,9 +22,9 @@ test("a memory is added once, whatever happens on the way, and edited in the mem
   press("add-entry:memories");
   trouble.set("add_memory", "after");
   answer({ title: "The promise", text: "Before dawn.", whoRemembers: "Mara, a stranger", memoryType: "Promise" });
-  await expect.poll(said).toBe("Failed to fetch");
-  expect(isAsking()).toBe(true);
-  await expect.poll(() => find("#dialog-form").dataset.saving).toBeUndefined();
+  await expect.poll(said).toBe(app.model.words.later);
+  expect(isAsking()).toBe(false);
+  editEntry(press, `memories:${app.model.data.memories[0]?.id}`);
   answer({ title: "A promise" });
   await expect.poll(said).toBe("Entry saved to your account");
   expect(titles()).toEqual(["A promise"]);
@@ -105,7 +105,10 @@ test("a relationship joins two different people once, also one who has left", as
   press("remove-cast:library:7");
   answer();
   await expect.poll(() => itemsOf(stored.state, "world_bible", "characters")).toHaveLength(1);
+  // The page's own memory of who left is gone with the next read.
+  await app.model.refresh();
   app.navigate("relationships");
+  expect(find(".relationship-card h3").textContent).toBe("Mara & Finch");
   press("edit-relationship:r");
   expect(find<HTMLSelectElement>("#field-b").selectedOptions[0]?.text).toBe("Finch");
   answer({ hurt: "Forgiven" });
@@ -115,7 +118,7 @@ test("a relationship joins two different people once, also one who has left", as
 });
 
 test("what was typed into an editor outlasts its closing, until it is saved or discarded", async () => {
-  const { app, press, answer, find, stored, root, trouble, said } = await openedApp({
+  const { app, press, answer, find, stored, root, trouble, refuse, said } = await openedApp({
     world_bible: { characters: CAST },
   });
   const role = () => find<HTMLInputElement>("#field-role");
@@ -141,14 +144,18 @@ test("what was typed into an editor outlasts its closing, until it is saved or d
   press("edit-cast:c1");
   expect(root.querySelector(".unsaved-notice")).toBeNull();
 
-  // Part of the story though its save failed: to add it again would double it.
+  // What is refused stays typed; what is only saved later is part of the story.
   app.navigate("cast");
   press("add-cast");
   type("Miller");
+  refuse("save_state");
+  answer({ name: "Ned" });
+  await expect.poll(said).toBe("Not now.");
+  expect([role().value, app.model.data.cast.length]).toEqual(["Miller", 2]);
+  await expect.poll(() => find("#dialog-form").dataset.saving).toBeUndefined();
   trouble.set("save_state", "before");
   answer({ name: "Ned" });
-  await expect.poll(said).toBe("Failed to fetch");
-  press("close-dialog");
+  await expect.poll(said).toBe(app.model.words.later);
   press("add-cast");
-  expect(role().value).toBe("");
+  expect([role().value, app.model.data.cast.length]).toEqual(["", 3]);
 });

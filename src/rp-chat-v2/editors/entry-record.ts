@@ -20,7 +20,7 @@ export function formOfEntry(data: RpData, kind: RecordKind, row: Partial<BibleEn
   if (kind !== "memories") return basics;
   const names = (people: unknown) =>
     textsOf(people)
-      .map((person) => personName(data, person))
+      .map((person) => personName(data, person) ?? person)
       .join(", ");
   return {
     ...basics,
@@ -77,7 +77,7 @@ function filed(classification = "Theory"): Partial<BibleEntry> {
 
 /** Whoever was kept by id stays known by it. */
 function people(data: RpData, before: unknown, typed = ""): string[] {
-  const known = new Map(textsOf(before).map((person) => [personName(data, person), person]));
+  const known = new Map(textsOf(before).map((person) => [personName(data, person) ?? person, person]));
   return typed
     .split(",")
     .map((name) => wordOf(name).trim())

@@ -1,4 +1,4 @@
-import type { CastCharacter, RpData } from "../model/story-data";
+import type { CastCharacter, LiveRelationship, RpData } from "../model/story-data";
 
 /** Everybody a relationship can join: the persona, then the cast. */
 export const peopleOf = ({ persona, cast }: RpData): { id: string; name: string }[] => [
@@ -6,12 +6,23 @@ export const peopleOf = ({ persona, cast }: RpData): { id: string; name: string 
   ...cast.filter(({ id }) => id !== persona.id),
 ];
 
-/** Relationships outlast the people who have left the cast. */
-export function personName(data: RpData, id: string): string {
-  const person = peopleOf(data).find((each) => each.id === id);
-  const { removedNames = {} } = data;
-  return person?.name || (Object.hasOwn(removedNames, id) && removedNames[id]) || id;
+/** Nothing for somebody who isn't in the story any more. */
+export const personName = (data: RpData, id: string): string | undefined =>
+  peopleOf(data).find((each) => each.id === id)?.name || undefined;
+
+type Named = Pick<LiveRelationship, "a" | "b" | "aName" | "bName">;
+
+/** Relationships outlast the people who have left the cast, and so keep their names. */
+export function nameInPair(data: RpData, { a, b, aName, bName }: Named, id: string): string {
+  return personName(data, id) || (id === a && aName) || (id === b && bName) || "Unavailable character";
 }
+
+/** `before` is the pair as it was last written. */
+export const withNames = (data: RpData, pair: LiveRelationship, before: Named = pair): LiveRelationship => ({
+  ...pair,
+  aName: nameInPair(data, before, pair.a),
+  bName: nameInPair(data, before, pair.b),
+});
 
 const spoken = (name: string): string => name.trim().toLowerCase();
 

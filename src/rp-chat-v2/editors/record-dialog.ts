@@ -22,24 +22,20 @@ export interface RecordDialog<Row> {
   saved?: string;
 }
 
-/** The dialog in which a record of the story is edited or added. */
+/** The dialog in which a record of the story is edited or added. What is refused stays typed in it. */
 export function openRecordDialog<Row extends { id: string }>(app: RpChatApp, dialog: RecordDialog<Row>): void {
-  const { title, unsaved, rows, formOf, body, written, saved } = dialog;
-  // A new memory gets its lasting id from the service; the record itself is asked for it, should saving take two attempts.
-  let { record } = dialog;
-  let opened = formOf(app.model.data, record);
+  const { title, unsaved, record, rows, formOf, body, written, saved } = dialog;
+  const { model } = app;
+  const opened = formOf(model.data, record);
   openAppDialog(app, title, body(opened), async (typed) => {
-    const { data } = app.model;
     const started = startedHere(app);
-    const now = rows(data).find(({ id }) => id === record.id);
-    const form = now ? typedOver(formOf(data, now), opened, typed) : typed;
-    const row = written(data, now ?? record, form);
-    putRecord(rows(data), row);
-    record = row;
-    opened = typed;
+    const outcome = await model.change((data) => {
+      const now = rows(data).find(({ id }) => id === record.id);
+      const form = now ? typedOver(formOf(data, now), opened, typed) : typed;
+      putRecord(rows(data), written(data, now ?? record, form));
+    });
     forgetUnsaved();
-    await app.model.save();
-    started.finish(saved);
+    started.finish(outcome === "later" ? model.words.later : saved);
   });
   const forgetUnsaved = keepUnsaved(app, unsaved);
 }

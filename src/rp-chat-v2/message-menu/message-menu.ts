@@ -6,6 +6,7 @@ import type { RpChatApp } from "../app/app-types";
 import { startedHere } from "../app/started-here";
 import { toast } from "../app/toast";
 import type { Action, Actions } from "../app/tool";
+import { keepUnsaved } from "../editors/unsaved";
 import type { RpTurn } from "../model/types";
 import { candidatesOf } from "../transcript/candidates";
 import { deletionQuestion, suffixFrom } from "./deletion";
@@ -71,7 +72,7 @@ function refuseWhileWritten({ model }: RpChatApp): void {
 const editMessage: Action = (app) => {
   refuseWhileWritten(app);
   const { model, state } = app;
-  const id = state.selected;
+  const id = state.selected ?? "";
   openAppDialog(
     app,
     "Edit latest message",
@@ -83,6 +84,7 @@ const editMessage: Action = (app) => {
         ? await model.controller.editLatestUser(content)
         : await model.controller.editLatestAi(content);
       if (!edited) throw new Error(model.controller.state.error ?? "The message could not be changed.");
+      forgetUnsaved();
       await model.save();
       started.finish(
         isMembers
@@ -91,6 +93,7 @@ const editMessage: Action = (app) => {
       );
     },
   );
+  const forgetUnsaved = keepUnsaved(app, `message ${id}`);
 };
 
 const deleteMessage: Action = (app) => {

@@ -12,6 +12,8 @@ export function listenForMenu(root: HTMLElement, open: (messageId: string) => vo
   let press: { x: number; y: number; pointer: number; timer: ReturnType<typeof setTimeout> } | null = null;
   /** The message whose menu the finger that is still down has opened. */
   let held: string | null = null;
+  /** The press began on words that were selected before. Some systems select the word under a right click themselves. */
+  let isOnSelection = false;
 
   const cancel = () => {
     clearTimeout(press?.timer);
@@ -31,6 +33,7 @@ export function listenForMenu(root: HTMLElement, open: (messageId: string) => vo
   on("pointerdown", ({ isPrimary, button, target, clientX: x, clientY: y, pointerId: pointer }) => {
     cancel();
     held = null;
+    isOnSelection = isSelected(target);
     const id = messageAt(target);
     if (!isPrimary || button !== 0 || !id || (target instanceof Element && target.closest(CONTROLS))) return;
     const timer = setTimeout(() => {
@@ -67,7 +70,8 @@ export function listenForMenu(root: HTMLElement, open: (messageId: string) => vo
   on(
     "click",
     (event) => {
-      if (!held || messageAt(event.target) !== held) return;
+      // The finger that opened the menu lifts over one of its rows.
+      if (!held) return;
       held = null;
       event.preventDefault();
       event.stopImmediatePropagation();
@@ -76,7 +80,7 @@ export function listenForMenu(root: HTMLElement, open: (messageId: string) => vo
   );
   on("contextmenu", (event) => {
     const id = messageAt(event.target);
-    if (!id) return;
+    if (!id || (isOnSelection && !held)) return;
     event.preventDefault();
     if (id !== held) openFor(id);
   });
@@ -88,6 +92,11 @@ export function listenForMenu(root: HTMLElement, open: (messageId: string) => vo
     event.preventDefault();
     openFor(id);
   });
+}
+
+function isSelected(target: EventTarget | null): boolean {
+  const selection = getSelection();
+  return selection !== null && !selection.isCollapsed && target instanceof Node && selection.containsNode(target, true);
 }
 
 /** Only what is saved has a menu; a reply still being written has no id. */

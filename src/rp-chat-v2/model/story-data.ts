@@ -99,6 +99,9 @@ export interface LiveRelationship extends Fields {
   id: string;
   a: string;
   b: string;
+  /** As the two were called when the pair was last written. */
+  aName?: string;
+  bName?: string;
   phase?: string;
   status?: string;
   trust?: string;

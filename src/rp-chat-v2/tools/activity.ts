@@ -19,17 +19,21 @@ const activityRows = ({ data, rp }: Pick<ConnectedRpModel, "data" | "rp">): Fiel
 function activityScreen(app: RpChatApp): Markup {
   const { filter } = app.state;
   const rows = activityRows(app.model).filter(
-    (row) => isSearchedFor(app, row) && (filter === "All" || row.actor === filter),
+    (row) =>
+      isSearchedFor(app, [row.type, row.actor, row.status, changeOf(row.before), changeOf(row.after)]) &&
+      (filter === "All" || row.actor === filter),
   );
   return html`${searchBox(app, "Search continuity activity")}${choice("Whose activity", "filter", ["All", "User", "AI"], filter)}${rows.map(activityCard)}${
     rows.length === 0 && empty("Changes appear here when you save or continue the story.")
   }`;
 }
 
+const changeOf = (value: unknown): string => JSON.stringify(value) ?? "";
+
 function activityCard(row: Fields): Markup {
   const source = wordOf(row.candidateId) || wordOf(row.variantId) || wordOf(row.sourceVariantId);
-  return html`<article class="tile record-card"><div class="card-top"><span class="eyebrow">${[wordOf(row.actor), wordOf(row.status) || "committed"].filter(Boolean).join(" · ")}</span><small>${timeOf(row.at)}</small></div><h3>${wordOf(row.type)}</h3><p>${JSON.stringify(row.before ?? row.turnId ?? "")}</p>${
-    row.after !== undefined && html`<p>→ ${JSON.stringify(row.after)}</p>`
+  return html`<article class="tile record-card"><div class="card-top"><span class="eyebrow">${[wordOf(row.actor), wordOf(row.status) || "committed"].filter(Boolean).join(" · ")}</span><small>${timeOf(row.at)}</small></div><h3>${wordOf(row.type)}</h3><p>${changeOf(row.before ?? row.turnId ?? "")}</p>${
+    row.after !== undefined && html`<p>→ ${changeOf(row.after)}</p>`
   }${source && btn(`source:${source}`, "View committed source", "text-link")}${btn(`activity-detail:${wordOf(row.id)}`, "Details / Correct", "text-link")}</article>`;
 }
 

@@ -8,7 +8,7 @@ import { changeAndSave } from "../app/change-and-save";
 import type { Tool } from "../app/tool";
 import { wholeId } from "../app/whole-id";
 import { found } from "../editors/found-record";
-import { isNameTaken } from "../editors/people";
+import { isNameTaken, withNames } from "../editors/people";
 import { openRecordDialog } from "../editors/record-dialog";
 import { dropRecord } from "../editors/story-records";
 import type { CastCharacter } from "../model/story-data";
@@ -21,7 +21,7 @@ function castScreen(app: RpChatApp): Markup {
     btn("add-cast", withIcon("plus", "Add character"), "primary"),
     btn("rebuild:cast", withIcon("refresh", "Canonical autofill")),
   )}<div class="people-list">${cast
-    .filter((member) => isSearchedFor(app, member))
+    .filter((member) => isSearchedFor(app, [member.name, member.role, member.notes, member.origin]))
     .map(
       (member) =>
         html`<button type="button" class="tile person-row" data-action="edit-cast:${member.id}">${avatar(member.name, portraits[member.id])}<span class="person-words"><strong>${member.name}</strong><small>${member.role}</small></span>${pill(app.model.present(member) ? "On scene" : member.origin)}${icon("arrow")}</button>`,
@@ -92,6 +92,9 @@ export const cast: Tool = {
         const { model } = app;
         const { data } = model;
         data.removedNames = { ...data.removedNames, [id]: name };
+        data.relationships = data.relationships.map((pair) =>
+          [pair.a, pair.b].includes(id) ? withNames(data, pair) : pair,
+        );
         dropRecord(data.cast, id);
         model.putManualFact(`presence:${id}`, false);
         model.log("Cast removed", name);

@@ -21,7 +21,7 @@ function controlScreen(app: RpChatApp): Markup {
     "spark",
     ready ? "Canonical state ready · view activity" : "Continuity update pending · inspect or retry",
   )}${searchBox(app, "Find an RP tool")}<div class="group-grid">${GROUPS.filter((group) =>
-    isSearchedFor(app, group),
+    isSearchedFor(app, [group.name, group.description, ...group.links.map(([, label]) => label)]),
   ).map(
     ({ id, name, icon: symbol, description }, place) =>
       html`<button type="button" class="tile group-card" data-route="group/${id}"><span class="group-number">0${place + 1}</span><span class="group-symbol">${icon(symbol)}</span><strong>${name}</strong><p>${description}</p><span class="text-link">Explore ${icon("arrow")}</span></button>`,

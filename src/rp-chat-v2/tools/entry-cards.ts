@@ -2,12 +2,14 @@ import "../editors/records.css";
 import { btn, empty, icon, pill } from "../../conversation/ui-components";
 import { html, type Markup } from "../../kit/html";
 import type { RpChatApp } from "../app/app-types";
+import { formOfEntry } from "../editors/entry-record";
 import type { RecordKind } from "../editors/story-records";
 import type { BibleEntry } from "../model/story-data";
 import { isSearchedFor } from "./pieces";
 
 export function entryCards(app: RpChatApp, rows: readonly BibleEntry[], kind: RecordKind): Markup {
-  const found = rows.filter((row) => isSearchedFor(app, row));
+  const { data } = app.model;
+  const found = rows.filter((row) => isSearchedFor(app, [row.source, ...Object.values(formOfEntry(data, kind, row))]));
   if (found.length === 0) return empty("Nothing here yet. Add an entry or use the canonical rebuild tools.");
   return html`${found.map((row) => entryCard(row, kind))}`;
 }

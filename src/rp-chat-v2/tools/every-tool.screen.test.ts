@@ -67,8 +67,13 @@ test("a search leaves what it finds, and keeps the caret", async () => {
   search.focus();
   search.value = "scene";
   search.dispatchEvent(new InputEvent("input", { bubbles: true }));
-  expect([...root.querySelectorAll(".group-number")].map(({ textContent }) => textContent)).toEqual(["01", "02"]);
+  const shown = () => [...root.querySelectorAll(".group-card strong")].map(({ textContent }) => textContent);
+  expect(shown()).toEqual(["Story & Scene", "Characters & Relationships"]);
   expect(document.activeElement).toBe(find("#search"));
+  // Only what can be read is searched.
+  search.value = "icon";
+  search.dispatchEvent(new InputEvent("input", { bubbles: true }));
+  expect(shown()).toEqual([]);
 });
 
 test("saving the scene writes what the member changed, not what the story has changed behind the form", async () => {
@@ -83,6 +88,22 @@ test("saving the scene writes what the member changed, not what the story has ch
     await expect.poll(said).toBe("Saved to your account");
     await expect.poll(() => find("form#scene").dataset.saving).toBeUndefined();
   }
+});
+
+test("a form that is refused stays as it was typed, and can be saved again", async () => {
+  const { app, find, stored, said, refuse } = await openedApp({ scene: { title: "Rain" } });
+  app.navigate("scene");
+  const title = find<HTMLInputElement>("#field-sceneTitle");
+  title.value = "Storm";
+  refuse("save_state");
+  for (const sentence of ["Not now.", "Saved to your account"]) {
+    find<HTMLFormElement>("form#scene").requestSubmit();
+    await expect.poll(said).toBe(sentence);
+    await expect.poll(() => find("form#scene").dataset.saving).toBeUndefined();
+    expect(title.value).toBe("Storm");
+  }
+  expect(stored.state.scene).toMatchObject({ title: "Storm" });
+  expect(app.model.data.formDrafts).toEqual({});
 });
 
 test("what members write about their part in a story stays with it", async () => {

@@ -2,7 +2,7 @@ import { btn, note, submitButton } from "../../conversation/ui-components";
 import { pageAddress } from "../../kit/address";
 import { html, type Markup } from "../../kit/html";
 import { partner } from "../../kit/publish";
-import { recordsOf, wordOf } from "../../kit/read";
+import { listPersonas } from "../../service/personas";
 import { dialogActions, openAppDialog } from "../app/app-dialog";
 import type { RpChatApp } from "../app/app-types";
 import { startedHere } from "../app/started-here";
@@ -30,9 +30,9 @@ function personaScreen(app: RpChatApp): Markup {
 
 const changePersona: Action = async (app) => {
   const { route } = app.state;
-  const answer = await partner("RerozoraBackend")?.edge("zeduzururizi-core", "list_personas");
+  const service = partner("RerozoraBackend");
+  const personas = service ? await listPersonas(service) : [];
   if (app.state.route !== route) return;
-  const personas = recordsOf(answer).map(({ id, name }) => ({ id: wordOf(id), name: wordOf(name) }));
   if (personas.length === 0) {
     return openAppDialog(
       app,
@@ -54,15 +54,10 @@ const changePersona: Action = async (app) => {
       if (!chosen) throw new Error("Choose a saved Persona.");
       const { model } = app;
       const started = startedHere(app);
-      const before = model.data.persona;
-      if (chosen.id !== before.id) model.set("persona", chosen);
-      try {
-        await model.save();
-      } catch (failure) {
-        if (model.data.persona.id === chosen.id) model.set("persona", before);
-        throw failure;
-      }
-      started.finish();
+      const outcome = await model.change((data) => {
+        if (chosen.id !== data.persona.id) data.persona = { id: chosen.id, name: chosen.name };
+      });
+      started.finish(outcome === "later" ? model.words.later : undefined);
     },
   );
 };

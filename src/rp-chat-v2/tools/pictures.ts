@@ -1,9 +1,8 @@
 import { avatar, btn, note, pill, submitButton } from "../../conversation/ui-components";
-import { pictureAddress } from "../../kit/address";
 import { html, type Markup } from "../../kit/html";
 import { dataAddressOf, isFitPicture, isReadablePicture } from "../../kit/picture-file";
 import { partner } from "../../kit/publish";
-import { recordOf, textOf } from "../../kit/read";
+import { generateArtwork } from "../../service/pictures";
 import { dialogActions, openAppDialog } from "../app/app-dialog";
 import type { RpChatApp } from "../app/app-types";
 import { changeAndSave } from "../app/change-and-save";
@@ -73,6 +72,7 @@ async function keep(app: RpChatApp, picture: string | Promise<string>): Promise<
 const generateImage: Action = (app) => {
   const target = targetOf(app);
   const rpId = app.model.activeId;
+  const service = partner("RerozoraBackend");
   let made = { prompt: "", address: "" };
   openAppDialog(
     app,
@@ -82,19 +82,14 @@ const generateImage: Action = (app) => {
     ])}${dialogActions(submitButton("Generate and save"))}`,
     async ({ prompt = "" }) => {
       // Artwork that was made but couldn't be saved is saved now, not made again.
-      if (made.prompt !== prompt) made = { prompt, address: await generated(prompt, target, rpId) };
+      if (made.prompt !== prompt) {
+        if (!service) throw new Error("The authenticated story service is missing.");
+        made = { prompt, address: await generateArtwork(service, { prompt, target: serviceTarget(target), rpId }) };
+      }
       await saveImage(app, target, made.address);
     },
   );
 };
-
-async function generated(prompt: string, target: string, rpId: string): Promise<string> {
-  const request = { prompt, target: serviceTarget(target), content_id: rpId, style: "Cinematic" };
-  const answer = recordOf(await partner("RerozoraBackend")?.edge("zeduzururizi-images", "generate", request));
-  const address = answer.ok === true ? pictureAddress(answer.url) : "";
-  if (!address) throw new Error(textOf(answer.error) || "The image service did not confirm saved artwork.");
-  return address;
-}
 
 const enterImageAddress: Action = (app) => {
   const target = targetOf(app);

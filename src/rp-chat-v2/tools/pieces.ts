@@ -1,6 +1,7 @@
 import "./pieces.css";
 import { btn, icon } from "../../conversation/ui-components";
 import { html, type Markup, type MarkupValue } from "../../kit/html";
+import { wordOf } from "../../kit/read";
 import type { RpChatApp } from "../app/app-types";
 
 /** What many tool screens are made of. */
@@ -12,9 +13,10 @@ export const hero = (eyebrow: string, heading: string, text: MarkupValue): Marku
 export const searchBox = ({ state }: RpChatApp, placeholder: string): Markup =>
   html`<label class="search-box">${icon("search")}<input type="search" id="search" name="search" value="${state.query}" placeholder="${placeholder}" aria-label="${placeholder}" autocomplete="off" enterkeyhint="search"></label>`;
 
-/** A row is found by anything that is written in it. */
-export function isSearchedFor({ state }: RpChatApp, row: unknown): boolean {
-  return JSON.stringify(row).toLowerCase().includes(state.query.toLowerCase());
+/** A row is found by the words that members read in it. */
+export function isSearchedFor({ state }: RpChatApp, words: readonly unknown[]): boolean {
+  const query = state.query.trim().toLowerCase();
+  return query === "" || words.some((word) => wordOf(word).toLowerCase().includes(query));
 }
 
 /** Buttons of which one is chosen: `action` with each value behind a colon. */

@@ -9,7 +9,7 @@ import { changeAndSave } from "../app/change-and-save";
 import type { Tool } from "../app/tool";
 import { wholeId } from "../app/whole-id";
 import { found } from "../editors/found-record";
-import { peopleOf, personName } from "../editors/people";
+import { nameInPair, peopleOf, withNames } from "../editors/people";
 import { type Known, openRecordDialog } from "../editors/record-dialog";
 import { dropRecord } from "../editors/story-records";
 import type { LiveRelationship, RpData } from "../model/story-data";
@@ -26,8 +26,9 @@ function relationshipsScreen({ model }: RpChatApp): Markup {
   }${note("Each pair has its own current dynamics. Established relationship history remains in World Bible.")}`;
 }
 
-function relationshipCard(data: RpData, { id, a, b, phase, summary, trust, affection }: LiveRelationship): Markup {
-  const names = [personName(data, a), personName(data, b)];
+function relationshipCard(data: RpData, pair: LiveRelationship): Markup {
+  const { id, phase, summary, trust, affection } = pair;
+  const names = [pair.a, pair.b].map((person) => nameInPair(data, pair, person));
   const [first, second] = names.map(initials);
   return html`<button type="button" class="tile record-card relationship-card" data-action="edit-relationship:${id}"><span class="pair" aria-hidden="true"><span>${first}</span>${icon("heart")}<span>${second}</span></span><h3>${names.join(" & ")}</h3>${phase && pill(phase)}<p>${summary}</p><span class="measures"><span>Trust <strong>${trust}</strong></span><span>Closeness <strong>${affection}</strong></span></span></button>`;
 }
@@ -54,10 +55,12 @@ const formOf = ({ persona, cast }: RpData, pair: Known<LiveRelationship>): FormV
 });
 
 /** Somebody who has left the cast stays a choice in the relationships they were part of. */
-function pairFields(data: RpData, { a = "", b = "" }: FormValues): FormRows {
+function pairFields(data: RpData, pair?: LiveRelationship): FormRows {
   const people = peopleOf(data);
-  const gone = [a, b].filter((id) => id && !people.some((person) => person.id === id));
-  const options = [...people.map(({ id }) => id), ...gone].map((id) => ({ value: id, label: personName(data, id) }));
+  const gone = (pair ? [pair.a, pair.b] : [])
+    .filter((id) => !people.some((person) => person.id === id))
+    .map((id) => ({ id, name: pair ? nameInPair(data, pair, id) : "" }));
+  const options = [...people, ...gone].map(({ id, name }) => ({ value: id, label: name }));
   return [
     [
       { name: "a", label: "First person", as: options },
@@ -75,19 +78,20 @@ function relationEditor(app: RpChatApp, pair?: LiveRelationship): void {
     rows: ({ relationships }) => relationships,
     formOf,
     body: (form) =>
-      html`${fields(pairFields(app.model.data, form), form)}${note(
+      html`${fields(pairFields(app.model.data, pair), form)}${note(
         "Each pair has its own current relationship. Historical world facts remain separate.",
       )}${fields(DYNAMICS, form)}${dialogActions(
         pair && btn(`remove-relationship:${pair.id}`, "Remove", "danger"),
         submitButton("Save relationship"),
       )}`,
-    written({ relationships }, known, form) {
+    written(data, known, form) {
+      const { relationships } = data;
       const { a = "", b = "" } = form;
       if (a === b) throw new Error("Choose two different people.");
       if (relationships.some((each) => each.id !== known.id && isPair(each, a, b))) {
         throw new Error("This pair already has a live relationship.");
       }
-      return { ...known, ...form, a, b, unresolvedHurt: form.hurt };
+      return withNames(data, { ...known, ...form, a, b, unresolvedHurt: form.hurt }, { a, b, ...known });
     },
   });
 }

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { recordOf } from "../../kit/read";
+import { type Fields, recordOf } from "../../kit/read";
 import { openedApp } from "../app/app-double";
 
 async function png(): Promise<Blob> {
@@ -23,7 +23,7 @@ test("a portrait is kept when it is a picture, and the former one when it can't 
     scene: { portraits: { p1: "https://pictures.example/old.png" } },
     world_bible: { characters: [{ id: "library:7", name: "Finch" }] },
   });
-  const { app, press, said, stored, trouble, calls, isAsking } = opened;
+  const { app, press, said, stored, trouble, refuse, calls, isAsking } = opened;
   const portraits = () => recordOf(recordOf(stored.state.scene).portraits);
   app.navigate("pictures");
   press("pick-image:p1");
@@ -39,10 +39,11 @@ test("a portrait is kept when it is a picture, and the former one when it can't 
   expect(calls).toEqual([]);
 
   const file = new File([await png()], "a.png", { type: "image/png" });
-  for (const call of ["upload", "save_state"]) {
-    trouble.set(call, "before");
+  trouble.set("upload", "before");
+  refuse("save_state");
+  for (const sentence of ["This file could not be used.", "Not now."]) {
     chooseFile(opened, "picture-upload", file);
-    await expect.poll(said).toBe("Failed to fetch");
+    await expect.poll(said).toBe(sentence);
     await expect.poll(() => opened.find("fieldset.action-list").ariaBusy).toBeNull();
     expect(app.model.data.portraits).toEqual({ p1: "https://pictures.example/old.png" });
     opened.find("#toast").textContent = "";
@@ -54,6 +55,30 @@ test("a portrait is kept when it is a picture, and the former one when it can't 
   press("pick-image:library:7");
   press("image-existing");
   await expect.poll(() => portraits()["library:7"]).toBe("assets/chat-background.webp");
+});
+
+test("a picture and a persona that couldn't be saved yet stay chosen, and are saved later", async () => {
+  const { app, press, answer, said, stored, trouble, isAsking } = await openedApp();
+  const edge = window.RerozoraBackend?.edge;
+  Object.assign(window.RerozoraBackend ?? {}, {
+    edge: async (name: string, action: string, input: Fields) =>
+      action === "list_personas" ? [{ id: "p2", name: "Ysolde" }] : edge?.(name, action, input),
+  });
+  app.navigate("pictures");
+  trouble.set("save_state", "before");
+  press("pick-image:scene");
+  press("image-existing");
+  await expect.poll(said).toBe(app.model.words.later);
+  app.navigate("persona");
+  trouble.set("update_rp", "after");
+  press("change-persona");
+  await expect.poll(isAsking).toBe(true);
+  answer({ persona: "p2" });
+  await expect.poll(() => app.state.dialog).toBeNull();
+  expect([app.model.data.persona.name, app.model.data.art]).toEqual(["Ysolde", "assets/chat-background.webp"]);
+  await app.model.save();
+  expect(stored.conversation).toMatchObject({ persona_id: "p2", persona_name: "Ysolde" });
+  expect(stored.state.scene).toMatchObject({ image_url: "assets/chat-background.webp" });
 });
 
 test("the address of a picture must be safe to give to others, also that of generated artwork", async () => {

@@ -13,7 +13,7 @@ const SYMBOLS = ["book", "clock", "folder", "people", "heart", "spark", "scene",
 
 function worldBibleScreen(app: RpChatApp): Markup {
   const { bible } = app.model.data;
-  const categories = BIBLE.map((label, index) => ({ label, index })).filter((each) => isSearchedFor(app, each));
+  const categories = BIBLE.map((label, index) => ({ label, index })).filter(({ label }) => isSearchedFor(app, [label]));
   return html`${hero("ESTABLISHED WORLD CANON", "A world worth remembering.", "Sixteen spaces. One coherent story.")}${searchBox(
     app,
     "Find a World Bible category",

@@ -2,6 +2,7 @@ import { btn, icon, lineDrawing, rpBubbleHTML, rpProse } from "../../conversatio
 import { html, type Markup } from "../../kit/html";
 import type { ConnectedRpModel, RpTurn } from "../model/types";
 import { candidatesOf, shownCandidate } from "./candidates";
+import { memberProse } from "./member-prose";
 import type { Piece } from "./pieces";
 import { storyTimeIcon } from "./story-time-icon";
 
@@ -9,23 +10,25 @@ const ACTIONS_HINT = "Long press, right click, or Shift F10 for actions.";
 
 export function drawnPiece(model: ConnectedRpModel, piece: Piece, isLatest: boolean): Markup {
   if (piece.kind === "message") return memberBubble(model, piece.text, piece.id);
+  if (piece.kind === "next")
+    return html`<div class="turn-slot" data-next-typing="true">${generatingBubble(model, "Generating continuation")}</div>`;
   if (piece.kind === "reply")
     return html`<div class="turn-slot" data-turn-id="${piece.id}">${renderAi(model, piece.turn, isLatest)}</div>`;
   return html`<div class="time-separator"><span class="chat-time-pill">${storyTimeIcon(piece.text)}${piece.text}</span></div>`;
 }
 
 /** A message on its way has no id yet, and so no actions. */
-export const memberBubble = ({ data }: ConnectedRpModel, text: string, id = ""): Markup =>
+const memberBubble = ({ data }: ConnectedRpModel, text: string, id: string): Markup =>
   rpBubbleHTML({
     direction: "outgoing",
     name: data.persona.name,
     portrait: data.portraits[data.persona.id],
     id,
     label: id ? `Your message. ${ACTIONS_HINT}` : "Your message, being sent",
-    contentHTML: rpProse(text),
+    contentHTML: memberProse(text),
   });
 
-export function renderAi(model: ConnectedRpModel, turn: RpTurn, isLatest: boolean): Markup {
+function renderAi(model: ConnectedRpModel, turn: RpTurn, isLatest: boolean): Markup {
   const { state, generationView } = model.controller;
   if (state.phase === "generating" && generationView().turnId === turn.id) return generatingBubble(model);
   const shown = shownCandidate(turn, isLatest);
@@ -41,7 +44,7 @@ export function renderAi(model: ConnectedRpModel, turn: RpTurn, isLatest: boolea
   });
 }
 
-export const generatingBubble = (model: ConnectedRpModel, label = "Generating reply"): Markup =>
+const generatingBubble = (model: ConnectedRpModel, label = "Generating reply"): Markup =>
   rpBubbleHTML({
     direction: "incoming",
     ...storyteller(model),
@@ -60,9 +63,14 @@ function replyActions({ controller }: ConnectedRpModel, turn: RpTurn): Markup {
   const candidates = candidatesOf(turn);
   const place = candidates.findIndex(({ id }) => id === turn.displayedVariantId);
   const held = busy || committed;
-  return html`<div class="reply-actions">${btn("continue-ai", html`${CONTINUE} Continue`, "reply-action", {
-    disabled: busy || place < 0,
-  })}${btn("regenerate", html`${REROLL} Regenerate`, "reply-action", { disabled: held })}${
+  return html`<div class="reply-actions" aria-live="off">${btn(
+    "continue-ai",
+    html`${CONTINUE} Continue`,
+    "reply-action",
+    {
+      disabled: busy || place < 0,
+    },
+  )}${btn("regenerate", html`${REROLL} Regenerate`, "reply-action", { disabled: held })}${
     candidates.length > 1 &&
     html`<span class="variants">${btn("prev", icon("back"), "variant-arrow", {
       "aria-label": "Previous saved response",

@@ -1,7 +1,9 @@
 import { expect, test } from "vitest";
 import { turnsOf } from "../model/turns-double";
 import type { RpTurn } from "../model/types";
+import { memberProse } from "./member-prose";
 import { piecesOf, sameUntil } from "./pieces";
+import { phaseOf } from "./story-time-icon";
 
 const story = turnsOf({ says: "One" }, { says: "Two" }, { says: "Three" });
 
@@ -32,4 +34,23 @@ test("the story's time stands where it changes, as far as a told reply is sure o
     "Night",
     "Dusk",
   ]);
+});
+
+test.each([
+  ["I nod. “Go,” I say.", "<p><em>I nod. </em>“Go,”<em> I say.</em></p>"],
+  ["“Never closed, all of it", "<p>“Never closed, all of it</p>"],
+  ["He began: “and never closed", "<p><em>He began: “and never closed</em></p>"],
+  ["I nod. *Go*, I think.\n\nI <go>.", "<p>I nod. <em>Go</em>, I think.</p><p><em>I &lt;go&gt;.</em></p>"],
+])("what the member tells and speaks in %j", (text, drawn) => {
+  expect(String(memberProse(text))).toBe(drawn);
+});
+
+test.each([
+  ["Early morning", "sunrise"],
+  ["Late evening", "moon"],
+  ["Afternoon", "sun"],
+  ["Twilight", "sunset"],
+  ["", "unknown"],
+])("the sky of %j is %s", (time, phase) => {
+  expect(phaseOf(time)).toBe(phase);
 });

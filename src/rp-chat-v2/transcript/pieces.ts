@@ -7,9 +7,11 @@ import { shownCandidate } from "./candidates";
  * of any length keeps every element up to the first one that differs.
  */
 export type Piece =
-  | { kind: "message"; id: string; text: string; turn: RpTurn }
+  /** On its way, a message has no id yet. */
+  | { kind: "message"; id: string; text: string }
   | { kind: "time"; id: string; text: string }
-  | { kind: "reply"; id: string; text: string; committed: string | null; turn: RpTurn };
+  | { kind: "reply"; id: string; text: string; committed: string | null; turn: RpTurn }
+  | { kind: "next"; id: ""; text: "" };
 
 export function piecesOf(turns: readonly RpTurn[]): Piece[] {
   let lastTime: string | undefined;
@@ -17,7 +19,7 @@ export function piecesOf(turns: readonly RpTurn[]): Piece[] {
     const isLatest = at === turns.length - 1;
     const committed = turn.variants.find(({ id }) => id === turn.committedVariantId);
     const pieces: Piece[] = [];
-    if (turn.prompt) pieces.push({ kind: "message", id: turn.prompt.id, text: turn.prompt.content, turn });
+    if (turn.prompt) pieces.push({ kind: "message", id: turn.prompt.id, text: turn.prompt.content });
     const time = timeOf(committed);
     if (time && time !== lastTime) {
       pieces.push({ kind: "time", id: turn.id, text: time });
@@ -28,6 +30,12 @@ export function piecesOf(turns: readonly RpTurn[]): Piece[] {
     pieces.push({ kind: "reply", id: turn.id, text, committed: turn.committedVariantId, turn });
     return pieces;
   });
+}
+
+/** What stands after the story while it is being written: the member's words on their way, and the reply to them. */
+export function nextPieces(words: string): Piece[] {
+  const next: Piece = { kind: "next", id: "", text: "" };
+  return words ? [{ kind: "message", id: "", text: words }, next] : [next];
 }
 
 /** How many pieces at the beginning are the same, and so keep their elements. */

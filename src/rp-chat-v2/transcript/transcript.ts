@@ -1,11 +1,13 @@
 import "./transcript.css";
 import { btn } from "../../conversation/ui-components";
 import { draw, elementOf, html, type Markup } from "../../kit/html";
+import { drawnElement, redrawElement } from "../../kit/redraw";
 import type { RpChatApp } from "../app/app-types";
 import { keepFocus } from "../app/focus";
-import { drawnPiece, generatingBubble, memberBubble, renderAi } from "./bubbles";
+import type { RpTurn, RunningRequest } from "../model/types";
+import { drawnPiece } from "./bubbles";
 import { writesNextTurn } from "./candidates";
-import { type Piece, piecesOf, sameUntil } from "./pieces";
+import { nextPieces, type Piece, piecesOf, sameUntil } from "./pieces";
 import { steadyFoot } from "./scroll-anchor";
 
 /** The story on the page. It keeps every element that still says what the story says. */
@@ -23,43 +25,45 @@ export interface Transcript {
 
 export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): Transcript {
   const { root, model, state } = app;
-  let shown: Piece[] = [];
-  let latestMarkup = "";
-  let nextMarkup = "";
+  let shown: readonly Piece[] = [];
   let errorShown: string | null = null;
   const find = () => (state.route === "chat" ? root.querySelector<HTMLElement>(".transcript") : null);
 
   const foot = steadyFoot();
 
-  function updateStory(transcript: HTMLElement, pieces: Piece[]): void {
+  let asked: { request: RunningRequest | null; after: RpTurn | undefined } = { request: null, after: undefined };
+  /** The story is read before its request has ended, and then holds already what was on its way. */
+  function next(turns: readonly RpTurn[]): Piece[] {
+    const { active: request, state: now } = model.controller;
+    const latest = turns.at(-1);
+    if (!request || !writesNextTurn(now)) return [];
+    if (asked.request !== request) asked = { request, after: latest };
+    const isTold = latest?.id !== asked.after?.id && (latest?.prompt?.content ?? "") === request.message;
+    return isTold ? [] : nextPieces(request.message);
+  }
+
+  function updateStory(transcript: HTMLElement, pieces: readonly Piece[]): void {
+    const latest = pieces.findLastIndex(({ kind }) => kind === "reply");
     const kept = sameUntil(shown, pieces);
-    const latest = pieces.at(-1);
-    if (kept < pieces.length || kept < shown.length) {
-      while (transcript.children.length > kept) transcript.lastElementChild?.remove();
-      const fresh = pieces.slice(kept).map((piece) => drawnPiece(model, piece, piece === latest));
-      append(transcript, fresh);
-      nextMarkup = "";
-    }
     shown = pieces;
-    const slot = transcript.children[pieces.length - 1];
-    if (latest?.kind !== "reply" || !slot) return;
-    const markup = renderAi(model, latest.turn, true);
-    if (kept === pieces.length && String(markup) !== latestMarkup) draw(slot, markup);
-    latestMarkup = String(markup);
+    let from = Math.min(kept, latest < 0 ? kept : latest);
+    if (kept < pieces.length - AT_THE_END) {
+      from = pieces.length - AT_THE_END;
+      while (transcript.children.length > kept) transcript.lastElementChild?.remove();
+      append(
+        transcript,
+        pieces.slice(kept, from).map((piece) => drawnPiece(model, piece, false)),
+      );
+    }
+    pieces.forEach((piece, at) => {
+      if (at < from) return;
+      const element = transcript.children[at];
+      const markup = drawnPiece(model, piece, at === latest);
+      if (!element) transcript.append(atTheEnd(markup));
+      else if (!redrawElement(element, markup)) element.replaceWith(atTheEnd(markup));
+    });
+    while (transcript.children.length > pieces.length) transcript.lastElementChild?.remove();
   }
-
-  /** What stands after the story while it is being written: the member's words on their way, and the reply to them. */
-  function updateNext(transcript: HTMLElement): void {
-    const markup = writesNextTurn(model.controller.state)
-      ? html`<div class="near-end" data-next-typing="true">${message(model.controller.active?.message)}${generatingBubble(model, "Generating continuation")}</div>`
-      : null;
-    if (String(markup ?? "") === nextMarkup) return;
-    nextMarkup = String(markup ?? "");
-    transcript.querySelector(":scope > [data-next-typing]")?.remove();
-    if (markup) transcript.append(elementOf(markup));
-  }
-
-  const message = (text: string | undefined): Markup | null => (text ? memberBubble(model, text) : null);
 
   function updateError(): void {
     const line = root.querySelector("#generation-error");
@@ -80,7 +84,6 @@ export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): 
         foot.follow(transcript);
         shown = [];
         errorShown = null;
-        nextMarkup = "";
       }
       const { scrollTop } = transcript;
       // Whoever was on a button that is gone or held now, stays on its message.
@@ -88,8 +91,7 @@ export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): 
         transcript,
         () => [...transcript.querySelectorAll<HTMLElement>(".bubble")].at(-1) ?? null,
       );
-      updateStory(transcript, piecesOf(bundle.turns));
-      updateNext(transcript);
+      updateStory(transcript, [...piecesOf(bundle.turns), ...next(bundle.turns)]);
       restoreFocus();
       if (transcript.scrollTop !== scrollTop) transcript.scrollTop = scrollTop;
       foot.scrolled();
@@ -127,8 +129,15 @@ function scrollToLatest(transcript: HTMLElement | null): void {
 function append(transcript: HTMLElement, pieces: readonly Markup[]): void {
   if (transcript.childElementCount === 0) draw(transcript, html`${pieces}`);
   else transcript.append(...elementOf(html`<div>${pieces}</div>`).children);
-  // The end is where the story opens: there, heights must be true and not guessed.
-  for (const element of [...transcript.children].slice(-Math.min(12, pieces.length))) {
-    element.classList.add("near-end");
-  }
 }
+
+/**
+ * The end is where the story opens and goes on. There, heights must be true and not guessed; and pieces change in place, so
+ * that whoever listens to the page hears what is new, and not once more what they have heard or written.
+ */
+function atTheEnd(piece: Markup): Element {
+  const element = drawnElement(piece);
+  element.classList.add("near-end");
+  return element;
+}
+const AT_THE_END = 12;

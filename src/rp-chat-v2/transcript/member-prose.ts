@@ -1,0 +1,17 @@
+import { rpProse } from "../../conversation/ui-components";
+import { html, type Markup } from "../../kit/html";
+
+/** The member's own messages read like the replies: narration is emphasised, spoken words are plain. */
+export const memberProse = (text: string): Markup =>
+  html`${text
+    .split("\n")
+    .filter((line) => line !== "")
+    .map((line) => {
+      const asWritten = rpProse(line);
+      // Whoever writes asterisks has chosen the emphasis themselves.
+      return String(asWritten).includes("<em>") ? asWritten : html`<p>${runsOf(line).map(proseRun)}</p>`;
+    })}`;
+
+const runsOf = (line: string): string[] => line.split(/(“[^”]*”|"[^"]*")/).filter((run) => run !== "");
+
+const proseRun = (run: string) => (/^[“"]/.test(run) ? run : html`<em>${run}</em>`);

@@ -1,0 +1,18 @@
+import { pictureAddress } from "../kit/address";
+import { recordOf, textOf } from "../kit/read";
+import type { Service } from "./service";
+
+export interface ArtworkWish {
+  prompt: string;
+  target: "scene" | "character";
+  rpId: string;
+}
+
+/** Has artwork made from a description. Answers the address under which the service keeps it. */
+export async function generateArtwork({ edge }: Service, { prompt, target, rpId }: ArtworkWish): Promise<string> {
+  const request = { prompt, target, content_id: rpId, style: "Cinematic" };
+  const answer = recordOf(await edge("zeduzururizi-images", "generate", request));
+  const address = answer.ok === true ? pictureAddress(answer.url) : "";
+  if (!address) throw new Error(textOf(answer.error) || "The image service did not confirm saved artwork.");
+  return address;
+}
