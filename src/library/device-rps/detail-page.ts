@@ -60,7 +60,7 @@ export function detailPage(): void {
     const rp = storyNow() ?? found;
     const element = dialog.show(
       "Edit synopsis",
-      html`<form><textarea name="synopsis" rows="8" maxlength="2000" aria-label="Synopsis">${wordsOf(rp, []).editable}</textarea>
+      html`<form><textarea name="synopsis" autofocus rows="8" maxlength="2000" aria-label="Synopsis">${wordsOf(rp, []).editable}</textarea>
         <button type="submit" class="button wide">Save</button></form>`,
     );
     const form = partOf<HTMLFormElement>(element, "form");

@@ -120,7 +120,7 @@ function cardMarkup(item: FavouriteItem): Markup {
   const { title, subtitle, tags } = item;
   return html`<article class="fav-card">
     <a href="${addressOf(item)}">
-      <div class="fav-art" style="${portraitStyle(item)}"></div>
+      <div class="${item.image ? "fav-art" : "fav-art sample-face"}" style="${portraitStyle(item)}"></div>
       <div class="fav-info">
         <h3 aria-level="2">${title}</h3>
         <div class="byline">${subtitle}</div>

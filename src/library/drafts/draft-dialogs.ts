@@ -1,0 +1,94 @@
+import { icon } from "../../chrome/icons/registry";
+import { pageAddress } from "../../kit/address";
+import { html } from "../../kit/html";
+import { partOf } from "../../kit/part-of";
+import { deviceStore } from "../../kit/storage";
+import type { PageDialog } from "../page-dialog";
+import { type DraftEntry, renameDraft, saveCharacterDraft } from "./draft-entries";
+import { newScenario, type Way } from "./open-scenario";
+
+/** What My Drafts asks and says. `changed` draws the list again. */
+export function draftDialogs(dialog: PageDialog, changed: () => void) {
+  const refuse = () =>
+    void dialog.show("Storage unavailable", html`<p>The draft could not be saved on this device.</p>`);
+  const finish = (isKept: boolean) => {
+    if (!isKept) return refuse();
+    dialog.close();
+    changed();
+  };
+  /** Null when the device had no room for what should open. */
+  const leaveFor = (way: Way | null) => {
+    if (way) location.assign(pageAddress(way.page, {}, way.route));
+    else refuse();
+  };
+
+  const editCharacter = (entry: Pick<DraftEntry, "source" | "id" | "title" | "description" | "row">) => {
+    const element = dialog.show(
+      "Edit character draft",
+      html`<form>
+        <label class="field"><span class="field-label">Character name</span>
+          <input name="title" autofocus required maxlength="80" autocomplete="off" value="${entry.title}"></label>
+        <label class="field"><span class="field-label">Role</span>
+          <input name="description" maxlength="80" autocomplete="off" value="${entry.description}"></label>
+        <button type="submit" class="button wide">Save draft</button></form>`,
+    );
+    const form = partOf<HTMLFormElement>(element, "form");
+    const name = partOf<HTMLInputElement>(form, "[name=title]");
+    form.addEventListener("submit", (event) => {
+      event.preventDefault();
+      // Spaces are no name, whatever the browser says.
+      name.value = name.value.trim();
+      if (!form.reportValidity()) return;
+      const description = partOf<HTMLInputElement>(form, "[name=description]").value.trim();
+      finish(saveCharacterDraft(deviceStore, entry, { title: name.value, description }));
+    });
+  };
+
+  const rename = (entry: DraftEntry) => {
+    const element = dialog.show(
+      "Rename draft",
+      html`<form><label class="field"><span class="field-label">Draft title</span>
+        <input name="title" autofocus autocomplete="off" value="${entry.title}"></label>
+        <button type="submit" class="button wide">Save</button></form>`,
+    );
+    partOf(element, "form").addEventListener("submit", (event) => {
+      event.preventDefault();
+      const title = partOf<HTMLInputElement>(element, "[name=title]").value.trim();
+      if (title) finish(renameDraft(deviceStore, entry, title));
+    });
+  };
+
+  const details = ({ title, type, updated, source }: DraftEntry) => {
+    const time = new Date(updated);
+    const edited = Number.isNaN(time.getTime()) ? "" : ` Last edited ${time.toLocaleString()}.`;
+    const kept = source === "samples" ? "Sample content from the mockup." : "Saved on this device.";
+    dialog.show(title, html`<p>Private ${type} draft.${edited} ${kept}</p>`);
+  };
+
+  return {
+    leaveFor,
+    editCharacter,
+    options(entry: DraftEntry) {
+      const element = dialog.show(
+        "Draft options",
+        html`<button type="button" class="button quiet wide draft-option" data-option="rename">Rename</button>
+          <button type="button" class="button quiet wide draft-option" data-option="details">Details</button>`,
+      );
+      partOf(element, "[data-option=rename]").addEventListener("click", () => rename(entry));
+      partOf(element, "[data-option=details]").addEventListener("click", () => details(entry));
+    },
+    newDraft() {
+      const element = dialog.show(
+        "New Draft",
+        html`<button type="button" class="button quiet wide draft-option" data-option="scenario">${icon("my_drafts")}Scenario draft</button>
+          <button type="button" class="button quiet wide draft-option" data-option="character">${icon("cast_characters")}Character draft</button>`,
+      );
+      partOf(element, "[data-option=scenario]").addEventListener("click", () => leaveFor(newScenario(deviceStore)));
+      partOf(element, "[data-option=character]").addEventListener("click", () => {
+        const id = Date.now();
+        const row = { id, type: "character", cover: "character" };
+        editCharacter({ source: "characters", id, title: "", description: "", row });
+      });
+    },
+  };
+}

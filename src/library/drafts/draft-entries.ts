@@ -1,0 +1,103 @@
+import { type Fields, isRecord, recordOf, recordsOf, textOf } from "../../kit/read";
+import { changeJson, readJson, type Store } from "../../kit/storage";
+import { storedRows } from "../device-rps/device-rps";
+import { sampleDrafts } from "./samples";
+
+/** One draft as the page lists it. The row behind it keeps every field that isn't named here. */
+export interface DraftEntry {
+  source: DraftSource;
+  id: string | number;
+  type: "scenario" | "character";
+  title: string;
+  description: string;
+  /** Empty where nobody noted it. */
+  updated: string;
+  cover: string;
+  selected: readonly unknown[];
+  row: Fields;
+}
+
+export type DraftSource = "scenarios" | "characters" | "samples";
+
+export const DRAFT_KEYS: Readonly<Record<DraftSource, string>> = {
+  scenarios: "rerozora-scenarios",
+  characters: "rerozora-character-drafts",
+  samples: "rerozora-demo-drafts",
+};
+
+/** The member's scenarios, their character drafts, and the samples, which are stored with their first change. */
+export const draftEntries = (device: Store, now = new Date()): DraftEntry[] =>
+  (["scenarios", "characters", "samples"] as const).flatMap((source) =>
+    readJson(device, DRAFT_KEYS[source], (value) => recordsOf(rowsOf(source, value, now))).map((row) =>
+      entryOf(source, row),
+    ),
+  );
+
+const rowsOf = (source: DraftSource, value: unknown, now: Date): unknown[] =>
+  source === "samples" && !Array.isArray(value) ? sampleDrafts(now) : storedRows(value);
+
+function entryOf(source: DraftSource, row: Fields): DraftEntry {
+  const { id, cover, selected } = row;
+  const isScenario = source === "scenarios";
+  const description = textOf(row.description);
+  return {
+    source,
+    id: typeof id === "number" ? id : textOf(id),
+    type: !isScenario && row.type === "character" ? "character" : "scenario",
+    title: textOf(row.title) || description.slice(0, 45) || "Untitled Scenario",
+    description,
+    updated: textOf(row.updated),
+    cover: isScenario ? "castle" : textOf(cover) || "castle",
+    selected: Array.isArray(selected) ? selected : [],
+    row,
+  };
+}
+
+type Place = Pick<DraftEntry, "source" | "id">;
+
+/** False when the device had no room for the new title. */
+export const renameDraft = (device: Store, place: Place, title: string, now = new Date()): boolean =>
+  changeRows(device, place, now, (rows, isOwn) => rows.map((row) => (isOwn(row) ? { ...recordOf(row), title } : row)));
+
+/** Puts a character that wasn't there first. False when the device had no room for it. */
+export function saveCharacterDraft(
+  device: Store,
+  { source, id, row }: Pick<DraftEntry, "source" | "id" | "row">,
+  written: { title: string; description: string },
+  now = new Date(),
+): boolean {
+  const saved = { ...row, ...written, updated: now.toISOString() };
+  return changeRows(device, { source, id }, now, (rows, isOwn) =>
+    rows.some(isOwn) ? rows.map((each) => (isOwn(each) ? saved : each)) : [saved, ...rows],
+  );
+}
+
+const changeRows = (
+  device: Store,
+  { source, id }: Place,
+  now: Date,
+  change: (rows: unknown[], isOwn: (row: unknown) => boolean) => unknown[],
+): boolean =>
+  changeJson(
+    device,
+    DRAFT_KEYS[source],
+    (value) => rowsOf(source, value, now),
+    (rows) => change(rows, (row) => isRecord(row) && row.id === id),
+  ) !== null;
+
+export const draftsToShow = (entries: readonly DraftEntry[], type: string, search: string): DraftEntry[] => {
+  const wanted = search.toLowerCase();
+  return entries.filter(
+    (entry) =>
+      (type === "all" || entry.type === type) && `${entry.title} ${entry.description}`.toLowerCase().includes(wanted),
+  );
+};
+
+/** "2 hours ago"; empty for a time that nobody noted. */
+export function elapsed(updated: string, now = new Date()): string {
+  const hours = Math.max(0, Math.floor((now.getTime() - Date.parse(updated)) / 3_600_000));
+  if (Number.isNaN(hours)) return "";
+  if (hours < 1) return "just now";
+  const [number, unit] = hours < 24 ? [hours, "hour"] : [Math.floor(hours / 24), "day"];
+  return `${number} ${unit}${number === 1 ? "" : "s"} ago`;
+}

@@ -1,0 +1,86 @@
+import { icon } from "../../chrome/icons/registry";
+import { html, type Markup } from "../../kit/html";
+import { askedView, keepView } from "../../kit/kept-view";
+import { markChosen } from "../../kit/mark-chosen";
+import { partOf } from "../../kit/part-of";
+import { deviceStore } from "../../kit/storage";
+import { cardList } from "../card-list";
+import { whenDeviceChanges } from "../device-changes";
+import { pageDialog } from "../page-dialog";
+import { draftDialogs } from "./draft-dialogs";
+import { DRAFT_KEYS, type DraftEntry, draftEntries, draftsToShow, elapsed } from "./draft-entries";
+import { openScenario } from "./open-scenario";
+import "../library-page.css";
+import "./drafts-page.css";
+
+/** My Drafts: what the member has begun on this device. */
+export function draftsPage(): void {
+  const list = document.getElementById("draft-list");
+  if (!list) return;
+  const search = partOf<HTMLInputElement>(document, "#draft-search");
+  const empty = partOf(document, "#empty-drafts");
+  const tabs = document.querySelectorAll<HTMLElement>("[data-filter]");
+  const asked = askedView();
+  let filter = asked.get("type") ?? "all";
+  search.value = asked.get("q") ?? "";
+
+  let entries = draftEntries(deviceStore);
+  const show = () => {
+    const shown = draftsToShow(entries, filter, search.value);
+    markChosen(tabs, (tab) => tab.dataset.filter === filter);
+    cards.show(list, shown);
+    empty.hidden = shown.length > 0;
+  };
+  const refresh = () => {
+    entries = draftEntries(deviceStore);
+    show();
+  };
+
+  const dialogs = draftDialogs(pageDialog(), refresh);
+  const open = (entry: DraftEntry) => {
+    if (entry.type === "character") dialogs.editCharacter(entry);
+    else dialogs.leaveFor(openScenario(deviceStore, entry));
+  };
+  const cards = cardList(cardMarkup, (card, entry) => {
+    partOf(card, ".draft-open").addEventListener("click", () => open(entry));
+    partOf(card, ".draft-menu").addEventListener("click", () => dialogs.options(entry));
+  });
+
+  const change = () => {
+    keepView({ type: filter === "all" ? "" : filter, q: search.value });
+    show();
+  };
+  search.addEventListener("input", change);
+  for (const tab of tabs) {
+    tab.addEventListener("click", () => {
+      filter = tab.dataset.filter ?? "all";
+      change();
+    });
+  }
+  partOf(document, "#new-draft").addEventListener("click", dialogs.newDraft);
+  whenDeviceChanges(Object.values(DRAFT_KEYS), refresh);
+  show();
+}
+
+function cardMarkup({ type, title, description, cover, updated, selected }: DraftEntry): Markup {
+  const isCharacter = type === "character";
+  const edited = elapsed(updated);
+  const isEdit = isCharacter || !description;
+  return html`<article class="draft-card">
+    <div class="draft-cover ${cover}" role="img" aria-label="Placeholder draft artwork"></div>
+    <div class="draft-words">
+      <div class="draft-badges">
+        <span class="draft-type">${icon(isCharacter ? "cast_characters" : "my_drafts")}${isCharacter ? "Character Draft" : "Scenario Draft"}</span>
+        <span class="draft-private">${icon("privacy_safety")}Private draft</span>
+        <button type="button" class="draft-menu" aria-label="Draft options">${icon("three_dots_menu")}</button>
+      </div>
+      <h2>${title}</h2>
+      <p>${description || "No description yet…"}</p>
+      ${selected.length > 0 && html`<div class="cast-summary">${icon("cast_characters")}${selected.length} characters selected</div>`}
+      <div class="draft-foot">
+        <span>${edited && html`Last edited ${edited}`}</span>
+        <button type="button" class="button draft-open ${isEdit ? "quiet edit-draft" : "primary"}">${icon(isEdit ? "edit" : "forward")}${isEdit ? "Edit" : "Continue"}</button>
+      </div>
+    </div>
+  </article>`;
+}

@@ -1,0 +1,96 @@
+import { expect, it } from "vitest";
+import { recordOf } from "../../kit/read";
+import { storeOf } from "../../kit/storage-double";
+import { draftEntries, draftsToShow, elapsed, renameDraft, saveCharacterDraft } from "./draft-entries";
+import { newScenario, openScenario } from "./open-scenario";
+
+const NOW = new Date("2026-03-01T12:00:00Z");
+const titled = (device: Parameters<typeof draftEntries>[0], title: string) => {
+  const entry = draftEntries(device, NOW).find((each) => each.title === title);
+  if (!entry) throw new Error(`no draft "${title}"`);
+  return entry;
+};
+const stored = (device: ReturnType<typeof storeOf>, key: string): unknown => JSON.parse(device.read(key) ?? "null");
+
+it("lists the samples until they are changed, and changes only the draft that is meant", () => {
+  const device = storeOf({ "rerozora-scenarios": '[{"id":7,"description":"A long beginning","kept":1},{"id":"7"}]' });
+  const listed = draftEntries(device, NOW);
+  expect(listed.map(({ title }) => title).slice(0, 3)).toEqual([
+    "A long beginning",
+    "Untitled Scenario",
+    "Seaside Festival (Draft)",
+  ]);
+  expect(elapsed(listed[2]?.updated ?? "", NOW)).toBe("2 hours ago");
+  expect(draftsToShow(listed, "character", "KNIGHT")).toHaveLength(1);
+
+  renameDraft(device, titled(device, "A long beginning"), "Storm", NOW);
+  expect(stored(device, "rerozora-scenarios")).toEqual([
+    { id: 7, description: "A long beginning", kept: 1, title: "Storm" },
+    { id: "7" },
+  ]);
+  renameDraft(device, titled(device, "Seaside Festival (Draft)"), "Pier", NOW);
+  expect(stored(device, "rerozora-demo-drafts")).toHaveLength(5);
+
+  const wren = { source: "characters", id: 9, row: { id: 9, type: "character" } } as const;
+  for (const title of ["Wren", "Wren Hale"]) saveCharacterDraft(device, wren, { title, description: "" }, NOW);
+  expect(stored(device, "rerozora-character-drafts")).toMatchObject([{ id: 9, title: "Wren Hale" }]);
+});
+
+it.each([
+  ["2026-03-01T11:30:00Z", "just now"],
+  ["2027-01-01T00:00:00Z", "just now"],
+  ["2026-03-01T10:59:00Z", "1 hour ago"],
+  ["2026-02-26T12:00:00Z", "3 days ago"],
+  ["", ""],
+])("%s was %s", (updated, words) => expect(elapsed(updated, NOW)).toBe(words));
+
+it("goes on with a scenario, with the cast that is still there, and loses nothing that was being written", () => {
+  const device = storeOf({
+    "rerozora-draft": '{"characters":[{"id":1},{"id":"2"}],"selected":[],"recent":[5]}',
+    "rerozora-scenario-current": '{"description":"Half a sentence","mode":"advanced"}',
+  });
+  expect(openScenario(device, titled(device, "Royal Banquet – Tensions"))).toEqual({
+    page: "scenario",
+    route: "create/simple",
+  });
+  expect(stored(device, "rerozora-draft")).toMatchObject({ selected: [1], recent: [5] });
+  expect(stored(device, "rerozora-scenario-current")).toMatchObject({ title: "Royal Banquet – Tensions", setting: "" });
+  expect(stored(device, "rerozora-scenario-current")).not.toHaveProperty("id");
+  // What the member has only looked at is no draft of theirs.
+  newScenario(device);
+  expect(stored(device, "rerozora-scenarios")).toMatchObject([{ description: "Half a sentence", status: "draft" }]);
+  expect(openScenario(device, titled(device, "Half a sentence"))?.route).toBe("create/advanced");
+});
+
+it("opens what a creator has saved in the form it was saved in", () => {
+  const row = {
+    id: "s1",
+    title: "Storm",
+    image: "https://example.com/storm.webp",
+    creatorVersion: "unified-v1",
+    creatorMode: "advanced",
+    creatorDraft: { summary: "New", description: "Old", carry: { cast: ["a"], opening: "Dusk" }, premise: "P" },
+  };
+  const device = storeOf({
+    "rerozora-scenarios": JSON.stringify([row]),
+    "rerozora.scenario.advanced.current.v1": '{"id":"other","title":"Begun"}',
+  });
+  expect(openScenario(device, titled(device, "Storm"))).toEqual({ page: "creators/scenario/identity" });
+  expect(recordOf(stored(device, "rerozora.scenario.advanced.current.v1"))).toMatchObject({
+    id: "s1",
+    description: "New",
+    summary: "New",
+    cast: ["a"],
+    opening: "Dusk",
+    premise: "P",
+  });
+  expect(stored(device, "rerozora.scenario.advanced.drafts.v1")).toMatchObject([{ id: "other" }]);
+  expect(device.read("rerozora.creator.picture.scenario")).toBe(row.image);
+});
+
+it("opens nothing when the device is full", () => {
+  const device = storeOf({ "rerozora-scenario-current": '{"description":"Mine"}' }, 60);
+  const before = device.all();
+  expect(newScenario(device)).toBeNull();
+  expect(device.all()).toEqual(before);
+});

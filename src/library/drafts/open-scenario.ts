@@ -1,0 +1,74 @@
+import { isRecord, recordOf, textOf } from "../../kit/read";
+import { changeJson, readJson, type Store, writeJson } from "../../kit/storage";
+import { CHARACTER_LIBRARY_KEY } from "../character-library";
+import { storedRows } from "../device-rps/device-rps";
+import { openInCreator } from "./creator-scenario";
+import { DRAFT_KEYS, type DraftEntry, draftEntries } from "./draft-entries";
+
+const CURRENT_KEY = "rerozora-scenario-current";
+const EMPTY = { description: "", opening: "", setting: "", mode: "simple", tone: "Fantasy adventure" };
+
+/** Where a scenario is written on. */
+export interface Way {
+  page: string;
+  route?: string;
+}
+
+/**
+ * Makes a listed scenario the one that is being written, and answers the way there. Null when the device had no
+ * room: nothing opens then, and nothing that was being written is lost.
+ */
+export function openScenario(device: Store, entry: DraftEntry): Way | null {
+  const { row, selected, source, title, type, cover } = entry;
+  if (row.creatorVersion === "unified-v1") return openInCreator(device, row);
+  if (!chooseCast(device, selected)) return null;
+  const { id, ...words } = row;
+  const written = {
+    ...EMPTY,
+    ...words,
+    // The samples are stories of their own once somebody goes on with them.
+    ...(source !== "samples" && { id }),
+    type,
+    cover,
+    title,
+  };
+  return write(device, written);
+}
+
+export const newScenario = (device: Store): Way | null => write(device, EMPTY);
+
+function write(device: Store, scenario: { mode: unknown }): Way | null {
+  if (!fileCurrent(device) || !writeJson(device, CURRENT_KEY, scenario)) return null;
+  return { page: "scenario", route: scenario.mode === "advanced" ? "create/advanced" : "create/simple" };
+}
+
+/** The scenario's own cast is chosen in the character library, if it is there. */
+function chooseCast(device: Store, selected: readonly unknown[]): boolean {
+  const library = readJson(device, CHARACTER_LIBRARY_KEY, (value) => value);
+  if (!isRecord(library)) return true;
+  const known = new Set(storedRows(library.characters).map((character) => recordOf(character).id));
+  return (
+    changeJson(device, CHARACTER_LIBRARY_KEY, recordOf, (now) => ({
+      ...now,
+      selected: selected.filter((id) => known.has(id)),
+    })) !== null
+  );
+}
+
+/** What is being written there now goes among the drafts, unless it has no words or lies there already. */
+function fileCurrent(device: Store, now = new Date()): boolean {
+  const current = readJson(device, CURRENT_KEY, recordOf);
+  const wordsOf = (row: Record<string, unknown>) =>
+    ["description", "opening", "setting"].map((field) => textOf(row[field]).trim()).join("\n");
+  const words = wordsOf(current);
+  if (!words.trim() || draftEntries(device).some(({ row }) => wordsOf(row) === words)) return true;
+  const id = current.id ?? now.getTime();
+  const isOwn = (row: unknown) => recordOf(row).id === id;
+  return (
+    changeJson(device, DRAFT_KEYS.scenarios, storedRows, (rows) =>
+      rows.some(isOwn)
+        ? rows.map((row) => (isOwn(row) ? { ...recordOf(row), ...current } : row))
+        : [{ ...current, id, status: "draft" }, ...rows],
+    ) !== null
+  );
+}

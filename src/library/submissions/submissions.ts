@@ -1,0 +1,47 @@
+import { isHttps, isPictureData } from "../../kit/address";
+import { isRecord, textOf, wordOf } from "../../kit/read";
+import type { ReviewFacts } from "./policy";
+
+/** A character or scenario that the member has handed in, as a host of this page supplies it. */
+export interface Submission extends ReviewFacts {
+  id: string;
+  type: "character" | "scenario";
+  status: string;
+  title: string;
+  /** Fit for a page, or empty. */
+  image: string;
+  visibility: string;
+  /** Local date and time, or empty. */
+  date: string;
+  version: string;
+  publishedVersion: string;
+  feedback: string;
+  creationId: unknown;
+}
+
+export const readSubmissions = (items: unknown): Submission[] =>
+  (Array.isArray(items) ? items : []).flatMap((item: unknown) => {
+    if (!isRecord(item) || typeof item.id !== "string") return [];
+    const { type } = item;
+    if (type !== "character" && type !== "scenario") return [];
+    return {
+      id: item.id,
+      type,
+      status: textOf(item.status),
+      title: textOf(item.title),
+      image: isHttps(item.image) || isPictureData(item.image) ? textOf(item.image) : "",
+      visibility: textOf(item.visibility),
+      date: dateOf(item.updatedAt) || dateOf(item.submittedAt),
+      version: wordOf(item.version),
+      publishedVersion: wordOf(item.publishedVersion),
+      feedback: textOf(item.feedback),
+      creationId: item.creationId,
+      revisionPermitted: item.revisionPermitted,
+      appealPermitted: item.appealPermitted,
+    };
+  });
+
+function dateOf(value: unknown): string {
+  const time = new Date(wordOf(value) || Number.NaN);
+  return Number.isNaN(time.getTime()) ? "" : time.toLocaleString();
+}
