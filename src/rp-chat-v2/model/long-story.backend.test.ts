@@ -25,6 +25,9 @@ beforeAll(async () => {
 }, 60_000);
 afterAll(() => server.close());
 
+/** A memory that both tabs write to, each its own part. */
+const SHARED = "shared";
+
 /** `SEEDS=4,5 STEPS=200 npx vitest …` tells other stories. */
 const seeds = (process.env.SEEDS ?? "1,2,3").split(",").map(Number);
 const steps = Number(process.env.STEPS ?? 70);
@@ -89,6 +92,7 @@ test.each(seeds)("a long story over a bad connection, seed %i", { timeout: 120_0
     return { name, storage, ...kept, ...(await openPage(storage)) };
   };
   type Tab = Awaited<ReturnType<typeof open>>;
+  await calls.edge("zeduzururizi-write", "add_memory", { rp_id: rpId, memory: { title: SHARED } });
   const tabs = [await open("first"), await open("second")];
   const learned = new Set<string>();
   const confirmed = new Set<string>();
@@ -155,7 +159,12 @@ test.each(seeds)("a long story over a bad connection, seed %i", { timeout: 120_0
     },
     async note(tab) {
       tab.notes = words("note");
-      tab.model.data[tab.name === "first" ? "sceneNotes" : "sceneEnvironment"] = tab.notes;
+      const { data } = tab.model;
+      const isFirst = tab.name === "first";
+      data[isFirst ? "sceneNotes" : "sceneEnvironment"] = tab.notes;
+      data.persona[isFirst ? "role" : "notes"] = tab.notes;
+      const shared = data.memories.find(({ title }) => title === SHARED);
+      if (shared) shared[isFirst ? "text" : "story_where"] = tab.notes;
       const title = words("entry");
       tab.entries.add(title);
       tab.model.data.bible[0]?.push({ id: crypto.randomUUID(), title, text: "", source: "manual" });
@@ -207,13 +216,18 @@ test.each(seeds)("a long story over a bad connection, seed %i", { timeout: 120_0
   const titles = recordsOf(recordOf(state.world_bible).overview).map(({ title }) => title);
   const scene = recordOf(state.scene);
   const threads = recordsOf(scene.threads).map(({ title }) => title);
-  const memories = recordsOf(end.memories).map(({ title, what_happened }) => [title, what_happened]);
+  const [shared, ...others] = recordsOf(end.memories);
+  const memories = others.map(({ title, what_happened }) => [title, what_happened]);
   expect(memories.toSorted()).toEqual(tabs.flatMap((tab) => [...tab.memories]).toSorted());
   for (const title of [...learned, ...tabs.flatMap(({ entries }) => [...entries])]) {
     expect(titles.filter((each) => each === title)).toEqual([title]);
     expect(threads.filter((each) => each === title)).toEqual([title]);
   }
-  expect([scene.notes ?? "", scene.environment ?? ""]).toEqual(tabs.map(({ notes }) => notes));
+  const notes = tabs.map((tab) => tab.notes);
+  expect([scene.notes ?? "", scene.environment ?? ""]).toEqual(notes);
+  expect([shared?.what_happened, shared?.story_where]).toEqual(notes);
+  const { role = "", notes: about = "" } = tabs[0]?.model.data.persona ?? {};
+  expect([role, about]).toEqual(notes);
 });
 
 /** The story's continuity adds what it has learned to the same documents. */
