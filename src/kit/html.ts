@@ -1,4 +1,5 @@
 import { appRoot } from "./address";
+import { keptWithin } from "./direction";
 
 /**
  * Markup that is safe by construction: every value is escaped unless it is itself the result of `html`.
@@ -81,11 +82,12 @@ export function decodeReferences(text: string): string {
   });
 }
 
-type Place = "text" | "address" | "tag";
+type Place = "text" | "value" | "address" | "tag";
 const ADDRESS_NAMES = new Set(["href", "src", "action", "formaction", "poster", "xlink:href"]);
 const WRITTEN: Record<Place, (value: MarkupValue) => string> = {
-  text: (value) => rendered(value),
-  address: (value) => escapeText(safeAddress(rendered(value, false))),
+  text: (value) => rendered(value, (text) => escapeText(keptWithin(text))),
+  value: (value) => rendered(value, escapeText),
+  address: (value) => escapeText(safeAddress(rendered(value, String))),
   tag: bareAttribute,
 };
 const knownPlaces = new WeakMap<TemplateStringsArray, Place[]>();
@@ -98,12 +100,13 @@ function placesOf(parts: TemplateStringsArray): Place[] {
   const places = parts.slice(0, -1).map((part): Place => {
     before += part;
     const tag = before.slice(before.lastIndexOf("<"));
-    if (!/^<[a-z]/i.test(tag) || tag.includes(">")) return "text";
+    // What stands in a field goes back to where it came from, to the letter.
+    if (!/^<[a-z]/i.test(tag) || tag.includes(">")) return /^<textarea\b/i.test(tag) ? "value" : "text";
     const [, name = "", quote, begun = ""] = /([\w:-]+)\s*=\s*(["']?)([^"']*)$/.exec(tag) ?? [];
-    if (!name || (!quote && /\s/.test(begun))) return /["']\S*$|\s$/.test(tag) && !insideQuotes(tag) ? "tag" : "text";
+    if (!name || (!quote && /\s/.test(begun))) return /["']\S*$|\s$/.test(tag) && !insideQuotes(tag) ? "tag" : "value";
     if (!quote) throw new TypeError(`Put the value of "${name}" between quotes.`);
     if (/^on/i.test(name)) throw new TypeError(`"${name}" would run its value. Listen for the event instead.`);
-    return ADDRESS_NAMES.has(name.toLowerCase()) && !begun ? "address" : "text";
+    return ADDRESS_NAMES.has(name.toLowerCase()) && !begun ? "address" : "value";
   });
   knownPlaces.set(parts, places);
   return places;
@@ -113,7 +116,7 @@ const insideQuotes = (tag: string): boolean => /["']/.test(tag.replace(/"[^"]*"|
 
 /** Between attributes only a bare name (`disabled`) or the result of `attributes` may stand. */
 function bareAttribute(value: MarkupValue): string {
-  const written = rendered(value);
+  const written = rendered(value, escapeText);
   if (value instanceof Markup || (/^[a-z-]*$/.test(written) && !written.startsWith("on"))) return written;
   throw new TypeError("Write attributes that vary with attributes({ … }).");
 }
@@ -125,11 +128,11 @@ function safeAddress(address: string): string {
   return scheme === "data" && /^data:image\/(png|jpeg|webp|gif);/i.test(address) ? address : "about:blank";
 }
 
-function rendered(value: MarkupValue, escaped = true): string {
+function rendered(value: MarkupValue, write: (text: string) => string): string {
   if (value instanceof Markup) return String(value);
-  if (Array.isArray(value)) return value.map((each) => rendered(each, escaped)).join("");
+  if (Array.isArray(value)) return value.map((each) => rendered(each, write)).join("");
   if (value === null || value === undefined || typeof value === "boolean") return "";
-  return escaped ? escapeText(String(value)) : String(value);
+  return write(String(value));
 }
 
 /** The one file that may run beside the pages, as a strict page wants it to be named: `register(workerFile())`. */

@@ -3,6 +3,7 @@ import { memberAccount } from "../account/member-account";
 import { type Backend, currentMemberId } from "../backend/client";
 import type { ContentItem } from "../backend/transport/records";
 import { cssPicture } from "../kit/address";
+import { apart } from "../kit/direction";
 import { deviceStore } from "../kit/storage";
 import { listRps, type SavedRp } from "../service/stories";
 import { chatAddress } from "./open-chat";
@@ -44,7 +45,7 @@ export function continuePanel(backend: Backend) {
     const title = panel.querySelector(".continue-copy h3");
     const persona = panel.querySelector(".continue-copy p");
     if (title) title.textContent = rp.title;
-    if (persona) persona.textContent = `Playing as ${rp.personaName || "your Persona"}`;
+    if (persona) persona.textContent = `Playing as ${apart(rp.personaName || "your Persona")}`;
     panel.style.setProperty("--story-picture", cssPicture(knownPictures().get(rp.scenarioId)));
   };
   const keepPlace = () => {

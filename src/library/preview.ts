@@ -17,7 +17,7 @@ export function preview(item: ContentItem): void {
     html`
       ${picture && html`<img class="preview-picture" data-kind="${item.kind}" src="${picture}" alt="${item.title}">`}
       <div class="preview-text">
-        <div class="byline">By ${item.author || "Creator"}</div>
+        <div class="byline">By <bdi>${item.author || "Creator"}</bdi></div>
         <p>${storyText(item)}</p>
         ${genreTags(item)}
         ${opening(item)}

@@ -25,7 +25,7 @@ function cardMarkup(item: ContentItem): Markup {
     <div class="story-art" ${art && attributes(art)}></div>
     <div class="story-info">
       <h4 aria-level="3">${item.title}</h4>
-      <div class="byline">By ${item.author || "Creator"}</div>
+      <div class="byline">By <bdi>${item.author || "Creator"}</bdi></div>
       <p class="story-description">${storyText(item)}</p>
       ${genreTags(item)}
     </div>

@@ -2,6 +2,7 @@ import type { IconKey } from "../../chrome/icons/keys";
 import { icon } from "../../chrome/icons/registry";
 import { pageAddress } from "../../kit/address";
 import { askFirst, openDialog } from "../../kit/dialog";
+import { apart } from "../../kit/direction";
 import { draw, html, type Markup } from "../../kit/html";
 import { markChosen } from "../../kit/mark-chosen";
 import { recordOf, textOf, wordOf } from "../../kit/read";
@@ -62,7 +63,7 @@ export function personaDetail(): void {
     async "delete-persona"({ id, name }) {
       const isSure = await askFirst({
         title: "Delete persona?",
-        text: `Delete ${name} from this device? This cannot be undone.`,
+        text: `Delete ${apart(name)} from this device? This cannot be undone.`,
         confirm: "Delete persona",
         danger: true,
       });
@@ -126,10 +127,10 @@ function showNobody(): void {
 function showPersona(persona: LocalPersona, isDefault: boolean): void {
   const { name, description, traits, tags } = persona;
   const identity = recordOf(recordOf(persona.profile).identity);
-  document.title = `${name} · ZeduzuruRizi`;
+  document.title = `${apart(name)} · ZeduzuruRizi`;
   fill("detail-name", html`${name}`);
   fill("detail-status", html`${isDefault ? "Main Persona" : "Persona"}`);
-  fill("about-title", html`About ${name}`);
+  fill("about-title", html`About <bdi>${name}</bdi>`);
   fill("about-text", html`${description || "No description yet."}`);
   fill(
     "detail-traits",

@@ -1,3 +1,4 @@
+import { apart } from "../../kit/direction";
 import "./people.css";
 import { avatar, btn, icon, note, pill, submitButton } from "../../conversation/ui-components";
 import { html, type Markup } from "../../kit/html";
@@ -87,7 +88,7 @@ export const cast: Tool = {
     "remove-cast"(app, args) {
       const id = wholeId(args);
       const { name } = found(app.model.data.cast, id);
-      const text = `Remove ${name} from the live cast and On Scene? Library records, historical canon and existing relationship records stay protected.`;
+      const text = `Remove ${apart(name)} from the live cast and On Scene? Library records, historical canon and existing relationship records stay protected.`;
       const remove = () => {
         const { model } = app;
         const { data } = model;

@@ -1,4 +1,5 @@
 import { btn } from "../../conversation/ui-components";
+import { apart } from "../../kit/direction";
 import { html } from "../../kit/html";
 import { confirmFirst, openAppDialog } from "../app/app-dialog";
 import type { RpChatApp } from "../app/app-types";
@@ -46,7 +47,7 @@ export const ENTRY_ACTIONS: Actions = {
       dropRecord(listOfKind(data, kind), id);
       app.model.log("Delete entry", row);
     };
-    const text = `Delete “${title}” from this local RP?`;
+    const text = `Delete “${apart(title)}” from this local RP?`;
     confirmFirst(app, "Delete entry?", text, () => changeAndSave(app, remove), "Delete entry");
   },
 };

@@ -30,7 +30,7 @@ function relationshipCard(data: RpData, pair: LiveRelationship): Markup {
   const { id, phase, summary, trust, affection } = pair;
   const names = [pair.a, pair.b].map((person) => nameInPair(data, pair, person));
   const [first, second] = names.map(initials);
-  return html`<button type="button" class="tile record-card relationship-card" data-action="edit-relationship:${id}"><span class="pair" aria-hidden="true"><span>${first}</span>${icon("heart")}<span>${second}</span></span><h3>${names.join(" & ")}</h3>${phase && pill(phase)}<p>${summary}</p><span class="measures"><span>Trust <strong>${trust}</strong></span><span>Closeness <strong>${affection}</strong></span></span></button>`;
+  return html`<button type="button" class="tile record-card relationship-card" data-action="edit-relationship:${id}"><span class="pair" aria-hidden="true"><span>${first}</span>${icon("heart")}<span>${second}</span></span><h3><bdi>${names[0]}</bdi> & <bdi>${names[1]}</bdi></h3>${phase && pill(phase)}<p>${summary}</p><span class="measures"><span>Trust <strong>${trust}</strong></span><span>Closeness <strong>${affection}</strong></span></span></button>`;
 }
 
 const DYNAMICS: FormRows = [

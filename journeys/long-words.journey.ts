@@ -1,0 +1,77 @@
+import type { Page } from "@playwright/test";
+import { expect, test } from "./lived";
+
+/** Eighty letters without a place to break, as a name, a title and a tag. */
+const WORD = "Llanfairpwllgwyngyllgogerychwyrndrobwllllantysiliogogogoch".padEnd(80, "ogo");
+
+const PAGES = [
+  "home.html",
+  "library.html",
+  "global-search.html",
+  "rps.html",
+  "profile.html",
+  "notifications.html",
+  "personas.html",
+  "persona-detail.html?id=7",
+  "settings.html?view=account",
+  "support.html?view=tickets",
+  ...["chat", "control", "cast", "relationships", "scene", "persona", "pictures", "memories", "management"].map(
+    (screen) => `rp-chat-v2/index.html?rp=RP#/${screen}`,
+  ),
+];
+
+test("however long a word is, it stays within its place", async ({ page, backend, member }) => {
+  test.setTimeout(180_000);
+  const rp = await backend.newRp(member, { persona: WORD });
+  const change = (statement: string, ...values: string[]) => backend.sql(statement, [member.id, ...values]);
+  await change(
+    "update zeduzururizi_profiles set display_name = $2, bio = $2, website = $3 where user_id = $1",
+    WORD,
+    `https://${WORD}.example`,
+  );
+  await change("update rps set title = $2, scenario_name = $2 where user_id = $1", WORD);
+  await change("insert into notifications (user_id, title, body) values ($1, $2, $2)", WORD);
+  await change(
+    "insert into support_cases (user_id, reference, subject, category) values ($1, 'RZ-1', $2, 'Other')",
+    WORD,
+  );
+  await change(
+    `insert into zeduzururizi_creator_content (creator_user_id, item_type, title, summary, tags, taxonomy, visibility, status)
+     values ($1, 'scenario', $2, $2, array[$2], json_build_object('genres', array[$2]), 'Public', 'Published')`,
+    WORD,
+  );
+  await page.addInitScript(
+    ([word, id]) => {
+      const persona = { id: 7, name: word, description: word, tags: [word], traits: [word], role: word, recent: [] };
+      const recentRPs = [{ title: word, updated: "2027-01-01" }];
+      localStorage.setItem(
+        "rerozora-personas",
+        JSON.stringify({ personas: [{ ...persona, recentRPs }], defaultId: 7 }),
+      );
+      localStorage.setItem("rerozora-profile", JSON.stringify({ name: word, handle: word, id }));
+    },
+    [WORD, member.id],
+  );
+  for (const address of PAGES) {
+    await page.goto(address.replace("RP", rp));
+    await page.waitForFunction(() => !document.documentElement.classList.contains("sor-starting"));
+    await page.waitForLoadState("networkidle");
+    expect.soft(await outsideOf(page), address).toEqual([]);
+  }
+});
+
+/** Words that end beyond the window, unless their own place cuts or scrolls them. */
+const outsideOf = (page: Page): Promise<string[]> =>
+  page.evaluate(() => {
+    const outside: string[] = [];
+    const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
+    const range = document.createRange();
+    while (texts.nextNode()) {
+      range.selectNodeContents(texts.currentNode);
+      if (range.getBoundingClientRect().right <= innerWidth + 1) continue;
+      let place = texts.currentNode.parentElement;
+      while (place && getComputedStyle(place).overflowX === "visible") place = place.parentElement;
+      if (!place || place === document.documentElement) outside.push(texts.currentNode.textContent ?? "");
+    }
+    return outside;
+  });
