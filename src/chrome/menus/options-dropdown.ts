@@ -7,9 +7,7 @@ import { optionsMenu } from "./options-entries";
 
 /** The app's one menu of places. It drops from whichever options trigger was pressed and keeps the focus inside. */
 export function optionsDropdown(): void {
-  const triggers = document.querySelectorAll<HTMLElement>(
-    `${OPTIONS_TRIGGERS}, .brand-tools button[aria-label="Open settings"]`,
-  );
+  const triggers = document.querySelectorAll<HTMLElement>(OPTIONS_TRIGGERS);
   if (triggers.length === 0) return;
   const overlay = elementOf(html`<div class="options-overlay" hidden></div>`);
   const dropdown = elementOf(

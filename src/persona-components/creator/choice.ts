@@ -1,4 +1,5 @@
 import { pageAddress } from "../../kit/address";
+import { apart } from "../../kit/direction";
 import { elementOf, html } from "../../kit/html";
 import { partner } from "../../kit/publish";
 import { textOf } from "../../kit/read";
@@ -36,7 +37,7 @@ const resumeMarkup = (waiting: PersonaInProgress, at: number) => html`<div>
 function whoIs(waiting: PersonaInProgress): string {
   const name = textOf(waiting.data().name).trim();
   const kind = waiting.edited() ? "Editing" : "New persona";
-  return name ? `${kind}: ${name}` : kind;
+  return name ? `${kind}: ${apart(name)}` : kind;
 }
 
 function addressOf({ place, now }: PersonaInProgress): string {
