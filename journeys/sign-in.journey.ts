@@ -192,6 +192,65 @@ test("signing out ends every session, and without a network at least this one", 
   expect(await memberOn(page)).toBeNull();
 });
 
+test("whoever logs out is gone before the service has answered, and a link from elsewhere only asks", async ({
+  page,
+  baseURL,
+}) => {
+  const backend = backendOf(baseURL);
+  const member = await backend.newMember({ password: PASSWORD });
+  await page.goto("/auth.html?view=login");
+  await logIn(page, member.email, PASSWORD);
+  await page.waitForURL("**/home.html");
+
+  await page.goto("/auth.html?view=login&signout=1");
+  const question = page.getByRole("dialog", { name: "Sign out?" });
+  await question.getByRole("button", { name: "Stay signed in" }).click();
+  await page.waitForURL("**/home.html");
+  expect(await backend.calls("auth/logout", member.id)).toEqual([]);
+
+  const held = await backend.hold({ call: "auth/logout", member: member.email });
+  await logOut(page);
+  await held.arrived();
+  const next = await page.context().newPage();
+  await page.close();
+  await next.goto("/home.html");
+  expect(await memberOn(next)).toBeNull();
+  expect(await next.evaluate(() => localStorage.getItem("rerozora.account.owner"))).toBe("");
+  await held.release();
+});
+
+test("who asks for a new password twice can still use the newest mail after the first", async ({ page, baseURL }) => {
+  const backend = backendOf(baseURL);
+  const member = await backend.newMember({ password: PASSWORD });
+  for (const _ of ["first", "second"]) {
+    await page.goto("/auth.html?view=reset");
+    await page.getByLabel("Email").fill(member.email);
+    await page.getByRole("button", { name: "Send Reset Link" }).click();
+    await expect(page.getByRole("status")).toHaveText(/^If an account exists for this address/);
+  }
+  const [older, newest] = await backend.mails(member.email);
+  await page.goto(older?.link ?? "");
+  await expect(page.getByRole("status")).toHaveText(/^This link could not be used here\./);
+  await page.goto(newest?.link ?? "");
+  await expect(page.getByRole("heading", { name: "Choose a new password" })).toBeVisible();
+});
+
+test("where the browser keeps nothing for the site, logging in says so", async ({ page, baseURL }) => {
+  const member = await backendOf(baseURL).newMember({ password: PASSWORD });
+  await page.addInitScript(() => {
+    for (const name of ["localStorage", "sessionStorage"]) {
+      Object.defineProperty(window, name, {
+        get() {
+          throw new DOMException("Access is denied for this document.", "SecurityError");
+        },
+      });
+    }
+  });
+  await page.goto("/auth.html?view=login");
+  await logIn(page, member.email, PASSWORD);
+  await expect(page.getByRole("status")).toHaveText(/^This browser keeps no data for this site/);
+});
+
 test("providers appear only where the service offers them, and bring members home", async ({ browser, baseURL }) => {
   const backend = backendOf(baseURL);
   const client = freshEmail();

@@ -48,7 +48,8 @@ export function offerProviders(root: ParentNode, { service, status, failed }: Pr
         { controls: [button], status, running: OPENING, failed: signInProblem },
         async () => {
           try {
-            await (await service()).signInProvider(provider);
+            const box = root.querySelector<HTMLInputElement>("[name=remember]");
+            await (await service()).signInProvider(provider, { remember: box?.checked ?? true });
           } catch (failure) {
             failed?.(`Continue with ${PROVIDER_NAMES[provider]}`, signInProblem(failure));
             throw failure;
