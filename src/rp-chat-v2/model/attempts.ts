@@ -59,6 +59,10 @@ export function outcomeOf({ kind, content, ...attempt }: ReplyAttempt, turns: re
   return sent.variants.length === 0 && sent === turns.at(-1) ? "begun" : "saved";
 }
 
+/** Whether the story already holds the message, which only waits for its reply. */
+export const isToldAlready = ({ kind, before, now }: ReplyAttempt): boolean =>
+  kind === "user" && now.turn !== before.turn;
+
 /** An attempt that outlasted its page. */
 export function readAttempt(kept: unknown): ReplyAttempt | null {
   if (!isRecord(kept) || !isRecord(kept.before) || !isRecord(kept.now)) return null;

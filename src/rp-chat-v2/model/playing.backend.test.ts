@@ -146,6 +146,20 @@ describe("a reply", () => {
     expect(prompts(last)).toEqual(["Hello", "Come in", "Hello"]);
   });
 
+  test("that a stored message still waits for is the one that was asked for with it", async () => {
+    const storage = storeOf();
+    const model = await opened(storage);
+    await local.fault({ call: CHAT, breakAt: "reply" });
+    await model.run("user", "Hello");
+    const reloaded = await modelOver(backend, model.activeId, { storage }).init();
+    const reply = reloaded.run(reloaded.freshReplyKind());
+    expect(reloaded.controller.active?.message).toBe("");
+    expect(await reply).toBe(true);
+    expect(reloaded.rp.turns.at(-1)).toMatchObject({ prompt: { content: "Hello" }, variants: [{}] });
+    const ids = (await local.calls(CHAT)).map(({ body }) => recordOf(body).client_request_id);
+    expect(ids.at(-1)).toBe(ids.at(-2));
+  });
+
   test("is confirmed even when the tab's storage refuses, which is reported", async () => {
     const kept: boolean[] = [];
     const health = {

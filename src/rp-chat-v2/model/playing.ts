@@ -1,6 +1,6 @@
 import { wasRefused } from "../../account/refused";
 import { sameJson } from "../../kit/json";
-import type { ReplyAttempt } from "./attempts";
+import { isToldAlready, type ReplyAttempt } from "./attempts";
 import type { Choosing } from "./choosing";
 import type { Drafts } from "./drafts";
 import type { TurnDesk } from "./reply-state";
@@ -27,7 +27,8 @@ export function playingOver({ desk, choosing, drafts, health, newId }: PlayingPa
     const rpId = story.id;
     let attempt = desk.attempt(kind, content, newId);
     let isAsked = false;
-    const request = { id: attempt.requestId, message: kind === "user" ? content : "" };
+    const isMessage = kind === "user" && !isToldAlready(attempt);
+    const request = { id: attempt.requestId, message: isMessage ? content : "" };
     const isHere = () => desk.active === request;
     desk.active = request;
     desk.error = null;
@@ -45,8 +46,9 @@ export function playingOver({ desk, choosing, drafts, health, newId }: PlayingPa
       if (desk.behind) {
         const shown = asShown(story.latest);
         const { unanswered } = desk;
+        const isRepeated = attempt === unanswered || (unanswered?.kind === kind && unanswered.content === content);
         await desk.refresh();
-        if (unanswered?.kind === kind && unanswered.content === content && desk.isConfirmed(unanswered)) return true;
+        if (unanswered && isRepeated && desk.isConfirmed(unanswered)) return true;
         attempt = desk.attempt(kind, content, newId);
         if (attempt !== desk.unanswered && !sameJson(shown, asShown(story.latest))) {
           throw new Error("The story has gone on since you last saw it. Read it first, then try again.");
@@ -77,8 +79,8 @@ export function playingOver({ desk, choosing, drafts, health, newId }: PlayingPa
       const sent = story.data.commands.filter(({ id }) => asked.commands.includes(id));
       const answer = await backend.generate({
         rp_id: rpId,
-        operation: OPERATIONS[kind],
-        message: content,
+        operation: OPERATIONS[asked.kind],
+        message: asked.content,
         request_id: asked.requestId,
         anchor_id: displayedVariant(story.latest)?.id,
         directions: sent.map(({ text }) => text).join("\n"),

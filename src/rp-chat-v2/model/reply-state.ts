@@ -1,7 +1,7 @@
 import { sameJson } from "../../kit/json";
 import { reasonOf } from "../../kit/reason";
 import { readRp } from "../../service/playing";
-import { newAttempt, outcomeOf, type ReplyAttempt, seenIn } from "./attempts";
+import { isToldAlready, newAttempt, outcomeOf, type ReplyAttempt, seenIn } from "./attempts";
 import type { LastAction } from "./last-action";
 import type { OpenStory } from "./open-story";
 import type { StoryQueue } from "./story-queue";
@@ -110,11 +110,17 @@ export class TurnDesk {
     this.lastAction = null;
   }
 
-  /** The same words asked for again are the same request, as long as the story hasn't gone on since. */
+  /**
+   * The same words asked for again are the same request, as long as the story hasn't gone on since. So is a first reply
+   * to the message that was sent with it.
+   */
   attempt(kind: TurnKind, content: string, newId: () => string): ReplyAttempt {
     const { turns } = this.story.rp;
     const last = this.#attempt;
-    if (last?.kind === kind && last.content === content && sameJson(last.now, seenIn(turns))) return last;
+    if (last && sameJson(last.now, seenIn(turns))) {
+      if (last.kind === kind && last.content === content) return last;
+      if (kind === "ai" && isToldAlready(last)) return last;
+    }
     return newAttempt(kind, content, newId(), turns);
   }
 
