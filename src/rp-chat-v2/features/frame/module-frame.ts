@@ -1,6 +1,7 @@
 import "./frame.css";
+import { icon } from "../../../conversation/ui-components";
 import { nothingUnsaved } from "../../../infrastructure/typed-work";
-import { html, type Markup } from "../../../kit/html";
+import { attributes, html, type Markup } from "../../../kit/html";
 import { redraw } from "../../../kit/redraw";
 import { type Typed, type TypedWords, typeAgain, typedIn, valuesIn, wordsInMemory } from "./typed";
 
@@ -71,6 +72,8 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
   let dialog: ModuleDialog | null = null;
   let fault = "";
   let isBusy = false;
+  /** The dialog whose request is on its way. */
+  let asking: ModuleDialog | null = null;
   if (!wrapped) element.classList.add(`${prefix}-host`);
 
   const dialogElement = () => element.querySelector<HTMLDialogElement>("dialog.module-dialog");
@@ -80,7 +83,7 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
     if (life.signal.aborted) return;
     const said = html`<p class="module-notice ${prefix}-toast" role="status" ${notice ? "" : "hidden"}>${notice}</p>`;
     // Behind an open dialog nobody would see or hear it.
-    const screen = html`${parts.screen()}${dialog ? dialogMarkup(prefix, dialog, fault, said) : said}`;
+    const screen = html`${parts.screen()}${dialog ? dialogMarkup(prefix, dialog, { fault, said, isAsking: dialog === asking }) : said}`;
     redraw(element, wrapped ? html`<div class="${prefix}-host">${screen}</div>` : screen);
     const shown = dialogElement();
     if (shown && !shown.open) show(shown);
@@ -106,6 +109,9 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
     fault = "";
     draw();
   }
+
+  /** The pages are turned below a list that is read from its top. */
+  const showListFromItsTop = () => element.querySelector(".module-summary")?.scrollIntoView({ block: "start" });
 
   async function submit(form: HTMLFormElement): Promise<void> {
     const asked = dialog;
@@ -148,11 +154,15 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
         return undefined;
       }
       isBusy = true;
+      asking = dialog;
+      draw();
       try {
         const answer = await work();
         return life.signal.aborted ? undefined : answer;
       } finally {
         isBusy = false;
+        asking = null;
+        draw();
       }
     },
     get hasEnded() {
@@ -173,7 +183,10 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
       const control = target.closest<HTMLElement>("button, summary, [role=button]");
       if (parts.closesBeside && target === dialogElement()) close();
       else if (control?.matches("[data-close]")) close();
-      else if (control && element.contains(control)) parts.pressed(control);
+      else if (control && element.contains(control)) {
+        parts.pressed(control);
+        if (control.closest(".module-pager")) showListFromItsTop();
+      }
     },
     listen,
   );
@@ -204,15 +217,20 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
   return frame;
 }
 
-function dialogMarkup(prefix: string, dialog: ModuleDialog, fault: string, said: Markup): Markup {
+interface DialogState {
+  fault: string;
+  said: Markup;
+  isAsking: boolean;
+}
+
+function dialogMarkup(prefix: string, dialog: ModuleDialog, { fault, said, isAsking }: DialogState): Markup {
   const { key, eyebrow, title, text, cancel = "Cancel" } = dialog;
   const id = `${prefix}-dialog-title`;
-  return html`<dialog class="module-dialog ${prefix}-modal" data-key="${key}" aria-labelledby="${id}"><form>
+  return html`<dialog class="module-dialog ${prefix}-modal" data-key="${key}" aria-labelledby="${id}"><form ${attributes({ "data-saving": isAsking && "true" })}>
     <header><div>${eyebrow && html`<span class="eyebrow">${eyebrow}</span>`}<h2 id="${id}">${title}</h2></div>
-      <button type="button" class="btn icon-button" data-close aria-label="Close">×</button></header>
+      <button type="button" class="btn icon-button" data-close aria-label="Close">${icon("close")}</button></header>
     ${text && html`<p class="module-dialog-text">${text}</p>`}
     ${dialog.body()}
-    <p class="module-fault" role="alert" ${fault ? "" : "hidden"}>${fault}</p>${said}
-    <footer><button type="button" class="btn" data-close>${cancel}</button>${dialog.actions?.()}</footer>
+    <footer><p class="module-fault" role="alert" ${fault ? "" : "hidden"}>${fault}</p>${said}<button type="button" class="btn" data-close>${cancel}</button>${dialog.actions?.()}</footer>
   </form></dialog>`;
 }

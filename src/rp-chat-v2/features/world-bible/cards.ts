@@ -24,8 +24,6 @@ export function rowCard(row: BibleRow, around: CardSurroundings): Markup {
     ${isHidden ? html`<span class="module-cover">${icon("eye")}</span>` : cover(row, title, around)}
     <div class="module-card-body">
       <h3>${isHidden ? "Concealed secret" : title}</h3>
-      <p>${isHidden ? "Reveal deliberately to view or edit this secret." : textIn(row)}</p>
-      ${!isHidden && links(row, around)}
       <div class="module-chips">
         <span class="${isCanon ? "pill" : "pill manual"}">${isCanon ? "From canon" : isShared ? "Shared" : "Manual"}</span>
         <span class="pill">${spec.title}</span>
@@ -33,9 +31,10 @@ export function rowCard(row: BibleRow, around: CardSurroundings): Markup {
         ${isProtected(row) && html`<span class="pill module-locked">Protected</span>`}
         ${isShared && html`<span class="pill">Shared record</span>`}
       </div>
-      <small class="muted">${isHidden ? "Spoiler-safe" : updated(row)}</small>
+      <p>${isHidden ? "Reveal deliberately to view or edit this secret." : textIn(row)}</p>
+      ${!isHidden && links(row, around)}
     </div>
-    <div class="module-card-actions">${isHidden ? act("reveal", id, "Reveal") : actions(id, title, isShared)}</div>
+    <div class="module-card-actions"><small class="muted">${isHidden ? "Spoiler-safe" : updated(row)}</small>${isHidden ? act("reveal", id, "Reveal") : actions(id, title, isShared)}</div>
   </article>`;
 }
 

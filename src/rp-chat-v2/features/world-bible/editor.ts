@@ -27,7 +27,7 @@ const textFor = (entry: WorldBibleEntry | null, key: string): string => {
 function entryField({ key, label, type, required }: WorldBibleFieldSpec, entry: WorldBibleEntry | null): Markup {
   const value = textFor(entry, key);
   const given = { id: `swb-${key}`, name: key, required };
-  return html`<div class="field" data-key="${key}"><label for="swb-${key}">${label}</label>${control(type, value, given)}
+  return html`<div class="field module-field" data-key="${key}"><label for="swb-${key}">${label}</label>${control(type, value, given)}
     <label class="module-lock" title="Prevent automatic overwrites of this field"><input type="checkbox" name="lockedFields" ${attributes(
       { value: key, checked: entry?.lockedFields.includes(key), "aria-label": `Protect ${label}` },
     )}> Protect</label></div>`;

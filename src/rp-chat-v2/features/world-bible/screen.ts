@@ -1,6 +1,7 @@
 import { empty, icon } from "../../../conversation/ui-components";
 import { cssAddress } from "../../../kit/address";
 import { attributes, html, type Markup } from "../../../kit/html";
+import { type Choices, choice } from "../frame/choice";
 import { pager } from "../frame/pager";
 import { type Page, pageOf } from "../frame/pages";
 import { standaloneShell } from "../frame/shell";
@@ -34,15 +35,15 @@ export function bibleScreen(state: BibleState, showShell: boolean, inFolder: (pi
   return html`${showShell && shell}
     <div class="module-bar swb-mobile-head">${button("back", html`${icon("back")}`, { "aria-label": "Back" })}<strong>REROZORA</strong></div>
     <div class="swb-app"><div class="swb-inner">
-      <header class="module-hero swb-hero" style="--swb-hero: ${cssAddress(inFolder("hero-library.webp"))}"><div class="swb-hero-content">
-        <p class="swb-crumb">${button("back", "World Bible")} › ${category.title}</p>
+      <header class="module-hero swb-hero" style="--module-hero: ${cssAddress(inFolder("hero-library.webp"))}"><div class="swb-hero-content">
+        <p class="swb-crumb"><button type="button" class="btn text-link" data-act="back">World Bible</button> › ${category.title}</p>
+        <span class="eyebrow swb-eyebrow">REROZORA · THE WORLD YOU'RE WRITING</span>
         <h2>${category.title}</h2><p>${category.subtitle}</p></div></header>
       <div class="module-head"><span class="eyebrow">WORLD BIBLE · CATEGORY ${String(category.index).padStart(2, "0")}</span>
         <h3>${HEADINGS[category.kind] ?? "Established entries"}</h3>
         <p class="muted">Accepted canon and manual corrections stay synchronized. VESK never interrupts the RP.</p></div>
       ${toolbar(state)}
       ${list(state, inFolder)}
-      <p class="note">${icon("info")}<span>Category-only processing; no global AI scan. Manual edits and locked fields always take priority. Viewing secret material never gives the Persona knowledge.</span></p>
     </div></div>
     <div class="module-bar swb-mobile-actions">${button("back", "World Bible")}${button("add", isOthers(category.kind) ? "Open" : "Add")}${button("autofill", "Autofill")}</div>`;
 }
@@ -75,44 +76,45 @@ const shell = standaloneShell({
   control: (entry) => attributes({ "data-act": "navigate", "data-name": entry }),
 });
 
-const options = (choices: readonly (readonly [value: string, label: string])[], chosen: string): Markup =>
-  html`${choices.map(([value, label]) => html`<option ${attributes({ value, selected: value === chosen })}>${label}</option>`)}`;
-
-function toolbar(state: BibleState): Markup {
-  const { category, search, source, sort } = state;
-  const { count, locked, fromCanon } = categoryStats(category.id, state.entries, state.shared);
+function toolbar({ category, search, source, sort }: BibleState): Markup {
+  const chosen = { category: category.id, source, sort };
   return html`<div class="module-tools">
-      <label class="swb-select-wrap"><span>World Bible category</span><select data-field="category">${options(
-        CATEGORY_SPECS.map(({ id, title }) => [id, title]),
-        category.id,
-      )}</select></label>
-      <p class="module-stats muted">${count} ${nounOf(category)} · ${locked} protected · ${fromCanon} from canon</p>
-    </div>
-    <div class="module-tools">
-      <input type="search" data-field="search" ${attributes({
+      <label class="search-box">${icon("search")}<input type="search" data-field="search" ${attributes({
         value: search,
         placeholder: `Search ${category.title.toLowerCase()}...`,
         "aria-label": "Search category",
         autocomplete: "off",
-      })}>
-      <label class="swb-select-wrap"><span>Source</span><select data-field="source">${options(
-        [
-          ["all", "All sources"],
-          ["manual", "Manual"],
-          ["canon", "From canon"],
-        ],
-        source,
-      )}</select></label>
-      <label class="swb-select-wrap"><span>Sort</span><select data-field="sort">${options(
-        [
-          ["recent", "Recent"],
-          ["name", "A–Z"],
-        ],
-        sort,
-      )}</select></label>
+        enterkeyhint: "search",
+      })}></label>
       <button type="button" class="btn primary swb-primary" data-act="add">${icon("plus")}${ADD[category.kind] ?? "Add entry"}</button>
+    </div>
+    <div class="module-filters">
+      ${FILTERS.map(([field, label, choices]) =>
+        choice({ field, label, choices, chosen: chosen[field], className: "swb-select-wrap" }),
+      )}
     </div>`;
 }
+
+const FILTERS: readonly (readonly [field: "category" | "source" | "sort", label: string, choices: Choices])[] = [
+  ["category", "World Bible category", CATEGORY_SPECS.map(({ id, title }) => [id, title])],
+  [
+    "source",
+    "Source",
+    [
+      ["all", "All sources"],
+      ["manual", "Manual"],
+      ["canon", "From canon"],
+    ],
+  ],
+  [
+    "sort",
+    "Sort",
+    [
+      ["recent", "Recent"],
+      ["name", "A–Z"],
+    ],
+  ],
+];
 
 const nounOf = ({ kind }: WorldBibleCategorySpec): string =>
   kind === "characters" || kind === "relationships" ? kind : "entries";
@@ -131,11 +133,16 @@ function list(state: BibleState, inFolder: (picture: string) => string): Markup 
     isRevealed: (id: string) => revealed.has(id),
     nameOf: (id: string) => (shared.labels && Object.hasOwn(shared.labels, id) ? (shared.labels[id] ?? id) : id),
   };
-  return html`<div class="module-summary"><p>Showing ${shown.first}–${shown.last} of ${shown.total} ${nounOf(category)}</p>
-      ${button("autofill", `Autofill ${category.title}`)}${button("rebuild", "Rebuild this category")}</div>
+  const { count, locked, fromCanon } = categoryStats(category.id, state.entries, shared);
+  const noun = nounOf(category);
+  return html`<div class="module-summary"><p>Showing ${shown.first}–${shown.last} of ${shown.total} ${noun}</p>
+      <p class="module-stats">${count} ${noun} · ${locked} protected · ${fromCanon} from canon</p></div>
     <div class="module-cards">${shown.rows.map((row) => rowCard(row, around))}</div>
     ${shown.total === 0 && nothing(state)}
-    ${pager(shown, { className: "swb-pagination", control: (page) => ({ "data-act": "page", "data-id": page }) })}`;
+    ${pager(shown, { className: "swb-pagination", control: (page) => ({ "data-act": "page", "data-id": page }) })}
+    <div class="module-fill">
+      <p class="note">${icon("info")}<span>Category-only processing; no global AI scan. Manual edits and locked fields always take priority. Viewing secret material never gives the Persona knowledge.</span></p>
+      ${button("autofill", `Autofill ${category.title}`)}${button("rebuild", "Rebuild this category")}</div>`;
 }
 
 const HINTS: Partial<Record<CategoryKind, string>> = {

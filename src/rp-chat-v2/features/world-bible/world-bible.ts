@@ -1,4 +1,3 @@
-import "./world-bible.css";
 import { assetAddress } from "../../../kit/address";
 import { html } from "../../../kit/html";
 import { newId } from "../../../kit/ids";

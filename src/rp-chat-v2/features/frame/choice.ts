@@ -1,0 +1,19 @@
+import { attributes, html, type Markup } from "../../../kit/html";
+
+export type Choices = readonly (readonly [value: string, label: string])[];
+
+interface Choice {
+  /** The module knows the list by it. */
+  field: string;
+  label: string;
+  chosen: string;
+  choices: Choices;
+  id?: string;
+  className?: string;
+}
+
+/** A list among `.module-filters`, with its name beside what is chosen. */
+export const choice = ({ field, label, chosen, choices, id, className }: Choice): Markup =>
+  html`<label class="${className}" data-key="${field}"><span>${label}</span><select ${attributes({ "data-field": field, id })}>${choices.map(
+    ([value, text]) => html`<option ${attributes({ value, selected: value === chosen })}>${text}</option>`,
+  )}</select></label>`;
