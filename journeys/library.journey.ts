@@ -13,7 +13,7 @@ test("a visitor reads the featured stories and learns how to play one", async ({
   await page.locator(".story-card").first().getByRole("button", { name: "Preview" }).click();
   await page.getByRole("button", { name: "Start RP" }).click();
   await expect(page.getByRole("status").filter({ hasText: "Sign in to continue." })).toBeVisible();
-  await expect(page.getByRole("link", { name: "Sign in" })).toBeVisible();
+  await expect(page.getByRole("dialog").getByRole("link", { name: "Sign in" })).toBeVisible();
 });
 
 test("a member searches and filters the library, also after a lost connection", async ({ page, backend, member }) => {

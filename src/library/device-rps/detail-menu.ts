@@ -27,6 +27,7 @@ export function detailMenu(): void {
     entries[0]?.focus({ preventScroll: true });
   };
 
+  control.ariaLabel = "Roleplay options";
   control.ariaHasPopup = "menu";
   control.removeAttribute("aria-controls");
   show(false);

@@ -1,0 +1,109 @@
+import type { Page } from "@playwright/test";
+import { expect, openPage, shown, test } from "./lived";
+
+/** From now on the device refuses whatever would make it hold more. */
+const fillUp = (page: Page) =>
+  page.evaluate(() => {
+    Storage.prototype.setItem = () => {
+      throw new DOMException("full", "QuotaExceededError");
+    };
+  });
+
+const star = (page: Page, title: string) =>
+  page.locator(".story-card, .rp-card", { hasText: title }).locator(".favorite-toggle");
+
+test("what a member has starred is theirs to find again", async ({ page, backend, member }) => {
+  const rp = await backend.newRp(member, { scenario: "The Rain Archive", persona: "Isolde" });
+  await openPage(page, "/library.html");
+  await star(page, "Nine Seats").click();
+  const other = await page.context().newPage();
+  await openPage(other, "/rps.html");
+  await star(other, "The Rain Archive").click();
+  await star(page, "The Treaty Supper").click();
+  await page.getByRole("button", { name: "☆ Favorites" }).click();
+  await expect(page.locator(".story-card:visible")).toHaveCount(2);
+
+  await page.getByRole("link", { name: "View all favorites" }).click();
+  await expect(page.getByText("No favorites yet.")).toBeVisible();
+  await page.getByRole("button", { name: "RPs" }).click();
+  await expect(page.locator(".fav-card h3")).toHaveText(["The Treaty Supper", "The Rain Archive", "Nine Seats"]);
+  await page.getByRole("button", { name: "Remove Nine Seats from favorites" }).click();
+  await page.getByRole("link", { name: "The Rain Archive" }).click();
+  await expect(page.getByRole("link", { name: "Open RP" })).toHaveAttribute("href", new RegExp(rp));
+});
+
+test("a favourite keeps the member's words, and a full device says what it can't keep", async ({ page }) => {
+  await openPage(page, "/library.html");
+  await star(page, "The Honest Thieves").click();
+  await openPage(page, `/favorite-detail.html?key=${encodeURIComponent("scenario:the honest thieves")}`);
+  await page.getByPlaceholder("Add a personal note…").fill("The one with the magnifying glass");
+  await expect(page.getByText("Saved on this device.")).toBeVisible();
+  await fillUp(page);
+  await page.getByRole("textbox", { name: "New favorite tag" }).fill("cosy");
+  await page.getByRole("button", { name: "+ Add Tag" }).click();
+  await expect(page.getByText("Could not save on this device.")).toBeVisible();
+  await expect(page.getByRole("textbox", { name: "New favorite tag" })).toHaveValue("cosy");
+
+  await page.getByRole("link", { name: "View scenario" }).click();
+  await expect(page.locator(".story-card")).toHaveCount(1);
+  await fillUp(page);
+  await star(page, "The Honest Thieves").click();
+  await expect(page.getByRole("button", { name: "Storage unavailable" })).toBeVisible();
+  await expect(star(page, "The Honest Thieves")).toHaveAttribute("aria-pressed", "true");
+  await openPage(page, "/favorites-page.html?kind=rp&notes=only");
+  await expect(page.locator(".fav-card h3")).toHaveText(["The Honest Thieves"]);
+});
+
+test("a transcript from elsewhere becomes a story on the device", async ({ page }) => {
+  await openPage(page, "/import-rp.html");
+  const file = (name: string, text: string) => ({ name, mimeType: "text/plain", buffer: Buffer.from(text) });
+  const choose = async (name: string, text: string) => {
+    await page.locator("#import-file").setInputFiles(file(name, text));
+    await page.getByRole("button", { name: "Preview import" }).click();
+  };
+  await choose("Story.json", '{"messages":[{"role":"system","content":"x"}]}');
+  await expect(page.getByText("JSON message roles must be user or assistant.")).toBeVisible();
+  await choose("Ночной паром.txt", "Исольда: Входи.  \n\nИсольда: Входи.\n\nРобин: Я не могу остаться.\n");
+  await expect(page.getByLabel("RP title")).toHaveValue("Ночной паром");
+  await page.getByRole("radio", { name: "Normal Fix" }).check();
+  await expect(page.getByText("Normal Fix: 1 message tidied, 1 repeated message removed.")).toBeVisible();
+
+  await page.getByRole("button", { name: "Import RP" }).click();
+  await page.waitForURL(/rp-detail\.html\?id=import-/);
+  await shown(page);
+  await expect(page.getByRole("heading", { name: "Ночной паром" })).toBeVisible();
+  await expect(page.locator(".rp-recent li")).toHaveText(["Исольда: Входи.", "Робин: Я не могу остаться."]);
+  await expect(page.locator("main")).not.toContainText(/demo|sample|Slow Burn/i);
+  await page.getByRole("button", { name: "Edit synopsis" }).click();
+  await page.getByRole("textbox", { name: "Synopsis" }).fill("A night on the ferry.");
+  await page.getByRole("button", { name: "Save", exact: true }).click();
+  await page.getByRole("button", { name: "Roleplay options" }).click();
+  await page.getByRole("menuitem", { name: "Saved Chats" }).click();
+  await page.getByRole("button", { name: "Clone conversation" }).click();
+  await expect(page.getByText("Ночной паром (Copy)")).toBeVisible();
+
+  await openPage(page, "/import-rp.html");
+  await choose("Second.txt", "One\n\nTwo");
+  await expect(page.getByText("2 messages · stored on this device")).toBeVisible();
+  await fillUp(page);
+  await page.getByRole("button", { name: "Import RP" }).click();
+  await expect(page.getByText("Import was not completed: This device has no room left for it.")).toBeVisible();
+  await page.getByRole("link", { name: "Ночной паром" }).click();
+  await expect(page.getByText("A night on the ferry.")).toBeVisible();
+});
+
+test("drafts wait on the device until the member goes on with them", async ({ page }) => {
+  await openPage(page, "/drafts.html");
+  await expect(page.locator(".draft-card")).toHaveCount(5);
+  await page.getByRole("button", { name: "New Draft" }).click();
+  await page.getByRole("button", { name: "Character draft" }).click();
+  await page.getByLabel("Character name").fill("Wren Hale");
+  await page.getByRole("button", { name: "Save draft" }).click();
+  await page.getByRole("searchbox", { name: "Search drafts" }).fill("wren");
+  await expect(page.locator(".draft-card")).toHaveText(/Wren Hale/);
+  await page.reload();
+  await expect(page.locator(".draft-card")).toHaveText(/Wren Hale/);
+  await page.getByRole("searchbox", { name: "Search drafts" }).fill("banquet");
+  await page.getByRole("button", { name: "Continue" }).click();
+  await expect.poll(() => page.evaluate(() => localStorage.getItem("rerozora-scenario-current"))).toContain("Banquet");
+});
