@@ -53,6 +53,30 @@ test("a page that the browser brings back starts anew once its member has left",
   await expect(page.locator(".rp-row")).toHaveCount(0);
 });
 
+test("a half-written persona leaves with its member, and what a visitor is writing becomes theirs beside it", async ({
+  page,
+  backend,
+  member,
+}) => {
+  const next = await backend.newMember();
+  const name = page.getByLabel("Name");
+  await openPage(page, "/persona-create.html#simple/0");
+  await name.fill("Aurel");
+  await signOut(page);
+  await expect(name).toHaveValue("");
+  await signIn(page, next);
+  await openPage(page, "/persona-create.html");
+  await expect(page.getByRole("button", { name: "Simple Creation" })).toBeVisible();
+  await expect(page.locator(".creator-resume")).toHaveCount(0);
+  await signOut(page);
+  await openPage(page, "/persona-create.html#simple/0");
+  await name.fill("Mira");
+  await signIn(page, member);
+  await expect(name).toHaveValue("Mira");
+  await openPage(page, "/persona-create.html");
+  await expect(page.locator(".creator-resume > div")).toHaveText([/New persona: Mira/, /New persona: Aurel/]);
+});
+
 const LIBRARY = ["rerozora-personas", "rerozora-draft", "rerozora-favorite-details"];
 
 /** Adds a line to one value of the library, if the device holds that of the page's member; answers the line. */

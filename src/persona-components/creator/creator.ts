@@ -17,7 +17,7 @@ import { countSteps, leaveSteps } from "./history";
 import { type Method, nextOf, openRoute, previousOf, type Route, routeOf } from "./routes";
 import { findLost, type SaveTools, savePersona } from "./save";
 import { advancedScreen, type CreatorHost, type CurrentStep, simpleScreen } from "./screens";
-import "../steps/steps.css";
+import "../../creators/shared/steps.css";
 import "./creator.css";
 
 /** Large enough for a screen's whole width, and small enough for a device that has little room left. */

@@ -1,19 +1,17 @@
 import { SHEET_STEPS } from "../../creators/shared/person-sheet";
-import { type Fields, isRecord, recordOf } from "../../kit/read";
+import { nameOf, type RecordRow, rowsOf } from "../../creators/shared/record-rows";
+import { type Fields, recordOf } from "../../kit/read";
 import { GENDERS, labelOf, ROLES } from "../steps/options";
 import type { Route } from "./routes";
 
-/** All that was entered, in the order in which the member reads it over before saving. */
+/** A part of the review, with the advanced step in which it can be changed. */
 export interface ReviewSection {
   title: string;
-  /** The advanced step in which it can be changed. */
   step: number;
   rows: ReviewRow[];
 }
 
-export interface ReviewRow {
-  label: string;
-  text: string;
+export interface ReviewRow extends RecordRow {
   /** Where it can be changed, when the section's own step doesn't ask for it. */
   at?: Route;
 }
@@ -84,26 +82,3 @@ const rowsAt = (mode: Route["mode"], step: number, fields: Fields): ReviewRow[] 
 
 const labelled = (choices: typeof ROLES, value: unknown): unknown =>
   typeof value === "string" ? labelOf(choices, value) : value;
-
-/** `life_history` reads Life History. */
-const nameOf = (key: string): string =>
-  key
-    .replace(/([a-z])([A-Z])/g, "$1 $2")
-    .replace(/[_-]+/g, " ")
-    .replace(/(^|\s)\S/g, (letter) => letter.toUpperCase());
-
-const rowsOf = (group: unknown, prefix = ""): ReviewRow[] =>
-  isRecord(group) ? Object.entries(group).flatMap(([key, value]) => rowsOfField(nameOf(key), value, prefix)) : [];
-
-function rowsOfField(name: string, value: unknown, prefix: string): ReviewRow[] {
-  const label = prefix ? `${prefix} · ${name}` : name;
-  if (value === null || value === undefined || value === "") return [];
-  if (isRecord(value)) return rowsOf(value, label);
-  if (!Array.isArray(value))
-    return [{ label, text: typeof value === "boolean" ? (value ? "Yes" : "No") : String(value) }];
-  if (value.length === 0) return [];
-  if (!value.some(isRecord)) return [{ label, text: value.join(", ") }];
-  return value.flatMap((item, at) =>
-    isRecord(item) ? rowsOf(item, `${label} ${at + 1}`) : rowsOfField(`${name} ${at + 1}`, item, prefix),
-  );
-}

@@ -1,8 +1,6 @@
-import { wasRefused } from "../../account/refused";
 import type { Backend } from "../../backend/client";
-import { OWNER_KEY } from "../../backend/transport/account-data";
 import { changesBetween } from "../../creators/shared/changes";
-import { isPictureData } from "../../kit/address";
+import { answered, confirmedSave, memberOf } from "../../creators/shared/confirmed-save";
 import { partner } from "../../kit/publish";
 import { type Fields, textOf, wordOf } from "../../kit/read";
 import { changeJson, type Store } from "../../kit/storage";
@@ -30,38 +28,41 @@ export interface SaveTools {
   now(): Date;
 }
 
-const NOT_CONFIRMED = "The server did not confirm your Persona.";
+const WORDS = {
+  unconfirmed: "The server did not confirm your Persona.",
+  elsewhere: "Your Persona is saved in the account you have just left.",
+};
 
 /**
  * Saves to the account first, then on the device, and only then lets the draft go. Answers the persona's id; a failure
  * leaves everything that was entered where it was.
  */
-export async function savePersona(tools: SaveTools): Promise<PersonaId> {
-  const { backend, work, mode, now } = tools;
+export async function savePersona({ backend, device, work, mode, now }: SaveTools): Promise<PersonaId> {
   const refusal = refusalOf(work.data(), mode);
   if (refusal) throw new Error(refusal);
-  const member = memberOf(tools);
-  await uploadPicture(tools, member);
-
   const edited = work.edited();
-  const { data: words, sent, savedAs } = work.now();
-  const created = sent || now().toISOString();
-  const known = savedAs || serverId(edited) || (sent ? (await arrived(sent, backend))?.id : null) || null;
-  // What one member wrote never gets into the account of the next.
-  if (!member.isHere()) throw new Error("Your account changed. Please sign in again.");
-  if (known === null) work.note({ sent: created });
+  const created = work.now().sent || now().toISOString();
+  let { data: words } = work.now();
 
   /** Only the member's own words change a persona that exists, whatever it has become meanwhile. */
   const written = (older?: LocalPersona, id: PersonaId = older?.id ?? now().getTime(), image = work.picture()) =>
     withSetup(personaOf(older ? withWords(stepData(older), words) : inSync(words), { id, image, mode, created }));
-  const answer = await sendPersona(backend, written(edited), known).catch((failure: unknown) => {
-    if (wasRefused(failure) && member.hasDevice()) work.note({ sent: "" });
-    return unanswered(failure);
+
+  const answer = await confirmedSave({
+    ...{ backend, device, kind: "persona", words: WORDS },
+    picture: { now: work.picture, change: work.changePicture, owner: work.place || "draft" },
+    async known() {
+      const { sent, savedAs } = work.now();
+      return savedAs || serverId(edited) || (sent ? (await arrived(sent, backend))?.id : null) || null;
+    },
+    noteSent: (isSent) => void work.note({ sent: isSent ? created : "" }),
+    send(id) {
+      words = work.now().data;
+      return sendPersona(backend, written(edited), id);
+    },
   });
-  if (!answer.id) throw new Error(NOT_CONFIRMED);
-  if (!member.hasDevice()) throw new Error("Your Persona is saved in the account you have just left.");
   work.note({ savedAs: answer.id, sent: "" });
-  return keepOnDevice(tools, answer.id, edited?.id, (older) => written(older, answer.id, answer.image));
+  return keepOnDevice({ device, work }, answer.id, edited?.id, (older) => written(older, answer.id, answer.image));
 }
 
 /**
@@ -88,7 +89,7 @@ export function refusalOf(data: Fields, mode: Method): string {
 }
 
 function keepOnDevice(
-  { device, work }: SaveTools,
+  { device, work }: Pick<SaveTools, "device" | "work">,
   id: PersonaId,
   before: PersonaId | undefined,
   saved: (older?: LocalPersona) => LocalPersona,
@@ -115,37 +116,12 @@ function letGo(work: PersonaInProgress, saved: LocalPersona, device: Store): voi
 /** Copies and samples have whole numbers, which the server never gave out: it learns of them as something new. */
 const serverId = (persona?: LocalPersona): string | null => (typeof persona?.id === "string" ? persona.id : null);
 
-/** From here on the draft holds the picture's address; its data never gets into a record. */
-async function uploadPicture({ backend, work }: SaveTools, member: Member): Promise<void> {
-  const picture = work.picture();
-  if (!isPictureData(picture)) return;
-  const address = await backend.uploadImage(picture, "persona", work.place || "draft").catch(unanswered);
-  if (member.hasDevice() && work.picture() === picture) work.changePicture(address);
-}
-
 const withSetup = (persona: LocalPersona): LocalPersona =>
   partner("assembleRerozoraCreation")?.("persona", persona) ?? persona;
 
 /** The persona that was sent at this moment, when it reached the account although its answer was lost. */
 async function arrived(sent: string, backend: SaveTools["backend"]): Promise<(LocalPersona & { id: string }) | null> {
-  const personas = await listPersonas(backend).catch(unanswered);
+  const personas = await answered(listPersonas(backend), WORDS.unconfirmed);
   const found = personas.find(({ fields }) => fields.created === sent);
   return found ? { ...readPersona({ ...found.fields, image: found.image, name: found.name }), id: found.id } : null;
-}
-
-interface Member {
-  isHere(): boolean;
-  /** Another tab may have signed somebody else in, and what lies on the device is theirs. */
-  hasDevice(): boolean;
-}
-
-function memberOf({ backend, device }: SaveTools): Member {
-  const member = backend.user()?.id ?? "";
-  const isHere = () => (backend.user()?.id ?? "") === member;
-  return { isHere, hasDevice: () => isHere() && (device.read(OWNER_KEY) ?? "") === member };
-}
-
-/** The browser's own words for a lost connection say nothing to a member. */
-function unanswered(failure: unknown): never {
-  throw failure instanceof TypeError ? new Error(NOT_CONFIRMED, { cause: failure }) : failure;
 }

@@ -1,4 +1,5 @@
 import { entryForm, missing } from "../../creators/shared/entry-form";
+import { type Mountable, type StepController, type StepOptions, step } from "../../creators/shared/mounted-step";
 import {
   cardHead,
   closingNote,
@@ -15,7 +16,6 @@ import { textOf } from "../../kit/read";
 import { ageFault } from "../age-faults";
 import { inAllPlaces } from "../persona-record";
 import { GENDERS, labelOf } from "./options";
-import { type Mountable, type StepController, type StepOptions, step } from "./step-kit";
 
 const NAME: Row = {
   ...{ path: "name", key: "name", group: "", label: "Persona Name", hint: "E.g. Mira", limit: 120 },

@@ -1,4 +1,5 @@
 import { changesOf, entryForm, factIn } from "../../creators/shared/entry-form";
+import { type Mountable, type StepController, type StepOptions, step } from "../../creators/shared/mounted-step";
 import type { SheetGroup } from "../../creators/shared/person-sheet";
 import {
   type AskedFor,
@@ -10,6 +11,8 @@ import {
   type Section,
   sectionMarkup,
 } from "../../creators/shared/step-cards";
+import { traitPicker } from "../../creators/shared/trait-picker";
+import { TRAIT_PRESETS, traitsFrom } from "../../creators/shared/traits";
 import { closestTo } from "../../kit/closest-to";
 import { draw, html, type Markup } from "../../kit/html";
 import { motionIsReduced } from "../../kit/motion";
@@ -17,9 +20,6 @@ import { partOf } from "../../kit/part-of";
 import { publish } from "../../kit/publish";
 import { inAllPlaces } from "../persona-record";
 import { profileSection } from "./profile-section";
-import { type Mountable, type StepController, type StepOptions, step } from "./step-kit";
-import { traitPicker } from "./trait-picker";
-import { TRAIT_PRESETS, traitsFrom } from "./traits";
 
 const inGroup = <Group extends SheetGroup>(group: Group, title: string, caption: string, asked: AskedFor<Group>) =>
   profileSection(group, title, caption, asked, { limit: 1000, between: ", " });

@@ -1,6 +1,6 @@
+import { type Mountable, mountable } from "../../creators/shared/mounted-step";
 import { attributes, draw, html } from "../../kit/html";
 import { publish } from "../../kit/publish";
-import { type Mountable, mountable } from "./step-kit";
 import "./advanced-progress.css";
 
 /** The six steps of the advanced creator, as the bar above them names them. */

@@ -1,3 +1,4 @@
+import { personaSelection } from "../../creators/shared/method-choice";
 import { advancedAppearance } from "./advanced-appearance";
 import { advancedIdentity } from "./advanced-identity";
 import { advancedLife } from "./advanced-life";
@@ -5,7 +6,6 @@ import { advancedLore } from "./advanced-lore";
 import { advancedPersonality } from "./advanced-personality";
 import { advancedProgress } from "./advanced-progress";
 import { advancedRpSkills } from "./advanced-rp-skills";
-import { personaSelection } from "./selection";
 import { simpleAppearance } from "./simple-appearance";
 import { simpleBasic } from "./simple-basic";
 import { simplePersonality } from "./simple-personality";

@@ -1,9 +1,9 @@
 import type { IconKey } from "../../chrome/icons/keys";
 import { icon } from "../../chrome/icons/registry";
 import { entryForm } from "../../creators/shared/entry-form";
+import { type Mountable, type StepController, type StepOptions, step } from "../../creators/shared/mounted-step";
 import { cardHead, closingNote, type Form, type Section, sectionMarkup } from "../../creators/shared/step-cards";
 import { attributes, draw, html, type Markup } from "../../kit/html";
-import { type Mountable, type StepController, type StepOptions, step } from "./step-kit";
 
 /** One card of a step: a group of the persona's profile with all its fields. */
 export interface ProfileGroup {

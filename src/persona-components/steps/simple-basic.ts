@@ -3,6 +3,8 @@ import type { IconKey } from "../../chrome/icons/keys";
 import { icon } from "../../chrome/icons/registry";
 import { onAction } from "../../creators/shared/controls";
 import { entryForm, missing } from "../../creators/shared/entry-form";
+import { type Mountable, type StepController, type StepOptions, step } from "../../creators/shared/mounted-step";
+import { addTag, TAG_LENGTH, TAG_LIMIT, tagsFrom } from "../../creators/shared/tags";
 import { draw, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { publish } from "../../kit/publish";
@@ -10,8 +12,6 @@ import type { Fields } from "../../kit/read";
 import { inAllPlaces } from "../persona-record";
 import { type Choice, optionsMarkup, ROLES } from "./options";
 import { simpleProgress } from "./simple-frame";
-import { type Mountable, type StepController, type StepOptions, step } from "./step-kit";
-import { addTag, TAG_LENGTH, TAG_LIMIT, tagsFrom } from "./tags";
 
 const DESCRIPTION_LIMIT = 200;
 

@@ -1,14 +1,14 @@
 import { onAction } from "../../creators/shared/controls";
 import { changesOf, entryForm, factIn } from "../../creators/shared/entry-form";
+import { type Mountable, type StepController, type StepOptions, step } from "../../creators/shared/mounted-step";
+import { traitPicker } from "../../creators/shared/trait-picker";
+import { exactTraits, TRAIT_PRESETS } from "../../creators/shared/traits";
 import { draw, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { publish } from "../../kit/publish";
 import { type Fields, messageOf } from "../../kit/read";
 import { inAllPlaces } from "../persona-record";
 import { longText, simpleFooter, simpleHead, simpleProgress } from "./simple-frame";
-import { type Mountable, type StepController, type StepOptions, step } from "./step-kit";
-import { traitPicker } from "./trait-picker";
-import { exactTraits, TRAIT_PRESETS } from "./traits";
 
 const TRAITS = inAllPlaces({ path: "personalityTraits" });
 const ENTRIES = [

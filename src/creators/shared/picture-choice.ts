@@ -1,7 +1,7 @@
-import { isPicture } from "../../creators/shared/picture";
 import { latest } from "../../kit/latest";
 import { partOf } from "../../kit/part-of";
 import { wordOf } from "../../kit/read";
+import { isPicture } from "./picture";
 import { previewAddress } from "./preview-address";
 
 /** The picture of a step: where it comes from, and how it is shown, chosen and taken away. */

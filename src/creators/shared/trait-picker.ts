@@ -1,6 +1,6 @@
-import { onAction } from "../../creators/shared/controls";
 import { attributes, draw, html } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
+import { onAction } from "./controls";
 import { addTrait, hasTrait, TRAIT_LIMIT, tidy, toggleTrait, traitChoices } from "./traits";
 
 /** The traits as buttons, and a small form for one that isn't among them. */

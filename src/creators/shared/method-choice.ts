@@ -1,9 +1,9 @@
 import { icon } from "../../chrome/icons/registry";
-import { onAction } from "../../creators/shared/controls";
 import { draw, html, type Markup } from "../../kit/html";
 import { publish } from "../../kit/publish";
-import { type Mountable, mountable } from "./step-kit";
-import "./selection.css";
+import { onAction } from "./controls";
+import { type Mountable, mountable } from "./mounted-step";
+import "./method-choice.css";
 
 /** The choice between the two ways to create. The character and scenario creators put their own words into it. */
 interface SelectionOptions {

@@ -1,6 +1,6 @@
-import { type Changes, withChanges } from "../../creators/shared/changes";
 import { mergeRecords } from "../../kit/merge";
 import { type Fields, isRecord } from "../../kit/read";
+import { type Changes, withChanges } from "./changes";
 
 /**
  * The contract of everything that the persona creator mounts. A component draws itself into the element it is given,

@@ -1,0 +1,30 @@
+import { isRecord } from "../../kit/read";
+
+/** What a record says, in words: one row a fact, for a review of what was entered. */
+export interface RecordRow {
+  label: string;
+  text: string;
+}
+
+/** `life_history` reads Life History. */
+export const nameOf = (key: string): string =>
+  key
+    .replace(/([a-z])([A-Z])/g, "$1 $2")
+    .replace(/[_-]+/g, " ")
+    .replace(/(^|\s)\S/g, (letter) => letter.toUpperCase());
+
+export const rowsOf = (group: unknown, prefix = ""): RecordRow[] =>
+  isRecord(group) ? Object.entries(group).flatMap(([key, value]) => rowsOfField(nameOf(key), value, prefix)) : [];
+
+function rowsOfField(name: string, value: unknown, prefix: string): RecordRow[] {
+  const label = prefix ? `${prefix} · ${name}` : name;
+  if (value === null || value === undefined || value === "") return [];
+  if (isRecord(value)) return rowsOf(value, label);
+  if (!Array.isArray(value))
+    return [{ label, text: typeof value === "boolean" ? (value ? "Yes" : "No") : String(value) }];
+  if (value.length === 0) return [];
+  if (!value.some(isRecord)) return [{ label, text: value.join(", ") }];
+  return value.flatMap((item, at) =>
+    isRecord(item) ? rowsOf(item, `${label} ${at + 1}`) : rowsOfField(`${name} ${at + 1}`, item, prefix),
+  );
+}
