@@ -1,3 +1,4 @@
+import { icon } from "../chrome/icons/registry";
 import "./support-hub.css";
 import { pageAddress } from "../kit/address";
 import { attributes, draw, html, type Markup } from "../kit/html";
@@ -23,7 +24,7 @@ const TILES = [
   { view: "help", icon: "help_center", title: "Help Center", caption: "Guides and FAQs" },
   { view: "tickets", icon: "my_tickets", title: "My Tickets", caption: "View your requests" },
   { view: "contact", icon: "contact_us", title: "Contact Us", caption: "Send a new ticket" },
-];
+] as const;
 
 function hub(root: HTMLElement): void {
   document.title = "Support · ZeduzuruRizi";
@@ -40,8 +41,8 @@ function hub(root: HTMLElement): void {
         autocomplete: "off",
       })}>
       <nav class="support-tiles" aria-label="Support">${TILES.map(
-        ({ view, icon, title, caption }) =>
-          html`<a href="${pageAddress("support", { view })}"><span class="support-symbol" data-sor-icon-key="${icon}"></span><span><strong>${title}</strong><small>${caption}</small></span></a>`,
+        ({ view, icon: picture, title, caption }) =>
+          html`<a href="${pageAddress("support", { view })}"><span class="support-symbol">${icon(picture)}</span><span><strong>${title}</strong><small>${caption}</small></span></a>`,
       )}</nav>
       <section class="popular-topics-panel card">
         <h2><span class="support-flame"></span>Popular Topics</h2>

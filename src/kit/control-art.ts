@@ -1,3 +1,4 @@
+import "./control-art.css";
 import { assetAddress } from "./address";
 import { html, type Markup } from "./html";
 

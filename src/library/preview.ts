@@ -1,5 +1,6 @@
 import { currentMemberId } from "../backend/client";
 import type { ContentItem } from "../backend/transport/records";
+import { icon } from "../chrome/icons/registry";
 import { pageAddress, pictureAddress } from "../kit/address";
 import { html, type Markup } from "../kit/html";
 import { partner } from "../kit/publish";
@@ -24,7 +25,7 @@ export function preview(item: ContentItem): void {
       </div>
       <div class="preview-actions">${
         item.kind === "scenario"
-          ? actionButton("Start RP", "play", { "data-start": true }, "strong")
+          ? actionButton("Start RP", icon("play"), { "data-start": true }, "strong")
           : html`<a class="button primary" href="${pageAddress("creators/scenario/simple", { character: item.id })}">Create a scenario with this character</a>`
       }</div>`,
     "story-preview",

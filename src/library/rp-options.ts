@@ -1,4 +1,5 @@
 import type { Backend } from "../backend/client";
+import { icon } from "../chrome/icons/registry";
 import { pageAddress } from "../kit/address";
 import { whileBusy } from "../kit/busy";
 import { html } from "../kit/html";
@@ -21,7 +22,7 @@ export function openRpOptions({ backend, rp, status, archived }: RpOptions): voi
   const dialog = openStoryDialog(
     "Story options",
     html`<p class="rp-options-title">${rp.title}</p>
-      ${actionButton(rp.archived ? "Restore RP" : "Archive RP", "rp_management", { "data-archive": true })}
+      ${actionButton(rp.archived ? "Restore RP" : "Archive RP", icon("rp_management"), { "data-archive": true })}
       ${mayText() && html`<button type="button" class="story-icon-action" data-text>Import to Texting RP</button>`}
       <p class="status-line" data-reason></p>`,
     "rp-options",

@@ -1,7 +1,7 @@
+import { icon } from "../chrome/icons/registry";
 import { cssPicture } from "../kit/address";
 import { html, type Markup } from "../kit/html";
 import type { SavedRp } from "../service/stories";
-import { iconPicture } from "./action-button";
 import { type CardList, cardList } from "./card-list";
 import { describeCard } from "./favourites/starred-cards";
 import { chatAddress } from "./open-chat";
@@ -31,6 +31,6 @@ function rowMarkup({ title, scenarioName, personaName }: SavedRp): Markup {
     <button type="button" class="rp-open"><h2>${title}</h2><p>${scenario && html`<bdi>${scenario}</bdi>`}${
       scenario && personaName && " · "
     }${personaName && html`Playing as <bdi>${personaName}</bdi>`}</p></button>
-    <button type="button" class="rp-archive" aria-label="Options for ${title}" title="Story options">${iconPicture("three_dots_menu")}</button>
+    <button type="button" class="rp-archive" aria-label="Options for ${title}" title="Story options">${icon("three_dots_menu")}</button>
   </article>`;
 }

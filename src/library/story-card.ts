@@ -1,4 +1,5 @@
 import type { ContentItem } from "../backend/transport/records";
+import { icon } from "../chrome/icons/registry";
 import { cssPicture, pictureAddress } from "../kit/address";
 import { closestTo } from "../kit/closest-to";
 import { attributes, html, type Markup } from "../kit/html";
@@ -30,8 +31,8 @@ function cardMarkup(item: ContentItem): Markup {
       ${genreTags(item)}
     </div>
     <div class="story-buttons">
-      ${item.kind === "scenario" && actionButton("Start", "play", { "data-start": true }, "strong")}
-      ${actionButton("Preview", "preview_eye", { "data-preview": true })}
+      ${item.kind === "scenario" && actionButton("Start", icon("play"), { "data-start": true }, "strong")}
+      ${actionButton("Preview", icon("preview_eye"), { "data-preview": true })}
     </div>
   </article>`;
 }

@@ -1,3 +1,4 @@
+import { closeMark } from "../kit/control-art";
 import { type Dialog, openDialog } from "../kit/dialog";
 import { html, type Markup } from "../kit/html";
 import { actionButton } from "./action-button";
@@ -8,6 +9,6 @@ export function openStoryDialog(title: string, body: Markup, className = ""): Di
   return openDialog({
     label: title,
     className: `dialog story-dialog ${className}`.trim(),
-    body: html`<h2>${title}</h2>${actionButton("Close", "close", { "data-close": true, "aria-label": "Close dialog" })}${body}`,
+    body: html`<h2>${title}</h2>${actionButton("Close", closeMark(), { "data-close": true, "aria-label": "Close dialog" })}${body}`,
   });
 }

@@ -1,3 +1,4 @@
+import { icon } from "../icons/registry";
 import "./notification-pages.css";
 import { closestTo } from "../../kit/closest-to";
 import { draw, html, type Markup } from "../../kit/html";
@@ -35,9 +36,9 @@ const settings = (now: Fields): Markup => html`
   <p id="notification-status" class="status-line" role="status"></p>
   ${demoNote}`;
 
-const row = ({ key, label, caption, icon }: Switch, on: boolean): Markup => html`
+const row = ({ key, label, caption, icon: picture }: Switch, on: boolean): Markup => html`
   <label class="notice-setting" data-notification-setting="${key}">
-    <span class="notice-setting-symbol" data-sor-icon-key="${icon}" aria-hidden="true"></span>
+    <span class="notice-setting-symbol" aria-hidden="true">${icon(picture)}</span>
     <span class="notice-setting-text">${label}${caption && html`<small>${caption}</small>`}</span>
     <input type="checkbox" role="switch" ${on && "checked"}>
   </label>`;

@@ -1,4 +1,5 @@
 import { pageAddress, type Query } from "../../kit/address";
+import { closeMark } from "../../kit/control-art";
 import { elementOf, html } from "../../kit/html";
 
 /**
@@ -41,7 +42,7 @@ function openOptions(): void {
   const dialog =
     known ??
     elementOf<HTMLDialogElement>(html`<dialog id="app-options-dialog" class="app-dialog" aria-label="Options">
-    <form method="dialog"><button class="close" aria-label="Close options">×</button><h2>Options</h2>
+    <form method="dialog"><button class="close dialog-close" aria-label="Close options">${closeMark()}</button><h2>Options</h2>
     ${PLACES.map(([label, page, query]) => html`<a class="app-option-link" href="${pageAddress(page, query)}">${label}</a>`)}
     </form></dialog>`);
   if (!known) document.body.append(dialog);

@@ -1,5 +1,6 @@
+import { closeMark } from "../../kit/control-art";
 import "./app-dialog.css";
-import { btn, icon, submitButton } from "../../conversation/ui-components";
+import { btn, submitButton } from "../../conversation/ui-components";
 import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { answerDeliberately } from "../../kit/dialog";
 import { draw, html, type Markup, type MarkupValue } from "../../kit/html";
@@ -26,7 +27,7 @@ export function openAppDialog(app: RpChatApp, title: string, body: Markup, submi
   dialog.removeAttribute("style");
   draw(
     dialog,
-    html`<form id="dialog-form"><div class="dialog-heading"><h2>${title}</h2>${btn("close-dialog", icon("close"), "icon-button", { "aria-label": "Close dialog" })}</div>${body}</form><p class="toast" role="status"></p>`,
+    html`<form id="dialog-form"><div class="dialog-heading"><h2>${title}</h2>${btn("close-dialog", closeMark(), "icon-button", { "aria-label": "Close dialog" })}</div>${body}</form><p class="toast" role="status"></p>`,
   );
   app.state.dialog = submit ?? null;
   if (!dialog.open) dialog.showModal();

@@ -10,7 +10,7 @@ import {
   rpChatStageAttributes,
   rpComposerHTML,
 } from "../../conversation/ui-components";
-import { backArrow } from "../../kit/control-art";
+import { backArrow, closeMark } from "../../kit/control-art";
 import { html, type Markup } from "../../kit/html";
 import type { CastCharacter } from "../model/story-data";
 import type { RpChatApp } from "./app-types";
@@ -88,7 +88,7 @@ function toolShell(app: RpChatApp): Markup {
     <header class="app-header">
       ${btn("back", icon("back"), "icon-button", { "aria-label": "Back", "data-control": "back" })}
       <div class="title-block"><small>${route === "control" ? "RP OPTIONS" : "RP COMMAND CENTER"}</small><h1 tabindex="-1">${app.tools.title(route)}</h1>${tool?.subtitle && html`<p>${tool.subtitle}</p>`}</div>
-      ${btn("return-chat", icon("close"), "icon-button", { "aria-label": "Return to RP" })}
+      ${btn("return-chat", closeMark(), "icon-button", { "aria-label": "Return to RP" })}
     </header>
     <main class="${`page-content ${tool?.className ?? ""}`.trim()}">${toolScreen(app)}</main>
   </div>`;
