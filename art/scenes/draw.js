@@ -45,9 +45,11 @@ const pictures = [
   painting(assets("moonlit-hall-background.png"), 800, 1000, moonlitHall, { grain: 0 }),
   painting(assets("royal-banquet.webp"), 1280, 800, royalBanquet),
   painting(assets("moonlit-castle.png"), 1120, 700, moonlitCastle, { grain: 0 }),
-  // The same for the pages' own styles, at a sixth of the weight.
+  // The same for the pages' own styles, at a sixth of the weight. Phones take the small ones, which show there as much.
   painting(assets("moonlit-castle.webp"), 1120, 700, moonlitCastle),
-  painting(assets("castle-header.webp"), 1440, 600, castleHeader),
+  painting(assets("moonlit-castle-small.webp"), 720, 450, moonlitCastle, { grain: 0, limit: 9_000 }),
+  painting(assets("castle-header.webp"), 1440, 600, castleHeader, { grain: 2, limit: 24_000 }),
+  painting(assets("castle-header-small.webp"), 720, 300, castleHeader, { grain: 0, limit: 8_000 }),
   painting(assets("chat-background.webp"), 1080, 1440, chatBackground, { limit: 120_000 }),
   painting(assets("default-scene.png"), 960, 600, defaultScene, { grain: 0 }),
   painting(assets("features/world-bible/hero-library.webp"), 1280, 480, moonlitHall, { limit: 40_000 }),

@@ -52,14 +52,15 @@ export function moonlitCastle(w, h) {
   );
 }
 
+/** The moon stands behind the tallest tower: in a dimmed picture its disc looks like a button. */
 export function castleHeader(w, h) {
   return (
     castleLake(w, h, {
       x: w * 0.68,
       base: h * 0.86,
       scale: h / 470,
-      moonAt: [w * 0.36, h * 0.3],
-      size: h * 0.12,
+      moonAt: [w * 0.68, h * 0.34],
+      size: h * 0.045,
       seed: 12,
     }) +
     mist({ y: h * 0.68, w, h: h * 0.36, color: "#c9aaea", strength: 0.6, seed: 4 }) +
