@@ -1,5 +1,5 @@
 import type { Backend } from "../backend/client";
-import { mapPersona, type PersonaRecord } from "../backend/transport/records";
+import { mapPersona, type PersonaRecord } from "../backend/transport/persona-row";
 import { type Fields, listOf } from "../kit/read";
 import type { Service } from "./service";
 

@@ -2,16 +2,8 @@ import { pictureAddress } from "../../kit/address";
 import { type Fields, listOf, recordOf, textOf, wordOf } from "../../kit/read";
 import type { Connection } from "../connection";
 import type { Edge } from "./calls";
-import {
-  type ContentItem,
-  type LoadedRp,
-  loadedRp,
-  mapItem,
-  mapPersona,
-  mapRp,
-  type PersonaRecord,
-  type RpRecord,
-} from "./records";
+import { mapPersona, type PersonaRecord } from "./persona-row";
+import { type ContentItem, type LoadedRp, loadedRp, mapItem, mapRp, type RpRecord } from "./records";
 import type { MemberSession } from "./session";
 
 export interface AccountSnapshot {

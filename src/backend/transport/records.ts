@@ -20,17 +20,6 @@ export interface ContentItem extends Fields {
   public: boolean;
 }
 
-export interface PersonaRecord extends Fields {
-  id: string;
-  kind: "persona";
-  name: string;
-  description: string;
-  fields: Fields;
-  image: string;
-  remote: true;
-  mode: string;
-}
-
 export interface RpRecord extends Fields {
   id: string;
   title: string;
@@ -90,22 +79,6 @@ export function mapItem(given: unknown): ContentItem {
     image: pictureAddress(pictures.find(Boolean)),
     remote: true,
     public: row.visibility === "Public",
-  };
-}
-
-export function mapPersona(given: unknown): PersonaRecord {
-  const row = recordOf(given);
-  const profile = recordOf(row.profile);
-  return {
-    ...row,
-    id: wordOf(row.id),
-    name: textOf(row.name),
-    kind: "persona",
-    description: textOf(row.notes) || textOf(profile.description),
-    fields: profile,
-    image: pictureAddress(row.image_url),
-    remote: true,
-    mode: textOf(profile.mode) || "simple",
   };
 }
 

@@ -1,7 +1,8 @@
 import { isHttps, isPictureData, pictureAddress } from "../../kit/address";
 import { type Fields, isRecord, recordOf, textOf, wordOf } from "../../kit/read";
 import type { Edge } from "./calls";
-import { type ContentItem, mapItem, mapMessage, mapPersona, type PersonaRecord, type RpMessage } from "./records";
+import { mapPersona, type PersonaRecord, personaRow } from "./persona-row";
+import { type ContentItem, mapItem, mapMessage, type RpMessage } from "./records";
 import type { ServiceClient } from "./service-client";
 import { type MemberSession, SIGN_IN_FIRST } from "./session";
 
@@ -85,7 +86,7 @@ export function writesOver(session: MemberSession, client: Pick<ServiceClient, "
     if (startedBy && startedBy !== session.member?.id) throw new Error(SIGN_IN_FIRST);
     const known = request.remote === true ? { id: request.id } : null;
     if (request.kind === "persona") {
-      const persona = personaRow(request, picture);
+      const persona = personaRow({ ...request, fields: fieldsOf(request) }, picture);
       return mapPersona(
         await edge("zeduzururizi-core", known ? "update_persona" : "create_persona", { ...known, persona }),
       );
@@ -139,16 +140,6 @@ const fieldsOf = (request: CreationSaveRequest): Fields => recordOf(request.fiel
 
 const pictureOf = (request: CreationSaveRequest): string =>
   textOf(request.image) || textOf(request.image_url) || textOf(recordOf(request.payload).image_url);
-
-function personaRow(request: CreationSaveRequest, picture: string): Fields {
-  const notes = textOf(request.description);
-  return {
-    name: request.name,
-    notes,
-    image_url: picture,
-    profile: { ...fieldsOf(request), description: notes, mode: request.mode || "simple" },
-  };
-}
 
 function contentRow(request: CreationSaveRequest, picture: string): Fields {
   const fields = fieldsOf(request);

@@ -10,7 +10,7 @@ import { messageOf } from "../../kit/read";
 import { say } from "../../kit/status";
 import { deviceStore } from "../../kit/storage";
 import { whenBroughtBack, whenPageIsSetUp, withTimeout } from "../../kit/wait";
-import { PERSONAS_KEY } from "../store/personas";
+import { PERSONAS_KEY, type PersonaId } from "../store/personas";
 import { showChoice } from "./choice";
 import { isOfDrafts, letNewPersonaWait, personaAt, takeOverWords } from "./drafts";
 import { countSteps, leaveSteps } from "./history";
@@ -41,6 +41,7 @@ export function personaCreator(): void {
   let step: CurrentStep | null = null;
   let saving: Promise<void> | null = null;
   let isSafe = true;
+  let isLeaving = false;
   /** Which state of the draft the page shows. */
   let seen = "";
 
@@ -86,7 +87,11 @@ export function personaCreator(): void {
     const backend = partner("RerozoraBackend");
     if (!backend) throw new Error("REROZORA is still connecting. Try again in a moment.");
     await backend.ready;
-    const id = await savePersona(toolsWith(backend));
+    showPersona(await savePersona(toolsWith(backend)));
+  }
+
+  function showPersona(id: PersonaId): void {
+    isLeaving = true;
     leaveSteps(pageAddress("persona-detail", { id }));
   }
 
@@ -124,7 +129,7 @@ export function personaCreator(): void {
     await backend.ready;
     const id = await findLost(toolsWith(backend));
     if (id === null) return;
-    if (routeOf(location.hash)) leaveSteps(pageAddress("persona-detail", { id }));
+    if (routeOf(location.hash)) showPersona(id);
     else render();
   }
   let looking: Promise<void> = Promise.resolve();
@@ -133,6 +138,7 @@ export function personaCreator(): void {
   });
 
   async function begin(mode: Method): Promise<void> {
+    if (work.now().sent) say(status, "Looking for the Persona that you saved last…", "running");
     await looking;
     if (!work.place) {
       if (work.now().sent && !letNewPersonaWait(deviceStore)) return tellKept(false);
@@ -142,7 +148,7 @@ export function personaCreator(): void {
   }
 
   function render(): void {
-    if (!root || saving) return;
+    if (!root || isLeaving) return;
     step?.destroy();
     step = null;
     root.replaceChildren();
@@ -155,7 +161,7 @@ export function personaCreator(): void {
   /** The draft remembers where its member was. */
   function arrive(): void {
     const here = routeOf(location.hash);
-    if (here && work.now().mode && !saving) tellKept(work.note({ ...here }));
+    if (here && work.now().mode && !isLeaving) tellKept(work.note({ ...here }));
     render();
   }
 
@@ -184,7 +190,7 @@ export function personaCreator(): void {
   // A page brought back by the browser would go on with a draft that is long saved.
   whenBroughtBack(() => location.reload());
   window.addEventListener("beforeunload", (event) => {
-    if (!isSafe && !saving) event.preventDefault();
+    if (!isSafe && !isLeaving) event.preventDefault();
   });
   window.addEventListener("hashchange", () => {
     arrive();

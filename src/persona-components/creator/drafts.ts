@@ -89,8 +89,11 @@ export const personasInProgress = (device: Store): PersonaInProgress[] =>
     .keys()
     .filter((key) => key === DRAFT_KEY || key.startsWith(`${DRAFT_KEY}.`))
     .map((key) => personaInProgress(device, key.slice(DRAFT_KEY.length + 1)))
-    .filter((each) => each.now().mode !== "")
+    .filter((each) => each.now().mode && (each.edited() || each.picture() || isFilled(each.now().data)))
     .sort((one, other) => other.now().updated.localeCompare(one.now().updated));
+
+const isFilled = (value: unknown): boolean =>
+  isRecord(value) ? Object.values(value).some(isFilled) : String(value ?? "") !== "";
 
 /** The draft that a page's address names. An id that nothing is known of means somebody new. */
 export function personaAt(device: Store, id: string): PersonaInProgress {
