@@ -28,7 +28,7 @@ export function applyPreferences(): void {
   const { attributes, properties } = lookOf(storedPreferences(deviceStore));
   for (const [name, value] of Object.entries(attributes)) root.setAttribute(name, value);
   for (const [name, value] of Object.entries(properties)) root.style.setProperty(name, value);
-  // The frame that a phone draws around the page.
-  const room = attributes["data-app-theme"] === "light" ? "#f2e9fa" : "#140d1d";
+  // A phone paints its own frame in the colour of the room.
+  const room = getComputedStyle(root).getPropertyValue("--room");
   document.querySelector('meta[name="theme-color"]')?.setAttribute("content", room);
 }

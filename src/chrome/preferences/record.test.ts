@@ -82,7 +82,7 @@ test("settings in two tabs keep each other's choices", () => {
 });
 
 test("what a full device refused goes with the next save", () => {
-  const store = storeOf({ filler: "x".repeat(500) }, 700);
+  const store = storeOf({ filler: "x".repeat(500) }, 600);
   const { record, save } = openPreferences(store);
   record.compact = true;
   expect(save()).toBe(false);

@@ -18,13 +18,6 @@ export const START: Readonly<PreferencesRecord> = {
   backgroundImage: true,
   reduceMotion: false,
   compact: false,
-  length: "balanced",
-  tone: "natural",
-  speed: "normal",
-  timestamps: true,
-  typing: true,
-  actions: true,
-  stream: true,
 };
 
 /** The stored record. A choice that the app no longer has leaves it for good. */

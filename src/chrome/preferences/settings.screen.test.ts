@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from "vitest";
 import "../../page/theme.css";
-import { draw, html } from "../../kit/html";
+import { draw, elementOf, html } from "../../kit/html";
 import { applyPreferences } from "./apply";
 import { addRerozoraImagePickers } from "./image-cards";
 import { PREFERENCES_KEY, type PreferencesRecord } from "./record";
@@ -23,10 +23,12 @@ beforeEach(() => localStorage.removeItem(PREFERENCES_KEY));
 
 test("each control is kept and shows as soon as it is used", () => {
   open("appearance");
+  document.head.append(elementOf(html`<meta name="theme-color" content="#140d1d">`));
   document.querySelector<HTMLElement>('[data-choices="theme"] [data-value="light"]')?.click();
   document.querySelector<HTMLElement>('[data-preference="compact"]')?.click();
   expect(stored()).toMatchObject({ theme: "light", compact: true, popupChime: true });
   expect(document.documentElement.dataset).toMatchObject({ appTheme: "light", appCompact: "on" });
+  expect(document.querySelector("meta[name=theme-color]")?.getAttribute("content")).toBe("#f2e9fa");
   expect(document.querySelectorAll('[data-choices="theme"] .active')).toHaveLength(1);
   expect(status()).toBe("Preferences saved on this device.");
 });
