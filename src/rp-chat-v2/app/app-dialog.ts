@@ -48,6 +48,7 @@ export function closeDialog(app: RpChatApp): void {
 export function dialogClosed(app: RpChatApp): void {
   const dialog = dialogOf(app);
   if (dialog) nothingUnsaved(dialog);
+  dialog?.replaceChildren();
   app.state.dialog = null;
   returnFocus.get(app.root)?.();
   returnFocus.delete(app.root);

@@ -5,7 +5,7 @@ import { listenForMenu } from "../message-menu/open-menu";
 import type { ConnectedRpModel } from "../model/types";
 import { transcriptOf } from "../transcript/transcript";
 import { turnActions } from "../transcript/turn-actions";
-import { closeDialog } from "./app-dialog";
+import { closeDialog, dialogOf } from "./app-dialog";
 import type { RpChatApp, RpChatState } from "./app-types";
 import { updateComposer } from "./composer";
 import { listenForControls } from "./controls";
@@ -80,7 +80,7 @@ export async function createApp(root: HTMLElement, { model, tools, hash = true }
   }
 
   function show(route: string, scrolledTo: number): void {
-    if (root.querySelector(":scope > dialog[open]")) closeDialog(app);
+    if (dialogOf(app)?.open) closeDialog(app);
     if (state.route === "chat") state.chatScroll = scroller()?.scrollTop ?? null;
     Object.assign(state, { route, query: "", filter: "All" });
     render();

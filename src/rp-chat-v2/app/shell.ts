@@ -87,9 +87,9 @@ function toolShell(app: RpChatApp): Markup {
   return html`<div class="tool-shell" data-key="${screenKey(app)}">
     <header class="app-header">
       ${btn("back", icon("back"), "icon-button", { "aria-label": "Back", "data-control": "back" })}
-      <div class="title-block"><small>${route === "control" ? "RP OPTIONS" : "RP COMMAND CENTER"}</small><h1 tabindex="-1">${app.tools.title(route)}</h1>${tool?.subtitle && html`<p>${tool.subtitle}</p>`}</div>
+      <div class="title-block"><small>${route === "control" ? "RP OPTIONS" : "RP COMMAND CENTER"}</small><h1 tabindex="-1">${app.tools.title(route)}</h1></div>
       ${btn("return-chat", closeMark(), "icon-button", { "aria-label": "Return to RP" })}
     </header>
-    <main class="${`page-content ${tool?.className ?? ""}`.trim()}">${toolScreen(app)}</main>
+    <main class="${`page-content ${tool?.className ?? ""}`.trim()}">${tool?.subtitle && html`<p class="tool-subtitle">${tool.subtitle}</p>`}${toolScreen(app)}</main>
   </div>`;
 }

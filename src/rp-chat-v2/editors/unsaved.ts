@@ -1,5 +1,6 @@
 import "./unsaved.css";
 import { elementOf, html } from "../../kit/html";
+import { dialogOf } from "../app/app-dialog";
 import type { RpChatApp } from "../app/app-types";
 import { changesIn, fillForm } from "../app/forms";
 
@@ -8,7 +9,7 @@ import { changesIn, fillForm } from "../app/forms";
  * editor opens next, until it is discarded or has become part of the story: then call what this answers.
  */
 export function keepUnsaved(app: RpChatApp, editor: string): () => void {
-  const form = app.root.querySelector<HTMLFormElement>("#dialog-form");
+  const form = dialogOf(app)?.querySelector<HTMLFormElement>("#dialog-form");
   const forget = () => {
     delete app.model.data.formDrafts[editor];
     app.model.persist();

@@ -1,7 +1,7 @@
 import { area, btn, icon, submitButton } from "../../conversation/ui-components";
 import { html } from "../../kit/html";
 import { viewSize } from "../../kit/place-menu";
-import { closeDialog, confirmFirst, dialogActions, doneButton, openAppDialog } from "../app/app-dialog";
+import { closeDialog, confirmFirst, dialogActions, dialogOf, doneButton, openAppDialog } from "../app/app-dialog";
 import type { RpChatApp } from "../app/app-types";
 import { startedHere } from "../app/started-here";
 import { toast } from "../app/toast";
@@ -22,14 +22,14 @@ export function messageMenu(app: RpChatApp, id: string): void {
       btn("edit-message", html`${icon("edit")}Edit latest message`, "action-row")
     }${btn("delete-message", html`${icon("trash")}Delete From Here`, "action-row danger")}</div><small class="action-note">Older messages cannot be edited. Deletion removes this message and everything after it.</small>`,
   );
-  placeBeside(app.root, id);
+  placeBeside(app, id);
 }
 
-function placeBeside(root: HTMLElement, id: string): void {
-  const dialog = root.querySelector<HTMLDialogElement>("dialog");
+function placeBeside(app: RpChatApp, id: string): void {
+  const dialog = dialogOf(app);
   if (!dialog) return;
   dialog.classList.add("message-options-popup");
-  const message = root.querySelector(`.transcript [data-mid="${CSS.escape(id)}"]`)?.getBoundingClientRect() ?? null;
+  const message = app.root.querySelector(`.transcript [data-mid="${CSS.escape(id)}"]`)?.getBoundingClientRect() ?? null;
   const { width, left, top } = menuPlace(message, dialog.offsetHeight, viewSize());
   Object.assign(dialog.style, { inlineSize: `${width}px`, left: `${left}px`, top: `${top}px` });
 }

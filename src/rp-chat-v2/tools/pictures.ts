@@ -3,7 +3,7 @@ import { html, type Markup } from "../../kit/html";
 import { dataAddressOf, isFitPicture, isReadablePicture } from "../../kit/picture-file";
 import { partner } from "../../kit/publish";
 import { generateArtwork } from "../../service/pictures";
-import { dialogActions, openAppDialog } from "../app/app-dialog";
+import { dialogActions, dialogOf, openAppDialog } from "../app/app-dialog";
 import type { RpChatApp } from "../app/app-types";
 import { changeAndSave } from "../app/change-and-save";
 import type { Action, Tool } from "../app/tool";
@@ -56,7 +56,7 @@ const targetOf = ({ state }: RpChatApp): string => state.selected ?? "scene";
 
 /** While a picture is on its way, the dialog takes no other. */
 async function keep(app: RpChatApp, picture: string | Promise<string>): Promise<void> {
-  const choices = app.root.querySelector<HTMLFieldSetElement>("dialog fieldset.action-list");
+  const choices = dialogOf(app)?.querySelector<HTMLFieldSetElement>("fieldset.action-list");
   const focused = document.activeElement;
   if (choices) choices.disabled = true;
   choices?.setAttribute("aria-busy", "true");

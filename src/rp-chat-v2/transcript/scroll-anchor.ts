@@ -2,14 +2,14 @@
  * A phone's keyboard and a growing composer take room from the foot of the transcript, and give it back. The line that
  * stood there stays there.
  */
-export interface SteadyFoot {
+export interface ScrollAnchor {
   /** Follows this element from now on, instead of the one before. */
   follow(transcript: HTMLElement): void;
   /** The transcript has been scrolled to where it belongs. */
   scrolled(): void;
 }
 
-export function steadyFoot(): SteadyFoot {
+export function scrollAnchor(): ScrollAnchor {
   let followed: HTMLElement | null = null;
   let seen = { top: 0, height: 0, isEnd: false };
   const scrolled = () => {

@@ -8,7 +8,7 @@ import type { RpTurn, RunningRequest } from "../model/types";
 import { drawnPiece } from "./bubbles";
 import { writesNextTurn } from "./candidates";
 import { nextPieces, type Piece, piecesOf, sameUntil } from "./pieces";
-import { steadyFoot } from "./scroll-anchor";
+import { scrollAnchor } from "./scroll-anchor";
 
 /** The story on the page. It keeps every element that still says what the story says. */
 export interface Transcript {
@@ -29,7 +29,7 @@ export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): 
   let errorShown: string | null = null;
   const find = () => (state.route === "chat" ? root.querySelector<HTMLElement>(".transcript") : null);
 
-  const foot = steadyFoot();
+  const anchor = scrollAnchor();
 
   let asked: { request: RunningRequest | null; after: RpTurn | undefined } = { request: null, after: undefined };
   /** The story is read before its request has ended, and then holds already what was on its way. */
@@ -81,7 +81,7 @@ export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): 
       const { bundle } = model.controller.state;
       if (!transcript || !bundle) return;
       if (full) {
-        foot.follow(transcript);
+        anchor.follow(transcript);
         shown = [];
         errorShown = null;
       }
@@ -94,23 +94,23 @@ export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): 
       updateStory(transcript, [...piecesOf(bundle.turns), ...next(bundle.turns)]);
       restoreFocus();
       if (transcript.scrollTop !== scrollTop) transcript.scrollTop = scrollTop;
-      foot.scrolled();
+      anchor.scrolled();
       updateError();
     },
     showFrom(top) {
       const transcript = find();
       if (transcript) transcript.scrollTop = top ?? transcript.scrollHeight;
-      foot.scrolled();
+      anchor.scrolled();
     },
     async follow(reply) {
       scrollToLatest(find());
-      foot.scrolled();
+      anchor.scrolled();
       const shownAt = find()?.scrollTop ?? 0;
       const isThere = await reply;
       const transcript = find();
       if (isThere && transcript && transcript.scrollTop >= shownAt - 40) {
         scrollToLatest(transcript);
-        foot.scrolled();
+        anchor.scrolled();
       }
       return isThere;
     },
