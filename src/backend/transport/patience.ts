@@ -10,7 +10,8 @@ export const PATIENCE = 15_000;
 export function fetchWithin(ms: number, input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
   const silence = new AbortController();
   return withTimeout(fetch(input, { ...init, signal: silence.signal }), ms, (): never => {
-    silence.abort();
-    throw new DOMException("The service did not answer in time.", "TimeoutError");
+    const reason = new DOMException("The service did not answer in time.", "TimeoutError");
+    silence.abort(reason);
+    throw reason;
   });
 }
