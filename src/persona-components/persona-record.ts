@@ -1,12 +1,11 @@
 import { withChanges } from "../creators/shared/changes";
-import type { Entry } from "../creators/shared/entry-form";
-import { changesOf, factIn } from "../creators/shared/entry-form";
+import { changesOf, type Entry, factIn } from "../creators/shared/entry-form";
 import { type Fields, isRecord, recordOf, textOf, textsOf, wordOf } from "../kit/read";
 import type { LocalPersona, PersonaId } from "./store/personas";
 
 /*
- * One persona has three shapes: the record that the pages keep, the data that the creator's steps fill in, and the row
- * of the service. They call some facts by different names; only this file has to know them all.
+ * From a persona as the device keeps it to the data that the creator's steps fill in, and back. They call some facts by
+ * different names, which only this file has to know. The row of the service is `backend/transport/persona-row.ts`.
  */
 
 /** The places of one fact, that of the kept persona first. A change made anywhere reaches them all. */
