@@ -8,6 +8,7 @@ import { backendOver, modelOver } from "../model/model-double";
 import { TOOLS } from "../tools/all";
 import type { RpChatApp } from "./app-types";
 import { createApp } from "./create-app";
+import type { Tool } from "./tool";
 
 const RP = "0b6f4f3e-8f5c-4e0a-9a55-2f8c2c1d7e10";
 let app: RpChatApp;
@@ -27,6 +28,20 @@ const told = (): Fields[] =>
       is_selected: at === 0,
     })),
   ]);
+
+/** A screen whose module comes a moment after it. */
+const late: Tool = {
+  route: "late",
+  title: "Late",
+  screen: {
+    module(_app, place) {
+      setTimeout(() => {
+        place.style.height = "3000px";
+      }, 20);
+      return { update() {}, destroy() {} };
+    },
+  },
+};
 
 beforeEach(async () => {
   messages = told();
@@ -52,9 +67,13 @@ beforeEach(async () => {
   root.id = "app";
   root.style.height = "600px";
   document.body.append(root);
-  app = await createApp(root, { model: modelOver(window.RerozoraBackend, RP), tools: TOOLS });
+  app = await createApp(root, { model: modelOver(window.RerozoraBackend, RP), tools: [...TOOLS, late] });
 });
-afterEach(() => {
+afterEach(async () => {
+  // The browser takes a moment to go back.
+  if (location.hash && app.state.route === "chat") {
+    await new Promise((arrived) => window.addEventListener("popstate", arrived, { once: true }));
+  }
   app.destroy();
   vi.useRealTimers();
   history.replaceState(null, "", location.pathname);
@@ -89,6 +108,32 @@ test("the story comes back where it was left, and begins at its end", () => {
   expect([location.hash, document.activeElement?.textContent]).toEqual(["#/scene", "Scenario & Current Scene"]);
   app.navigate("chat");
   expect(transcript().scrollTop).toBe(120);
+});
+
+test("Back leads to a tool where it was left, and past those that were closed", async () => {
+  const content = () => one(".page-content");
+  const back = async (to: string) => {
+    history.back();
+    await expect.poll(() => app.state.route).toBe(to);
+  };
+  app.navigate("control");
+  app.navigate("late");
+  await expect.poll(() => content().scrollHeight).toBeGreaterThan(2500);
+  content().scrollTop = 900;
+  app.navigate("scene");
+  expect(content().scrollTop).toBe(0);
+  await back("late");
+  await expect.poll(() => content().scrollTop).toBe(900);
+
+  app.navigate("bible");
+  app.navigate("bible/2");
+  app.navigate("bible/3");
+  await back("bible");
+  app.navigate("chat");
+  app.navigate("cast");
+  await expect.poll(() => location.hash).toBe("#/cast");
+  await back("chat");
+  expect([location.hash, document.title]).toEqual(["", "The Light · ZeduzuruRizi"]);
 });
 
 test("neither a keyboard that takes room nor a late font moves the latest line from above the composer", async () => {

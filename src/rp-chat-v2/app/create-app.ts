@@ -13,6 +13,7 @@ import { keepFocus } from "./focus";
 import { restoreTyped } from "./forms";
 import { modulesOn } from "./modules";
 import { actionRunner } from "./run-action";
+import { scrollBack } from "./scroll-back";
 import { page, pageTitle } from "./shell";
 import { dropToast } from "./toast";
 import type { Doings, Tool } from "./tool";
@@ -85,7 +86,7 @@ export async function createApp(root: HTMLElement, { model, tools, hash = true }
     Object.assign(state, { route, query: "", filter: "All" });
     render();
     const place = scroller();
-    if (place && route !== "chat") place.scrollTop = scrolledTo;
+    if (place && route !== "chat") scrollBack(place, scrolledTo);
     root.querySelector<HTMLElement>("h1, h2")?.focus({ preventScroll: true });
   }
 

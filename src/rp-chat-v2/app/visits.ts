@@ -53,6 +53,8 @@ export function visitsOf(tools: Toolbox): Visits & { shown: string } {
     put("pushState", shown, [list]);
   } else if (shown !== addressed) put("replaceState", shown, screensBefore());
   let place = screensBefore().length;
+  /** Until when the browser may be on its way back. Where the member goes meanwhile is noted once it has arrived. */
+  let arrivesBy = 0;
 
   return {
     get shown() {
@@ -60,6 +62,10 @@ export function visitsOf(tools: Toolbox): Visits & { shown: string } {
     },
     go(route, leftAt) {
       if (route === shown) return leftAt;
+      if (performance.now() < arrivesBy) {
+        shown = route;
+        return 0;
+      }
       scrolled.set(place, leftAt);
       const before = screensBefore();
       const step = stepTo(route, shown, before, tools);
@@ -67,6 +73,7 @@ export function visitsOf(tools: Toolbox): Visits & { shown: string } {
       shown = route;
       if (typeof step === "object") {
         place = before.length - step.back;
+        arrivesBy = performance.now() + 1000;
         history.go(-step.back);
         return scrolled.get(place) ?? 0;
       }
@@ -76,8 +83,15 @@ export function visitsOf(tools: Toolbox): Visits & { shown: string } {
       return 0;
     },
     moved(leftAt) {
+      const arrived = keptRoute(routeOfHash(location.hash));
+      if (performance.now() < arrivesBy) {
+        arrivesBy = 0;
+        if (arrived !== shown) put("pushState", shown, [...screensBefore(), arrived]);
+        place = screensBefore().length;
+        return leftAt;
+      }
       scrolled.set(place, leftAt);
-      shown = keptRoute(routeOfHash(location.hash));
+      shown = arrived;
       place = screensBefore().length;
       return scrolled.get(place) ?? 0;
     },

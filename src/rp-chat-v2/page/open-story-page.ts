@@ -1,3 +1,4 @@
+import { hear } from "../../kit/events";
 import { elementOf, html } from "../../kit/html";
 import { partner } from "../../kit/publish";
 import { whenRevealed } from "../../kit/revealed";
@@ -40,6 +41,8 @@ async function open(root: HTMLElement): Promise<void> {
     showOnlyToItsMember(app.model.memberId);
     partner("setupRerozoraRPPhone")?.(app);
     readAgainOnReturn(app);
+    // The founders' tools are closed until the host has answered.
+    hear("rerozora:internal-access-changed", app.render);
     saveAgain(app);
     whenRevealed(() => writeAtOnce(app));
   } catch (failure) {
