@@ -2,9 +2,11 @@ import { createHash } from "node:crypto";
 import { readdirSync, readFileSync } from "node:fs";
 import { basename, join, resolve } from "node:path";
 import type { Plugin } from "vite";
+import { readHelp } from "../src/help-center/read-sources";
 import { type Language, withFacts } from "../src/legal-center/operator";
 
 const LEGAL = resolve(import.meta.dirname, "../src/legal-center/texts");
+const HELP = resolve(import.meta.dirname, "../src/help-center");
 
 /** Markdown files of a folder, by name. */
 const filesIn = (folder: string): Map<string, string> =>
@@ -23,10 +25,13 @@ export const legalTexts = (language: Language): Record<string, { text: string; h
     }),
   );
 
+export const helpContent = () => readHelp(filesIn(join(HELP, "guides")), filesIn(join(HELP, "questions")));
+
 /** What was written as Markdown, as the modules that pages import. */
 const MODULES = new Map<string, { from: string; made: () => unknown }>([
   ["virtual:legal-texts/en", { from: join(LEGAL, "en"), made: () => legalTexts("en") }],
   ["virtual:legal-texts/pt", { from: join(LEGAL, "pt"), made: () => legalTexts("pt") }],
+  ["virtual:help-content", { from: HELP, made: helpContent }],
 ]);
 
 export function writtenTexts(): Plugin {
@@ -40,6 +45,10 @@ export function writtenTexts(): Plugin {
         if (name.endsWith(".md")) this.addWatchFile(join(module.from, name));
       }
       return `export default ${JSON.stringify(module.made())};`;
+    },
+    /** The guides are also a file of their own, for whoever reads them outside the site. */
+    generateBundle() {
+      this.emitFile({ type: "asset", fileName: "help-center/content.json", source: JSON.stringify(helpContent()) });
     },
   };
 }

@@ -6,3 +6,7 @@ declare module "virtual:legal-texts/pt" {
   const texts: Readonly<Record<string, { text: string; hash: string }>>;
   export default texts;
 }
+declare module "virtual:help-content" {
+  const content: unknown;
+  export default content;
+}

@@ -14,6 +14,8 @@ export const settings = {
   /** "direct" or "play": the one place that says which distribution this build is. */
   distribution: given.VITE_DISTRIBUTION === "play" ? "play" : "direct",
   storeListing: text(given.VITE_STORE_LISTING),
+  /** Whether members see the help centre; until then the support page has a few short answers. */
+  helpCenter: given.VITE_HELP_CENTER === "on",
   /** The registration policy that sign-up names to the service. */
   compliancePolicyVersion: text(given.VITE_COMPLIANCE_POLICY_VERSION) || "2026-01",
 } as const;

@@ -3,6 +3,7 @@ import "./support-hub.css";
 import { pageAddress } from "../kit/address";
 import { attributes, draw, html, type Markup } from "../kit/html";
 import { partOf } from "../kit/part-of";
+import { partner } from "../kit/publish";
 import { OPERATOR } from "../legal-center/operator";
 import { type Topic, topicsFor } from "./topics";
 
@@ -13,7 +14,9 @@ export function supportHub(): void {
   if (!root) return;
   const asked = new URLSearchParams(location.search);
   const view = asked.get("view") || "hub";
+  const help = partner("RerozoraHelpCenter");
   if (view === "hub") hub(root);
+  else if (view === "help" && help?.available) help.mount(root);
   else if (view === "help") shortHelp(root, asked.get("topic") ?? "");
 }
 

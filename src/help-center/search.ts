@@ -1,0 +1,26 @@
+import type { HelpArticle, HelpContent, HelpFaq } from "./help-record";
+
+/** What a list of the help centre shows for a category, if any, and the words in the search field. */
+export function helpFor(
+  { articles, faqs }: Pick<HelpContent, "articles" | "faqs">,
+  category: string | null,
+  term: string,
+): { articles: HelpArticle[]; faqs: HelpFaq[] } {
+  const isAskedFor = (belongsTo: string, words: readonly string[]) =>
+    (!category || belongsTo === category) && words.join(" ").toLocaleLowerCase().includes(term);
+  return {
+    articles: articles.filter((guide) => isAskedFor(guide.category, wordsOf(guide))),
+    faqs: faqs.filter(({ category: its, question, answer }) => isAskedFor(its, [question, answer])),
+  };
+}
+
+const wordsOf = (guide: HelpArticle): string[] => [
+  guide.title,
+  guide.summary,
+  guide.beginner,
+  ...guide.advanced,
+  ...guide.walkthrough,
+  guide.exercise,
+  guide.help_tip,
+  ...guide.related_faqs.map(({ question, answer }) => `${question} ${answer}`),
+];
