@@ -14,6 +14,8 @@ export interface Entry {
   limit?: number;
   /** What stands between the items of a stored list; else line breaks, or commas where the field has one line. */
   between?: string;
+  /** What the typed text becomes; else the kind of value that it replaces. */
+  kept?: "text" | "list";
   /** How a stored value reads, where the member sees other words than the record holds. */
   words?(value: unknown): unknown;
   /** What is wrong with a text, or an empty text. `stored` is what the field held before anybody typed. */
@@ -66,7 +68,7 @@ export function entryForm(
     showLength(root, field, entry.limit);
     showFilled(root);
     if (field.getAttribute("aria-invalid") === "true") check(entry);
-    given.changed(changesOf(entry, asKindOf(factIn(record, entry), field.value)));
+    given.changed(changesOf(entry, asKindOf(entry.kept ? EMPTY[entry.kept] : factIn(record, entry), field.value)));
   });
 
   return {
@@ -78,6 +80,8 @@ export function entryForm(
     },
   };
 }
+
+const EMPTY = { text: "", list: [] };
 
 /** For what a creation can't be without. */
 export const missing =

@@ -147,3 +147,20 @@ export const SHEET_STEPS: readonly (readonly SheetGroup[])[] = [
   ["rp_behavior", "knowledge_skills"],
   ["lore", "continuity"],
 ];
+
+/**
+ * Facts that a character keeps to itself, and what that means: `tagged` says so beside the field, `hidden` covers them in
+ * a review until the member asks, `unticked` leaves it to the member whether research may fill them in.
+ */
+const PRIVATE_FACTS: Readonly<Record<string, readonly Privacy[]>> = {
+  "continuity.secrets": ["tagged", "hidden", "unticked"],
+  "continuity.knowledge_permissions": ["tagged", "hidden", "unticked"],
+  "life_history.secrets": ["hidden", "unticked"],
+  "continuity.must_never_happen": ["unticked"],
+};
+
+export type Privacy = "tagged" | "hidden" | "unticked";
+
+/** `fact` is a group and a key: `continuity.secrets`. */
+export const isPrivate = (fact: string, privacy: Privacy): boolean =>
+  Object.hasOwn(PRIVATE_FACTS, fact) && PRIVATE_FACTS[fact]?.includes(privacy) === true;
