@@ -1,5 +1,6 @@
+import { accountStore } from "../backend/account-store";
 import { isRecord, recordsOf, textOf, textsOf, wordOf } from "../kit/read";
-import { deviceStore, readJson, type Store } from "../kit/storage";
+import { readJson, type Store } from "../kit/storage";
 
 /** A character that the member can cast, as this device's character library has it. */
 export interface LibraryCharacter {
@@ -17,7 +18,7 @@ export interface LibraryCharacter {
 export const CHARACTER_LIBRARY_KEY = "rerozora-draft";
 
 /** The samples stand in until the member has a library of their own. */
-export const libraryCharacters = (device: Store = deviceStore): readonly LibraryCharacter[] =>
+export const libraryCharacters = (device: Store = accountStore): readonly LibraryCharacter[] =>
   readJson(device, CHARACTER_LIBRARY_KEY, (library) =>
     isRecord(library) && Array.isArray(library.characters)
       ? recordsOf(library.characters).map((row) => ({

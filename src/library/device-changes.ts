@@ -1,21 +1,16 @@
 import { OWNER_KEY } from "../backend/transport/account-data";
-import { hear } from "../kit/events";
-import { partner } from "../kit/publish";
 import { deviceStore } from "../kit/storage";
-import { whenBroughtBack, whenPageIsSetUp } from "../kit/wait";
+import { whenBroughtBack } from "../kit/wait";
 
 /** Runs when the data on this device has become somebody else's. */
 export function whenOwnerChanges(run: () => void): void {
   let owner = deviceStore.read(OWNER_KEY);
-  const runForOther = () => {
+  window.addEventListener("storage", () => {
     const now = deviceStore.read(OWNER_KEY);
     if (now === owner) return;
     owner = now;
     run();
-  };
-  hear("rerozora:session", runForOther);
-  // Whose the session is shows only once the service has answered.
-  whenPageIsSetUp(() => partner("RerozoraBackend")?.ready.then(runForOther, runForOther));
+  });
 }
 
 /** Runs whenever what a page shows under these keys may be out of date, be it by another tab or by another member. */

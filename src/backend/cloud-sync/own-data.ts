@@ -1,6 +1,6 @@
 import { isOwnData } from "../account-store";
 import type { Backend } from "../client";
-import { takeDeviceData } from "../transport/account-move";
+import { scopeAccount } from "../transport/account-move";
 
 /**
  * Tabs of one device can have different sessions, and the one opened last has put the others' data away. Whoever
@@ -11,7 +11,7 @@ export function bringBackOwnData(backend: Pick<Backend, "ready">, done: () => vo
     if (document.visibilityState !== "visible") return;
     await backend.ready;
     if (isOwnData()) return;
-    await takeDeviceData();
+    await scopeAccount();
     done();
   };
   const run = () => void returned().catch(() => {});

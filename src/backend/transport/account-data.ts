@@ -11,7 +11,11 @@ import { forgetTypedByOthers } from "./typed-words";
  */
 
 /** Hand-overs between two pages of one tab, and what a draft became in the account: nobody else may find them. */
-const VOLATILE_SESSION_KEYS = /^rerozora(-rp-cast-result|-character-studio-context|\.remote\.creation\..*)$/;
+const VOLATILE_SESSION_KEYS = [
+  "rerozora-rp-cast-result",
+  "rerozora-character-studio-context",
+  "rerozora.remote.creation.",
+];
 
 export const OWNER_KEY = "rerozora.account.owner";
 
@@ -51,7 +55,7 @@ export function accountDataOver(device: Store, tab: Store) {
     const next = member ?? "";
     if (next) forgetTypedByOthers(tab, next);
     if ([owner(), here].some((before) => before && before !== next)) {
-      for (const key of tab.keys()) if (VOLATILE_SESSION_KEYS.test(key)) tab.remove(key);
+      for (const key of tab.keys()) if (VOLATILE_SESSION_KEYS.some((name) => key.startsWith(name))) tab.remove(key);
     }
     here = next;
   }

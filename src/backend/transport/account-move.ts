@@ -4,11 +4,14 @@ import { accountData, isOwnData } from "../account-store";
 import { storedMemberId } from "./session-storage";
 
 /** The device's data becomes that of this tab's member, whoever has it now. Settles when it has. */
-export const takeDeviceData = (): Promise<void> => move(() => true);
+export const scopeAccount = (): Promise<void> => move(() => true);
 
 /** The same after somebody has come or gone, unless another tab's member has taken the data meanwhile. */
-export const takeDeviceDataFrom = (before: string | undefined): Promise<void> =>
+export const scopeAccountAfter = (before: string | undefined): Promise<void> =>
   move((owner) => owner === "" || owner === before);
+
+/** All of the device's data has become somebody else's: as if everything stored had changed. */
+export const tellPages = (): boolean => window.dispatchEvent(new StorageEvent("storage"));
 
 async function move(mayTake: (owner: string) => boolean): Promise<void> {
   // Who is signed in is read when the turn comes: much can have happened in other tabs by then.
@@ -19,7 +22,7 @@ async function move(mayTake: (owner: string) => boolean): Promise<void> {
     else accountData.clearTab(member);
     if (accountData.owner() === owner) return;
     lastMove = Date.now();
-    window.dispatchEvent(new StorageEvent("storage"));
+    tellPages();
   };
   if (isOwnData()) work();
   else await inTurn(work);

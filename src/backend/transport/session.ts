@@ -2,7 +2,8 @@ import type { Session, User } from "@supabase/auth-js";
 import { announce, announceNow } from "../../kit/events";
 import { withTimeout } from "../../kit/wait";
 import type { Connection } from "../connection";
-import { takeDeviceData, takeDeviceDataFrom } from "./account-move";
+import { OWNER_KEY } from "./account-data";
+import { scopeAccount, scopeAccountAfter, tellPages } from "./account-move";
 import { endOnServer, type SignOutScope } from "./farewell";
 import { memberOf } from "./member-check";
 import { returnedCode } from "./return-code";
@@ -52,6 +53,7 @@ export class MemberSession {
     client.auth.onAuthStateChange((event, session) => this.#heard(event, session?.user));
     window.addEventListener("storage", ({ key }) => {
       if (key === SESSION_KEY) this.#heard();
+      if (key === OWNER_KEY) tellPages();
     });
     this.ready = this.#restore();
     // Each caller hears of the failure when it waits; without one it is nobody's unhandled surprise.
@@ -71,7 +73,7 @@ export class MemberSession {
     this.#member = member;
     this.#verifiedAt = Date.now();
     this.#checking = null;
-    await takeDeviceData();
+    await scopeAccount();
   }
 
   async requireMember(): Promise<Member> {
@@ -127,7 +129,7 @@ export class MemberSession {
       if (!this.#member) forgetSession();
       if (this.#member && !this.#isVerified)
         await withTimeout(this.#checked(), WORD_AT_START, () => {}).catch(() => {});
-      await takeDeviceData();
+      await scopeAccount();
       return this.#member;
     } finally {
       this.#isSettling = false;
@@ -193,7 +195,7 @@ export class MemberSession {
     this.#verifiedAt = 0;
     this.#checking = null;
     if (!member) announceNow("rerozora:session", { event: "SIGNED_OUT", userId: null });
-    await takeDeviceDataFrom(before);
+    await scopeAccountAfter(before);
     if (member && this.#member?.id === member.id) {
       announceNow("rerozora:session", { event: "SIGNED_IN", userId: member.id });
     }

@@ -1,3 +1,4 @@
+import { accountStore } from "../../backend/account-store";
 import type { IconKey } from "../../chrome/icons/keys";
 import { icon } from "../../chrome/icons/registry";
 import { assetAddress, cssAddress, cssPicture, pageAddress } from "../../kit/address";
@@ -5,7 +6,7 @@ import { closestTo } from "../../kit/closest-to";
 import { draw, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { recordOf } from "../../kit/read";
-import { changeJson, deviceStore } from "../../kit/storage";
+import { changeJson } from "../../kit/storage";
 import { portraitStyle } from "../../persona-components/portrait-cell";
 import { whenDeviceChanges, whenOwnerChanges } from "../device-changes";
 import { pageDialog } from "../page-dialog";
@@ -47,7 +48,7 @@ export function detailPage(): void {
     return;
   }
 
-  seedDemoChat(deviceStore, found);
+  seedDemoChat(accountStore, found);
   const dialog = pageDialog();
   const show = () => {
     const rp = storyNow() ?? found;
@@ -68,7 +69,7 @@ export function detailPage(): void {
       event.preventDefault();
       const synopsis = partOf<HTMLTextAreaElement>(form, "textarea").value;
       const isOwn = hasId(id);
-      const isKept = changeJson(deviceStore, LOCAL_RPS_KEY, storedRows, (rows) =>
+      const isKept = changeJson(accountStore, LOCAL_RPS_KEY, storedRows, (rows) =>
         rows.map((row) => (isOwn(row) ? { ...recordOf(row), synopsis } : row)),
       );
       if (!isKept) {

@@ -1,6 +1,7 @@
+import { accountStore } from "../../backend/account-store";
 import { isPictureData } from "../../kit/address";
 import { isRecord, numberOf, recordOf, recordsOf, textOf, wordOf } from "../../kit/read";
-import { deviceStore, readJson, type Store } from "../../kit/storage";
+import { readJson, type Store } from "../../kit/storage";
 
 /** A story that lives on this device only. */
 export interface LocalRp {
@@ -49,10 +50,10 @@ export const SAVED_CHATS_KEY = "rerozora-saved-chats";
 /** Rows as they are stored, for changes that carry along what they don't name. */
 export const storedRows = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
 
-export const localRps = (device: Store = deviceStore): LocalRp[] =>
+export const localRps = (device: Store = accountStore): LocalRp[] =>
   readJson(device, LOCAL_RPS_KEY, (value) => recordsOf(storedRows(value)).map(readLocalRp));
 
-export const savedChatsOf = (rpId: string, device: Store = deviceStore): SavedChat[] =>
+export const savedChatsOf = (rpId: string, device: Store = accountStore): SavedChat[] =>
   readJson(device, SAVED_CHATS_KEY, (value) =>
     recordsOf(storedRows(value))
       .filter((row) => wordOf(row.rpId) === rpId)

@@ -1,8 +1,9 @@
+import { accountStore } from "../../backend/account-store";
 import { pageAddress } from "../../kit/address";
 import { closestTo } from "../../kit/closest-to";
 import { html, type Markup } from "../../kit/html";
 import { recordOf, textOf } from "../../kit/read";
-import { changeJson, deviceStore, type Store } from "../../kit/storage";
+import { changeJson, type Store } from "../../kit/storage";
 import type { PageDialog } from "../page-dialog";
 import { hasId, SAVED_CHATS_KEY, type SavedChat, savedChatsOf, storedRows } from "./device-rps";
 
@@ -22,7 +23,7 @@ export function savedChatsDialog(dialog: PageDialog, rpId: string): void {
     const chat = chats.find(({ id }) => id === control?.closest<HTMLElement>("li")?.dataset.id);
     if (!control || !chat) return;
     if (control.dataset.chat === "open") openSavedChat(chat);
-    else if (cloneChat(deviceStore, chat.id)) savedChatsDialog(dialog, rpId);
+    else if (cloneChat(accountStore, chat.id)) savedChatsDialog(dialog, rpId);
     else dialog.show("Storage unavailable", html`<p>Changes could not be saved on this device.</p>`);
   });
 }

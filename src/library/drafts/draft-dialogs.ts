@@ -1,8 +1,8 @@
+import { accountStore } from "../../backend/account-store";
 import { icon } from "../../chrome/icons/registry";
 import { pageAddress } from "../../kit/address";
 import { html } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
-import { deviceStore } from "../../kit/storage";
 import type { PageDialog } from "../page-dialog";
 import { type DraftEntry, renameDraft, saveCharacterDraft } from "./draft-entries";
 import { newScenario, type Way } from "./open-scenario";
@@ -40,7 +40,7 @@ export function draftDialogs(dialog: PageDialog, changed: () => void) {
       name.value = name.value.trim();
       if (!form.reportValidity()) return;
       const description = partOf<HTMLInputElement>(form, "[name=description]").value.trim();
-      finish(saveCharacterDraft(deviceStore, entry, { title: name.value, description }));
+      finish(saveCharacterDraft(accountStore, entry, { title: name.value, description }));
     });
   };
 
@@ -54,7 +54,7 @@ export function draftDialogs(dialog: PageDialog, changed: () => void) {
     partOf(element, "form").addEventListener("submit", (event) => {
       event.preventDefault();
       const title = partOf<HTMLInputElement>(element, "[name=title]").value.trim();
-      if (title) finish(renameDraft(deviceStore, entry, title));
+      if (title) finish(renameDraft(accountStore, entry, title));
     });
   };
 
@@ -83,7 +83,7 @@ export function draftDialogs(dialog: PageDialog, changed: () => void) {
         html`<button type="button" class="button quiet wide draft-option" data-option="scenario">${icon("my_drafts")}Scenario draft</button>
           <button type="button" class="button quiet wide draft-option" data-option="character">${icon("cast_characters")}Character draft</button>`,
       );
-      partOf(element, "[data-option=scenario]").addEventListener("click", () => leaveFor(newScenario(deviceStore)));
+      partOf(element, "[data-option=scenario]").addEventListener("click", () => leaveFor(newScenario(accountStore)));
       partOf(element, "[data-option=character]").addEventListener("click", () => {
         const id = Date.now();
         const row = { id, type: "character", cover: "character" };

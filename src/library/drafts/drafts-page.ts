@@ -1,9 +1,9 @@
+import { accountStore } from "../../backend/account-store";
 import { icon } from "../../chrome/icons/registry";
 import { html, type Markup } from "../../kit/html";
 import { askedView, keepView } from "../../kit/kept-view";
 import { markChosen } from "../../kit/mark-chosen";
 import { partOf } from "../../kit/part-of";
-import { deviceStore } from "../../kit/storage";
 import { cardList } from "../card-list";
 import { whenDeviceChanges } from "../device-changes";
 import { pageDialog } from "../page-dialog";
@@ -24,7 +24,7 @@ export function draftsPage(): void {
   let filter = asked.get("type") ?? "all";
   search.value = asked.get("q") ?? "";
 
-  let entries = draftEntries(deviceStore);
+  let entries = draftEntries(accountStore);
   const show = () => {
     const shown = draftsToShow(entries, filter, search.value);
     markChosen(tabs, (tab) => tab.dataset.filter === filter);
@@ -32,14 +32,14 @@ export function draftsPage(): void {
     empty.hidden = shown.length > 0;
   };
   const refresh = () => {
-    entries = draftEntries(deviceStore);
+    entries = draftEntries(accountStore);
     show();
   };
 
   const dialogs = draftDialogs(pageDialog(), refresh);
   const open = (entry: DraftEntry) => {
     if (entry.type === "character") dialogs.editCharacter(entry);
-    else dialogs.leaveFor(openScenario(deviceStore, entry));
+    else dialogs.leaveFor(openScenario(accountStore, entry));
   };
   const cards = cardList(cardMarkup, (card, entry) => {
     partOf(card, ".draft-open").addEventListener("click", () => open(entry));

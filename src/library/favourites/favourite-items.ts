@@ -1,6 +1,7 @@
+import { accountStore } from "../../backend/account-store";
 import { pageAddress } from "../../kit/address";
 import { numberOf } from "../../kit/read";
-import { deviceStore, type Store } from "../../kit/storage";
+import type { Store } from "../../kit/storage";
 import { type LibraryCharacter, libraryCharacters } from "../character-library";
 import { type LocalRp, localRps } from "../device-rps/device-rps";
 import { chatAddress } from "../open-chat";
@@ -26,7 +27,7 @@ export interface FavouriteItem {
 const NAME = /^(?<kind>character|rp|scenario):(?<title>.*)$/s;
 
 /** One item a favourite, in the order in which they were starred. */
-export function favouriteItems(device: Store = deviceStore): FavouriteItem[] {
+export function favouriteItems(device: Store = accountStore): FavouriteItem[] {
   const keys = favouriteKeys(device);
   if (keys.length === 0) return [];
   const cards = starredCards(device);

@@ -1,6 +1,6 @@
+import { accountStore } from "../../backend/account-store";
 import { publish } from "../../kit/publish";
 import { parseJson } from "../../kit/read";
-import { deviceStore } from "../../kit/storage";
 import { type FavouriteItem, favouriteItems } from "./favourite-items";
 
 declare global {
@@ -13,6 +13,6 @@ declare global {
 
 /** The member's favourites, for whatever else runs on the page. */
 export function favouritesData(): void {
-  publish("favoriteRead", (key, fallback) => parseJson(deviceStore.read(key)) || fallback);
+  publish("favoriteRead", (key, fallback) => parseJson(accountStore.read(key)) || fallback);
   publish("favoriteItems", () => favouriteItems());
 }

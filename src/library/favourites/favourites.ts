@@ -1,5 +1,6 @@
+import { accountStore } from "../../backend/account-store";
 import { eachOf, recordOf, textOf, textsOf } from "../../kit/read";
-import { changeJson, deviceStore, readJson, type Store } from "../../kit/storage";
+import { changeJson, readJson, type Store } from "../../kit/storage";
 
 /**
  * What the member has starred, on this device only. A favourite is named by the kind and the title of the thing, so that it
@@ -13,12 +14,12 @@ export const DETAILS_KEY = "rerozora-favorite-details";
 export const favouriteKey = (kind: FavouriteKind, title: string): string => `${kind}:${title.toLocaleLowerCase()}`;
 
 /** In the order in which they were starred. */
-export const favouriteKeys = (device: Store = deviceStore): string[] => readJson(device, FAVOURITES_KEY, readKeys);
+export const favouriteKeys = (device: Store = accountStore): string[] => readJson(device, FAVOURITES_KEY, readKeys);
 
 const readKeys = (value: unknown): string[] => [...new Set(Array.isArray(value) ? textsOf(value) : [])];
 
 /** False when the device had no room for it, and nothing has changed. */
-export const setFavourite = (key: string, isFavourite: boolean, device: Store = deviceStore): boolean =>
+export const setFavourite = (key: string, isFavourite: boolean, device: Store = accountStore): boolean =>
   changeJson(device, FAVOURITES_KEY, readKeys, (keys) => {
     if (!isFavourite) return keys.filter((each) => each !== key);
     return keys.includes(key) ? keys : [...keys, key];
@@ -35,7 +36,7 @@ const readDetails = (value: unknown): FavouriteDetails => {
   return { note: textOf(note), tags: Array.isArray(tags) ? textsOf(tags) : [] };
 };
 
-export function favouriteDetails(device: Store = deviceStore): (key: string) => FavouriteDetails {
+export function favouriteDetails(device: Store = accountStore): (key: string) => FavouriteDetails {
   const details = new Map(Object.entries(readJson(device, DETAILS_KEY, (value) => eachOf(value, readDetails))));
   return (key) => details.get(key) ?? readDetails(null);
 }
@@ -44,7 +45,7 @@ export function favouriteDetails(device: Store = deviceStore): (key: string) => 
 export function changeDetails(
   key: string,
   change: (details: FavouriteDetails) => FavouriteDetails,
-  device: Store = deviceStore,
+  device: Store = accountStore,
 ): FavouriteDetails | null {
   const changed = changeJson(device, DETAILS_KEY, recordOf, (all) => {
     const own = Object.hasOwn(all, key) ? all[key] : null;

@@ -1,5 +1,6 @@
+import { accountStore } from "../../backend/account-store";
 import { eachOf, recordOf, textOf, textsOf } from "../../kit/read";
-import { changeJson, deviceStore, readJson, type Store } from "../../kit/storage";
+import { changeJson, readJson, type Store } from "../../kit/storage";
 
 /**
  * A favourite is only a name, and what the service shows isn't on the device. So a card says what stands behind it, and its
@@ -21,7 +22,7 @@ const behind = new WeakMap<Element, StarredCard>();
 export const describeCard = (card: Element, thing: StarredCard): void => void behind.set(card, thing);
 
 /** A full device keeps the star all the same. */
-export function keepStarredCard(key: string, card: Element, isFavourite: boolean, device: Store = deviceStore): void {
+export function keepStarredCard(key: string, card: Element, isFavourite: boolean, device: Store = accountStore): void {
   const thing = behind.get(card);
   if (!thing) return;
   changeJson(device, CARDS_KEY, recordOf, ({ [key]: _, ...others }) =>
@@ -29,7 +30,7 @@ export function keepStarredCard(key: string, card: Element, isFavourite: boolean
   );
 }
 
-export const starredCards = (device: Store = deviceStore): ReadonlyMap<string, StarredCard> =>
+export const starredCards = (device: Store = accountStore): ReadonlyMap<string, StarredCard> =>
   new Map(Object.entries(readJson(device, CARDS_KEY, (value) => eachOf(value, readCard))));
 
 function readCard(value: unknown): StarredCard {

@@ -1,10 +1,10 @@
+import { accountStore } from "../../backend/account-store";
 import { pageAddress } from "../../kit/address";
 import { draw, html } from "../../kit/html";
 import { latest } from "../../kit/latest";
 import { partOf } from "../../kit/part-of";
 import { messageOf } from "../../kit/read";
 import { say } from "../../kit/status";
-import { deviceStore } from "../../kit/storage";
 import { whenDeviceChanges } from "../device-changes";
 import { LOCAL_RPS_KEY, localRps, type TranscriptMessage } from "../device-rps/device-rps";
 import { leaveFor } from "../open-chat";
@@ -71,7 +71,7 @@ export function importPage(): void {
     const messages = importMode === "normal" ? tidy(preview).messages : preview;
     try {
       const story = { title: title.value, messages, importMode, fileName: file.files?.[0]?.name ?? "" } as const;
-      const id = importStory(deviceStore, story);
+      const id = importStory(accountStore, story);
       discard();
       say(status, "");
       void leaveFor(pageAddress("rp-detail", { id }));

@@ -1,9 +1,9 @@
+import { accountStore } from "../../backend/account-store";
 import { pageAddress } from "../../kit/address";
 import { apart } from "../../kit/direction";
 import { elementOf, html } from "../../kit/html";
 import { partner } from "../../kit/publish";
 import { textOf } from "../../kit/read";
-import { deviceStore } from "../../kit/storage";
 import { type PersonaInProgress, personasInProgress, takeWaitingDrafts } from "./drafts";
 import type { Method } from "./routes";
 
@@ -17,8 +17,8 @@ export function showChoice(area: HTMLElement, begin: (mode: Method) => void): vo
       else location.assign(pageAddress("personas"));
     },
   });
-  takeWaitingDrafts(deviceStore);
-  const waiting = personasInProgress(deviceStore);
+  takeWaitingDrafts(accountStore);
+  const waiting = personasInProgress(accountStore);
   if (waiting.length === 0) return;
   const list = elementOf(html`<div class="creator-resume">${waiting.map(resumeMarkup)}</div>`);
   (area.querySelector(".spcs-intro") ?? area).after(list);

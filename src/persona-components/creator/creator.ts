@@ -1,3 +1,4 @@
+import { accountStore } from "../../backend/account-store";
 import { SIGN_IN_FIRST } from "../../backend/transport/session";
 import type { Changes } from "../../creators/shared/changes";
 import { madeToFit, pictureData } from "../../creators/shared/picture";
@@ -8,7 +9,6 @@ import { latest } from "../../kit/latest";
 import { partner } from "../../kit/publish";
 import { messageOf } from "../../kit/read";
 import { say } from "../../kit/status";
-import { deviceStore } from "../../kit/storage";
 import { whenBroughtBack, whenPageIsSetUp, withTimeout } from "../../kit/wait";
 import { PERSONAS_KEY, type PersonaId } from "../store/personas";
 import { showChoice } from "./choice";
@@ -33,7 +33,7 @@ export function personaCreator(): void {
   const status = document.getElementById("creator-status");
   if (!root || !status) return;
 
-  const work = personaAt(deviceStore, new URLSearchParams(location.search).get("id") ?? "");
+  const work = personaAt(accountStore, new URLSearchParams(location.search).get("id") ?? "");
   const route = (): Route => routeOf(location.hash) ?? { mode: "simple", step: 0 };
   const pictures = latest();
   /** Until the picture that was chosen last lies in the draft. */
@@ -78,7 +78,7 @@ export function personaCreator(): void {
   }
 
   const toolsWith = (backend: SaveTools["backend"]): SaveTools => ({
-    ...{ backend, work, device: deviceStore, mode: route().mode },
+    ...{ backend, work, device: accountStore, mode: route().mode },
     now: () => new Date(),
   });
 
@@ -141,8 +141,8 @@ export function personaCreator(): void {
     if (work.now().sent) say(status, "Looking for the Persona that you saved last…", "running");
     await looking;
     if (!work.place) {
-      if (work.now().sent && !letNewPersonaWait(deviceStore)) return tellKept(false);
-      if (!work.now().mode) takeOverWords(deviceStore, work, mode);
+      if (work.now().sent && !letNewPersonaWait(accountStore)) return tellKept(false);
+      if (!work.now().mode) takeOverWords(accountStore, work, mode);
     }
     openRoute({ mode, step: 0 });
   }

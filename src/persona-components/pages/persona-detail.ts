@@ -1,3 +1,4 @@
+import { accountStore } from "../../backend/account-store";
 import type { IconKey } from "../../chrome/icons/keys";
 import { icon } from "../../chrome/icons/registry";
 import { pageAddress } from "../../kit/address";
@@ -7,7 +8,6 @@ import { draw, html, type Markup } from "../../kit/html";
 import { markChosen } from "../../kit/mark-chosen";
 import { recordOf, textOf, wordOf } from "../../kit/read";
 import { say } from "../../kit/status";
-import { deviceStore } from "../../kit/storage";
 import { whenBroughtBack } from "../../kit/wait";
 import { personaInProgress } from "../creator/drafts";
 import { editAddress } from "../edit-mode";
@@ -68,7 +68,7 @@ export function personaDetail(): void {
         danger: true,
       });
       if (!isSure || !change(remove(id))) return;
-      personaInProgress(deviceStore, String(id)).discard();
+      personaInProgress(accountStore, String(id)).discard();
       location.assign(pageAddress("personas"));
     },
     "recent-all"(shown) {
