@@ -12,7 +12,9 @@ const pages = resolve(import.meta.dirname, "pages");
 // Another folder lets two builds stand side by side.
 const site = resolve(import.meta.dirname, process.env.SITE_FOLDER ?? "dist");
 
-const SHARED_ROOMS = /node_modules|src[\\/](kit|page|backend|service|infrastructure|chrome)[\\/]/;
+const SHARED_ROOMS =
+  /node_modules|src[\\/](kit|page|backend|service|infrastructure|chrome|founder|account(?![\\/]look))[\\/]/;
+const STORIES = /src[\\/](library|discovery)[\\/]/;
 
 const hasDesktop = process.platform !== "linux" || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
 
@@ -41,7 +43,14 @@ export default defineConfig({
     rolldownOptions: {
       input: pageFiles(pages),
       // What most pages load comes in one file, and not in twenty that wait for one another on a slow line.
-      output: { codeSplitting: { groups: [{ name: "app", test: SHARED_ROOMS, minShareCount: 4 }] } },
+      output: {
+        codeSplitting: {
+          groups: [
+            { name: "app", test: SHARED_ROOMS, minShareCount: 4 },
+            { name: "stories", test: STORIES, minShareCount: 3 },
+          ],
+        },
+      },
     },
   },
 });

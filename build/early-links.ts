@@ -5,7 +5,7 @@
  */
 export function earlyLinks(root: string, markup: string, settings: Record<string, unknown>): string {
   const pictures = markup.includes('class="auth-app"')
-    ? [logoOf(settings), "assets/rerozora-wordmark-supplied.png"]
+    ? [logoOf(settings), "assets/rerozora-wordmark-supplied.svg"]
     : [];
   const links = pictures.map((picture) => `rel="preload" as="image" href="${root}${picture}"`);
   if (settings.VITE_BACKEND_URL) links.unshift(`rel="preconnect" crossorigin href="${settings.VITE_BACKEND_URL}"`);
@@ -14,4 +14,4 @@ export function earlyLinks(root: string, markup: string, settings: Record<string
 
 /** The logo of the distribution that is being built, from the app's root folder. */
 export const logoOf = ({ VITE_DISTRIBUTION }: Record<string, unknown>): string =>
-  `assets/rerozora-logo-${VITE_DISTRIBUTION === "play" ? "teal-supplied" : "gateway"}.png`;
+  `assets/rerozora-logo-${VITE_DISTRIBUTION === "play" ? "teal-supplied" : "gateway"}.svg`;

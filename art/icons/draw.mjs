@@ -25,9 +25,15 @@ for (const [name, picture] of Object.entries(standalone)) {
   await save(`${name}.png`, await iconPng(await litSquare(drawingOf(picture)), 192));
 }
 
-await draw("rerozora-logo-gateway", logo(lavender), 512, 512);
-await draw("rerozora-logo-teal-supplied", logo(teal), 512, 512);
-await draw("rerozora-wordmark-supplied", wordmark(), 1200, 200);
+// The pages show the drawings themselves, which weigh a tenth; the pictures are for hosts and other places.
+for (const [name, svg, width, height] of [
+  ["rerozora-logo-gateway", logo(lavender), 512, 512],
+  ["rerozora-logo-teal-supplied", logo(teal), 512, 512],
+  ["rerozora-wordmark-supplied", wordmark(), 1200, 200],
+]) {
+  await draw(name, svg, width, height);
+  await save(`${name}.svg`, svg.replace(/\n\s*/g, ""));
+}
 
 const rounded = appIcon({ corner: 112, markSize: 400 });
 const uncut = appIcon({ corner: 0, markSize: 380 });

@@ -49,7 +49,7 @@ const pictures = [
   painting(assets("moonlit-castle.webp"), 1120, 700, moonlitCastle),
   painting(assets("moonlit-castle-small.webp"), 720, 450, moonlitCastle, { grain: 0, limit: 9_000 }),
   painting(assets("castle-header.webp"), 1440, 600, castleHeader, { grain: 2, limit: 24_000 }),
-  painting(assets("castle-header-small.webp"), 720, 300, castleHeader, { grain: 0, limit: 8_000 }),
+  painting(assets("castle-header-small.webp"), 720, 300, castleHeader, { grain: 0, limit: 5_500 }),
   painting(assets("chat-background.webp"), 1080, 1440, chatBackground, { limit: 120_000 }),
   painting(assets("default-scene.png"), 960, 600, defaultScene, { grain: 0 }),
   painting(assets("features/world-bible/hero-library.webp"), 1280, 480, moonlitHall, { limit: 40_000 }),

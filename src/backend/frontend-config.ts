@@ -64,4 +64,6 @@ function logoPath({ distribution, logoVariants } = installation()): string {
   return textOf(own) || textOf(direct) || "assets/rerozora-logo-gateway.png";
 }
 
-export const logoAddress = (): string => new URL(logoPath(), appRoot()).href;
+/** The service's own logos are drawings too, at a tenth of the weight. */
+export const logoAddress = (): string =>
+  new URL(logoPath().replace(/(\/rerozora-logo-(?:gateway|teal-supplied))\.png$/, "$1.svg"), appRoot()).href;

@@ -13,5 +13,5 @@ export function drawScene(): void {
 export const brand = (): Markup => html`
   <div class="auth-brand">
     <img class="auth-logo" src="${logoAddress()}" alt="ZeduzuruRizi official logo">
-    <h1><img class="auth-wordmark" src="${assetAddress("rerozora-wordmark-supplied.png")}" alt="ZeduzuruRizi"></h1>
+    <h1><img class="auth-wordmark" src="${assetAddress("rerozora-wordmark-supplied.svg")}" alt="ZeduzuruRizi"></h1>
   </div>`;
