@@ -105,6 +105,12 @@ export function answerDeliberately(question: HTMLElement, cancel: HTMLElement | 
   setTimeout(() => {
     question.style.pointerEvents = "";
   }, READ_AFTER);
+  // Whoever hears the page is told what is asked, and not only that there is a Cancel.
+  const text = question.querySelector("p");
+  if (text) {
+    text.id = "question-text";
+    question.closest("dialog")?.setAttribute("aria-describedby", text.id);
+  }
   cancel?.focus();
 }
 

@@ -37,6 +37,9 @@ export function redrawElement(element: Element, markup: Markup): boolean {
   return true;
 }
 
+/** It says its last word: what it was drawn with needn't be remembered. */
+export const neverRedrawn = (element: Element): void => void drawn.delete(element);
+
 /** What each place was last drawn with, as no pass of the page has ever touched it. */
 const drawn = new WeakMap<Element, ParentNode & Node>();
 /** Which node on the page each node of that has become. */

@@ -23,8 +23,7 @@ export function openAppDialog(app: RpChatApp, title: string, body: Markup, submi
   if (!dialog) return;
   if (!dialog.open) returnFocus.set(app.root, keepFocus(app.root));
   nothingUnsaved(dialog);
-  dialog.removeAttribute("class");
-  dialog.removeAttribute("style");
+  for (const name of ["class", "style", "aria-describedby"]) dialog.removeAttribute(name);
   draw(
     dialog,
     html`<form id="dialog-form"><div class="dialog-heading"><h2>${title}</h2>${btn("close-dialog", closeMark(), "icon-button", { "aria-label": "Close dialog" })}</div>${body}</form><p class="toast" role="status"></p>`,

@@ -1,7 +1,7 @@
 import "./transcript.css";
 import { btn } from "../../conversation/ui-components";
 import { draw, elementOf, html, type Markup } from "../../kit/html";
-import { drawnElement, redrawElement } from "../../kit/redraw";
+import { drawnElement, neverRedrawn, redrawElement } from "../../kit/redraw";
 import type { RpChatApp } from "../app/app-types";
 import { keepFocus } from "../app/focus";
 import type { RpTurn, RunningRequest } from "../model/types";
@@ -63,6 +63,11 @@ export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): 
       else if (!redrawElement(element, markup)) element.replaceWith(atTheEnd(markup));
     });
     while (transcript.children.length > pieces.length) transcript.lastElementChild?.remove();
+    const end = pieces.length - AT_THE_END;
+    for (const at of [1, 2, 3, 4]) {
+      const told = transcript.children[end - at];
+      if (told) neverRedrawn(told);
+    }
   }
 
   function updateError(): void {
