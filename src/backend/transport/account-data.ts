@@ -3,6 +3,7 @@ import type { Store } from "../../kit/storage";
 import { keepRecoveryCopy, recoveryCopies } from "../recovery-copies";
 import { letDraftWait } from "../waiting-drafts";
 import { ACCOUNT_KEYS, accountPlace, beginning, draftKeys, isFamily } from "./account-keys";
+import { endStudioVisit, STUDIO_KEY } from "./studio-visit";
 import { forgetTypedByOthers } from "./typed-words";
 
 /*
@@ -11,11 +12,7 @@ import { forgetTypedByOthers } from "./typed-words";
  */
 
 /** Hand-overs between two pages of one tab, and what a draft became in the account: nobody else may find them. */
-const VOLATILE_SESSION_KEYS = [
-  "rerozora-rp-cast-result",
-  "rerozora-character-studio-context",
-  "rerozora.remote.creation.",
-];
+const VOLATILE_SESSION_KEYS = ["rerozora-rp-cast-result", STUDIO_KEY, "rerozora.remote.creation."];
 
 export const OWNER_KEY = "rerozora.account.owner";
 
@@ -63,8 +60,10 @@ export function accountDataOver(device: Store, tab: Store) {
   /** Makes this member, or nobody, the owner of the device's data. */
   function scope(member?: string | null): void {
     const next = member ?? "";
-    clearTab(next);
     const before = owner();
+    // A character of a story is open in the place of the member's own draft.
+    if (before !== next) endStudioVisit(device, tab, before);
+    clearTab(next);
     if (before === next) {
       if (unnamed && device.write(OWNER_KEY, next)) unnamed = "";
       return;

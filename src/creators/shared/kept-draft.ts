@@ -1,6 +1,6 @@
 import { OWNER_KEY } from "../../backend/transport/account-data";
 import type { Fields } from "../../kit/read";
-import { changeJson, readJson, type Store } from "../../kit/storage";
+import { readJson, type Store, writeJson } from "../../kit/storage";
 import { type Changes, withChanges } from "./changes";
 
 /**
@@ -14,24 +14,36 @@ export interface KeptDraft<Draft extends Fields> {
   discard(): void;
 }
 
-export function keptDraft<Draft extends Fields>(
+export const keptDraft = <Draft extends Fields>(
   device: Store,
   key: string,
   read: (value: unknown) => Draft,
+): KeptDraft<Draft> =>
+  keptRecord(device, read, {
+    now: () => readJson(device, key, read),
+    write: (draft) => writeJson(device, key, draft),
+    discard: () => void device.remove(key),
+  });
+
+/** For a draft whose place on the device is no single key. `write` answers whether there was room. */
+export function keptRecord<Draft extends Fields>(
+  device: Store,
+  read: (value: unknown) => Draft,
+  place: { now(): Draft; write(draft: Draft): boolean; discard(): void },
 ): KeptDraft<Draft> {
   const refused = refusedOn<Changes>(device, new Map());
-  const withRefused = (draft: Draft): Draft => read(withChanges(draft, refused.now()));
+  const now = () => read(withChanges(place.now(), refused.now()));
   return {
-    now: () => withRefused(readJson(device, key, read)),
+    now,
     change(changes) {
       refused.keep(new Map([...refused.now(), ...changes]));
-      const isKept = changeJson(device, key, read, withRefused) !== null;
+      const isKept = place.write(now());
       if (isKept) refused.drop();
       return isKept;
     },
     discard() {
       refused.drop();
-      device.remove(key);
+      place.discard();
     },
   };
 }

@@ -1,5 +1,6 @@
 import { contentReporting } from "../../account/reporting/content-reporting";
 import { frontendConfig } from "../../backend/frontend-config";
+import { studioGuard } from "../../backend/studio-guard";
 import { editingMode } from "../../chrome/menus/editing-mode";
 import { infrastructureLayer } from "../../infrastructure/browser";
 import { infrastructureCore } from "../../infrastructure/core";
@@ -7,6 +8,7 @@ import { founderSections } from "../../infrastructure/founder";
 
 /** What the installation says of itself, and what listens before anybody else does. */
 export const FOUNDATION = [
+  studioGuard,
   frontendConfig,
   editingMode,
   contentReporting,

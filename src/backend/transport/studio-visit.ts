@@ -1,0 +1,24 @@
+import { eachOf, recordOf, textOf } from "../../kit/read";
+import { readJson, type Store } from "../../kit/storage";
+
+/**
+ * While a character of a story is open in the character creator, it lies in the place of the member's own draft. That
+ * waits meanwhile in the tab that opened the story's, and comes back when the visit ends.
+ */
+export const STUDIO_KEY = "rerozora-character-studio-context";
+
+/** `owner` is whose the device's data is now: somebody else never finds the draft of the member who has left. */
+export function endStudioVisit(device: Store, tab: Store, owner: string): void {
+  const visit = readJson(tab, STUDIO_KEY, recordOf);
+  tab.remove(STUDIO_KEY);
+  if (textOf(visit.owner, owner) !== owner) return;
+  const previous = Object.entries(eachOf(visit.previous, (text) => textOf(text)));
+  for (const [key] of previous) device.remove(key);
+  for (const [key, text] of previous) {
+    if (!text) continue;
+    // The draft was put aside as well, and a picture lies on the device once.
+    const copies = device.keys().filter((each) => each.startsWith(`${key}.`) && device.read(each) === text);
+    for (const copy of copies) device.remove(copy);
+    device.write(key, text);
+  }
+}

@@ -1,0 +1,105 @@
+import { expect, it } from "vitest";
+import { endStudioVisit } from "../../backend/transport/studio-visit";
+import { storeOf } from "../../kit/storage-double";
+import { beginCharacter, characterDesk, characterDraft, characterNow, partCharacters } from "./draft";
+import { openStoryCharacter } from "./studio";
+
+const PICTURE = `data:image/png;base64,${"A".repeat(500)}`;
+const words = (...entered: [string, unknown][]) => new Map(entered);
+const named = (title: string) => words(["title", title]);
+
+/** Sheets of two characters, the first lying aside. */
+function withTwo(limit?: number) {
+  const device = storeOf({}, limit);
+  const draft = characterDraft(device, "advanced");
+  const desk = characterDesk(device);
+  draft.change(words(["title", "Mira"], ["fields.lore.species", "elf"]));
+  desk.changePicture(PICTURE);
+  expect(desk.open({ id: "b", title: "Bruno" })).toBe(true);
+  return { device, draft, desk };
+}
+const pictures = (device: ReturnType<typeof storeOf>) =>
+  Object.values(device.all()).filter((text) => text.includes(PICTURE));
+
+it("the simple page and the steps write one character, and the latest name counts", async () => {
+  const device = storeOf();
+  const [simple, steps] = [characterDraft(device, "simple"), characterDraft(device, "advanced")];
+  simple.change(named("Mira"));
+  steps.change(words(["fields.lore.species", "elf"]));
+  await new Promise((done) => setTimeout(done, 2));
+  simple.change(named("Mira Vane"));
+  expect(steps.now()).toMatchObject({ title: "Mira Vane", fields: { lore: { species: "elf" } } });
+  steps.change(words(["fields.lore.powers", "tides"]));
+  expect(simple.now()).toMatchObject({ title: "Mira Vane", fields: { lore: { species: "elf", powers: "tides" } } });
+});
+
+it("whoever gives way lies aside whole, with a picture that is there once, and comes back", () => {
+  const { device, draft, desk } = withTwo();
+  expect(pictures(device)).toHaveLength(1);
+  expect(desk.picture()).toBe("");
+  const [mira] = desk.aside();
+  expect(mira).toMatchObject({ draft: { title: "Mira", fields: { lore: { species: "elf" } } }, picture: PICTURE });
+
+  draft.change(named("Bruno Hale"));
+  desk.open(mira?.draft ?? null, mira?.picture);
+  expect([characterNow(device).title, desk.picture(), pictures(device).length]).toEqual(["Mira", PICTURE, 1]);
+  expect(desk.aside().map((each) => each.draft.title)).toEqual(["Bruno Hale", "Mira"]);
+
+  // A new picture is the draft's alone; the copy aside keeps the one it was put there with.
+  desk.changePicture("");
+  expect(desk.aside()[1]?.picture).toBe(PICTURE);
+});
+
+it("without room for the one that gives way, nothing opens", () => {
+  const { device, draft, desk } = withTwo(1300);
+  draft.change(words(["description", "x".repeat(200)]));
+  const before = device.all();
+  expect(desk.open({ id: "c", title: "Carla" }, `${PICTURE}BB`)).toBe(false);
+  expect(device.all()).toEqual(before);
+});
+
+it("a new character begins with empty pages once the last one is kept word for word", () => {
+  const device = storeOf();
+  const draft = characterDraft(device, "simple");
+  draft.change(named("Mira"));
+  beginCharacter(device);
+  expect(characterNow(device).title).toBe("Mira");
+  characterDesk(device).keep(characterNow(device));
+  beginCharacter(device);
+  expect(characterNow(device)).toEqual({});
+
+  const row = { id: "server", creatorVersion: "unified-v1", creatorDraft: { id: "d", title: "Odo" }, image: "" };
+  device.write("rerozora-draft", JSON.stringify({ characters: [row] }));
+  characterDesk(device).open({ id: "d", title: "Odo" });
+  draft.change(named("Odo the Old"));
+  beginCharacter(device);
+  expect(characterNow(device)).toEqual({});
+  expect(
+    characterDesk(device)
+      .aside()
+      .map((each) => each.draft.title),
+  ).toEqual(["Odo the Old", "Mira"]);
+});
+
+it("two characters in the two records are parted", () => {
+  const device = storeOf({
+    "rerozora.preview.character.current.v1": '{"id":"a","title":"Mira"}',
+    "rerozora.preview.character.advanced.v1": '{"id":"b","title":"Bruno","fields":{}}',
+  });
+  expect(partCharacters(device, "simple")).toBe(true);
+  expect([characterNow(device).title, characterDesk(device).aside()[0]?.draft.title]).toEqual(["Mira", "Bruno"]);
+});
+
+it("a character of a story gives the member's own draft back, and never to somebody else", () => {
+  const [device, tab] = [storeOf(), storeOf()];
+  characterDraft(device, "advanced").change(words(["title", "Mira"], ["fields.lore.species", "elf"]));
+  characterDesk(device).changePicture(PICTURE);
+  const visit = { rpId: "r", chatId: "main", characterId: "c1", draft: { id: "c1", title: "Vesk" }, picture: "" };
+  expect(openStoryCharacter(device, tab, visit)).toBe(true);
+  expect(characterNow(device).title).toBe("Vesk");
+  const [elsewhere, later] = [storeOf(device.all()), storeOf(tab.all())];
+  endStudioVisit(device, tab, "");
+  expect([characterNow(device), pictures(device).length]).toMatchObject([{ title: "Mira", fields: {} }, 1]);
+  endStudioVisit(elsewhere, later, "somebody else");
+  expect(characterNow(elsewhere).title).toBe("Vesk");
+});

@@ -1,0 +1,123 @@
+import { type Fields, isRecord, recordOf, textOf } from "../../kit/read";
+import { readJson, type Store, writeJson } from "../../kit/storage";
+import { changesBetween, valueAt } from "../shared/changes";
+import { type DraftDesk, draftDesk } from "../shared/draft-desk";
+import { type KeptDraft, keptRecord } from "../shared/kept-draft";
+import { storedCharacter } from "./stored";
+
+/*
+ * The character that is being written lies in two records: the simple page has its name and description, the six steps
+ * have the whole sheet. Everybody else sees one character.
+ */
+const SIMPLE_KEY = "rerozora.preview.character.current.v1";
+const SHEET_KEY = "rerozora.preview.character.advanced.v1";
+const PICTURE_KEY = "rerozora.creator.picture.character";
+
+/** Every key of the character that is being written, the one first that names its draft. */
+export const CHARACTER_DRAFT_KEYS = [SIMPLE_KEY, SHEET_KEY, PICTURE_KEY] as const;
+
+/** What both records hold. `sent` stands while the account's answer is missing. */
+const SHARED = ["id", "title", "description", "updated", "sent"];
+
+export type Method = "simple" | "advanced";
+
+/** The character with its latest words, wherever they were written. */
+export function characterNow(device: Store): Fields {
+  const simple = readWords(device, SIMPLE_KEY);
+  const sheet = readWords(device, SHEET_KEY);
+  if (!sheet.id) return simple;
+  const isOutdated = sheet.id === simple.id && textOf(simple.updated) > textOf(sheet.updated);
+  return isOutdated ? { ...sheet, ...only(SHARED, simple) } : sheet;
+}
+
+/** The draft as one of the two ways to write changes it: the simple page leaves the sheet as it is. */
+export const characterDraft = (device: Store, method: Method): KeptDraft<Fields> =>
+  keptRecord(device, recordOf, {
+    now: () => characterNow(device),
+    write(character) {
+      const written = { ...character, id: character.id || freshId(), mode: method, updated: new Date().toISOString() };
+      if (method === "advanced" && !writeJson(device, SHEET_KEY, written)) return false;
+      const simple = { ...readWords(device, SIMPLE_KEY), ...only([...SHARED, "mode"], written) };
+      return writeJson(device, SIMPLE_KEY, simple) || method === "advanced";
+    },
+    discard: () => void putDown(device, null),
+  });
+
+/** All characters that are being written on this device. */
+export const characterDesk = (device: Store): DraftDesk =>
+  draftDesk(
+    device,
+    {
+      current: [SIMPLE_KEY, SHEET_KEY],
+      picture: PICTURE_KEY,
+      aside: "rerozora.preview.character.savedDrafts.v1",
+      most: 30,
+    },
+    {
+      now: () => characterNow(device),
+      write: (draft) => putDown(device, draft),
+      isSafe: (draft, picture) => isEmpty(draft, picture) || isStored(device, draft, picture),
+    },
+  );
+
+/**
+ * Whoever creates a character begins with empty pages, unless the last one lies nowhere else yet. False when the device
+ * has no room to put aside what was changed in one that is saved.
+ */
+export function beginCharacter(device: Store): boolean {
+  const desk = characterDesk(device);
+  const draft = characterNow(device);
+  const picture = desk.picture();
+  const isAside = () => desk.aside().some((each) => each.picture === picture && hasSameWords(draft, each.draft));
+  return storedCharacter(device, draft.id) || isAside() ? desk.open(null) : true;
+}
+
+/**
+ * Older versions could leave two characters in the two records. The one that the page doesn't show goes among the saved
+ * drafts.
+ */
+export function partCharacters(device: Store, shown: Method): boolean {
+  const simple = readWords(device, SIMPLE_KEY);
+  const sheet = readWords(device, SHEET_KEY);
+  if (!simple.id || !sheet.id || simple.id === sheet.id) return true;
+  const [kept, other] = shown === "simple" ? [simple, sheet] : [sheet, simple];
+  return (isEmpty(other, "") || characterDesk(device).shelve(other, "")) && putDown(device, kept);
+}
+
+function putDown(device: Store, draft: Fields | null): boolean {
+  if (!draft) return device.remove(SIMPLE_KEY) && device.remove(SHEET_KEY);
+  if (!isRecord(draft.fields)) return device.remove(SHEET_KEY) && writeJson(device, SIMPLE_KEY, draft);
+  return writeJson(device, SHEET_KEY, draft) && writeJson(device, SIMPLE_KEY, only([...SHARED, "mode"], draft));
+}
+
+/** A picture once stood in the words too; it has its own place. */
+function readWords(device: Store, key: string): Fields {
+  const { localPortrait: _, ...words } = readJson(device, key, recordOf);
+  return words;
+}
+
+const isStored = (device: Store, draft: Fields, picture: string): boolean => {
+  const row = storedCharacter(device, draft.id);
+  return row !== undefined && textOf(row.image) === picture && hasSameWords(draft, recordOf(row.creatorDraft));
+};
+
+const isEmpty = ({ title, description, appearance_overview, fields }: Fields, picture: string): boolean =>
+  !picture && ![title, description, appearance_overview, fields].some(isFilled);
+
+const isFilled = (value: unknown): boolean =>
+  isRecord(value) ? Object.values(value).some(isFilled) : String(value ?? "").trim() !== "";
+
+/** What a draft notes besides its words. */
+const NOTES = [...SHARED.slice(3), "id", "mode", "payload"];
+
+/** Whether another copy has every word of the draft. */
+const hasSameWords = (draft: Fields, copy: Fields): boolean =>
+  [...changesBetween(copy, draft)].every(
+    ([path, value]) => NOTES.includes(path.split(".")[0] ?? "") || (!isFilled(value) && !isFilled(valueAt(copy, path))),
+  );
+
+const only = (names: readonly string[], fields: Fields): Fields =>
+  Object.fromEntries(names.flatMap((name) => (fields[name] === undefined ? [] : [[name, fields[name]]])));
+
+const freshId = (): string =>
+  `character-${Date.now().toString(36)}-${Math.random().toString(36).slice(2, 8).padEnd(6, "0")}`;
