@@ -1,8 +1,8 @@
 import "./themed-select.css";
 import { closestTo } from "../../kit/closest-to";
 import { elementOf, html } from "../../kit/html";
-import { placeList } from "../../kit/place-menu";
 import { redraw } from "../../kit/redraw";
+import { keepBeside } from "./keep-beside";
 import { listenToKeys } from "./list-keys";
 import { cleanOption, drawnOptions, nameOf } from "./options-of";
 
@@ -22,11 +22,13 @@ export function dressSelect(select: HTMLSelectElement, number: number): void {
   const [id, name] = [`themed-options-${number}`, nameOf(select)];
   const wrapper = elementOf(html`<span class="themed-select"><button type="button" class="select-trigger"
       role="combobox" aria-haspopup="listbox" aria-expanded="false" aria-controls="${id}" popovertarget="${id}-sheet" aria-label="${name}"></button>
-    <span class="select-sheet" id="${id}-sheet" popover="auto"><input type="search" class="select-search"
-        placeholder="Search" aria-label="Search ${name}" autocomplete="off" hidden><span
-        class="select-options" role="listbox" id="${id}" aria-label="${name}"></span></span></span>`);
+    <span class="select-sheet" id="${id}-sheet" popover="auto"><span class="select-options" role="listbox" id="${id}" aria-label="${name}"></span></span></span>`);
   const [trigger, sheet] = wrapper.children as unknown as [HTMLButtonElement, HTMLElement];
-  const [search, list] = sheet.children as unknown as [HTMLInputElement, HTMLElement];
+  const [list] = sheet.children as unknown as [HTMLElement];
+  // On the page only while it is used, so that nobody takes it for a field of the form around it.
+  const search = elementOf<HTMLInputElement>(
+    html`<input type="search" class="select-search" placeholder="Search" aria-label="Search ${name}" autocomplete="off">`,
+  );
   select.replaceWith(wrapper);
   wrapper.prepend(select);
   select.dataset.dropdownReady = "true";
@@ -43,27 +45,17 @@ export function dressSelect(select: HTMLSelectElement, number: number): void {
     trigger.textContent = select.selectedOptions[0]?.text || "Choose";
     if (isOpen()) showOptions();
   };
-  const place = () => {
-    const control = trigger.getBoundingClientRect();
-    const view = { width: window.innerWidth, height: window.visualViewport?.height ?? window.innerHeight };
-    if (search.hidden && (control.bottom < 0 || control.top > view.height)) return close();
-    const length = sheet.offsetHeight - list.clientHeight + list.scrollHeight;
-    // With a search field it stays where it is, however few are found and wherever the keyboard comes.
-    const { top, height } = search.hidden ? placeList(control, length, view) : { top: 8, height: view.height - 16 };
-    sheet.style.insetBlockStart = `${top}px`;
-    sheet.style.insetInlineStart = `${control.left}px`;
-    sheet.style.inlineSize = `${control.width}px`;
-    sheet.style.maxBlockSize = `${height}px`;
-  };
+  let release = () => {};
   const open = () => {
     document.dispatchEvent(new CustomEvent("rerozora:dropdown-open", { detail: wrapper }));
-    search.value = "";
-    search.hidden = select.length <= LONG || !matchMedia("(pointer: coarse)").matches;
     synchronise();
     if (trigger.disabled) return;
+    const isTall = select.length > LONG && matchMedia("(pointer: coarse)").matches;
+    search.value = "";
+    if (isTall) sheet.prepend(search);
     showOptions();
     sheet.showPopover();
-    place();
+    release = keepBeside({ trigger, sheet, list, isTall });
     list.querySelector<HTMLElement>('[aria-selected="true"]')?.focus();
   };
   const close = () => {
@@ -87,19 +79,11 @@ export function dressSelect(select: HTMLSelectElement, number: number): void {
   trigger.addEventListener("focus", () => {
     if (!isOpen()) synchronise();
   });
-  let opened = new AbortController();
   sheet.addEventListener("beforetoggle", ({ newState }) => {
     trigger.setAttribute("aria-expanded", String(newState === "open"));
-    opened.abort();
-    if (newState !== "open") return;
-    opened = new AbortController();
-    const { signal } = opened;
-    const follow = ({ target }: Event) => {
-      if (target !== list) place();
-    };
-    window.addEventListener("scroll", follow, { capture: true, passive: true, signal });
-    window.addEventListener("resize", follow, { signal });
-    window.visualViewport?.addEventListener("resize", follow, { signal });
+    if (newState === "open") return;
+    release();
+    search.remove();
   });
   list.addEventListener("click", (event) => {
     const option = closestTo(event, "button");
