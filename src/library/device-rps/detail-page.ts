@@ -4,12 +4,12 @@ import { icon } from "../../chrome/icons/registry";
 import { assetAddress, cssAddress, cssPicture, pageAddress } from "../../kit/address";
 import { closestTo } from "../../kit/closest-to";
 import { draw, html, type Markup } from "../../kit/html";
+import { pageDialog } from "../../kit/page-dialog";
 import { partOf } from "../../kit/part-of";
 import { recordOf } from "../../kit/read";
 import { changeJson } from "../../kit/storage";
 import { portraitStyle } from "../../persona-components/portrait-cell";
 import { whenDeviceChanges, whenOwnerChanges } from "../device-changes";
-import { pageDialog } from "../page-dialog";
 import { seedDemoChat } from "./demo-chat";
 import {
   type Background,

@@ -1,11 +1,11 @@
 import { pageAddress } from "../../kit/address";
 import { closestTo } from "../../kit/closest-to";
 import { draw, html, type Markup } from "../../kit/html";
+import { pageDialog } from "../../kit/page-dialog";
 import { partOf } from "../../kit/part-of";
 import { partner } from "../../kit/publish";
 import { portraitStyle } from "../../persona-components/portrait-cell";
 import { type LibraryCharacter, SAMPLE_CHARACTERS } from "../character-library";
-import { pageDialog } from "../page-dialog";
 import { localRps } from "./device-rps";
 import "../library-page.css";
 import "../story-card.css";

@@ -2,9 +2,9 @@ import { accountStore } from "../../backend/account-store";
 import { pageAddress } from "../../kit/address";
 import { closestTo } from "../../kit/closest-to";
 import { html, type Markup } from "../../kit/html";
+import type { PageDialog } from "../../kit/page-dialog";
 import { recordOf, textOf } from "../../kit/read";
 import { changeJson, type Store } from "../../kit/storage";
-import type { PageDialog } from "../page-dialog";
 import { hasId, SAVED_CHATS_KEY, type SavedChat, savedChatsOf, storedRows } from "./device-rps";
 
 export const openSavedChat = ({ rpId, id }: SavedChat): void =>

@@ -2,8 +2,8 @@ import { accountStore } from "../../backend/account-store";
 import { icon } from "../../chrome/icons/registry";
 import { pageAddress } from "../../kit/address";
 import { html } from "../../kit/html";
+import type { PageDialog } from "../../kit/page-dialog";
 import { partOf } from "../../kit/part-of";
-import type { PageDialog } from "../page-dialog";
 import { type DraftEntry, renameDraft, saveCharacterDraft } from "./draft-entries";
 import { newScenario, type Way } from "./open-scenario";
 

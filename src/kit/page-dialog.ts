@@ -1,5 +1,5 @@
-import { closeCross, type Dialog, openDialog } from "../kit/dialog";
-import { html, type Markup } from "../kit/html";
+import { closeCross, type Dialog, openDialog } from "./dialog";
+import { html, type Markup } from "./html";
 import "./page-dialog.css";
 
 /** The one dialog of a page that works on the device alone: whatever it says next takes the place of what it said. */
