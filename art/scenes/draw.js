@@ -7,6 +7,7 @@ import { castleHeader, chatBackground, defaultScene, moonlitCastle } from "./pic
 import { CATEGORY_EMBLEMS, emblem } from "./pictures/emblems.js";
 import { glasshouse } from "./pictures/glasshouse.js";
 import { moonlitHall, royalBanquet } from "./pictures/halls.js";
+import { MEMORY_PICTURES, memoryLibrary } from "./pictures/memories.js";
 import { portraitSheet } from "./pictures/portrait-sheet.js";
 
 const here = dirname(fileURLToPath(import.meta.url));
@@ -55,6 +56,10 @@ const pictures = [
   painting(assets("features/world-bible/hero-library.webp"), 1280, 480, moonlitHall, { limit: 40_000 }),
   ...CATEGORY_EMBLEMS.map(([name, icon], at) =>
     painting(assets(`features/world-bible/${name}.webp`), 320, 400, emblem(icon, at + 3), { limit: 9_000 }),
+  ),
+  painting(assets("features/memories/hero-library.webp"), 1280, 480, memoryLibrary, { limit: 40_000 }),
+  ...MEMORY_PICTURES.map(([name, paint]) =>
+    painting(assets(`features/memories/${name}.webp`), 640, 480, paint, { limit: 18_000 }),
   ),
   ...(await libraryPictures("characters", 640, 800, { dark: 0.4 })),
   ...(await libraryPictures("stories", 960, 600)),

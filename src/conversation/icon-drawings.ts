@@ -31,6 +31,7 @@ export const ICON_DRAWINGS = {
   globe:
     "M12 3.5a8.5 8.5 0 1 0 0 17 8.5 8.5 0 0 0 0-17zM3.5 12h17M12 3.5c2.3 2.3 3.5 5.2 3.5 8.5s-1.2 6.2-3.5 8.5c-2.3-2.3-3.5-5.2-3.5-8.5S9.7 5.8 12 3.5z",
   info: "M12 3.5a8.5 8.5 0 1 0 0 17 8.5 8.5 0 0 0 0-17zM12 11v5M12 7.8h.01",
+  lock: "M6 10.5h12v9.5H6zM8.3 10.5V8a3.7 3.7 0 0 1 7.4 0v2.5M12 14.5v2",
 } as const;
 
 export type IconName = keyof typeof ICON_DRAWINGS;

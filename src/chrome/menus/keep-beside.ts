@@ -10,6 +10,9 @@ export interface OpenList {
   isTall: boolean;
 }
 
+/** Where a short word is chosen from longer ones, the list is wider than its trigger: as many pixels at least. */
+const LEAST = 200;
+
 /** Keeps an open list beside its trigger while the page scrolls and the window changes. Answers how to stop that. */
 export function keepBeside({ trigger, sheet, list, isTall }: OpenList): () => void {
   const place = () => {
@@ -17,11 +20,12 @@ export function keepBeside({ trigger, sheet, list, isTall }: OpenList): () => vo
     // Without what a phone's keyboard covers.
     const view = { width: window.innerWidth, height: window.visualViewport?.height ?? window.innerHeight };
     if (!isTall && (control.bottom < 0 || control.top > view.height)) return sheet.hidePopover();
+    const width = Math.max(control.width, LEAST);
+    sheet.style.inlineSize = `${width}px`;
+    sheet.style.insetInlineStart = `${Math.min(control.left, view.width - width - 8)}px`;
     const length = sheet.offsetHeight - list.clientHeight + list.scrollHeight;
     const { top, height } = isTall ? { top: 8, height: view.height - 16 } : placeList(control, length, view);
     sheet.style.insetBlockStart = `${top}px`;
-    sheet.style.insetInlineStart = `${control.left}px`;
-    sheet.style.inlineSize = `${control.width}px`;
     sheet.style.maxBlockSize = `${height}px`;
   };
   const follow = ({ target }: Event) => {

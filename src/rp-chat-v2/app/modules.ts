@@ -8,9 +8,9 @@ export const place = (module: string): Markup => html`<div data-module="${module
 /** The place of a screen that is one module. */
 export const SCREEN = "screen";
 
-/** Whether something happened in a module, whose own business it is then. */
-export const isInModule = ({ target }: Event): boolean =>
-  target instanceof Element && target.closest("[data-module]") !== null;
+/** Whether something happened in a module, whose own business it is then; also where it has taken the control away since. */
+export const isInModule = (event: Event): boolean =>
+  event.composedPath().some((place) => place instanceof Element && place.matches("[data-module]"));
 
 export interface Modules {
   /** Mounts what the screen has a place for. */

@@ -2,6 +2,7 @@ import { btn, link } from "../../conversation/ui-components";
 import { html, type Markup } from "../../kit/html";
 import type { RpChatApp } from "../app/app-types";
 import type { Tool } from "../app/tool";
+import type { MemoryRecord } from "../model/story-data";
 import { entryCards } from "./entry-cards";
 import { choice, hero, searchBox, tools, withIcon } from "./pieces";
 
@@ -31,4 +32,21 @@ export const memories: Tool = {
   title: "Memories",
   parent: "group/vesk",
   screen: memoriesScreen,
+};
+
+/** A module that shows the story's memories leaves these out. What is private stays covered here as well. */
+function archivedScreen(app: RpChatApp): Markup {
+  const archived = app.model.data.memories.filter((memory) => memory.archived);
+  const covered = ({ id, source }: MemoryRecord) => ({ id, source, title: "Private memory", text: "", archived: true });
+  return html`${searchBox(app, "Search archived memories")}${entryCards(
+    app,
+    archived.map((memory) => (memory.isPrivate ? covered(memory) : memory)),
+    "memories",
+  )}`;
+}
+
+export const archivedMemories: Tool = {
+  route: "memories/",
+  title: "Archived memories",
+  screen: archivedScreen,
 };

@@ -1,6 +1,6 @@
 import "./frame.css";
-import { icon } from "../../../conversation/ui-components";
 import { nothingUnsaved } from "../../../infrastructure/typed-work";
+import { closeMark } from "../../../kit/control-art";
 import { attributes, html, type Markup } from "../../../kit/html";
 import { redraw } from "../../../kit/redraw";
 import { type Typed, type TypedWords, typeAgain, typedIn, valuesIn, wordsInMemory } from "./typed";
@@ -22,6 +22,8 @@ export interface ModuleParts {
   /** A field of the screen, outside any dialog, says something else. */
   changed?(field: HTMLInputElement | HTMLSelectElement): void;
   words?: TypedWords;
+  /** For how many milliseconds a notice stands; without this, until the member does something else. */
+  noticeTime?: number;
 }
 
 export interface ModuleDialog {
@@ -65,10 +67,11 @@ export interface ModuleFrame {
 export const STILL_RUNNING = "The last request is still running. Please try again in a moment.";
 
 export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFrame {
-  const { prefix, wrapped, words = wordsInMemory() } = parts;
+  const { prefix, wrapped, words = wordsInMemory(), noticeTime } = parts;
   const life = new AbortController();
   const listen = { signal: life.signal };
   let notice = "";
+  let noticeTimer: ReturnType<typeof setTimeout> | undefined;
   let dialog: ModuleDialog | null = null;
   let fault = "";
   let isBusy = false;
@@ -81,7 +84,7 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
 
   function draw(): void {
     if (life.signal.aborted) return;
-    const said = html`<p class="module-notice ${prefix}-toast" role="status" ${notice ? "" : "hidden"}>${notice}</p>`;
+    const said = html`<p class="module-notice ${prefix}-toast" id="${prefix}-toast" role="status" ${notice ? "" : "hidden"}>${notice}</p>`;
     // Behind an open dialog nobody would see or hear it.
     const screen = html`${parts.screen()}${dialog ? dialogMarkup(prefix, dialog, { fault, said, isAsking: dialog === asking }) : said}`;
     redraw(element, wrapped ? html`<div class="${prefix}-host">${screen}</div>` : screen);
@@ -93,6 +96,8 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
     const form = formOf();
     if (form && dialog) typeAgain(form, words.read(dialog.key));
     shown.showModal();
+    // There, the keyboard would cover what has just opened.
+    if (matchMedia("(pointer: coarse)").matches) return;
     shown
       .querySelector<HTMLElement>("[autofocus], input:not([type=checkbox]), textarea, select, [data-close]")
       ?.focus();
@@ -126,6 +131,8 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
     draw,
     tell(text) {
       notice = text;
+      clearTimeout(noticeTimer);
+      if (noticeTime && text) noticeTimer = setTimeout(() => frame.tell(""), noticeTime);
       draw();
     },
     open(next) {
@@ -171,6 +178,7 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
     destroy() {
       if (life.signal.aborted) return;
       life.abort();
+      clearTimeout(noticeTimer);
       element.replaceChildren();
       if (!wrapped) element.classList.remove(`${prefix}-host`);
     },
@@ -181,6 +189,8 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
     ({ target }) => {
       if (!(target instanceof Element)) return;
       const control = target.closest<HTMLElement>("button, summary, [role=button]");
+      // By now it has been read, and it covers what is being used.
+      if (control && !noticeTime) notice = "";
       if (parts.closesBeside && target === dialogElement()) close();
       else if (control?.matches("[data-close]")) close();
       else if (control && element.contains(control)) {
@@ -226,11 +236,11 @@ interface DialogState {
 function dialogMarkup(prefix: string, dialog: ModuleDialog, { fault, said, isAsking }: DialogState): Markup {
   const { key, eyebrow, title, text, cancel = "Cancel" } = dialog;
   const id = `${prefix}-dialog-title`;
-  return html`<dialog class="module-dialog ${prefix}-modal" data-key="${key}" aria-labelledby="${id}"><form ${attributes({ "data-saving": isAsking && "true" })}>
+  return html`<dialog class="module-dialog ${prefix}-modal" data-key="${key}" aria-labelledby="${id}"><form id="${prefix}-editor" ${attributes({ "data-saving": isAsking && "true" })}>
     <header><div>${eyebrow && html`<span class="eyebrow">${eyebrow}</span>`}<h2 id="${id}">${title}</h2></div>
-      <button type="button" class="btn icon-button" data-close aria-label="Close">${icon("close")}</button></header>
+      <button type="button" class="btn icon-button" data-close aria-label="Close">${closeMark()}</button></header>
     ${text && html`<p class="module-dialog-text">${text}</p>`}
     ${dialog.body()}
-    <footer><p class="module-fault" role="alert" ${fault ? "" : "hidden"}>${fault}</p>${said}<button type="button" class="btn" data-close>${cancel}</button>${dialog.actions?.()}</footer>
+    <footer><p class="module-fault" id="${prefix}-validation" role="alert" ${fault ? "" : "hidden"}>${fault}</p>${said}<button type="button" class="btn" data-close>${cancel}</button>${dialog.actions?.()}</footer>
   </form></dialog>`;
 }

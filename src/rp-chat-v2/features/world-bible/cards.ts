@@ -21,7 +21,7 @@ export function rowCard(row: BibleRow, around: CardSurroundings): Markup {
   const kinds = { timeline: "swb-timeline-card", relationships: "swb-relationship-card" } as Record<string, string>;
   const isCanon = row.source === "canon";
   return html`<article class="tile module-card swb-card ${kinds[spec.kind]} ${isHidden && "swb-secret"}" data-key="${id}">
-    ${isHidden ? html`<span class="module-cover">${icon("eye")}</span>` : cover(row, title, around)}
+    ${isHidden ? html`<span class="module-cover">${icon("lock")}</span>` : cover(row, title, around)}
     <div class="module-card-body">
       <h3>${isHidden ? "Concealed secret" : title}</h3>
       <div class="module-chips">

@@ -86,7 +86,11 @@ function toolbar({ category, search, source, sort }: BibleState): Markup {
         autocomplete: "off",
         enterkeyhint: "search",
       })}></label>
-      <button type="button" class="btn primary swb-primary" data-act="add">${icon("plus")}${ADD[category.kind] ?? "Add entry"}</button>
+      ${
+        ADD[category.kind]
+          ? html`<button type="button" class="btn primary swb-primary" data-act="add">${ADD[category.kind]}</button>`
+          : html`<button type="button" class="btn primary swb-primary module-add" data-act="add">${icon("plus")}<span>Add entry</span></button>`
+      }
     </div>
     <div class="module-filters">
       ${FILTERS.map(([field, label, choices]) =>

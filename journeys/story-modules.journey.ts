@@ -1,0 +1,158 @@
+import type { Page } from "@playwright/test";
+import type { TestMember } from "../local-backend/testing";
+import { expect, type Lived, shown, test } from "./lived";
+
+/** The story's own modules as a member lives them: to correct, to protect, to search, and what is refused or gets lost. */
+
+const OFFLINE = "No connection. Your changes are kept on this device and saved once it is back.";
+
+async function openModule(page: Page, rpId: string, route: string): Promise<void> {
+  await page.goto(`rp-chat-v2/index.html?rp=${rpId}#/${route}`);
+  await shown(page);
+}
+
+/** The next save of this kind is refused. */
+const refuseNext = (backend: Lived["backend"], { email }: TestMember, call: string) =>
+  backend.fault({ call: `functions/zeduzururizi-${call}`, member: email, refuse: { status: 409, error: "Not now." } });
+
+async function choose(page: Page, list: string, option: string): Promise<void> {
+  await page.getByRole("dialog").getByRole("combobox", { name: list }).click();
+  await page.getByRole("option", { name: option, exact: true }).click();
+}
+
+test("a memory is written, protected, corrected and found again as it was left", async ({ page, backend, member }) => {
+  const rpId = await backend.newRp(member);
+  await backend.sql(
+    `insert into rp_memories (rp_id, title, what_happened, memory_type, importance, who_remembers, story_when, authorship, "sourceVariantId", original_context)
+     values ($1, 'The letter', 'He read it twice.', 'Secret Learned', 'Important', '["Robin"]', 'The third winter', 'automatic', 'v1', '{"isPrivate":true}'),
+            ($1, 'Put away', 'Long ago.', 'Other', 'Minor', '["Robin"]', '', 'automatic', 'v2', '{}')`,
+    [rpId],
+  );
+  await backend.sql("update rp_memories set current_relevance = 'archived' where rp_id = $1 and title = 'Put away'", [
+    rpId,
+  ]);
+  await openModule(page, rpId, "memories");
+  const dialog = page.getByRole("dialog");
+  const notice = page.locator("#smm-toast");
+  const card = (title: string) => page.locator(".smm-card", { has: page.getByRole("heading", { name: title }) });
+  const save = () => dialog.getByRole("button", { name: "Save memory" }).click();
+
+  await page.getByRole("button", { name: "Add Memory" }).first().click();
+  await dialog.getByLabel("Title", { exact: true }).fill("The night crossing");
+  await dialog.getByLabel("Event / experience").fill("Nobody spoke until the tide turned.");
+  await choose(page, "Memory type", "Mission");
+  await choose(page, "Significance", "Major");
+  await dialog.getByLabel("Date (if established)").fill("2024-05-01");
+  await save();
+  await expect(dialog.getByRole("alert")).toHaveText("Select at least one character who remembers this.");
+  await page.keyboard.press("Escape");
+  await page.getByRole("button", { name: "Add Memory" }).first().click();
+  await expect(dialog.getByLabel("Title", { exact: true })).toHaveValue("The night crossing");
+  await dialog.getByRole("group", { name: "Who remembers this?" }).getByLabel("Robin · Persona").check();
+
+  await refuseNext(backend, member, "write/add_memory");
+  await save();
+  await expect(dialog.getByRole("alert")).toHaveText("Not now.");
+  await save();
+  await expect(notice).toHaveText("Memory saved. Shared World Bible synchronization is deferred until integration.");
+  await page.reload();
+  await expect(card("The night crossing")).toHaveCount(1);
+  await expect(card("The night crossing")).toContainText(/Mission\s*Major\s*May 1, 2024/);
+
+  // Private, and known to the engine alone by words that the editor doesn't have.
+  await expect(page.getByText("He read it twice.")).toHaveCount(0);
+  await card("Private memory").getByRole("button", { name: "Reveal" }).click();
+  await card("The letter").getByRole("button", { name: "Edit" }).click();
+  await dialog.getByLabel("Protect title from automatic changes").check();
+  await save();
+  await expect(dialog).toHaveCount(0);
+  await card("Private memory").getByRole("button", { name: "Reveal" }).click();
+  await card("The letter").getByRole("button", { name: "Edit" }).click();
+  await dialog.getByLabel("Title", { exact: true }).fill("The burnt letter");
+  await save();
+  await expect(dialog.getByRole("alert")).toHaveText("Unlock title before changing it.");
+  await dialog.getByLabel("Protect title from automatic changes").uncheck();
+  await save();
+  await expect(dialog).toHaveCount(0);
+  expect(
+    await backend.sql("select memory_type, importance, who_remembers, story_when from rp_memories where title = $1", [
+      "The burnt letter",
+    ]),
+  ).toEqual([
+    {
+      memory_type: "Secret Learned",
+      importance: "Important",
+      who_remembers: ["Robin"],
+      story_when: "The third winter",
+    },
+  ]);
+
+  await page.getByRole("button", { name: "Archived memories" }).click();
+  await expect(page.getByRole("heading", { name: "Put away" })).toBeVisible();
+  await page.goBack();
+  await page.context().setOffline(true);
+  await card("The night crossing").getByRole("button", { name: "Delete The night crossing" }).click();
+  await dialog.getByRole("button", { name: "Delete memory" }).click();
+  await expect(notice).toHaveText(OFFLINE);
+  await expect(card("The night crossing")).toHaveCount(0);
+  await page.context().setOffline(false);
+  await expect
+    .poll(() => backend.sql("select title from rp_memories where rp_id = $1 order by title", [rpId]))
+    .toEqual([{ title: "Put away" }, { title: "The burnt letter" }]);
+});
+
+test("a World Bible entry is found, corrected and protected while its category fills itself", async ({
+  page,
+  backend,
+  member,
+}) => {
+  const rpId = await backend.newRp(member);
+  await openModule(page, rpId, "bible/6");
+  const dialog = page.getByRole("dialog");
+  const notice = page.locator("#swb-toast");
+  const save = () => dialog.getByRole("button", { name: "Save entry" }).click();
+  const before = await page.locator(".swb-card").count();
+
+  await page.getByRole("button", { name: "Add entry" }).click();
+  await dialog.getByLabel("Location name", { exact: true }).fill("Café Ondine");
+  await dialog.getByLabel("Established location details", { exact: true }).fill("Open before dawn.");
+  await dialog.getByLabel("Protect Location name").check();
+  await refuseNext(backend, member, "core/save_state");
+  await save();
+  await expect(dialog.getByRole("alert")).toHaveText("Save failed: Not now.");
+  await save();
+  await expect(notice).toHaveText("Entry saved. Manual changes are authoritative.");
+  await page.reload();
+  await expect(page.locator(".swb-card")).toHaveCount(before + 1);
+  await page.getByRole("searchbox", { name: "Search category" }).fill("cafe");
+  await expect(page.locator(".swb-card")).toHaveCount(1);
+  await expect(page.locator(".swb-card")).toContainText("Protected");
+  await page.getByRole("button", { name: "Delete Café Ondine" }).click();
+  await dialog.getByRole("button", { name: "Delete entry" }).click();
+  await expect(dialog.getByRole("alert")).toHaveText(
+    "Delete failed: Unlock protected fields before deleting this entry.",
+  );
+  await page.keyboard.press("Escape");
+
+  // The answer comes late, into another dialog with words in it.
+  await page.clock.install();
+  const filling = await backend.hold({ call: "functions/zeduzururizi-world-autofill", member: member.email });
+  await page.getByRole("button", { name: "Autofill Locations" }).click();
+  await dialog.getByRole("button", { name: "Request autofill" }).click();
+  await filling.arrived();
+  await page.keyboard.press("Escape");
+  await page.getByRole("button", { name: "Edit", exact: true }).click();
+  await dialog.getByRole("textbox", { name: "Parent location" }).fill("The quay");
+  await save();
+  await expect(notice).toHaveText("The last request is still running. Please try again in a moment.");
+  await filling.release();
+  await expect(async () => {
+    await page.clock.fastForward(3000);
+    await expect(notice).toHaveText("Autofill completed.", { timeout: 100 });
+  }).toPass({ intervals: [0] });
+  await expect(dialog.getByRole("textbox", { name: "Parent location" })).toHaveValue("The quay");
+  await save();
+  await expect(dialog).toHaveCount(0);
+  await page.getByRole("searchbox", { name: "Search category" }).fill("");
+  await expect(page.locator(".swb-card")).toHaveCount(Math.min(5, before + 2));
+});

@@ -1,0 +1,50 @@
+import { icon } from "../../../conversation/ui-components";
+import { html, type Markup } from "../../../kit/html";
+import { recordsOf, wordOf } from "../../../kit/read";
+
+/** What the host can tell of the engine behind the memories. */
+export interface MemoryEngineStatus {
+  lastProcessedTurn?: unknown;
+  storedMemoryCount?: number | null;
+  summaryStatus?: string;
+  /** What was chosen for the current scene, and why. */
+  retrievalPreview?: unknown;
+}
+
+/** Read only: nothing in here can be pressed. */
+export const enginePanel = (status: MemoryEngineStatus, held: number, isPreview: boolean): Markup => html`
+  <div class="tile smm-lead">${icon("memory_engine", true)}<div><h3>VESK Context Memory</h3>
+    <p>The background system that helps models remember established conversations without repeatedly reading the full RP.</p></div>
+    <span class="pill">${isPreview ? "Offline example" : "Read-only view"}</span></div>
+  <dl class="smm-figures">
+    ${figure(status.storedMemoryCount ?? held, "Stored story memories")}
+    ${figure(status.lastProcessedTurn ?? "Unavailable", "Last processed turn")}
+    ${figure(status.summaryStatus || "Not connected", "Summary status")}
+  </dl>
+  <h3>How recall works</h3>
+  <ol class="smm-steps">${STEPS.map(([heading, text]) => html`<li><strong>${heading}</strong><span>${text}</span></li>`)}</ol>
+  <h3>Retrieval inspection</h3>
+  ${retrieved(status.retrievalPreview)}
+  <p class="muted">Private prompts, provider credentials, and raw hidden model context are never displayed here.</p>
+  <p class="note">${icon("info")}<span>This is a read-only inspection panel. Memory updates happen silently; no global rebuild, no approval queue, and no interruption to RP.</span></p>`;
+
+const figure = (value: unknown, caption: string): Markup =>
+  html`<div class="tile"><dt>${caption}</dt><dd>${String(value)}</dd></div>`;
+
+const STEPS = [
+  ["Canonical history", "The selected AI reply becomes accepted history when the user continues."],
+  ["Summaries & memories", "VESK updates factual memory and contextual summaries asynchronously."],
+  ["Relevant retrieval", "Only useful memories are selected for the current scene."],
+  ["Model context", "The host decides what actually enters the model's prompt; storage does not guarantee inclusion."],
+] as const;
+
+function retrieved(preview: unknown): Markup {
+  const chosen = recordsOf(preview);
+  if (chosen.length === 0) {
+    return html`<p>No retrieval snapshot available. This page does not claim that stored memories were sent to the model.</p>`;
+  }
+  return html`<ul class="smm-retrieved">${chosen.map(
+    ({ title, status, reason }) =>
+      html`<li><strong>${wordOf(title)}</strong><span>${wordOf(status) || "Stored"} · ${wordOf(reason) || "Contextual relevance"}</span></li>`,
+  )}</ul>`;
+}

@@ -1,0 +1,331 @@
+import "./memories.css";
+import { assetAddress } from "../../../kit/address";
+import { html } from "../../../kit/html";
+import { newId } from "../../../kit/ids";
+import { publish } from "../../../kit/publish";
+import { isRecord, messageOf, recordOf, recordsOf, textOf } from "../../../kit/read";
+import { type ModuleDialog, moduleFrame } from "../frame/module-frame";
+import type { TypedWords } from "../frame/typed";
+import { linkableOf, memoryReading } from "./detail";
+import { memoryFields, writtenMemory } from "./editor";
+import type { MemoryEngineStatus } from "./engine";
+import {
+  dateInWords,
+  filterMemories,
+  MEMORY_CATEGORY,
+  MEMORY_TABS,
+  MEMORY_TYPES,
+  type MemoryPerson,
+  memoryStats,
+  normalizedMemory,
+  normalizeMemories,
+  peopleIn,
+  SIGNIFICANCE,
+  type StoryMemory,
+  validateMemoryDraft,
+} from "./records";
+import { act, type MemoriesState, memoriesScreen, shownPage } from "./screen";
+
+export interface MemoriesData {
+  memories?: unknown;
+  engine?: MemoryEngineStatus | null;
+  people?: unknown;
+  /** Records that a memory can be linked to: `id`, `label` and whatever the host needs to open them. */
+  linkables?: unknown;
+}
+
+export interface MemoriesOptions extends MemoriesData {
+  /** The engine's panel calls itself an example, unless this is false. */
+  previewMode?: boolean;
+  /** Whether autofill only pretends; said before it is asked for. */
+  isSimulated?: boolean;
+  assetBase?: string;
+  showShell?: boolean;
+  /** Where half-written memories wait. */
+  words?: TypedWords;
+  /** False refuses; `{ memory }` is what was stored. */
+  onSaveMemory: (memory: StoryMemory, change: { mode: "create" | "edit" }) => unknown;
+  onDeleteMemory: (memory: StoryMemory) => unknown;
+  onAutofill: (request: { category: typeof MEMORY_CATEGORY; mode: "update" | "rebuild" }) => unknown;
+  onOpenLink: (record: unknown) => unknown;
+  onBack: () => unknown;
+  onNavigate?: (area: string) => unknown;
+}
+
+export interface MemoriesHandle {
+  updateData(next: MemoriesData): void;
+  getMemories(): StoryMemory[];
+  showView(name: string): void;
+  destroy(): void;
+}
+
+declare global {
+  interface Window {
+    RerozoraMemories?: typeof PUBLISHED;
+  }
+}
+
+const REQUIRED = ["onSaveMemory", "onDeleteMemory", "onAutofill", "onOpenLink", "onBack"] as const;
+const FILTERS = ["type", "person", "significance", "sort"] as const;
+
+export function mountMemories(element: HTMLElement, options: MemoriesOptions): MemoriesHandle {
+  if (typeof HTMLElement === "undefined" || !(element instanceof HTMLElement)) {
+    throw new TypeError("Mount target must be an HTMLElement");
+  }
+  for (const name of REQUIRED) {
+    if (typeof options?.[name] !== "function") throw new TypeError(`Required callback: ${name}`);
+  }
+
+  const base = options.assetBase ?? assetAddress("features/memories/");
+  const inFolder = (picture: string) => `${base}${picture}`;
+  const look = { showShell: options.showShell !== false, isPreview: options.previewMode !== false, inFolder };
+  const state: MemoriesState = {
+    view: "stories",
+    tab: "All Memories",
+    query: "",
+    type: "All",
+    person: "All",
+    significance: "All",
+    sort: "recent",
+    revealed: new Set(),
+    page: 1,
+    showsFilters: false,
+    memories: normalizeMemories(options.memories),
+    people: peopleIn(options.people),
+    linkables: recordsOf(options.linkables),
+    engine: recordOf(options.engine),
+  };
+
+  const frame = moduleFrame(element, {
+    prefix: "smm",
+    words: options.words,
+    noticeTime: 4800,
+    screen: () => memoriesScreen(state, look),
+    pressed: ({ dataset }) => ACTIONS.get(dataset.action ?? "")?.(dataset.id ?? dataset.value ?? "", dataset),
+    changed({ id, dataset, value }) {
+      const filter = FILTERS.find((name) => name === dataset.field);
+      if (filter) narrow({ [filter]: value });
+      else if (id === "smm-search") narrow({ query: value });
+    },
+  });
+
+  function narrow(change: Partial<MemoriesState>): void {
+    Object.assign(state, change, { page: 1 });
+    frame.draw();
+  }
+
+  const memoryOf = (id: string) => state.memories.find((memory) => memory.id === id) ?? null;
+  const isHidden = ({ id, isPrivate }: StoryMemory) => isPrivate && !state.revealed.has(id);
+  const nameOf = (id: string) => state.people.find((person) => person.id === id)?.name ?? "Unknown character";
+
+  /** An answer closes only the dialog that asked, and tells it of a failure. */
+  async function request(dialog: ModuleDialog, failed: string, work: () => Promise<string>): Promise<void> {
+    try {
+      const said = await frame.ask(work);
+      if (said === undefined) return;
+      frame.close(dialog, "saved");
+      frame.tell(said);
+    } catch (failure) {
+      frame.fault(dialog, messageOf(failure, failed));
+    }
+  }
+
+  function inspect(id: string): void {
+    const memory = memoryOf(id);
+    if (!memory) return;
+    if (isHidden(memory)) {
+      frame.tell("Reveal this memory first.");
+      return;
+    }
+    const now = () => memoryOf(id) ?? memory;
+    frame.open({
+      key: `view:${id}`,
+      eyebrow: "REROZORA · MEMORIES",
+      title: memory.title,
+      text: [memory.type, memory.significance, dateInWords(memory.date)].join(" · "),
+      body: () => memoryReading(now(), { nameOf, linkables: state.linkables, inFolder }),
+      cancel: "Close",
+      actions: () => act("edit", "Edit", { "data-id": id }),
+    });
+  }
+
+  /** Whoever has left the story is asked about only where the memory names them. */
+  const peopleFor = (memory: StoryMemory | null): MemoryPerson[] =>
+    state.people.filter(
+      ({ id, hasLeft }) =>
+        hasLeft !== true || (memory && [...memory.whoRemembers, ...memory.participants].includes(id)) === true,
+    );
+
+  function edit(id: string): void {
+    const opened = id ? memoryOf(id) : null;
+    if (id && !opened) return;
+    if (opened && isHidden(opened)) {
+      frame.tell("Reveal the private memory before editing.");
+      return;
+    }
+    const dialog: ModuleDialog = {
+      key: id ? `edit:${id}` : "new",
+      eyebrow: "REROZORA · MEMORIES",
+      title: id ? "Edit Story Memory" : "Add Story Memory",
+      text: "User corrections are authoritative. Automatic processing must respect protected fields.",
+      body: () => memoryFields(memoryOf(id), peopleFor(memoryOf(id))),
+      actions: () => html`<button type="submit" class="btn primary">Save memory</button>`,
+      async submit(typed, values) {
+        const before = memoryOf(id);
+        const now = new Date().toISOString();
+        const memory = writtenMemory(before, { typed, values, people: peopleFor(before), id: newId(), now });
+        const missing = validateMemoryDraft(memory);
+        if (missing) return frame.fault(dialog, missing);
+        await request(dialog, "Unable to save.", () => save(memory, before ? "edit" : "create"));
+      },
+    };
+    frame.open(dialog);
+  }
+
+  async function save(memory: StoryMemory, mode: "create" | "edit"): Promise<string> {
+    const answer = await options.onSaveMemory(structuredClone(memory), { mode });
+    if (answer === false) throw new Error("Save was declined");
+    const stored = recordOf(answer).memory;
+    const saved = isRecord(stored) ? normalizedMemory(stored) : memory;
+    // The host may have given it another id, and told of it before this answer.
+    const isSaved = ({ id }: StoryMemory) => id === memory.id || id === saved.id;
+    const place = state.memories.findIndex(isSaved);
+    const others = state.memories.filter((each) => !isSaved(each));
+    const isListed = recordOf(stored).active !== false;
+    state.memories = isListed ? others.toSpliced(Math.max(0, place), 0, saved) : others;
+    if (saved.isPrivate) state.revealed.delete(saved.id);
+    return (
+      textOf(recordOf(answer).message) ||
+      "Memory saved. Shared World Bible synchronization is deferred until integration."
+    );
+  }
+
+  function confirmDeletion(id: string): void {
+    const memory = memoryOf(id);
+    if (!memory) return;
+    const named = isHidden(memory) ? "A private memory" : `“${memory.title}”`;
+    const dialog: ModuleDialog = {
+      key: `delete:${id}`,
+      eyebrow: "REROZORA · MEMORIES",
+      title: "Delete this memory?",
+      text: "Only a deliberate manual action may delete a memory.",
+      body: () =>
+        html`<p>${named} will be removed from the Story Memories view. This action does not delete original RP messages.</p>`,
+      cancel: "Keep memory",
+      actions: () => html`<button type="submit" class="btn danger smm-danger">Delete memory</button>`,
+      submit: () =>
+        request(dialog, "Could not delete memory.", async () => {
+          const now = memoryOf(id);
+          const answer = now && (await options.onDeleteMemory(structuredClone(now)));
+          if (answer === false) throw new Error("Delete declined");
+          state.memories = state.memories.filter((each) => each.id !== id);
+          state.revealed.delete(id);
+          return textOf(recordOf(answer).message) || "Memory deleted from this view.";
+        }),
+    };
+    frame.open(dialog);
+  }
+
+  function confirmAutofill(mode: "update" | "rebuild"): void {
+    const isUpdate = mode === "update";
+    const dialog: ModuleDialog = {
+      key: mode,
+      eyebrow: "REROZORA · MEMORIES",
+      title: isUpdate ? "Autofill Missing Memories" : "Rebuild Story Memories",
+      text: "Category-specific background processing only.",
+      body: () => html`<p>VESK will ${
+        isUpdate ? "fill missing or outdated story memories" : "reprocess canonical evidence for memories only"
+      }.</p><ul>
+        <li>Does not rebuild World Bible or other categories.</li>
+        <li>Preserves manual corrections and locked fields.</li>
+        <li>Does not promote speculation to objective fact.</li>
+        <li>Runs in the background without interrupting roleplay.</li></ul>
+        ${options.isSimulated !== false && html`<p class="muted">This offline preview uses a simulated callback. No AI request is performed.</p>`}`,
+      actions: () =>
+        html`<button type="submit" class="btn primary">${isUpdate ? "Autofill Memories" : "Rebuild Memories"}</button>`,
+      submit: () =>
+        request(dialog, "Memory job could not be requested.", async () => {
+          const answer = recordOf(await options.onAutofill({ category: MEMORY_CATEGORY, mode }));
+          if (answer.memories) state.memories = normalizeMemories(answer.memories);
+          return textOf(answer.message) || "Memories job requested (host callback).";
+        }),
+    };
+    frame.open(dialog);
+  }
+
+  function showView(view: string): void {
+    state.view = view;
+    frame.draw();
+  }
+
+  const ACTIONS = new Map<string, (value: string, dataset: DOMStringMap) => void>([
+    ["back", () => void options.onBack()],
+    ["navigate", (_value, { name = "" }) => void options.onNavigate?.(name)],
+    ["view", showView],
+    ["tab", (tab) => narrow({ tab })],
+    ["add", () => edit("")],
+    ["edit", edit],
+    ["inspect", inspect],
+    [
+      "reveal",
+      (id) => {
+        state.revealed.add(id);
+        frame.tell("Revealed to you only. Persona knowledge is unchanged.");
+      },
+    ],
+    ["delete", confirmDeletion],
+    ["autofill", (_value, { mode }) => confirmAutofill(mode === "rebuild" ? "rebuild" : "update")],
+    [
+      "filters",
+      () => {
+        state.showsFilters = !state.showsFilters;
+        frame.draw();
+      },
+    ],
+    ["filterfocus", () => element.querySelector<HTMLElement>("#smm-search")?.focus()],
+    [
+      "link",
+      (id) => {
+        const record = linkableOf(id, state.linkables);
+        if (record) void options.onOpenLink(record);
+      },
+    ],
+    [
+      "page",
+      (page) => {
+        state.page = Number(page);
+        state.page = shownPage(state).page;
+        frame.draw();
+      },
+    ],
+  ]);
+
+  frame.draw();
+  return {
+    updateData(next) {
+      if ("memories" in next) state.memories = normalizeMemories(next.memories);
+      if ("engine" in next) state.engine = recordOf(next.engine);
+      if ("people" in next) state.people = peopleIn(next.people);
+      if ("linkables" in next) state.linkables = recordsOf(next.linkables);
+      frame.draw();
+    },
+    getMemories: () => normalizeMemories(structuredClone(state.memories)),
+    showView,
+    destroy: frame.destroy,
+  };
+}
+
+const PUBLISHED = {
+  MEMORY_CATEGORY,
+  MEMORY_TYPES,
+  SIGNIFICANCE,
+  MEMORY_TABS,
+  escapeHTML: (value: unknown): string => String(html`${String(value ?? "")}`),
+  normalizeMemories,
+  filterMemories,
+  memoryStats,
+  validateMemoryDraft,
+  mountMemories,
+};
+
+export const memoriesModule = (): void => void publish("RerozoraMemories", PUBLISHED);

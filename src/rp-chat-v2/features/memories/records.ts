@@ -1,0 +1,210 @@
+import { type Fields, isRecord, listOf, recordsOf } from "../../../kit/read";
+import { folded } from "../frame/fold";
+
+/** Of autofill requests: this module asks for nothing else. */
+export const MEMORY_CATEGORY = "memories";
+export const MEMORY_TYPES = [
+  "Event",
+  "Conversation",
+  "Relationship",
+  "Personal",
+  "Mission",
+  "Daily Life",
+  "Injury",
+  "Other",
+] as const;
+/** The later, the more it counts. */
+export const SIGNIFICANCE = ["Low", "Moderate", "High", "Major"] as const;
+export const MEMORY_TABS = [
+  "All Memories",
+  "My Persona",
+  "Characters",
+  "Relationships",
+  "Important Moments",
+  "Daily Life",
+  "Other",
+] as const;
+export const ILLUSTRATIONS = [
+  ["first-kiss.webp", "First meeting"],
+  ["campfire.webp", "Campfire"],
+  ["blackridge.webp", "Mission"],
+  ["letter.webp", "Letter"],
+  ["quiet-morning.webp", "Quiet moment"],
+] as const;
+/** What a memory without a picture shows. */
+export const USUAL_ILLUSTRATION = "quiet-morning.webp";
+
+/** One experience of the story, and who remembers it. Whatever else a host's record holds is carried along. */
+export interface StoryMemory extends Fields {
+  id: string;
+  title: string;
+  summary: string;
+  type: (typeof MEMORY_TYPES)[number];
+  significance: (typeof SIGNIFICANCE)[number];
+  /** As the story tells it; the editor writes days. */
+  date: string;
+  participants: string[];
+  whoRemembers: string[];
+  relatedIds: string[];
+  /** What each of them remembers or believes, by their id. */
+  perspectives: Record<string, string>;
+  /** Fields that automatic processing must leave alone. */
+  lockedFields: string[];
+  image: string;
+  /** Hidden until the member reveals it. */
+  isPrivate: boolean;
+  evidenceKind: "fact" | "perspective";
+  origin: "canon" | "manual";
+  updatedAt: string;
+  active: true;
+}
+
+export interface MemoryPerson extends Fields {
+  id: string;
+  name: string;
+  isPersona: boolean;
+}
+
+export interface MemoryFilters {
+  query?: string;
+  tab?: string;
+  type?: string;
+  person?: string;
+  significance?: string;
+  sort?: string;
+  revealed?: Iterable<string>;
+}
+
+const word = (value: unknown): string => String(value ?? "");
+const distinct = (list: unknown): string[] => (Array.isArray(list) ? [...new Set(list.map(String))] : []);
+const oneOf = <Word extends string>(words: readonly Word[], value: unknown, otherwise: Word): Word =>
+  words.find((each) => each === value) ?? otherwise;
+
+export function normalizeMemories(records: unknown): StoryMemory[] {
+  const memories = new Map<string, StoryMemory>();
+  for (const record of Array.isArray(records) ? records : []) {
+    if (!isRecord(record) || record.active === false) continue;
+    const memory = normalizedMemory(record);
+    if (memory.id && !memories.has(memory.id)) memories.set(memory.id, memory);
+  }
+  return [...memories.values()];
+}
+
+export const normalizedMemory = (given: Fields): StoryMemory => ({
+  ...given,
+  id: word(given.id),
+  title: word(given.title),
+  summary: word(given.summary),
+  type: oneOf(MEMORY_TYPES, given.type, "Other"),
+  significance: oneOf(SIGNIFICANCE, given.significance, "Moderate"),
+  date: word(given.date),
+  participants: distinct(given.participants),
+  whoRemembers: distinct(given.whoRemembers),
+  relatedIds: distinct(given.relatedIds),
+  perspectives: isRecord(given.perspectives) ? ({ ...given.perspectives } as Record<string, string>) : {},
+  lockedFields: distinct(given.lockedFields),
+  image: ILLUSTRATIONS.some(([picture]) => picture === given.image) ? word(given.image) : "",
+  isPrivate: given.isPrivate === true,
+  evidenceKind: given.evidenceKind === "perspective" ? "perspective" : "fact",
+  origin: given.origin === "canon" ? "canon" : "manual",
+  updatedAt: word(given.updatedAt),
+  active: true,
+});
+
+const isSignificant = ({ significance }: StoryMemory): boolean => significance === "High" || significance === "Major";
+
+type Test = (memory: StoryMemory, people: readonly MemoryPerson[]) => boolean;
+
+const isRememberedBy =
+  (wanted: "persona" | "others"): Test =>
+  ({ whoRemembers }, people) =>
+    people.some(({ id, isPersona }) => isPersona === (wanted === "persona") && whoRemembers.includes(id));
+
+const TABS = new Map<string, Test>([
+  ["My Persona", isRememberedBy("persona")],
+  ["Characters", isRememberedBy("others")],
+  ["Relationships", ({ type }) => type === "Relationship"],
+  ["Important Moments", isSignificant],
+  ["Daily Life", ({ type }) => type === "Daily Life"],
+  ["Other", ({ type }) => type === "Other"],
+]);
+
+type Order = (one: StoryMemory, other: StoryMemory) => number;
+
+const { compare } = new Intl.Collator();
+const whenOf = ({ updatedAt, date }: StoryMemory): string => updatedAt || date;
+const mostRecent: Order = (one, other) => compare(whenOf(other), whenOf(one));
+const rank = ({ significance }: StoryMemory): number => SIGNIFICANCE.indexOf(significance);
+const ORDERS = new Map<string, Order>([
+  ["oldest", (one, other) => compare(one.date, other.date)],
+  ["importance", (one, other) => rank(other) - rank(one)],
+  ["title", (one, other) => compare(one.title, other.title)],
+]);
+
+/** What a hidden memory is found by: never by what it says. */
+const HIDDEN = "Private memory Hidden";
+
+export function filterMemories(
+  records: unknown,
+  filters: MemoryFilters = {},
+  people: readonly MemoryPerson[] = [],
+): StoryMemory[] {
+  const { tab = "", type = "All", person = "All", significance = "All", sort = "recent" } = filters;
+  const wanted = folded(filters.query ?? "");
+  const revealed = new Set(filters.revealed);
+  const names = new Map(people.map(({ id, name }) => [id, name]));
+  const wordsOf = (memory: StoryMemory): string => {
+    if (memory.isPrivate && !revealed.has(memory.id)) return HIDDEN;
+    const { title, summary, participants, whoRemembers } = memory;
+    const named = [...participants, ...whoRemembers].map((id) => names.get(id) ?? "");
+    return [title, summary, memory.type, memory.significance, memory.date, ...named].join(" ");
+  };
+  return normalizeMemories(records)
+    .filter(
+      (memory) =>
+        (TABS.get(tab)?.(memory, people) ?? true) &&
+        (type === "All" || memory.type === type) &&
+        (person === "All" || memory.whoRemembers.includes(person) || memory.participants.includes(person)) &&
+        (significance === "All" || memory.significance === significance) &&
+        (wanted === "" || folded(wordsOf(memory)).includes(wanted)),
+    )
+    .sort(ORDERS.get(sort) ?? mostRecent);
+}
+
+export function memoryStats(records: unknown) {
+  const memories = normalizeMemories(records);
+  return {
+    total: memories.length,
+    significant: memories.filter(isSignificant).length,
+    private: memories.filter(({ isPrivate }) => isPrivate).length,
+    rememberedBy: new Set(memories.flatMap(({ whoRemembers }) => whoRemembers)).size,
+  };
+}
+
+const isBlank = (value: unknown): boolean => word(value).trim() === "";
+
+/** What is missing before the memory can be saved; empty when nothing is. */
+export function validateMemoryDraft(memory: Partial<StoryMemory> | null | undefined): string {
+  if (!memory || isBlank(memory.title)) return "Give the memory a title.";
+  if (isBlank(memory.summary)) return "Describe the memory.";
+  if (listOf(memory.whoRemembers).length === 0) return "Select at least one character who remembers this.";
+  if (memory.evidenceKind === "perspective" && Object.values(memory.perspectives ?? {}).every(isBlank)) {
+    return "Add at least one character perspective for a subjective memory.";
+  }
+  return "";
+}
+
+/** A day in words; a date that the story tells otherwise stays as it is told. */
+export function dateInWords(date: string): string {
+  if (!date) return "Date unknown";
+  const day = /^\d{4}(-\d\d){0,2}$/.test(date) ? new Date(`${date}${"-01-01".slice(date.length - 4)}T12:00`) : null;
+  if (!day || Number.isNaN(day.getTime())) return date;
+  return day.toLocaleDateString("en-US", { month: "short", day: "numeric", year: "numeric" });
+}
+
+export const peopleIn = (given: unknown): MemoryPerson[] =>
+  recordsOf(given).flatMap((person) =>
+    person.id && person.name
+      ? [{ ...person, id: word(person.id), name: word(person.name), isPersona: person.isPersona === true }]
+      : [],
+  );

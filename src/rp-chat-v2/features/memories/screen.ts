@@ -1,0 +1,159 @@
+import { icon } from "../../../conversation/ui-components";
+import { cssAddress } from "../../../kit/address";
+import { attributes, html, type Markup } from "../../../kit/html";
+import type { Fields } from "../../../kit/read";
+import { type Choices, choice } from "../frame/choice";
+import { pager } from "../frame/pager";
+import { type Page, pageOf } from "../frame/pages";
+import { standaloneShell } from "../frame/shell";
+import { type CardSurroundings, memoryCard } from "./cards";
+import { enginePanel, type MemoryEngineStatus } from "./engine";
+import {
+  filterMemories,
+  MEMORY_TABS,
+  MEMORY_TYPES,
+  type MemoryFilters,
+  type MemoryPerson,
+  SIGNIFICANCE,
+  type StoryMemory,
+} from "./records";
+
+/** What one mounted screen remembers. */
+export interface MemoriesState extends Required<Omit<MemoryFilters, "revealed">> {
+  view: string;
+  revealed: Set<string>;
+  page: number;
+  /** On a phone the lists that narrow stand behind a button. */
+  showsFilters: boolean;
+  memories: readonly StoryMemory[];
+  people: readonly MemoryPerson[];
+  linkables: readonly Fields[];
+  engine: MemoryEngineStatus;
+}
+
+export interface MemoriesLook {
+  showShell: boolean;
+  /** The engine's badge. */
+  isPreview: boolean;
+  inFolder(picture: string): string;
+}
+
+const PER_PAGE = 5;
+
+export const shownPage = (state: MemoriesState): Page<StoryMemory> =>
+  pageOf(filterMemories(state.memories, state, state.people), state.page, PER_PAGE);
+
+export const act = (action: string, label: Markup | string, extra: Parameters<typeof attributes>[0] = {}): Markup =>
+  html`<button type="button" class="btn" data-action="${action}" ${attributes(extra)}>${label}</button>`;
+
+const addMemory = html`<button type="button" class="btn primary module-add" data-action="add">${icon("plus")}<span>Add Memory</span></button>`;
+
+export function memoriesScreen(state: MemoriesState, { showShell, isPreview, inFolder }: MemoriesLook): Markup {
+  const { view, memories, engine } = state;
+  return html`${showShell && shell}
+    <div class="module-bar smm-mobile-head">${act("back", icon("back"), { "aria-label": "Back" })}<strong>REROZORA</strong></div>
+    <div class="smm-app">
+      <header class="module-hero smm-hero" style="--module-hero: ${cssAddress(inFolder("hero-library.webp"))}">
+        <span class="eyebrow">REROZORA · VESK & CONTINUITY</span><h2>Memories</h2>
+        <p>Meaningful experiences and conversations remembered across your story. The moments that make every character feel real.</p></header>
+      <div class="module-head"><span class="eyebrow">A STORY THAT REMEMBERS</span>
+        <h3 id="smm-page-heading">${view === "stories" ? "Story Memories" : "Memory Engine"}</h3></div>
+      <div class="segments" role="group" aria-label="Memory views">${VIEWS.map(([name, label]) => {
+        const isShown = name === view;
+        return html`<button type="button" class="btn ${isShown && "selected active"}" data-action="view" ${attributes({
+          "data-key": name,
+          "data-value": name,
+          "aria-pressed": String(isShown),
+        })}>${label}</button>`;
+      })}</div>
+      <section id="smm-stories" aria-label="Story Memories" ${attributes({ hidden: view !== "stories" })}>${stories(state, inFolder)}</section>
+      <section id="smm-engine" aria-label="VESK Memory Engine" ${attributes({ hidden: view !== "engine" })}>${enginePanel(engine, memories.length, isPreview)}</section>
+    </div>
+    <div class="module-bar smm-mobile-actions">${act("back", "Overview")}${act("add", "Add Memory")}${act("filterfocus", "Filters")}</div>`;
+}
+
+const VIEWS = [
+  ["stories", "Story Memories"],
+  ["engine", "Memory Engine"],
+] as const;
+
+const shell = standaloneShell({
+  prefix: "smm",
+  label: "Demo app navigation",
+  entries: ["Home", "Chat", "Scenarios", "Characters", "Create", "Library", "VESK & Continuity", "Settings"],
+  current: "VESK & Continuity",
+  control: (entry) => attributes({ "data-action": "navigate", "data-name": entry }),
+  more: html`<ul><li>World Bible</li><li><strong>Memories</strong></li><li>Timeline & Events</li><li>Knowledge & Theories</li><li>VESK Activity</li></ul>`,
+});
+
+function stories(state: MemoriesState, inFolder: MemoriesLook["inFolder"]): Markup {
+  const shown = shownPage(state);
+  const names = new Map(state.people.map(({ id, name }) => [id, name]));
+  const around: CardSurroundings = {
+    inFolder,
+    nameOf: (id) => names.get(id) ?? "Unknown character",
+    isRevealed: (id) => state.revealed.has(id),
+  };
+  return html`${tools(state)}
+    <div class="module-tabs" role="group" aria-label="Story memory categories">${MEMORY_TABS.map((tab) => {
+      const isShown = tab === state.tab;
+      return html`<button type="button" class="btn ${isShown && "active"}" data-action="tab" ${attributes({
+        "data-key": tab,
+        "data-value": tab,
+        "aria-pressed": String(isShown),
+      })}>${tab}</button>`;
+    })}</div>
+    <div class="module-summary smm-summary"><p>Showing ${shown.first}–${shown.last} of ${shown.total} memories</p></div>
+    <div class="module-cards" id="smm-cards" aria-live="polite">${shown.rows.map((memory) => memoryCard(memory, around))}${
+      shown.total === 0 &&
+      html`<div class="empty smm-empty">${icon("memories", true)}<p><strong>No memories found</strong><br>Adjust your filters, add a memory, or let accepted RP events populate this page.</p>${addMemory}</div>`
+    }</div>
+    <div id="smm-paging" class="smm-paging">${pager(shown, {
+      className: "",
+      control: (page) => ({ "data-action": "page", "data-value": page }),
+    })}</div>
+    <div class="module-fill"><div><h3>Autofill Missing Memories</h3>
+        <p class="muted">Only this memory category; use accepted story evidence and skip existing, manually protected entries.</p></div>
+      ${act("autofill", "Autofill Memories", { "data-mode": "update" })}${act("autofill", "Rebuild Memories", {
+        "data-mode": "rebuild",
+        "data-key": "rebuild",
+      })}</div>
+    <p class="note">${icon("info")}<span>A memory can involve several characters, with different perspectives. Confirmed story events stay separate from subjective recollections. No interrupting the RP.</span></p>`;
+}
+
+function tools(state: MemoriesState): Markup {
+  const { query, showsFilters, type, person, significance, sort } = state;
+  const narrowed = [type, person, significance].filter((each) => each !== "All").length;
+  return html`<div class="module-tools">
+      <label class="search-box smm-search">${icon("search")}<input type="search" id="smm-search" ${attributes({
+        value: query,
+        placeholder: "Search memories...",
+        "aria-label": "Search memories",
+        autocomplete: "off",
+        enterkeyhint: "search",
+      })}></label>
+      <button type="button" class="btn icon-button module-filter-toggle ${narrowed > 0 && "active"}" data-action="filters" ${attributes(
+        {
+          "aria-expanded": String(showsFilters),
+          "aria-controls": "smm-filters",
+          "aria-label": narrowed > 0 ? `Filters, ${narrowed} chosen` : "Filters",
+        },
+      )}>${icon("sliders")}</button>${addMemory}
+    </div>
+    <div class="module-filters ${!showsFilters && "folded"}" id="smm-filters">
+      ${choice({ id: "smm-type", field: "type", label: "Type", chosen: type, choices: TYPES })}
+      ${choice({ id: "smm-person", field: "person", label: "Character", chosen: person, choices: [ALL, ...state.people.map(({ id, name }) => [id, name] as const)] })}
+      ${choice({ id: "smm-significance", field: "significance", label: "Significance", chosen: significance, choices: WEIGHTS })}
+      ${choice({ id: "smm-sort", field: "sort", label: "Sort", chosen: sort, choices: ORDERS })}
+    </div>`;
+}
+
+const ALL = ["All", "All"] as const;
+const TYPES: Choices = [ALL, ...MEMORY_TYPES.map((type) => [type, type] as const)];
+const WEIGHTS: Choices = [ALL, ...SIGNIFICANCE.map((weight) => [weight, weight] as const)];
+const ORDERS: Choices = [
+  ["recent", "Recently updated"],
+  ["oldest", "Oldest first"],
+  ["importance", "Most significant"],
+  ["title", "Title A–Z"],
+];

@@ -1,0 +1,57 @@
+import { link } from "../../conversation/ui-components";
+import { html } from "../../kit/html";
+import { redraw } from "../../kit/redraw";
+import type { RpChatApp } from "../app/app-types";
+import type { Mount } from "../app/tool";
+import { mountMemories } from "../features/memories/memories";
+import type { MemoryRecord } from "../model/story-data";
+import { changeStory, openRecord, typedWords } from "./host";
+import { archivedIn, deleteMemory, linkablesIn, memoriesIn, rememberedPeople, saveMemory } from "./memories-records";
+
+/** The story's memories, and the way to the archived ones, which the module never lists. */
+export const memoriesHost: Mount = (app, host) => {
+  const archive = document.createElement("div");
+  const showArchive = () => {
+    const count = archivedIn(app.model.data);
+    const about = `${count} ${count === 1 ? "memory" : "memories"} kept apart from the list`;
+    redraw(archive, html`${count > 0 && link("memories/archived", "Archived memories", "folder", about)}`);
+  };
+  const element = document.createElement("div");
+  host.replaceChildren(element, archive);
+  showArchive();
+
+  const module = mountMemories(element, {
+    ...dataOf(app),
+    showShell: false,
+    isSimulated: false,
+    words: typedWords(app, "memories"),
+    async onSaveMemory(memory) {
+      let row: MemoryRecord | undefined;
+      const said = await changeStory(app, (data) => {
+        row = saveMemory(data, memory);
+      });
+      return { ...said, memory: memoriesIn(app.model.data).find(({ id }) => id === row?.id) };
+    },
+    onDeleteMemory: (memory) => changeStory(app, (data) => deleteMemory(data, memory)),
+    onAutofill: () => app.model.rebuild("memories"),
+    onOpenLink: (record) => openRecord(app, record),
+    onBack: () => app.navigate("group/vesk"),
+  });
+  return {
+    update() {
+      module.updateData(dataOf(app));
+      showArchive();
+    },
+    destroy: module.destroy,
+  };
+};
+
+const dataOf = ({ model: { data } }: RpChatApp) => {
+  const memories = memoriesIn(data);
+  return {
+    memories,
+    people: rememberedPeople(data),
+    linkables: linkablesIn(data),
+    engine: { storedMemoryCount: memories.length },
+  };
+};
