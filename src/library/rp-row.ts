@@ -1,5 +1,6 @@
 import { icon } from "../chrome/icons/registry";
 import { cssPicture } from "../kit/address";
+import { apart } from "../kit/direction";
 import { html, type Markup } from "../kit/html";
 import type { SavedRp } from "../service/stories";
 import { type CardList, cardList } from "./card-list";
@@ -19,7 +20,7 @@ export const rpRows = ({ pictureOf, openOptions }: RpRowUse): CardList<SavedRp> 
     row.querySelector(".rp-archive")?.addEventListener("click", () => openOptions(rp));
     const image = pictureOf(rp) ?? "";
     row.style.setProperty("--story-picture", cssPicture(image));
-    const subtitle = rp.personaName && `Playing as ${rp.personaName}`;
+    const subtitle = rp.personaName && `Playing as ${apart(rp.personaName)}`;
     const description = "A story waiting to continue.";
     describeCard(row, { id: rp.id, title: rp.title, subtitle, description, tags: [], image });
   });

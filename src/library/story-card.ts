@@ -2,6 +2,7 @@ import type { ContentItem } from "../backend/transport/records";
 import { icon } from "../chrome/icons/registry";
 import { cssPicture, pictureAddress } from "../kit/address";
 import { closestTo } from "../kit/closest-to";
+import { apart } from "../kit/direction";
 import { attributes, html, type Markup } from "../kit/html";
 import { actionButton } from "./action-button";
 import { cardList } from "./card-list";
@@ -39,7 +40,7 @@ function cardMarkup(item: ContentItem): Markup {
 
 function wire(card: HTMLElement, item: ContentItem): void {
   const { id, title, image } = item;
-  const subtitle = `By ${item.author || "Creator"}`;
+  const subtitle = `By ${apart(item.author || "Creator")}`;
   describeCard(card, { id, title, subtitle, description: storyText(item), tags: item.tags, image });
   card.addEventListener("click", (event) => {
     if (closestTo(event, "[data-start]")) start(item);

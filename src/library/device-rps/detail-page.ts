@@ -164,7 +164,7 @@ function bodyMarkup({ id, status }: LocalRp, words: StoryWords): Markup {
       "Synopsis",
       "scenario_description",
       html`<p class="rp-synopsis">${words.synopsis}</p>`,
-      html`<button type="button" class="rp-edit" data-story="synopsis" aria-label="Edit synopsis">${icon("edit")}</button>`,
+      html`<button type="button" class="rp-edit" data-control="edit" data-story="synopsis" aria-label="Edit synopsis">${icon("edit")}</button>`,
     )}
     ${panel(
       "Recent Messages",

@@ -1,3 +1,4 @@
+import { apart } from "../../kit/direction";
 import { type LocalRp, newestChat, type SavedChat, type TranscriptMessage } from "./device-rps";
 
 /** What a story's page says of it. A story that was brought along speaks for itself; samples say that they are samples. */
@@ -27,7 +28,7 @@ export function wordsOf(rp: LocalRp, chats: readonly SavedChat[]): StoryWords {
       synopsis: synopsis || SAMPLE_SYNOPSIS,
       editable: synopsis || SAMPLE_SYNOPSIS,
       progress: "No real messages, scenes, or timeline are recorded for this demo RP.",
-      details: `${title} · ${character}. Sample roleplay stored on this device.`,
+      details: `${apart(title)} · ${apart(character)}. Sample roleplay stored on this device.`,
       bible: worldBible || "No World Bible has been added to this demo RP.",
     };
   }
@@ -40,7 +41,7 @@ export function wordsOf(rp: LocalRp, chats: readonly SavedChat[]): StoryWords {
     synopsis: synopsis || "No synopsis yet.",
     editable: synopsis,
     progress: `${count} in the newest conversation. Scenes and timeline are not recorded for imported stories.`,
-    details: `${title} · ${character}. Imported and stored on this device.`,
+    details: `${apart(title)} · ${apart(character)}. Imported and stored on this device.`,
     bible: worldBible || "No World Bible has been added to this RP.",
   };
 }

@@ -1,3 +1,4 @@
+import { apart } from "../../kit/direction";
 import { draw, elementOf, html } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { partner } from "../../kit/publish";
@@ -58,7 +59,7 @@ function showItem(hero: HTMLElement, item: FavouriteItem): void {
   const open = partOf<HTMLAnchorElement>(hero, "#favorite-open");
   open.href = item.url;
   open.textContent = { rp: "▶ Open RP", scenario: "▶ View scenario", character: "View character" }[kind];
-  partOf(body, "#favorite-about-title").textContent = kind === "rp" ? "About this RP" : `About ${title}`;
+  partOf(body, "#favorite-about-title").textContent = kind === "rp" ? "About this RP" : `About ${apart(title)}`;
   partOf(body, "#favorite-about").textContent = item.description;
   partner("RerozoraContentReporting")?.attach(body.querySelector("section"), item);
   hero.append(star);

@@ -1,3 +1,4 @@
+import { icon } from "../../chrome/icons/registry";
 import { pageAddress } from "../../kit/address";
 import { chooseOption } from "../../kit/choose-option";
 import { html, type Markup } from "../../kit/html";
@@ -128,6 +129,6 @@ function cardMarkup(item: FavouriteItem): Markup {
       </div>
     </a>
     ${favouriteStar({ className: "fav-star", pressed: true, label: `Remove ${title} from favorites` })}
-    <button type="button" class="fav-card-menu" data-sor-icon-key="three_dots_menu" aria-label="Options for ${title}"></button>
+    <button type="button" class="fav-card-menu" aria-label="Options for ${title}">${icon("three_dots_menu")}</button>
   </article>`;
 }
