@@ -39,21 +39,21 @@ function starCards(area: HTMLElement, cards: string, kind: FavouriteKind): void 
   const keyOf = (card: HTMLElement) =>
     favouriteKey(card.dataset.kind === "character" ? "character" : kind, titleOf(card));
 
-  const refresh = () => {
+  const dress = (shown: Iterable<HTMLElement>) => {
     const starred = new Set(favouriteKeys());
-    let shown = 0;
-    const all = area.querySelectorAll<HTMLElement>(cards);
-    for (const card of all) {
+    for (const card of shown) {
       const isStarred = starred.has(keyOf(card));
       const star = card.querySelector<HTMLElement>(".favorite-toggle") ?? newStar(card);
       star.ariaPressed = String(isStarred);
       star.ariaLabel = `${isStarred ? "Remove from" : "Add to"} favorites`;
       card.hidden = onlyStarred && !isStarred;
-      if (!card.hidden) shown += 1;
     }
-    filter.ariaPressed = String(onlyStarred);
-    const isEmpty = onlyStarred && shown === 0 && all.length > 0;
+    const isEmpty = onlyStarred && area.querySelector(cards) && !area.querySelector(`${cards}:not([hidden])`);
     none.textContent = isEmpty ? (starred.size === 0 ? NOTHING_YET : "None of these is a favorite yet.") : "";
+  };
+  const refresh = () => {
+    filter.ariaPressed = String(onlyStarred);
+    dress(area.querySelectorAll<HTMLElement>(cards));
   };
 
   const newStar = (card: HTMLElement): HTMLElement => {
@@ -82,7 +82,11 @@ function starCards(area: HTMLElement, cards: string, kind: FavouriteKind): void 
     keepView({ favorites: onlyStarred ? "only" : "" });
     refresh();
   });
-  new MutationObserver(refresh).observe(area, { childList: true });
+  // Long lists come in many small portions: only what is new needs a look.
+  new MutationObserver((changes) => {
+    const added = changes.flatMap(({ addedNodes }) => Array.from(addedNodes));
+    dress(added.filter((node): node is HTMLElement => node instanceof HTMLElement && node.matches(cards)));
+  }).observe(area, { childList: true });
   whenDeviceChanges([FAVOURITES_KEY], refresh);
   refresh();
 }
