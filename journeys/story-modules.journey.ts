@@ -156,3 +156,36 @@ test("a World Bible entry is found, corrected and protected while its category f
   await page.getByRole("searchbox", { name: "Search category" }).fill("");
   await expect(page.locator(".swb-card")).toHaveCount(Math.min(5, before + 2));
 });
+
+test("who believes what is written, kept apart from the facts, and hidden until it is revealed", async ({
+  page,
+  backend,
+  member,
+}) => {
+  const rpId = await backend.newRp(member);
+  await backend.edge(member, "zeduzururizi-core", "save_state", {
+    rp_id: rpId,
+    doc_type: "knowledge",
+    payload: { suspicions: [{ id: "k", title: "The seal is new", kind: "rumour", restricted: true }] },
+  });
+  await openModule(page, rpId, "knowledge");
+  const dialog = page.getByRole("dialog");
+  await expect(page.getByText("The seal is new")).toHaveCount(0);
+  await page.locator(".skt-card").getByRole("button", { name: "Reveal" }).click();
+  await page.getByRole("button", { name: "Edit The seal is new" }).click();
+  await dialog.getByLabel("Short explanation").fill("The wax was still soft.");
+  await page.keyboard.press("Escape");
+  await page.getByRole("button", { name: "Edit The seal is new" }).click();
+  await expect(dialog.getByLabel("Short explanation")).toHaveValue("The wax was still soft.");
+
+  await refuseNext(backend, member, "core/save_state");
+  await dialog.getByRole("button", { name: "Save Changes" }).click();
+  await expect(dialog.getByRole("alert")).toHaveText("Not now.");
+  await dialog.getByRole("button", { name: "Save Changes" }).click();
+  await expect(page.getByText("Entry saved locally in preview.")).toBeVisible();
+  const [stored] = await backend.sql<{ payload: { suspicions: unknown } }>(
+    "select payload from rp_documents where rp_id = $1 and doc_type = 'knowledge'",
+    [rpId],
+  );
+  expect(stored?.payload.suspicions).toMatchObject([{ kind: "rumour", revision: "1", restricted: true }]);
+});

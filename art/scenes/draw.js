@@ -4,7 +4,7 @@ import { basename, dirname, join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { render, toPng, toSvg, toWebp } from "./kit/finish.js";
 import { castleHeader, chatBackground, defaultScene, moonlitCastle } from "./pictures/castles.js";
-import { CATEGORY_EMBLEMS, emblem } from "./pictures/emblems.js";
+import { CATEGORY_EMBLEMS, emblem, RECORD_EMBLEMS } from "./pictures/emblems.js";
 import { glasshouse } from "./pictures/glasshouse.js";
 import { moonlitHall, royalBanquet } from "./pictures/halls.js";
 import { MEMORY_PICTURES, memoryLibrary } from "./pictures/memories.js";
@@ -34,6 +34,21 @@ async function libraryPictures(folder, w, h, look) {
   );
 }
 
+/** Stories that come from elsewhere are shown with places of the library. */
+const importedPictures = () =>
+  Promise.all(
+    Object.entries({
+      blackridge: "hut-eleven",
+      campfire: "fire-tower",
+      letter: "winter-mail",
+      harbour: "skerry-light",
+      library: "overdue-books",
+    }).map(async ([name, story]) => {
+      const { default: paint } = await import(`./pictures/stories/${story}.js`);
+      return painting(assets(`features/imported-history/${name}.webp`), 640, 400, paint, { limit: 30_000 });
+    }),
+  );
+
 const pictures = [
   { file: assets("glasshouse.svg"), make: () => toSvg(glasshouse(1200, 800), 1200, 800) },
   painting(assets("reference-clean-portraits.png"), 1120, 1980, portraitSheet, {
@@ -61,6 +76,10 @@ const pictures = [
   ...MEMORY_PICTURES.map(([name, paint]) =>
     painting(assets(`features/memories/${name}.webp`), 640, 480, paint, { limit: 18_000 }),
   ),
+  ...RECORD_EMBLEMS.map(([name, icon], at) =>
+    painting(assets(`features/${name}.webp`), 320, 400, emblem(icon, at + 23), { limit: 9_000 }),
+  ),
+  ...(await importedPictures()),
   ...(await libraryPictures("characters", 640, 800, { dark: 0.4 })),
   ...(await libraryPictures("stories", 960, 600)),
 ];

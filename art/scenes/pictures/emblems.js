@@ -40,3 +40,20 @@ export const emblem = (icon, seed) => async (w, h) => {
     `<image x="${x}" y="${y}" width="${size}" height="${size}" href="data:image/png;base64,${picture}"/>`
   );
 };
+
+/** What stands beside an entry of knowledge, and beside one of the story engine's log. */
+export const RECORD_EMBLEMS = [
+  ["knowledge/archive", "all_help_articles"],
+  ["knowledge/letter", "contact_us"],
+  ["knowledge/lantern", "knowledge_theories"],
+  ["knowledge/map", "locations"],
+  ["knowledge/mirror", "total_characters"],
+  ["knowledge/observatory", "pov_narration"],
+  ["vesk-activity/chat", "my_rps"],
+  ["vesk-activity/world-bible", "world_bible"],
+  ["vesk-activity/memory", "memories"],
+  ["vesk-activity/timeline", "timeline_events"],
+  ["vesk-activity/knowledge", "knowledge_theories"],
+  ["vesk-activity/system", "settings"],
+  ["vesk-activity/import", "imported_rp_history"],
+];

@@ -1,5 +1,9 @@
 import type { Tool } from "../app/tool";
+import { activity } from "../tools/activity";
+import { imports } from "../tools/imports";
+import { knowledge } from "../tools/knowledge";
 import { archivedMemories, memories } from "../tools/memories";
+
 import { bibleCategory } from "../tools/world-bible";
 import { loadedLate } from "./host";
 
@@ -8,4 +12,7 @@ export const HOSTED: readonly Tool[] = [
   { ...bibleCategory, screen: { module: loadedLate(async () => (await import("./world-bible")).worldBibleHost) } },
   { ...memories, screen: { module: loadedLate(async () => (await import("./memories")).memoriesHost) } },
   archivedMemories,
+  { ...knowledge, screen: { module: loadedLate(async () => (await import("./knowledge")).knowledgeHost) } },
+  { ...activity, screen: { module: loadedLate(async () => (await import("./activity")).activityHost) } },
+  { ...imports, screen: { module: loadedLate(async () => (await import("./imported-history")).importedHistoryHost) } },
 ];

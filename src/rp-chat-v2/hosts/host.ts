@@ -11,6 +11,15 @@ export async function changeStory({ model }: RpChatApp, make: (data: RpData) => 
   return (await model.change(make)) === "later" ? { message: model.words.later } : {};
 }
 
+/** Has the story fill one category. What is only begun says so, since nothing new is there to be seen. */
+export async function filledFromStory(
+  { model }: RpChatApp,
+  target: string,
+  category?: string,
+): Promise<{ message: string }> {
+  return { message: (await model.rebuild(target, category)).message };
+}
+
 /** Half-written editors of a module wait with the story's other typed words. */
 export function typedWords({ model }: RpChatApp, module: string): TypedWords {
   const keyOf = (editor: string) => `${module}/${editor}`;

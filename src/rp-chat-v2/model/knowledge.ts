@@ -1,4 +1,4 @@
-import type { Fields } from "../../kit/read";
+import { type Fields, textOf } from "../../kit/read";
 import { identified, readEntry, rowsIn, storedEntry } from "./rows";
 import type { StoredField } from "./stored-field";
 import type { BibleEntry } from "./story-data";
@@ -34,12 +34,13 @@ export const knowledgeEntries: StoredField<KnowledgeEntry[]> = {
   },
 };
 
-/** A guess that turned out to be true has a new kind, which counts before the list that still holds it. */
+/**
+ * A known kind decides the list, so that a guess which turned out to be true moves to the facts. Research is filed among the
+ * theories. Whatever else a row calls itself, it stays in the list that held it.
+ */
 function filed<Row extends Fields>(row: Row, found: KnowledgeCategory = "theories") {
-  const [classification, kind, _category] =
-    CLASSIFICATIONS.find((each) => each[1] === row.kind) ??
-    CLASSIFICATIONS.find(([label]) => label === row.classification) ??
-    CLASSIFICATIONS.find((each) => each[2] === found) ??
-    [];
-  return { ...row, classification, kind, _category };
+  const known = CLASSIFICATIONS.find(([, kind]) => kind === row.kind);
+  const _category = row.kind === "research" ? "theories" : (known?.[2] ?? found);
+  const [listed] = CLASSIFICATIONS.find((each) => each[2] === _category) ?? [];
+  return { ...row, classification: known?.[0] ?? (textOf(row.classification) || listed), _category };
 }

@@ -1,0 +1,164 @@
+import "./imported-history.css";
+import { assetAddress } from "../../../kit/address";
+import { downloadFile } from "../../../kit/download";
+import { publish } from "../../../kit/publish";
+import { type Fields, wordOf } from "../../../kit/read";
+import { moduleFrame } from "../frame/module-frame";
+import {
+  type CurrentRp,
+  isOpen,
+  scopedImportData,
+  shouldShowImportedHistory,
+  summarizeImport,
+  summaryFile,
+} from "./records";
+import { type HistoryState, historyScreen } from "./screen";
+
+interface HistoryData {
+  currentRp?: CurrentRp;
+  imports?: unknown;
+  messages?: unknown;
+  extractedEntries?: unknown;
+  processingSteps?: unknown;
+}
+
+export interface HistoryOptions extends HistoryData {
+  assetBaseUrl?: string;
+  showShell?: boolean;
+  onOpenSourceMessage?: (message: Fields) => unknown;
+  onOpenEntry?: (entry: { rpId: string; kind: string; targetId: string }) => unknown;
+  onExport?: (file: { summary: Fields; filename: string }) => unknown;
+  onShellNavigate?: (destination: string) => unknown;
+  onBack?: () => unknown;
+}
+
+export interface HistoryHandle {
+  isVisible: boolean;
+  updateData(next: HistoryData): boolean;
+  getSelectedTab(): string;
+  destroy(): void;
+}
+
+declare global {
+  interface Window {
+    RerozoraImportedHistory?: {
+      mountImportedRpHistory: typeof mountImportedRpHistory;
+      shouldShowImportedHistory: typeof shouldShowImportedHistory;
+    };
+  }
+}
+
+const EXPORTED = {
+  exportedFrom: "REROZORA Imported RP History — Summary Only",
+  note: "Does not contain conversation content or private extracted records.",
+};
+
+export function mountImportedRpHistory(element: HTMLElement, options: HistoryOptions = {}): HistoryHandle {
+  if (!(element instanceof HTMLElement)) throw new Error("A DOM container is required");
+  const base = (options.assetBaseUrl ?? assetAddress("features/imported-history/")).replace(/\/?$/, "/");
+  let given: HistoryData = options;
+  const state: HistoryState = {
+    data: { imports: [], messages: [], entries: [], steps: [] },
+    title: "",
+    importId: "",
+    tab: "overview",
+    query: "",
+    role: "all",
+    kind: "all",
+    page: 0,
+    showsMenu: false,
+  };
+  const frame = moduleFrame(element, {
+    prefix: "sih",
+    wrapped: true,
+    screen: () => historyScreen(state, options.showShell === true, (picture) => `${base}${picture}`),
+    pressed: ({ dataset }) => ACTIONS.get(dataset.action ?? "")?.(dataset),
+    changed({ dataset, value }) {
+      const { field } = dataset;
+      if (field === "importId") go({ importId: value, tab: "overview", query: "", page: 0 });
+      else if (field === "query" || field === "role" || field === "kind") go({ [field]: value, page: 0 });
+    },
+  });
+
+  function go(change: Partial<HistoryState>): void {
+    Object.assign(state, change);
+    render();
+  }
+
+  /** Without an import of this story there is nothing at all. */
+  function render(): boolean {
+    const { currentRp, extractedEntries: entries, processingSteps: steps, ...rows } = given;
+    state.data = scopedImportData(currentRp, { ...rows, entries, steps });
+    state.title = wordOf(currentRp?.title);
+    const { imports } = state.data;
+    if (!imports.some(({ id }) => wordOf(id) === state.importId)) state.importId = wordOf(imports[0]?.id);
+    frame.draw();
+    return imports.length > 0;
+  }
+
+  const rowOf = (rows: readonly Fields[], id?: string) =>
+    rows.find((row) => wordOf(row.id) === id && wordOf(row.importId) === state.importId);
+
+  function openSource(id?: string): void {
+    const message = rowOf(state.data.messages, id);
+    if (!message || !isOpen(message, "sourceMessageId")) return;
+    const { onOpenSourceMessage: opened } = options;
+    const { importId, sourceMessageId } = message;
+    if (opened) opened({ rpId: given.currentRp?.id, importId, messageId: message.id, sourceMessageId });
+    else frame.tell("Source message navigation is available after app integration.");
+  }
+
+  function openEntry(id?: string): void {
+    const entry = rowOf(state.data.entries, id);
+    if (!entry || !isOpen(entry, "targetId")) return;
+    const target = { rpId: wordOf(given.currentRp?.id), kind: wordOf(entry.kind), targetId: wordOf(entry.targetId) };
+    if (options.onOpenEntry) options.onOpenEntry(target);
+    else frame.tell("Linked entry navigation is available after app integration.");
+  }
+
+  function exportSummary(): void {
+    const record = state.data.imports.find(({ id }) => wordOf(id) === state.importId);
+    if (!record) return;
+    const summary = { ...summarizeImport(record, state.data), ...EXPORTED };
+    const filename = summaryFile(record.id);
+    if (options.onExport) {
+      options.onExport({ summary, filename });
+      return;
+    }
+    downloadFile(filename, JSON.stringify(summary, null, 2));
+    frame.tell("Summary exported (no message text).");
+  }
+
+  const ACTIONS = new Map<string, (dataset: DOMStringMap) => void>([
+    ["tab", ({ tab = "overview" }) => go({ tab, page: 0, query: "", showsMenu: false })],
+    ["kind", ({ kind = "all" }) => go({ tab: "extracted", kind, query: "", page: 0 })],
+    ["page", ({ page }) => go({ page: Number(page) })],
+    ["source", ({ id }) => openSource(id)],
+    ["entry", ({ id }) => openEntry(id)],
+    ["export", exportSummary],
+    ["menu", () => go({ showsMenu: !state.showsMenu })],
+    [
+      "navigate",
+      ({ destination = "" }) => {
+        options.onShellNavigate?.(destination);
+        go({ showsMenu: false });
+      },
+    ],
+    ["back", () => void options.onBack?.()],
+  ]);
+
+  const handle: HistoryHandle = {
+    isVisible: render(),
+    updateData(next) {
+      given = { ...given, ...next };
+      handle.isVisible = render();
+      return handle.isVisible;
+    },
+    getSelectedTab: () => state.tab,
+    destroy: frame.destroy,
+  };
+  return handle;
+}
+
+export const importedHistoryModule = (): void =>
+  void publish("RerozoraImportedHistory", { mountImportedRpHistory, shouldShowImportedHistory });

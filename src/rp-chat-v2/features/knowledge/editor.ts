@@ -1,0 +1,152 @@
+import { attributes, html, type Markup } from "../../../kit/html";
+import { type Typed, tickedOver } from "../frame/typed";
+import {
+  EVIDENCE,
+  type Holder,
+  IMPORTANCE,
+  KINDS,
+  KINDS_LABELS,
+  type KnowledgeItem,
+  LOCKABLE,
+  normalizeKnowledge,
+  STANCES,
+} from "./records";
+
+export interface PersonRef {
+  id: string;
+  name: string;
+}
+export interface LinkableRef {
+  id: string;
+  label: string;
+  kind?: string;
+}
+
+/** Who and what an entry can name. */
+export interface Known {
+  people: readonly PersonRef[];
+  linkables: readonly LinkableRef[];
+}
+
+interface Field {
+  name: keyof KnowledgeItem;
+  label: string;
+  control: "line" | "area" | readonly (readonly [value: string, label: string])[];
+}
+
+const same = (words: readonly string[]) => words.map((word) => [word, word] as const);
+
+const FIELDS: readonly Field[] = [
+  { name: "title", label: "Entry title", control: "line" },
+  { name: "kind", label: "Knowledge classification", control: KINDS.map((kind) => [kind, KINDS_LABELS[kind]]) },
+  { name: "summary", label: "Short explanation", control: "area" },
+  { name: "details", label: "Additional context", control: "area" },
+  { name: "evidence", label: "Evidence status", control: same(EVIDENCE) },
+  { name: "importance", label: "Significance", control: same(IMPORTANCE) },
+  { name: "storyDate", label: "Story date, if known", control: "line" },
+];
+
+const NEW: Partial<Record<keyof KnowledgeItem, string>> = {
+  kind: "known_information",
+  evidence: "explicit",
+  importance: "Moderate",
+};
+
+/** A new entry has nothing yet that a lock could keep. */
+const lock = (item: KnowledgeItem | null, name: string): Markup | false =>
+  item !== null &&
+  LOCKABLE.some((each) => each === name) &&
+  html`<label class="module-lock" title="Manual field locks stop later AI processing from overwriting that field; you can still edit it yourself."><input type="checkbox" name="lockedFields" ${attributes(
+    { value: name, checked: item.lockedFields.includes(name) },
+  )}> Protect field from autofill</label>`;
+
+export const knowledgeFields = (item: KnowledgeItem | null, { people, linkables }: Known): Markup => html`
+  <div class="skt-formgrid">${FIELDS.map((field) => drawn(field, item))}</div>
+  <fieldset class="module-choices"><legend>Character knowledge boundaries</legend>
+    <p class="muted">Assign knowledge to individuals</p>
+    ${people.map(({ id, name }) => {
+      const stance = item?.holders.find(({ personId }) => personId === id)?.stance ?? "";
+      return html`<label class="skt-holder"><span>${name}</span><select ${attributes({
+        name: `holder:${id}`,
+        "aria-label": `${name} knowledge`,
+      })}>${[["", "Does not know"] as const, ...same(STANCES)].map(
+        ([value, label]) => html`<option ${attributes({ value, selected: value === stance })}>${label}</option>`,
+      )}</select></label>`;
+    })}${lock(item, "holders")}</fieldset>
+  <fieldset class="module-choices"><legend>Links to existing records</legend>
+    ${linkables.map(
+      ({ id, label, kind }) =>
+        html`<label><input type="checkbox" name="linkedIds" ${attributes({ value: id, checked: item?.linkedIds.includes(id) })}> ${label} (${kind || "Record"})</label>`,
+    )}${lock(item, "linkedIds")}</fieldset>
+  <fieldset class="module-choices"><legend>Spoiler-safe display</legend>
+    <label><input type="checkbox" name="restricted" value="yes" ${attributes({ checked: item?.restricted })}> Conceal from the player until deliberately revealed</label>
+    ${lock(item, "restricted")}</fieldset>
+  <p class="muted">A claim can only be treated as established fact when classified as Known Information with explicit/supported evidence and an accepted canonical or manual source. Beliefs, rumors, suspicions and theories remain non-factual records.</p>`;
+
+function drawn({ name, label, control }: Field, item: KnowledgeItem | null): Markup {
+  const value = item ? String(item[name]) : (NEW[name] ?? "");
+  const given = { id: `skt-field-${name}`, name };
+  return html`<div class="field" data-key="${name}"><label for="${given.id}">${label}</label>${
+    control === "line"
+      ? html`<input type="text" autocomplete="off" ${attributes({ ...given, value })}>`
+      : control === "area"
+        ? html`<textarea rows="3" ${attributes(given)}>
+${value}</textarea>`
+        : html`<select ${attributes(given)}>${control.map(
+            ([each, words]) => html`<option ${attributes({ value: each, selected: each === value })}>${words}</option>`,
+          )}</select>`
+  }${lock(item, name)}</div>`;
+}
+
+export interface WrittenKnowledge {
+  typed: Typed;
+  values: Typed;
+  known: Known;
+  id: string;
+  now: string;
+}
+
+/** The entry with what the member wrote; of a stored one only what they changed. */
+export function writtenKnowledge(
+  before: KnowledgeItem | null,
+  { typed, values, known, id, now }: WrittenKnowledge,
+): KnowledgeItem {
+  const changes = before ? typed : values;
+  const texts = FIELDS.flatMap(({ name }) => {
+    const value = changes[name]?.[0]?.trim();
+    return value === undefined ? [] : [[name, value]];
+  });
+  const [written] = normalizeKnowledge([
+    {
+      ...before,
+      id: before?.id ?? id,
+      ...Object.fromEntries(texts),
+      holders: holdersOver(before?.holders ?? [], known.people, values),
+      linkedIds: tickedOver(
+        before?.linkedIds ?? [],
+        known.linkables.map((each) => each.id),
+        values.linkedIds,
+      ),
+      restricted: values.restricted?.includes("yes") === true,
+      lockedFields: tickedOver(before?.lockedFields ?? [], before ? LOCKABLE : [], values.lockedFields),
+      origin: "manual",
+      accepted: true,
+      updatedAt: now,
+    },
+  ]);
+  if (!written) throw new Error("Host supplied an invalid record");
+  return written;
+}
+
+/** Whoever has left the cast keeps what they knew. */
+function holdersOver(before: readonly Holder[], people: readonly PersonRef[], values: Typed): Holder[] {
+  const chosen = people.flatMap(({ id }) => {
+    const stance = STANCES.find((each) => each === values[`holder:${id}`]?.[0]);
+    return stance ? [{ personId: id, stance }] : [];
+  });
+  const kept = before.flatMap((holder) => {
+    if (!people.some(({ id }) => id === holder.personId)) return [holder];
+    return chosen.filter(({ personId }) => personId === holder.personId);
+  });
+  return [...kept, ...chosen.filter(({ personId }) => !kept.some((each) => each.personId === personId))];
+}

@@ -1,0 +1,247 @@
+import "./knowledge.css";
+import { assetAddress } from "../../../kit/address";
+import { html } from "../../../kit/html";
+import { newId } from "../../../kit/ids";
+import { publish } from "../../../kit/publish";
+import { isRecord, messageOf, recordOf, textOf } from "../../../kit/read";
+import { leadToReading } from "../frame/beside";
+import { type ModuleDialog, moduleFrame } from "../frame/module-frame";
+import type { TypedWords } from "../frame/typed";
+import { knowledgeFields, type LinkableRef, type PersonRef, writtenKnowledge } from "./editor";
+import { KNOWLEDGE_SCOPE, type KnowledgeItem, normalizeKnowledge } from "./records";
+import { type KnowledgeState, knowledgeScreen, shown } from "./screen";
+
+export interface KnowledgeOptions {
+  entries?: unknown;
+  people?: readonly PersonRef[];
+  linkables?: readonly LinkableRef[];
+  assetBaseUrl?: string;
+  showShell?: boolean;
+  /** Where half-written entries wait. */
+  words?: TypedWords;
+  onSaveEntry?: (
+    entry: KnowledgeItem,
+    change: { mode: "create" | "edit"; scope: string; previous?: KnowledgeItem },
+  ) => unknown;
+  onDeleteEntry?: (entry: KnowledgeItem, where: { scope: string }) => unknown;
+  onAutofill?: (request: { category: string; mode: "missing" | "rebuild"; scope: string }) => unknown;
+  onOpenLink?: (link: LinkableRef) => unknown;
+  onBack?: () => unknown;
+  onShellNavigate?: (area: string) => unknown;
+}
+
+export interface KnowledgeHandle {
+  updateData(next: Pick<KnowledgeOptions, "entries" | "people" | "linkables">): void;
+  getState(): unknown;
+  destroy(): void;
+}
+
+declare global {
+  interface Window {
+    RerozoraKnowledge?: { mountKnowledgeTheories: typeof mountKnowledgeTheories };
+  }
+}
+
+const mounted = new WeakMap<HTMLElement, KnowledgeHandle>();
+const FILTERS = ["kind", "holder", "importance", "evidence", "sort"] as const;
+
+export function mountKnowledgeTheories(root: HTMLElement, options: KnowledgeOptions = {}): KnowledgeHandle {
+  if (!(root instanceof HTMLElement)) throw new TypeError("mountKnowledgeTheories needs a DOM element");
+  mounted.get(root)?.destroy();
+
+  const base = options.assetBaseUrl || assetAddress("features/knowledge/");
+  const state: KnowledgeState = {
+    entries: normalizeKnowledge(options.entries),
+    people: listed(options.people),
+    linkables: listed(options.linkables),
+    tab: "all",
+    kind: "all",
+    holder: "all",
+    importance: "all",
+    evidence: "all",
+    search: "",
+    sort: "newest",
+    page: 1,
+    selected: "",
+    revealed: new Set(),
+    showsFilters: false,
+  };
+  const frame = moduleFrame(root, {
+    prefix: "skt",
+    words: options.words,
+    screen: () => knowledgeScreen(state, options.showShell !== false, (picture) => `${base}${picture}`),
+    pressed: ({ dataset }) => ACTIONS.find(([name]) => dataset[name] !== undefined)?.[1](dataset),
+    changed({ id, dataset, value }) {
+      const field = id === "skt-search" ? "search" : FILTERS.find((each) => each === dataset.field);
+      if (field) go({ [field]: value, page: 1 });
+    },
+  });
+
+  function go(change: Partial<KnowledgeState>): void {
+    Object.assign(state, change);
+    frame.draw();
+  }
+  const itemOf = (id: string) => state.entries.find((each) => each.id === id) ?? null;
+
+  /** Does the work of a dialog; its answer closes this one only, and a failure is said in it. */
+  async function request(dialog: ModuleDialog, otherwise: string, work: () => Promise<string>): Promise<void> {
+    try {
+      const said = await frame.ask(work);
+      if (said === undefined) return;
+      state.page = 1;
+      frame.close(dialog, "saved");
+      frame.tell(said);
+    } catch (failure) {
+      frame.fault(dialog, messageOf(failure, otherwise));
+    }
+  }
+
+  function edit(id: string): void {
+    const isNew = id === "";
+    if (!isNew && !itemOf(id)) return;
+    const dialog: ModuleDialog = {
+      key: isNew ? "new" : `edit:${id}`,
+      eyebrow: "WORLD BIBLE · KNOWLEDGE",
+      title: isNew ? "Add knowledge entry" : "Edit knowledge entry",
+      text: "Record established knowledge without converting a character's beliefs into truth.",
+      body: () => knowledgeFields(itemOf(id), state),
+      actions: () =>
+        html`<button type="submit" class="btn primary skt-primary">${isNew ? "Create Entry" : "Save Changes"}</button>`,
+      async submit(typed, values) {
+        if (!values.title?.[0]?.trim()) return frame.fault(dialog, "Please give this entry a title.");
+        await request(dialog, "Unable to save", async () => {
+          const previous = itemOf(id);
+          if (!previous && !isNew) throw new Error("This entry is no longer there. Close this window and add it anew.");
+          const given = { typed, values, known: state, id: newId(), now: new Date().toISOString() };
+          const entry = writtenKnowledge(previous, given);
+          const answer = await options.onSaveEntry?.(entry, {
+            mode: previous ? "edit" : "create",
+            scope: KNOWLEDGE_SCOPE,
+            ...(previous && { previous: structuredClone(previous) }),
+          });
+          if (answer === false) throw new Error("Host did not save entry");
+          const [saved] = normalizeKnowledge([isRecord(answer) && answer.entry ? answer.entry : entry]);
+          if (!saved) throw new Error("Host supplied an invalid record");
+          const isKnown = state.entries.some((each) => each.id === saved.id);
+          state.entries = isKnown
+            ? state.entries.map((each) => (each.id === saved.id ? saved : each))
+            : [saved, ...state.entries];
+          state.selected = saved.id;
+          return textOf(recordOf(answer).message) || "Entry saved locally in preview.";
+        });
+      },
+    };
+    frame.open(dialog);
+  }
+
+  function confirmed(
+    key: string,
+    { title, text, label, danger }: { title: string; text: string; label: string; danger?: boolean },
+    work: () => Promise<string>,
+  ): void {
+    const dialog: ModuleDialog = {
+      key,
+      eyebrow: "WORLD BIBLE",
+      title,
+      text,
+      body: () => html``,
+      actions: () =>
+        html`<button type="submit" class="${danger ? "btn danger" : "btn primary"}" data-confirm>${label}</button>`,
+      submit: () => request(dialog, "Operation failed", work),
+    };
+    frame.open(dialog);
+  }
+
+  function confirmDeletion(id: string): void {
+    const item = itemOf(id);
+    if (!item) return;
+    const name = item.restricted ? "this restricted entry" : item.title;
+    const text = `Delete ${name}? This action is sent to the host and should preserve its audit history.`;
+    confirmed(`delete:${id}`, { title: "Delete entry?", text, label: "Delete", danger: true }, async () => {
+      const now = itemOf(id);
+      const answer = now && (await options.onDeleteEntry?.(structuredClone(now), { scope: KNOWLEDGE_SCOPE }));
+      if (answer === false) throw new Error("The host did not confirm deletion.");
+      state.entries = state.entries.filter((each) => each.id !== id);
+      if (state.selected === id) state.selected = "";
+      return textOf(recordOf(answer).message) || "Entry deleted from offline preview.";
+    });
+  }
+
+  function confirmAutofill(mode: "missing" | "rebuild"): void {
+    const words =
+      mode === "missing"
+        ? {
+            title: "Autofill Missing Knowledge",
+            text: "Fill missing information on this page only. This never launches a global RP autofill.",
+          }
+        : {
+            title: "Rebuild Knowledge & Theories",
+            text: "Reprocess only Knowledge & Theories from accepted canonical RP evidence. Respect locks; do not rewrite other categories.",
+          };
+    confirmed(mode, { ...words, label: "Run Category Only" }, async () => {
+      if (!options.onAutofill) throw new Error("No category-only autofill callback is connected.");
+      const answer = recordOf(await options.onAutofill({ category: KNOWLEDGE_SCOPE, mode, scope: KNOWLEDGE_SCOPE }));
+      if (answer.entries) state.entries = normalizeKnowledge(answer.entries);
+      return textOf(answer.message) || "Category-only request completed.";
+    });
+  }
+
+  /** By the attribute that a control carries; of several the first in this order counts. */
+  const ACTIONS: readonly (readonly [attribute: string, act: (dataset: DOMStringMap) => void])[] = [
+    ["back", () => void options.onBack?.()],
+    ["shell", ({ shell = "" }) => void options.onShellNavigate?.(shell)],
+    ["filters", () => go({ showsFilters: !state.showsFilters })],
+    ["tab", ({ tab = "all" }) => go({ tab, page: 1 })],
+    [
+      "page",
+      ({ page }) => {
+        state.page = Number(page);
+        go({ page: shown(state).page });
+      },
+    ],
+    ["add", () => edit("")],
+    ["edit", ({ edit: id = "" }) => edit(id)],
+    ["delete", ({ delete: id = "" }) => confirmDeletion(id)],
+    ["autofill", ({ autofill }) => confirmAutofill(autofill === "rebuild" ? "rebuild" : "missing")],
+    ["reveal", ({ reveal: id = "" }) => go({ revealed: new Set(state.revealed).add(id), selected: id })],
+    [
+      "hide",
+      ({ hide: id = "" }) => go({ revealed: new Set([...state.revealed].filter((each) => each !== id)), selected: id }),
+    ],
+    [
+      "open",
+      ({ open: id = "" }) => {
+        go({ selected: id });
+        leadToReading(root);
+      },
+    ],
+    [
+      "link",
+      ({ link: id }) => {
+        const link = state.linkables.find((each) => String(each.id) === id);
+        if (link) void options.onOpenLink?.(link);
+      },
+    ],
+  ];
+
+  frame.draw();
+  const handle: KnowledgeHandle = {
+    updateData({ entries, people, linkables }) {
+      if (entries !== undefined) state.entries = normalizeKnowledge(entries);
+      if (people !== undefined) state.people = listed(people);
+      if (linkables !== undefined) state.linkables = listed(linkables);
+      frame.draw();
+    },
+    getState: () => structuredClone({ ...state, revealed: [...state.revealed], busy: frame.isBusy }),
+    destroy() {
+      frame.destroy();
+      mounted.delete(root);
+    },
+  };
+  mounted.set(root, handle);
+  return handle;
+}
+
+const listed = <Each>(value: readonly Each[] | undefined): readonly Each[] => (Array.isArray(value) ? value : []);
+
+export const knowledgeModule = (): void => void publish("RerozoraKnowledge", { mountKnowledgeTheories });

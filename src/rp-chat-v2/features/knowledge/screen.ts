@@ -1,0 +1,130 @@
+import { empty, icon } from "../../../conversation/ui-components";
+import { attributes, html, type Markup } from "../../../kit/html";
+import { type Choices, choice } from "../frame/choice";
+import { pager } from "../frame/pager";
+import { type Page, pageOf } from "../frame/pages";
+import { standaloneShell } from "../frame/shell";
+import { type Around, inspector, knowledgeCard } from "./cards";
+import type { Known } from "./editor";
+import { EVIDENCE, IMPORTANCE, KINDS, KINDS_LABELS, type KnowledgeItem, queryKnowledge } from "./records";
+
+/** What one mounted screen remembers. */
+export interface KnowledgeState extends Known {
+  entries: KnowledgeItem[];
+  tab: string;
+  kind: string;
+  holder: string;
+  importance: string;
+  evidence: string;
+  search: string;
+  sort: string;
+  page: number;
+  selected: string;
+  revealed: Set<string>;
+  /** On a phone the lists that narrow stand behind a button. */
+  showsFilters: boolean;
+}
+
+export const PER_PAGE = 5;
+
+export const shown = (state: KnowledgeState): Page<KnowledgeItem> =>
+  pageOf(queryKnowledge(state.entries, state), state.page, PER_PAGE);
+
+const TABS: readonly (readonly [tab: string, label: string, glyph: string])[] = [
+  ["all", "All Entries", "◈"],
+  ["known_information", "Known Information", "◉"],
+  ["theory", "Theories", "✧"],
+  ["character_belief", "Character Beliefs", "♙"],
+  ["open_question", "Open Questions", "?"],
+  ["research", "Research", "▤"],
+  ["restricted", "Hidden / Restricted", ""],
+];
+
+const upper = (word: string): string => word.charAt(0).toUpperCase() + word.slice(1);
+
+export function knowledgeScreen(
+  state: KnowledgeState,
+  showShell: boolean,
+  inFolder: (picture: string) => string,
+): Markup {
+  const list = queryKnowledge(state.entries, state);
+  const page = pageOf(list, state.page, PER_PAGE);
+  const around: Around = { ...state, picked: state.selected, inFolder };
+  const active = list.find(({ id }) => id === state.selected) ?? list[0];
+  return html`${showShell && shell}
+    <div class="module-bar"><button type="button" class="btn" data-shell="menu" aria-label="Navigation">${icon("sliders")}</button><strong>REROZORA</strong>
+      <button type="button" class="btn" data-back aria-label="Back">${icon("back")}</button></div>
+    <header class="module-hero skt-hero"><p class="module-crumb"><button type="button" class="btn text-link" data-back>World Bible</button> › Knowledge &amp; Theories</p>
+      <h2>Knowledge &amp; Theories</h2><p>Information, clues, beliefs, suspicions and unanswered questions from your RP. What is known stays separate from what is only suspected.</p></header>
+    ${toolbar(state)}
+    <nav class="module-tabs" aria-label="Knowledge types">${TABS.map(
+      ([tab, label, glyph]) =>
+        html`<button type="button" class="${tab === state.tab ? "btn selected" : "btn"}" data-key="${tab}" data-tab="${tab}" aria-pressed="${String(tab === state.tab)}">${glyph && html`<span aria-hidden="true">${glyph}</span>`}${label}</button>`,
+    )}</nav>
+    <div class="module-summary"><p>Showing ${page.first}–${page.last} of ${page.total} entries</p>
+      <p><strong>Independent knowledge states</strong> · No assumptions become factual canon.</p></div>
+    <div class="module-columns"><div>
+      <div class="module-cards">${page.rows.map((item) => knowledgeCard(item, around))}</div>
+      ${page.total === 0 && empty(html`<strong>No entries match</strong><br>Adjust your filters or add an established piece of information.`)}
+      ${pager(page, { className: "skt-pagination", control: (each) => ({ "data-page": each }) })}
+    </div><aside class="tile skt-inspector" aria-label="Selected entry">${inspector(active, around)}</aside></div>
+    <p class="note">${icon("info")}<span>Fact, belief, suspicion, and theory remain distinct. Revealing a secret here does not reveal it to the Persona. VESK never interrupts the RP.</span></p>
+    <section class="module-fill"><div><h3>Knowledge Tools</h3><p class="muted">Only this page’s records are scanned. Manual edits and locks take priority.</p></div>
+      <button type="button" class="btn" data-autofill="missing">${icon("spark")}Autofill Missing Knowledge</button>
+      <button type="button" class="btn" data-autofill="rebuild">${icon("refresh")}Rebuild This Category</button></section>
+    <nav class="module-bar" aria-label="Mobile actions"><button type="button" class="btn" data-back>World Bible</button>
+      <button type="button" class="btn" data-add>Add Entry</button><button type="button" class="btn" data-tab="restricted">Restricted</button></nav>`;
+}
+
+const shell = standaloneShell({
+  prefix: "skt",
+  label: "REROZORA demo navigation",
+  entries: ["Home", "Chat", "Scenarios", "Characters", "Create", "Library", "VESK & Continuity", "Settings"],
+  current: "VESK & Continuity",
+  control: (entry) => attributes({ "data-shell": entry }),
+});
+
+const ALL_TYPES: Choices = [["all", "All Types"], ...KINDS.map((kind) => [kind, KINDS_LABELS[kind]] as const)];
+const ALL_EVIDENCE: Choices = [["all", "All Evidence"], ...EVIDENCE.map((each) => [each, upper(each)] as const)];
+const ALL_WEIGHTS: Choices = [["all", "Any Significance"], ...IMPORTANCE.map((each) => [each, each] as const)];
+const ORDERS: Choices = [
+  ["newest", "Recently Updated"],
+  ["oldest", "Oldest Updated"],
+  ["title", "Title A–Z"],
+];
+
+function toolbar(state: KnowledgeState): Markup {
+  const { showsFilters, search, people } = state;
+  const filters = [
+    { field: "kind", label: "Type", choices: ALL_TYPES },
+    {
+      field: "holder",
+      label: "Character",
+      choices: [["all", "All Characters"], ...people.map(({ id, name }) => [id, name] as const)],
+    },
+    { field: "evidence", label: "Evidence", choices: ALL_EVIDENCE },
+    { field: "importance", label: "Significance", choices: ALL_WEIGHTS },
+  ] as const satisfies readonly { field: keyof KnowledgeState; label: string; choices: Choices }[];
+  const narrowed = filters.filter(({ field }) => state[field] !== "all").length;
+  return html`<div class="module-tools">
+      <label class="search-box skt-search">${icon("search")}<input type="search" id="skt-search" ${attributes({
+        value: search,
+        "aria-label": "Search knowledge entries",
+        placeholder: "Search knowledge entries…",
+        autocomplete: "off",
+        enterkeyhint: "search",
+      })}></label>
+      <button type="button" class="btn icon-button module-filter-toggle ${narrowed > 0 && "active"}" data-filters ${attributes(
+        {
+          "aria-expanded": String(showsFilters),
+          "aria-controls": "skt-filters",
+          "aria-label": narrowed > 0 ? `Filters, ${narrowed} chosen` : "Filters",
+        },
+      )}>${icon("sliders")}</button>
+      <button type="button" class="btn primary module-add skt-primary" data-add>${icon("plus")}<span>Add Entry</span></button>
+    </div>
+    <div class="module-filters ${!showsFilters && "folded"}" id="skt-filters">
+      ${filters.map((each) => choice({ ...each, chosen: state[each.field], className: "skt-filter" }))}
+      ${choice({ field: "sort", label: "Sort", chosen: state.sort, choices: ORDERS, className: "skt-filter" })}
+    </div>`;
+}

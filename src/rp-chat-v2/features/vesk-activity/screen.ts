@@ -1,0 +1,225 @@
+import { empty, icon } from "../../../conversation/ui-components";
+import { attributes, html, type Markup } from "../../../kit/html";
+import { type Choices, choice } from "../frame/choice";
+import { pager } from "../frame/pager";
+import { type Page, pageOf } from "../frame/pages";
+import { standaloneShell } from "../frame/shell";
+import {
+  ACTIVITY_KINDS,
+  ACTIVITY_STATUSES,
+  activityCounts,
+  type EngineActivityEvent,
+  filterActivity,
+  LABELS,
+  OUTCOMES,
+} from "./records";
+
+/** What one mounted screen remembers. */
+export interface ActivityState {
+  events: EngineActivityEvent[];
+  people: readonly { id: string; name: string }[];
+  tab: string;
+  status: string;
+  character: string;
+  date: string;
+  search: string;
+  sort: string;
+  page: number;
+  selected: string;
+  revealed: Set<string>;
+  /** On a phone the lists that narrow stand behind a button. */
+  showsFilters: boolean;
+  mobileMenu: boolean;
+  now?: number;
+}
+
+const PER_PAGE = 6;
+export const listed = (state: ActivityState): EngineActivityEvent[] => filterActivity(state.events, state);
+export const shownPage = (state: ActivityState): Page<EngineActivityEvent> =>
+  pageOf(listed(state), state.page, PER_PAGE);
+
+const ICONS = {
+  chat: "send",
+  world_bible: "book",
+  memory: "heart",
+  timeline: "clock",
+  knowledge: "eye",
+  system: "sliders",
+  import: "folder",
+} as const;
+
+const isHidden = (event: EngineActivityEvent, { revealed }: ActivityState): boolean =>
+  event.private && !revealed.has(event.id);
+
+export function activityScreen(state: ActivityState, showShell: boolean, inFolder: (name: string) => string): Markup {
+  const list = listed(state);
+  const page = pageOf(list, state.page, PER_PAGE);
+  const selected = list.find(({ id }) => id === state.selected) ?? list[0];
+  return html`${showShell && shell}
+    <div class="module-bar"><button type="button" class="btn" data-menu aria-label="Open navigation">${icon("sliders")}</button><strong>REROZORA · VESK Activity</strong>
+      <button type="button" class="btn" data-back aria-label="Go back">${icon("back")}</button></div>
+    <header class="module-hero sva-hero"><span class="eyebrow">VESK &amp; CONTINUITY · READ-ONLY LOG</span><h2>Activity &amp; History</h2>
+      <p>See what VESK updated behind the scenes. Inspect the source of each change without interrupting your RP.</p>
+      <span class="pill">Silent continuity · No approval queue</span></header>
+    ${toolbar(state)}
+    <div class="module-tabs" role="tablist" aria-label="Activity categories">${["all" as const, ...ACTIVITY_KINDS].map(
+      (tab) => {
+        const isShown = tab === state.tab;
+        return html`<button type="button" role="tab" class="btn ${isShown && "active"}" data-key="tab-${tab}" data-tab="${tab}" aria-selected="${String(isShown)}">${tab === "all" ? "All Activity" : LABELS[tab]}</button>`;
+      },
+    )}</div>
+    ${counts(state)}
+    <div class="module-columns"><section aria-label="VESK activity log">
+      <div class="module-summary"><h3>Recent activity</h3><p>${page.total} recorded events</p></div>
+      ${withDates(page.rows).map((each) => (typeof each === "string" ? html`<p class="sva-date">✧ ${each}</p>` : eventCard(each, state)))}
+      ${page.total === 0 && empty(html`<strong>No activity matches these filters</strong><br>Try another category or date range. VESK continues working independently of this page.`)}
+      <p class="muted">${page.total === 0 ? "0 events" : `${page.first}–${page.last} of ${page.total}`}</p>
+      ${pager(page, { className: "sva-pagination", control: (each) => ({ "data-page": each }) })}
+    </section>
+    <aside class="tile sva-inspector" aria-label="Selected activity details">${inspector(selected, state, inFolder)}</aside></div>
+    <div class="module-fill"><p class="muted">This is VESK's processing history, not your story timeline. No global rebuild tools live here.</p>
+      <button type="button" class="btn" data-export="csv">Export CSV</button><button type="button" class="btn" data-export="json" data-key="json">Export JSON</button></div>
+    ${showShell && mobileFooter}${state.mobileMenu && overlay}`;
+}
+
+const AREAS = [
+  "World Bible",
+  "Memories",
+  "Timeline & Events",
+  "Knowledge & Theories",
+  "VESK Activity",
+  "Imported RP History",
+];
+const area = (name: string): Markup =>
+  html`<button type="button" class="btn plain" data-key="${name}" data-shell="${name}">${name}</button>`;
+
+const shell = standaloneShell({
+  prefix: "sva",
+  label: "Preview navigation",
+  entries: ["Home", "Chat", "Scenarios", "Characters", "Create", "Library", "VESK & Continuity"],
+  current: "VESK & Continuity",
+  control: (entry) => attributes({ "data-shell": entry }),
+  more: html`${AREAS.map(area)}${area("Settings")}`,
+});
+
+const mobileFooter = html`<nav class="module-bar"><button type="button" class="btn" data-shell="VESK &amp; Continuity">Overview</button>
+  <button type="button" class="btn" data-tab="all">Activity</button><button type="button" class="btn" data-export="json">Export</button></nav>`;
+
+const overlay = html`<div class="module-bar sva-menu"><button type="button" class="btn" data-menu aria-label="Close navigation">✕</button>${["VESK & Continuity", ...AREAS].map(area)}</div>`;
+
+const upper = (word: string): string => word.charAt(0).toUpperCase() + word.slice(1);
+const STATUSES: Choices = [["all", "All outcomes"], ...ACTIVITY_STATUSES.map((each) => [each, upper(each)] as const)];
+const DATES: Choices = [
+  ["all", "All dates"],
+  ["today", "Today"],
+  ["7d", "Last 7 days"],
+  ["30d", "Last 30 days"],
+];
+const ORDERS: Choices = [
+  ["newest", "Newest first"],
+  ["oldest", "Oldest first"],
+];
+
+function toolbar({ search, showsFilters, people, ...state }: ActivityState): Markup {
+  const narrowed = [state.status, state.character, state.date].filter((each) => each !== "all").length;
+  const characters: Choices = [["all", "All characters"], ...people.map(({ id, name }) => [id, name] as const)];
+  return html`<div class="module-tools">
+      <label class="search-box sva-search">${icon("search")}<input type="search" data-search ${attributes({
+        value: search,
+        "aria-label": "Search activity",
+        placeholder: "Search activity...",
+        autocomplete: "off",
+        enterkeyhint: "search",
+      })}></label>
+      <button type="button" class="btn icon-button module-filter-toggle ${narrowed > 0 && "active"}" data-filters ${attributes(
+        {
+          "aria-expanded": String(showsFilters),
+          "aria-controls": "sva-filters",
+          "aria-label": narrowed > 0 ? `Filters, ${narrowed} chosen` : "Filters",
+        },
+      )}>${icon("sliders")}</button>
+      <button type="button" class="btn" data-export="json" data-key="log">Export Log</button>
+    </div>
+    <div class="module-filters ${!showsFilters && "folded"}" id="sva-filters">
+      ${choice({ field: "status", label: "Type", chosen: state.status, choices: STATUSES })}
+      ${choice({ field: "character", label: "Character", chosen: state.character, choices: characters })}
+      ${choice({ field: "date", label: "When", chosen: state.date, choices: DATES })}
+      ${choice({ field: "sort", label: "Order", chosen: state.sort, choices: ORDERS })}
+    </div>`;
+}
+
+const CAPTIONS: Partial<Record<string, string>> = { chat: "RP events recorded", system: "Background events" };
+
+function counts({ events, tab }: ActivityState): Markup {
+  const counted = activityCounts(events);
+  return html`<div class="sva-counts">${ACTIVITY_KINDS.filter((kind) => kind !== "import").map(
+    (kind) =>
+      html`<button type="button" class="tile sva-count ${kind === tab && "active"}" data-key="count-${kind}" data-tab="${kind}"><span>${icon(ICONS[kind])}${LABELS[kind]}</span><strong>${counted[kind].toLocaleString()}</strong><small>${CAPTIONS[kind] ?? "Recorded updates"}</small></button>`,
+  )}</div>`;
+}
+
+const dateOf = ({ at }: EngineActivityEvent): string => {
+  const time = new Date(at);
+  return Number.isNaN(time.getTime()) ? "Unspecified date" : time.toLocaleDateString("en-GB", { dateStyle: "medium" });
+};
+
+const timeOf = ({ at }: EngineActivityEvent): string => {
+  const time = new Date(at);
+  if (Number.isNaN(time.getTime())) return "Unknown time";
+  return time.toLocaleString("en-GB", {
+    day: "2-digit",
+    month: "short",
+    year: "numeric",
+    hour: "2-digit",
+    minute: "2-digit",
+  });
+};
+
+/** The events of a page, with the date before each that begins another day. */
+const withDates = (events: readonly EngineActivityEvent[]): (EngineActivityEvent | string)[] =>
+  events.flatMap((event, at) => {
+    const date = dateOf(event);
+    const before = events[at - 1];
+    return before && dateOf(before) === date ? [event] : [date, event];
+  });
+
+const outcome = ({ status }: EngineActivityEvent): Markup =>
+  html`<span class="pill sva-outcome sva-${status}">${OUTCOMES[status]}</span>`;
+
+function eventCard(event: EngineActivityEvent, state: ActivityState): Markup {
+  const hidden = isHidden(event, state);
+  const title = hidden ? "Restricted activity" : event.title;
+  const look = [event.id === state.selected && "active", hidden && "restricted"].filter(Boolean).join(" ");
+  return html`<button type="button" class="tile sva-event ${look}" data-key="${event.id}" data-select="${event.id}" aria-label="Inspect ${title}">
+    <span class="sva-icon sva-${event.type}">${icon(ICONS[event.type])}</span>
+    <span class="sva-words"><strong>${title}</strong><span>${
+      hidden ? "This event contains spoiler-protected information. Reveal deliberately to inspect." : event.summary
+    }</span><small>${LABELS[event.type]}${!hidden && event.entityLabel && ` · ${event.entityLabel}`} · ${timeOf(event)}</small></span>
+    ${outcome(event)}</button>`;
+}
+
+function inspector(
+  event: EngineActivityEvent | undefined,
+  state: ActivityState,
+  inFolder: (name: string) => string,
+): Markup {
+  if (!event) return html`<p>No event selected</p>`;
+  const hidden = isHidden(event, state);
+  return html`${!hidden && event.image && html`<img class="sva-picture" src="${inFolder(event.image)}" alt="" loading="lazy">`}
+    <span class="eyebrow">${LABELS[event.type]}</span><h3>${hidden ? "Restricted activity" : event.title}</h3>
+    <p class="module-chips">${outcome(event)}<span class="pill">${timeOf(event)}</span></p>
+    ${
+      hidden
+        ? html`<h4>Spoiler protected</h4><p>This activity entry remains hidden until you deliberately reveal it. Viewing never changes your Persona's knowledge.</p>
+          <button type="button" class="btn primary" data-reveal="${event.id}">${icon("eye")}Reveal this entry</button>`
+        : detail(event)
+    }
+    <p class="muted">Read-only history · No RP interruption</p>`;
+}
+
+const detail = ({ summary, changes, links, sources }: EngineActivityEvent): Markup => html`
+  <h4>What happened</h4><p class="module-prose">${summary || "No public detail available."}</p>
+  ${changes.length > 0 && html`<h4>Changes recorded</h4>${changes.map(({ field, before, after }) => html`<p><strong>${field}</strong><br>${before || "Not set"} → ${after || "Not set"}</p>`)}`}
+  ${links.length > 0 && html`<h4>Related records</h4>${links.map(({ id, label }) => html`<button type="button" class="btn text-link" data-key="link-${id}" data-open-entry="${id}">${label}</button>`)}`}
+  <h4>Source evidence</h4>${sources.map(({ id, label }) => html`<button type="button" class="btn text-link" data-key="source-${id}" data-open-source="${id}">${label}</button>`)}
+  ${sources.length === 0 && html`<p>No source references were provided by the host.</p>`}`;

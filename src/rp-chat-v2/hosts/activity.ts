@@ -1,0 +1,69 @@
+import { type Fields, textOf, wordOf } from "../../kit/read";
+import type { RpChatApp } from "../app/app-types";
+import type { Mount } from "../app/tool";
+import { mountVeskActivity } from "../features/vesk-activity/activity";
+import type { ActivityKind } from "../features/vesk-activity/records";
+import { identified } from "../model/rows";
+import { peopleOf } from "./people";
+
+/** The log of the story engine, as the story has it. */
+export const activityHost: Mount = (app, place) => {
+  const module = mountVeskActivity(place, {
+    ...dataOf(app),
+    showShell: false,
+    onBack: () => app.navigate("group/vesk"),
+    onOpenEntry: ({ kind }) => app.navigate(ROUTES.get(kind) ?? kind),
+    onOpenSource: ({ id }) => void app.tools.action("source")?.(app, [id, ""], null),
+  });
+  return { update: () => module.updateData(dataOf(app)), destroy: module.destroy };
+};
+
+const ROUTES = new Map([
+  ["memory", "memories"],
+  ["world_bible", "bible"],
+  ["import", "imports"],
+]);
+
+const dataOf = ({ model: { data } }: RpChatApp) => {
+  const cast = new Set(data.cast.map(({ id }) => id));
+  return { people: peopleOf(data), events: identified(data.activity, "activity").map((row) => eventOf(row, cast)) };
+};
+
+/** By the words of a row's type; the first that fits counts. */
+const KINDS: readonly (readonly [words: RegExp, kind: ActivityKind])[] = [
+  [/knowledge|theor/i, "knowledge"],
+  [/memor/i, "memory"],
+  [/bible|cast|character|relationship/i, "world_bible"],
+  [/time|date/i, "timeline"],
+  [/import/i, "import"],
+  [/reply|chat|message/i, "chat"],
+];
+
+const LINKS = new Map<ActivityKind, string>([
+  ["memory", "Open Memories"],
+  ["world_bible", "Open World Bible"],
+  ["import", "Open Imported RP History"],
+  ["timeline", "Open timeline"],
+  ["knowledge", "Open knowledge"],
+]);
+
+export function eventOf(row: Fields, cast: ReadonlySet<string>): Fields {
+  const named = textOf(row.type);
+  const type = KINDS.find(([words]) => words.test(named))?.[1] ?? "system";
+  const isGone = row.status === "source-removed";
+  const source = wordOf(row.sourceVariantId) || wordOf(row.variantId);
+  const link = LINKS.get(type);
+  const manual = row.actor === "AI" ? "Recorded continuity update." : "Manual change recorded.";
+  return {
+    id: row.id,
+    at: row.at,
+    type,
+    status: isGone ? "skipped" : row.status,
+    title: named || "Activity",
+    summary: isGone ? "Source is no longer part of the active story." : manual,
+    private: row.private === true || row.isPrivate === true,
+    characterIds: cast.has(wordOf(row.entity)) ? [wordOf(row.entity)] : [],
+    sources: source ? [{ id: source, label: "Story source", kind: "message" }] : [],
+    links: link ? [{ id: type, label: link, kind: type }] : [],
+  };
+}

@@ -1,0 +1,68 @@
+import type { Fields } from "../../kit/read";
+import { recordsOf, textOf, wordOf } from "../../kit/read";
+import { deviceStore, readJson } from "../../kit/storage";
+import type { RpChatApp } from "../app/app-types";
+import type { Mount } from "../app/tool";
+import { mountImportedRpHistory } from "../features/imported-history/imported-history";
+
+/** Transcripts that the member imported on this device for this story. */
+const transcriptsOf = (rpId: string): Fields[] =>
+  readJson(deviceStore, "rerozora-saved-chats", (chats) =>
+    (Array.isArray(chats) ? recordsOf(chats) : []).filter(
+      (chat) => chat.imported === true && wordOf(chat.rpId) === rpId && recordsOf(chat.messages).length > 0,
+    ),
+  );
+
+export const hasRpImportedHistory = ({ model }: Pick<RpChatApp, "model">): boolean =>
+  transcriptsOf(model.activeId).length > 0;
+
+export const importedHistoryHost: Mount = (app, place) => {
+  if (!hasRpImportedHistory(app)) {
+    place.textContent = "No imported history for this RP.";
+    return { update() {}, destroy() {} };
+  }
+  const module = mountImportedRpHistory(place, {
+    ...dataOf(app),
+    showShell: false,
+    onBack: () => app.navigate("group/vesk"),
+    onOpenEntry: ({ kind }) => app.navigate(ROUTES.get(kind) ?? "bible"),
+  });
+  return { update: () => void module.updateData(dataOf(app)), destroy: module.destroy };
+};
+
+const ROUTES = new Map([
+  ["characters", "cast"],
+  ["locations", "bible/6"],
+  ["events", "timeline"],
+  ["memories", "memories"],
+  ["knowledge", "knowledge"],
+]);
+
+function dataOf({ model }: RpChatApp) {
+  const rpId = model.activeId;
+  const chats = transcriptsOf(rpId);
+  return {
+    currentRp: { id: rpId, title: model.data.title },
+    imports: chats.map((chat) => ({
+      id: wordOf(chat.id),
+      rpId,
+      sourceType: textOf(chat.sourceType) || "Local transcript",
+      sourceFilename: textOf(chat.sourceFilename),
+      importedAt: chat.updated,
+      status: "completed",
+      messageCount: recordsOf(chat.messages).length,
+    })),
+    messages: chats.flatMap((chat) =>
+      recordsOf(chat.messages).map(({ role, speaker, content, storyTime }, index) => ({
+        id: `${wordOf(chat.id)}:source:${index}`,
+        importId: wordOf(chat.id),
+        rpId,
+        index,
+        role,
+        speaker: textOf(speaker) || role,
+        content,
+        storyTime: textOf(storyTime),
+      })),
+    ),
+  };
+}

@@ -1,0 +1,53 @@
+import { expect, it, test } from "vitest";
+import { type KnowledgeItem, normalizeKnowledge } from "../features/knowledge/records";
+import { documentToSave } from "../model/save-plan";
+import { readStory } from "../model/story-state";
+import { deleteKnowledge, knowledgeIn, saveKnowledge } from "./knowledge-records";
+
+const ROW = {
+  id: "k",
+  title: "The seal",
+  description: "New wax.",
+  kind: "rumour",
+  image: "own.png",
+  lockedFields: ["title"],
+};
+const story = () =>
+  readStory({ state: { knowledge: { suspicions: [ROW], facts: [{ id: "f", title: "It rained" }] } } });
+const shown = (id = "k"): KnowledgeItem => {
+  const item = normalizeKnowledge(knowledgeIn(story())).find((each) => each.id === id);
+  if (!item) throw new Error("Not shown.");
+  return item;
+};
+
+it("an unrelated change leaves alone what the module can't show, and a chosen kind moves the entry to its list", () => {
+  const data = story();
+  expect(shown().kind).toBe("character_suspicion");
+  saveKnowledge(data, { ...shown(), details: "Seen at noon." });
+  expect(data.knowledge.find(({ id }) => id === "k")).toMatchObject({
+    kind: "rumour",
+    image: "own.png",
+    details: "Seen at noon.",
+    text: "New wax.",
+    revision: "1",
+    _category: "suspicions",
+  });
+  saveKnowledge(data, { ...shown("f"), kind: "research" });
+  const now = { conversation: {}, messages: [], memories: [], state: { knowledge: { theories: [], facts: [] } } };
+  const stored = documentToSave("knowledge", story(), data, now);
+  expect(stored).toMatchObject({ facts: [], theories: [{ id: "f", kind: "research" }] });
+});
+
+test.each<[string, Partial<KnowledgeItem>, string]>([
+  ["a locked title", { title: "Seal" }, "Unlock title before changing it."],
+  ["an older revision", { revision: "7" }, "This record changed. Reopen it before saving."],
+])("%s is refused", (_name, change, refusal) => {
+  expect(() => saveKnowledge(story(), { ...shown(), ...change })).toThrow(refusal);
+});
+
+it("what is protected isn't deleted", () => {
+  const data = story();
+  expect(() => deleteKnowledge(data, shown())).toThrow("Unlock protected fields before deleting.");
+  deleteKnowledge(data, shown("f"));
+  expect(data.knowledge.map(({ id }) => id)).toEqual(["k"]);
+});

@@ -1,0 +1,72 @@
+import { jsonCopy } from "../../kit/json";
+import { type Fields, textOf, wordOf } from "../../kit/read";
+import { KINDS, type KnowledgeItem, normalizeKnowledge } from "../features/knowledge/records";
+import { CLASSIFICATIONS, type KnowledgeEntry } from "../model/knowledge";
+import type { RpData } from "../model/story-data";
+import { checkLocks, isDeletable } from "./locks";
+
+type Known = Pick<RpData, "knowledge">;
+
+/** A stored entry as its module shows it. Research is filed among the theories and keeps its own kind. */
+export function shownKnowledge(row: KnowledgeEntry): Fields {
+  const { summary, text, kind, evidence, origin, source, restricted, isPrivate } = row as KnowledgeEntry & Fields;
+  return {
+    ...row,
+    summary: typeof summary === "string" ? summary : text || "",
+    kind: KINDS.find((each) => each === kind) ?? kindOf(row),
+    evidence: evidence || "speculation",
+    origin: origin || (source === "manual" ? "manual" : "unknown"),
+    restricted: restricted === true || isPrivate === true,
+  };
+}
+
+/** For rows without a kind that the module knows: by what the member called them, else by their list. */
+const kindOf = ({ classification, _category }: KnowledgeEntry): string | undefined =>
+  (CLASSIFICATIONS.find(([label]) => label === classification) ??
+    CLASSIFICATIONS.find((each) => each[2] === _category))?.[1];
+
+export const knowledgeIn = ({ knowledge }: Known): Fields[] => knowledge.map(shownKnowledge);
+
+const inModule = (row: KnowledgeEntry): Fields => ({ ...normalizeKnowledge([shownKnowledge(row)])[0] });
+const revisionOf = ({ revision }: { revision?: unknown }): string => wordOf(revision);
+
+/** What the story itself noted of an entry's origin is never the module's to change. */
+const PROVENANCE = ["sourceVariantId", "sourceTurnId", "sourceIds", "provenance", "key"] as const;
+
+export function saveKnowledge(data: Known, item: KnowledgeItem): void {
+  const stored = data.knowledge.find(({ id }) => id === item.id);
+  if (stored?.locked === true) throw new Error("This record is locked.");
+  if (stored && revisionOf(stored) !== revisionOf(item)) {
+    throw new Error("This record changed. Reopen it before saving.");
+  }
+  const before = stored && inModule(stored);
+  checkLocks(before && { ...before, lockedFields: stored.lockedFields }, { ...item });
+  // Only what differs from what the module was shown: a picture or a word that it can't show stays as it is stored.
+  const changes = Object.entries(item).filter(
+    ([name, value]) => !before || JSON.stringify(value) !== JSON.stringify(before[name]),
+  );
+  const kept = PROVENANCE.filter((name) => stored?.[name] !== undefined).map((name) => [
+    name,
+    jsonCopy(stored?.[name]),
+  ]);
+  const row: KnowledgeEntry = {
+    ...stored,
+    ...Object.fromEntries(changes),
+    id: item.id,
+    title: item.title,
+    text: item.summary,
+    summary: item.summary,
+    source: stored?.source ?? "manual",
+    revision: String((Number(textOf(stored?.revision)) || 0) + 1),
+    ...Object.fromEntries(kept),
+  };
+  data.knowledge = stored ? data.knowledge.map((each) => (each === stored ? row : each)) : [...data.knowledge, row];
+}
+
+export function deleteKnowledge(data: Known, item: KnowledgeItem): void {
+  const stored = data.knowledge.find(({ id }) => id === item.id);
+  if (!stored) throw new Error("Record no longer exists.");
+  if (!isDeletable(stored)) throw new Error("Unlock protected fields before deleting.");
+  if (revisionOf(stored) !== revisionOf(item)) throw new Error("Record changed. Reopen it before deleting.");
+  data.knowledge = data.knowledge.filter((each) => each !== stored);
+}

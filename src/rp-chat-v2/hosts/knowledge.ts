@@ -1,0 +1,36 @@
+import { textOf } from "../../kit/read";
+import type { RpChatApp } from "../app/app-types";
+import type { Mount } from "../app/tool";
+import { mountKnowledgeTheories } from "../features/knowledge/knowledge";
+import { changeStory, filledFromStory, typedWords } from "./host";
+import { deleteKnowledge, knowledgeIn, saveKnowledge } from "./knowledge-records";
+import { peopleOf } from "./people";
+
+export const knowledgeHost: Mount = (app, place) => {
+  const module = mountKnowledgeTheories(place, {
+    ...dataOf(app),
+    showShell: false,
+    words: typedWords(app, "knowledge"),
+    async onSaveEntry(entry) {
+      const said = await changeStory(app, (data) => saveKnowledge(data, entry));
+      return { ...said, entry: knowledgeIn(app.model.data).find(({ id }) => id === entry.id) };
+    },
+    onDeleteEntry: (entry) => changeStory(app, (data) => deleteKnowledge(data, entry)),
+    onAutofill: () => filledFromStory(app, "knowledge"),
+    onOpenLink: (link) => app.navigate(textOf((link as { route?: unknown }).route) || "bible"),
+    onBack: () => app.navigate("group/vesk"),
+  });
+  return { update: () => module.updateData(dataOf(app)), destroy: module.destroy };
+};
+
+const dataOf = ({ model }: RpChatApp) => {
+  const people = peopleOf(model.data);
+  return {
+    entries: knowledgeIn(model.data),
+    people,
+    linkables: [
+      ...people.map((person) => ({ ...person, label: person.name, route: "cast" })),
+      ...model.data.timeline.map(({ id, title }) => ({ id, label: title, route: "timeline" })),
+    ],
+  };
+};
