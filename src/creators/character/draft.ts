@@ -1,6 +1,6 @@
 import { type Fields, isRecord, recordOf, textOf } from "../../kit/read";
 import { readJson, type Store, writeJson } from "../../kit/storage";
-import { changesBetween, valueAt } from "../shared/changes";
+import { changesBetween, valueAt, withChanges } from "../shared/changes";
 import { type DraftDesk, draftDesk } from "../shared/draft-desk";
 import { type KeptDraft, keptRecord } from "../shared/kept-draft";
 import { storedCharacter } from "./stored";
@@ -27,7 +27,7 @@ export function characterNow(device: Store): Fields {
   const sheet = readWords(device, SHEET_KEY);
   if (!sheet.id) return simple;
   const isOutdated = sheet.id === simple.id && textOf(simple.updated) > textOf(sheet.updated);
-  return isOutdated ? { ...sheet, ...only(SHARED, simple) } : sheet;
+  return isOutdated ? calledInFull({ ...sheet, ...only(SHARED, simple) }, sheet.title) : sheet;
 }
 
 /** The draft as one of the two ways to write changes it: the simple page leaves the sheet as it is. */
@@ -35,7 +35,8 @@ export const characterDraft = (device: Store, method: Method): KeptDraft<Fields>
   keptRecord(device, recordOf, {
     now: () => characterNow(device),
     write(character) {
-      const written = { ...character, id: character.id || freshId(), mode: method, updated: new Date().toISOString() };
+      const named = calledInFull(character, characterNow(device).title);
+      const written = { ...named, id: character.id || freshId(), mode: method, updated: new Date().toISOString() };
       if (method === "advanced" && !writeJson(device, SHEET_KEY, written)) return false;
       const simple = { ...readWords(device, SIMPLE_KEY), ...only([...SHARED, "mode"], written) };
       return writeJson(device, SIMPLE_KEY, simple) || method === "advanced";
@@ -83,6 +84,17 @@ export function partCharacters(device: Store, shown: Method): boolean {
   const [kept, other] = shown === "simple" ? [simple, sheet] : [sheet, simple];
   return (isEmpty(other, "") || characterDesk(device).shelve(other, "")) && putDown(device, kept);
 }
+
+/** Who has no other name is called the same in full, also after being given another. */
+function calledInFull(character: Fields, before: unknown): Fields {
+  const inFull = valueAt(character, FULL_NAME);
+  const isSame = !inFull || inFull === before;
+  return isRecord(character.fields) && isSame && character.title
+    ? withChanges(character, new Map([[FULL_NAME, character.title]]))
+    : character;
+}
+
+export const FULL_NAME = "fields.identity.full_name";
 
 function putDown(device: Store, draft: Fields | null): boolean {
   if (!draft) return device.remove(SIMPLE_KEY) && device.remove(SHEET_KEY);

@@ -51,7 +51,7 @@ export const CHARACTER_FIELDS = {
 
   personality: {
     /** Chosen, not typed. */
-    traits: facts("personality_profile", { traits: half("") }),
+    traits: facts("personality_profile", { traits: { hint: "", kept: "list" } }),
     innerWorld: facts("personality_profile", {
       strengths: full("What do they excel at?"),
       flaws: full("Weaknesses, blind spots, contradictions…"),

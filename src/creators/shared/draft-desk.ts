@@ -111,7 +111,8 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
   };
 }
 
+/** Whoever writes a part of a creation alone leaves the rest as it lies. */
 const withDraft = (drafts: readonly Fields[], draft: Fields): readonly Fields[] =>
   drafts.some(({ id }) => id === draft.id)
-    ? drafts.map((each) => (each.id === draft.id ? draft : each))
+    ? drafts.map((each) => (each.id === draft.id ? { ...each, ...draft } : each))
     : [draft, ...drafts];

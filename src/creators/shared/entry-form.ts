@@ -47,8 +47,8 @@ export function entryForm(
     record = now;
     for (const entry of entries.values()) {
       const field = fieldOf(entry);
-      fill(field, textIn(now, entry, field), entry.limit);
-      stored.set(entry.path, field.value);
+      fill(root, field, textIn(now, entry, field), entry.limit);
+      stored.set(entry.path, enteredIn(root, field));
       showLength(root, field, entry.limit);
     }
     showFilled(root);
@@ -56,7 +56,7 @@ export function entryForm(
 
   function check(entry: Entry): boolean {
     const field = fieldOf(entry);
-    const fault = entry.fault?.(field.value, stored.get(entry.path) ?? "") ?? "";
+    const fault = entry.fault?.(enteredIn(root, field), stored.get(entry.path) ?? "") ?? "";
     showFault(field, partOf(root, `#${field.id}-error`), fault);
     return !fault;
   }
@@ -67,7 +67,7 @@ export function entryForm(
     if (!entry) return;
     showLength(root, field, entry.limit);
     showFilled(root);
-    if (field.getAttribute("aria-invalid") === "true") check(entry);
+    if (fieldOf(entry).getAttribute("aria-invalid") === "true") check(entry);
     given.changed(changesOf(entry, asKindOf(entry.kept ? EMPTY[entry.kept] : factIn(record, entry), field.value)));
   });
 
@@ -103,7 +103,18 @@ function textIn(record: Fields, entry: Entry, field: EntryField): string {
   return asText(entry.words ? entry.words(value) : value, between);
 }
 
-function fill(field: EntryField, text: string, limit?: number): void {
+const radiosOf = (root: HTMLElement, { name }: EntryField): HTMLInputElement[] =>
+  Array.from(root.querySelectorAll<HTMLInputElement>(`[type="radio"][name="${name}"]`));
+
+/** Of several to choose from, the chosen one's. */
+const enteredIn = (root: HTMLElement, field: EntryField): string =>
+  field.type === "radio" ? (radiosOf(root, field).find(({ checked }) => checked)?.value ?? "") : field.value;
+
+function fill(root: HTMLElement, field: EntryField, text: string, limit?: number): void {
+  if (field.type === "radio") {
+    for (const radio of radiosOf(root, field)) radio.checked = radio.value === text;
+    return;
+  }
   if (field instanceof HTMLSelectElement) {
     choose(field, text);
     return;

@@ -56,6 +56,8 @@ export interface Form {
   /** A line below the field for what is wrong with it. */
   faults?: true;
   required?: string;
+  /** A word that stands beside a field's label. */
+  tag?(row: Row): string;
 }
 
 function fieldMarkup(form: Form, row: Row): Markup {
@@ -72,7 +74,7 @@ function fieldMarkup(form: Form, row: Row): Markup {
   });
   const place = `step-field ${form.prefix}-field${wide ? ` step-field-wide ${form.prefix}-field--wide` : ""}`;
   return html`<div class="${place}">
-    <label for="${id}">${label}${form.required === key && html` <span class="step-required" aria-hidden="true">*</span>`}</label>
+    <label for="${id}">${label}${form.required === key && html` <span class="step-required" aria-hidden="true">*</span>`}${form.tag?.(row) && html` <span class="step-tag">${form.tag(row)}</span>`}</label>
     ${rows ? html`<textarea rows="${rows}" ${given}></textarea>` : html`<input type="text" autocomplete="off" ${given}>`}
     ${form.faults && html`<p class="step-fault" id="${id}-error" role="alert" hidden></p>`}
   </div>`;

@@ -11,8 +11,13 @@ export interface TraitPickerOptions {
   label: string;
   add: string;
   placeholder: string;
-  tooLong: string;
+  tooLong?: string;
+  /** How long a trait can be, and how many there can be. */
+  longest?: number;
+  most?: { count: number; text: string };
+  none?: string;
   changed(chosen: string[]): void;
+  added?(trait: string): void;
   /** While true, its buttons do nothing. */
   resting?(): boolean;
 }
@@ -22,7 +27,7 @@ export interface TraitPicker {
 }
 
 export function traitPicker(root: HTMLElement, life: AbortSignal, options: TraitPickerOptions): TraitPicker {
-  const { presets, changed, resting = () => false } = options;
+  const { presets, changed, resting = () => false, longest = TRAIT_LIMIT, most } = options;
   let chosen = [...options.chosen];
 
   draw(
@@ -31,7 +36,7 @@ export function traitPicker(root: HTMLElement, life: AbortSignal, options: Trait
       <button type="button" class="button quiet step-trait-add" data-action="custom-open" aria-expanded="false">
         <span aria-hidden="true">+</span> ${options.add}</button>
       <form class="step-trait-form" hidden novalidate>
-        <input type="text" maxlength="${TRAIT_LIMIT}" aria-label="Custom personality trait" placeholder="${options.placeholder}" autocomplete="off">
+        <input type="text" maxlength="${longest}" aria-label="Custom personality trait" placeholder="${options.placeholder}" autocomplete="off">
         <button type="submit" class="button">Add</button>
         <button type="button" class="button quiet" data-action="custom-cancel">Cancel</button>
       </form>
@@ -86,13 +91,16 @@ export function traitPicker(root: HTMLElement, life: AbortSignal, options: Trait
       event.preventDefault();
       const trait = tidy(input.value);
       if (!trait) {
-        say("Enter a trait first.");
+        say(options.none ?? "Enter a trait first.");
         input.focus();
-      } else if (trait.length > TRAIT_LIMIT) {
-        say(options.tooLong);
+      } else if (trait.length > longest) {
+        say(options.tooLong ?? "");
+      } else if (most && chosen.length >= most.count && !hasTrait(chosen, trait)) {
+        say(most.text);
       } else {
         open(false);
         choose(addTrait(chosen, presets, trait));
+        options.added?.(trait);
       }
     },
     { signal: life },

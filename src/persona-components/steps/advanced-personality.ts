@@ -1,4 +1,5 @@
 import { changesOf, entryForm, factIn } from "../../creators/shared/entry-form";
+import { jump, jumpLinks } from "../../creators/shared/jump-links";
 import { type Mountable, type StepController, type StepOptions, step } from "../../creators/shared/mounted-step";
 import type { SheetGroup } from "../../creators/shared/person-sheet";
 import {
@@ -13,9 +14,7 @@ import {
 } from "../../creators/shared/step-cards";
 import { traitPicker } from "../../creators/shared/trait-picker";
 import { TRAIT_PRESETS, traitsFrom } from "../../creators/shared/traits";
-import { closestTo } from "../../kit/closest-to";
 import { draw, html, type Markup } from "../../kit/html";
-import { motionIsReduced } from "../../kit/motion";
 import { partOf } from "../../kit/part-of";
 import { publish } from "../../kit/publish";
 import { inAllPlaces } from "../persona-record";
@@ -139,17 +138,6 @@ const mount = step<StepOptions, Pick<AdvancedPersonalityStep, "getSelectedTraits
   },
 });
 
-/** The page's address holds the creator's own step, so the links move the view themselves. */
-function jump(event: MouseEvent): void {
-  const link = closestTo(event, "[data-jump]");
-  const heading = link && document.getElementById(link.dataset.jump ?? "");
-  if (!heading) return;
-  event.preventDefault();
-  heading.scrollIntoView({ behavior: motionIsReduced() ? "auto" : "smooth", block: "start" });
-  heading.tabIndex = -1;
-  heading.focus({ preventScroll: true });
-}
-
 const formOf = (group: Group): Form => ({
   prefix: "spat",
   id: ({ key }) => `spat-${group}-${key}`,
@@ -159,10 +147,10 @@ const formOf = (group: Group): Form => ({
 const sections = (group: Group): Markup[] => GROUPS[group].map((each) => sectionMarkup(formOf(group), each));
 
 const screen = (): Markup => html`
-  <nav class="spat-jump" aria-label="Jump between the editor sections">
-    <a href="#spat-personality" data-jump="spat-personality" aria-current="true"><span aria-hidden="true">✧</span> Personality</a>
-    <a href="#spat-preferences" data-jump="spat-preferences"><span aria-hidden="true">♡</span> Preferences</a>
-  </nav>
+  ${jumpLinks([
+    { sign: "✧", label: "Personality", target: "spat-personality" },
+    { sign: "♡", label: "Preferences", target: "spat-preferences" },
+  ])}
   <section class="card step-card spat-card">
     ${cardHead({
       prefix: "spat",

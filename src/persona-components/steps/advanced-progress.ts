@@ -1,5 +1,6 @@
 import { type Mountable, mountable } from "../../creators/shared/mounted-step";
-import { attributes, draw, html } from "../../kit/html";
+import { stepProgress } from "../../creators/shared/step-progress";
+import { draw } from "../../kit/html";
 import { publish } from "../../kit/publish";
 import "./advanced-progress.css";
 
@@ -46,7 +47,7 @@ const mount = mountable<{ step?: unknown }, ProgressBar>({
         current = next;
         root.setAttribute("role", "group");
         root.setAttribute("aria-label", `Advanced Creation, step ${current} of 6: ${title}`);
-        drawStages(root, current);
+        draw(root, stepProgress("spap", "Advanced Creation progress", STEPS, current));
         return current;
       },
       getStep: () => current,
@@ -56,20 +57,3 @@ const mount = mountable<{ step?: unknown }, ProgressBar>({
     return bar;
   },
 });
-
-function drawStages(root: HTMLElement, current: number): void {
-  const statusOf = (number: number) => (number < current ? "complete" : number === current ? "active" : "pending");
-  const stages = STEPS.map(({ label, title }, at) => {
-    const number = at + 1;
-    const status = statusOf(number);
-    return html`<li class="spap-stage spap-stage--${status}" data-status="${status}" aria-label="Step ${number} of 6: ${title}, ${status}"
-        ${attributes({ "aria-current": status === "active" ? "step" : null })}>
-        <span class="spap-dot step-progress-dot" aria-hidden="true">${status === "complete" ? "✓" : number}</span>
-        <span class="spap-label" aria-hidden="true">${label}</span></li>`;
-  });
-  draw(
-    root,
-    html`<div class="spap-track" aria-hidden="true"><span class="spap-fill" style="inline-size: ${(current - 1) * 20}%"></span></div>
-      <ol class="spap-stages" aria-label="Advanced Creation progress">${stages}</ol>`,
-  );
-}

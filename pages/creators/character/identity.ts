@@ -1,0 +1,5 @@
+import { characterIdentity } from "../../../src/creators/character/steps/identity";
+import { runPage } from "../../../src/page/run";
+import { standardPage } from "../../../src/page/standard-page";
+
+runPage(standardPage({ page: [characterIdentity] }));

@@ -1,0 +1,5 @@
+import { characterLife } from "../../../src/creators/character/steps/life";
+import { runPage } from "../../../src/page/run";
+import { standardPage } from "../../../src/page/standard-page";
+
+runPage(standardPage({ page: [characterLife] }));

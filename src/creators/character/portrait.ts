@@ -1,0 +1,89 @@
+import { icon } from "../../chrome/icons/registry";
+import { isPictureData, pictureAddress } from "../../kit/address";
+import { draw, html, type Markup } from "../../kit/html";
+import { latest } from "../../kit/latest";
+import { partOf } from "../../kit/part-of";
+import { PICTURE_KINDS } from "../../kit/picture-file";
+import { say } from "../../kit/status";
+import { madeToFit } from "../shared/picture";
+import { sheetHead } from "./sheet-card";
+import type { StepTools } from "./step-page";
+
+/** What a portrait becomes: large enough for every place that shows it, small enough for a device with many drafts. */
+const ROOM = { longest: 500, quality: 0.76 };
+const LARGEST = 12 * 1024 * 1024;
+
+export const portraitCard = (): Markup => html`
+  <section class="card step-card" aria-labelledby="portrait-title">
+    ${sheetHead({
+      id: "portrait-title",
+      icon: "pictures_avatars",
+      eyebrow: "YOUR CHARACTER",
+      title: "Character Portrait",
+      lead: "Give your character a face.",
+    })}
+    <div class="step-picture">
+      <div class="step-preview" id="portrait-preview" role="img"></div>
+      <div class="step-picture-actions">
+        <button type="button" class="button quiet creator-foot-button" id="portrait-upload"><span>Add Image</span><small>JPG, PNG or WebP</small></button>
+        <button type="button" class="button quiet" id="portrait-remove">Remove image</button>
+      </div>
+    </div>
+    <input type="file" id="portrait-file" hidden accept="image/jpeg,image/png,image/webp" aria-label="Choose character portrait">
+    <p class="step-hint">Optional. Portraits are private until your character is published.</p>
+    <p class="status-line" id="portrait-message" role="status"></p>
+  </section>`;
+
+/** The portrait on the page: chosen, made to fit, kept with the draft, taken away. */
+export function portrait(root: HTMLElement, { desk, change }: StepTools): () => void {
+  const chooser = partOf<HTMLInputElement>(root, "#portrait-file");
+  const message = partOf(root, "#portrait-message");
+  const choices = latest();
+
+  function show(): void {
+    const picture = desk.picture();
+    const address = isPictureData(picture) ? picture : pictureAddress(picture);
+    const preview = partOf(root, "#portrait-preview");
+    preview.ariaLabel = address ? "Selected character portrait preview" : "No portrait selected";
+    draw(
+      preview,
+      address
+        ? html`<img id="portrait-image" src="${address}" alt="Selected character portrait">`
+        : html`${icon("pictures_avatars", true)}<span>Portrait Preview</span>`,
+    );
+    partOf<HTMLButtonElement>(root, "#portrait-remove").disabled = !picture;
+  }
+
+  function keep(picture: string, done: string): void {
+    const isKept = desk.changePicture(picture);
+    if (isKept) change(new Map());
+    show();
+    if (isKept) say(message, done);
+    else say(message, "Could not save the picture. Check available device storage.", "failed");
+  }
+
+  async function choose(file: File): Promise<void> {
+    const isCurrent = choices.start();
+    if (!PICTURE_KINDS.includes(file.type)) return say(message, "Please choose a JPG, PNG, or WebP file.", "failed");
+    if (file.size > LARGEST) return say(message, "Maximum preview image size: 12 MB.", "failed");
+    const picture = await madeToFit(file, ROOM).catch(() => "");
+    if (!isCurrent()) return;
+    if (!picture) return say(message, "Could not read that image. Please try another file.", "failed");
+    keep(picture, "Image added to this local preview · Server upload is not connected yet.");
+  }
+
+  chooser.addEventListener("change", () => {
+    const file = chooser.files?.[0];
+    if (file) void choose(file);
+    // The same file can then be chosen again.
+    chooser.value = "";
+  });
+  partOf(root, "#portrait-upload").addEventListener("click", () => chooser.click());
+  partOf(root, "#portrait-remove").addEventListener("click", () => {
+    choices.drop();
+    keep("", "Portrait removed from this draft.");
+    partOf(root, "#portrait-upload").focus();
+  });
+  show();
+  return show;
+}

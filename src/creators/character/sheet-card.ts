@@ -1,0 +1,56 @@
+import type { IconKey } from "../../chrome/icons/keys";
+import { attributes, html, type Markup } from "../../kit/html";
+import { isPrivate } from "../shared/person-sheet";
+import { cardHead, type Form, fieldsMarkup, type Row } from "../shared/step-cards";
+import { factOf } from "./fields";
+
+/** A card of a step: some groups of the sheet, with how much of them is filled in. */
+export interface SheetCard {
+  id: string;
+  icon: IconKey;
+  eyebrow: string;
+  title: string;
+  lead: string;
+  parts: readonly CardPart[];
+  note?: string;
+}
+
+export interface CardPart {
+  eyebrow?: string;
+  title?: string;
+  lead?: string;
+  rows: readonly Row[];
+  /** Stands in the place of plain fields. */
+  body?: Markup;
+}
+
+/** The fields as a step asks for them; `faults` where one of them can be wrong. */
+export const SHEET_FORM: Form = {
+  prefix: "character",
+  id: ({ group, key }) => `${group}-${key}`,
+  tag: (row) => (isPrivate(factOf(row), "tagged") ? "PRIVATE" : ""),
+};
+
+export function sheetCard({ parts, note, ...card }: SheetCard): Markup {
+  const total = parts.reduce((sum, { rows }) => sum + rows.length, 0);
+  return html`<section class="card step-card" ${attributes({ "aria-labelledby": card.id })}>
+    ${sheetHead(card)}
+    <p class="step-caption sheet-filled"><span>${total} optional fields</span>
+      <span><span data-count-for="${card.id}">0</span> / ${total} completed</span></p>
+    ${parts.map(
+      ({ eyebrow, title, lead, rows, body }) =>
+        html`<section class="step-section">
+          ${eyebrow && html`<p class="step-eyebrow">${eyebrow}</p>`}
+          ${title && html`<h3>${title}</h3>`}${lead && html`<p class="step-caption">${lead}</p>`}
+          ${body ?? fieldsMarkup(SHEET_FORM, rows)}</section>`,
+    )}
+    ${note && html`<p class="step-note">${note}</p>`}
+  </section>`;
+}
+
+export const sheetHead = ({ id, icon, eyebrow, title, lead }: Omit<SheetCard, "parts" | "note">): Markup =>
+  cardHead({ prefix: "character", head: "card-head", symbol: "badge", icon, eyebrow, title, titleId: id, lead });
+
+/** What a character never gets to decide. */
+export const reminder = (name: string, strong: string, text: string): Markup =>
+  html`<aside class="step-closing" aria-label="${name}"><span aria-hidden="true">♡</span> <strong>${strong}</strong> ${text}</aside>`;

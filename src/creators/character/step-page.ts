@@ -1,0 +1,132 @@
+import { accountStore } from "../../backend/account-store";
+import { pageAddress } from "../../kit/address";
+import { draw, html, type Markup } from "../../kit/html";
+import { partOf } from "../../kit/part-of";
+import { publish } from "../../kit/publish";
+import type { Fields } from "../../kit/read";
+import type { Component } from "../../page/run";
+import type { Changes } from "../shared/changes";
+import { creatorFrame, footButton } from "../shared/creator-frame";
+import type { DraftDesk } from "../shared/draft-desk";
+import { type DraftWords, draftPage } from "../shared/draft-page";
+import { type Entry, entryForm } from "../shared/entry-form";
+import { jump } from "../shared/jump-links";
+import { stepProgress } from "../shared/step-progress";
+import { CHARACTER_DRAFT_KEYS, characterDesk, characterDraft, partCharacters } from "./draft";
+import { type CharacterStep, factOf, fieldsOf } from "./fields";
+import { characterItem } from "./item";
+import { changesOfResearch, changesOfSource } from "./research-record";
+import { STEP_PAGES } from "./step-api";
+import { takeWaitingCharacters } from "./waiting";
+
+/** One of the six steps in which a whole character is written. */
+export interface StepPage {
+  step: CharacterStep;
+  /** Its place among the six, from 1. */
+  number: number;
+  name: string;
+  /** Each way out, and why it stays shut while the device has no room for the draft. */
+  back: { to: string; label: string; noRoom?: string };
+  onward: { to: string; label?: string; next: string; noRoom?: string };
+  /** What the form asks for besides the step's own part of the sheet. */
+  entries?: readonly Entry[];
+  /** What may be researched besides that, and what may not. */
+  research?: { also: readonly string[]; not: readonly string[] };
+  form(research: Markup): Markup;
+  /** The character as the form shows it. */
+  shown?(character: Fields): Fields;
+  /** What the page has besides fields. What it answers runs whenever the form shows the draft anew. */
+  more?(root: HTMLElement, tools: StepTools): () => void;
+  words: DraftWords;
+}
+
+export interface StepTools {
+  desk: DraftDesk;
+  /** Notes in the draft what was changed elsewhere than in its fields. */
+  change(changes: Changes): boolean;
+}
+
+export const CREATE = { title: "Create Character", lead: "Bring your character to life." };
+export const HEADER_KEY = "rerozora.ui.showDecorativeHeader";
+
+export const characterStep = (page: StepPage): Component =>
+  function characterStepPage() {
+    const root = document.getElementById("creator-page");
+    if (!root) return;
+    const { step, words } = page;
+    partCharacters(accountStore, "advanced");
+    takeWaitingCharacters(accountStore);
+    const draft = characterDraft(accountStore, "advanced");
+    const desk = characterDesk(accountStore);
+    const shown = page.shown ?? ((character: Fields) => character);
+
+    draw(root, screen(page));
+    root.addEventListener("click", jump);
+    const fields = fieldsOf(step);
+    const form = entryForm(partOf(root, "#creator-form"), new AbortController().signal, {
+      entries: [...(page.entries ?? []), ...fields],
+      record: shown(draft.now()),
+      changed: (changes) => void place.change(changes),
+    });
+    const place = draftPage(root, {
+      ...{ draft, desk, words, headerKey: HEADER_KEY },
+      isOwnKey: (key) => CHARACTER_DRAFT_KEYS.some((name) => name === key),
+      show,
+    });
+    const showMore = page.more?.(root, { desk, change: place.change });
+
+    function show(character: Fields): void {
+      form.show(shown(character));
+      showMore?.();
+    }
+
+    partOf(root, "#back").addEventListener("click", () => place.leaveFor(pageAddress(page.back.to), page.back.noRoom));
+    partOf(root, "#continue").addEventListener("click", () => {
+      if (form.check()) place.leaveFor(pageAddress(page.onward.to), page.onward.noRoom);
+    });
+
+    const keys = fields.map(factOf);
+    const { also = [], not = [] } = page.research ?? {};
+    const allowed = [...also, ...keys.filter((key) => !not.includes(key))];
+    publish("RerozoraStageResearchStep", step);
+    publish(STEP_PAGES[step], {
+      keys,
+      getDraft: () => structuredClone(draft.now()),
+      getBackendItem: () => structuredClone(characterItem(draft.now())),
+      persist: () => place.change(new Map()),
+      validate: form.check,
+      applyStageResearch(approved, provenance) {
+        const changes = changesOfResearch(draft.now(), allowed, approved, provenance, new Date());
+        const isKept = place.change(changes);
+        show(draft.now());
+        if (!isKept) throw new Error("Draft storage failed");
+        return structuredClone(draft.now());
+      },
+      rememberStageResearchSource: (address, sourceName) =>
+        place.change(changesOfSource(draft.now(), address, sourceName)),
+    });
+  };
+
+const screen = ({ number, name, form, back, onward }: StepPage): Markup =>
+  creatorFrame({
+    ...CREATE,
+    progress: characterProgress(number, `0${number} · ${name}`, `Step ${number} of 6`),
+    form: form(html`<div id="stage-research"></div>`),
+    back: back.label,
+    onward: footButton("continue", onward.label ?? "Continue", onward.next),
+  });
+
+/** Where the member is among the six steps; past the last one all are done. */
+export const characterProgress = (current: number, name: string, count: string): Markup => html`
+  <div class="progress creation-progress" role="group" aria-label="Advanced Character Creation progress">
+    ${stepProgress("character", "Advanced Character Creation progress", stepsAt(current), current)}
+    <p class="creator-caption"><strong>${name}</strong> <span>${count}</span></p></div>`;
+
+const stepsAt = (current: number) => [
+  { label: "Basic", title: "Identity" },
+  { label: "Looks", title: "Appearance" },
+  { label: "Traits", title: "Personality & Preferences" },
+  { label: current < 4 ? "Story" : "Life", title: "Life & Relationships" },
+  { label: "RP", title: "RP Behaviour & Skills" },
+  { label: "Lore", title: "Lore & Continuity" },
+];

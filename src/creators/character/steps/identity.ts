@@ -1,0 +1,139 @@
+import { html, type Markup } from "../../../kit/html";
+import { textOf } from "../../../kit/read";
+import { valueAt, withChanges } from "../../shared/changes";
+import { type Entry, missing } from "../../shared/entry-form";
+import { fieldsMarkup } from "../../shared/step-cards";
+import { FULL_NAME } from "../draft";
+import { CHARACTER_FIELDS } from "../fields";
+import { SHEET_FORM, sheetHead } from "../sheet-card";
+import { characterStep } from "../step-page";
+import { STEP_WORDS } from "./words";
+
+const VISIBILITIES = ["Private", "Unlisted", "Public"];
+const CANON_MODES = ["Full AU", "Selective Canon", "Canon"];
+
+/** A stored choice that the list doesn't have shows as the first one. */
+const oneOf = (choices: readonly string[]) => (stored: unknown) =>
+  choices.includes(textOf(stored)) ? stored : choices[0];
+
+const ENTRIES: readonly Entry[] = [
+  { path: "title", limit: 120, fault: missing("Please enter a Character Name.") },
+  { path: "description", limit: 2000 },
+  { path: "source_name", limit: 180, words: (stored) => textOf(stored) || "Original" },
+  { path: "content_rating", fault: (rating) => (rating ? "" : "Choose SFW or NSFW to continue.") },
+  { path: "visibility", words: oneOf(VISIBILITIES) },
+  { path: "canon_mode", words: oneOf(CANON_MODES) },
+];
+
+export const characterIdentity = characterStep({
+  step: "identity",
+  number: 1,
+  name: "Identity",
+  back: { to: "creators/character/simple", label: "Back to Simple creation" },
+  onward: { to: "creators/character/appearance", next: "Step 2 · Appearance" },
+  entries: ENTRIES,
+  research: { also: ["public_description"], not: ["identity.full_name"] },
+  words: {
+    ...STEP_WORDS,
+    noRoom: "This device blocked local draft saving. Nothing was uploaded.",
+    noRoomForCopy: "This device blocked local draft saving. Nothing was uploaded.",
+    copied: [
+      "Draft saved ✓",
+      "Your advanced character draft is saved on this device. Nothing has been submitted to the live app.",
+    ],
+    empty: ["Empty draft", "Enter at least a name or description before adding this draft to My Drafts."],
+    drafts: {
+      intro: "Your character drafts saved locally on this device.",
+      none: "No drafts yet. Use Save Draft to keep this character.",
+      about: ({ mode }, date) => `${mode === "advanced" ? "Advanced" : "Simple"} · ${date}`,
+    },
+    header: {
+      intro: "Choose how the decorative header appears in Rerozora creator screens.",
+      note: "Castle illustration and full branding",
+    },
+  },
+  /** The field is for another full name than the name above it. */
+  shown: (character) =>
+    valueAt(character, FULL_NAME) === character.title ? withChanges(character, new Map([[FULL_NAME, ""]])) : character,
+  form: (research) => html`
+    <section class="card step-card" aria-labelledby="essentials">
+      ${sheetHead({
+        id: "essentials",
+        icon: "create_character",
+        eyebrow: "YOUR CHARACTER",
+        title: "The Essentials",
+        lead: "Every great story starts somewhere.",
+      })}
+      ${field(
+        "character-name",
+        html`Character Name ${REQUIRED}`,
+        html`<input type="text" id="character-name" name="title" autocomplete="off" aria-required="true"
+          aria-describedby="character-name-error" placeholder="E.g. Seraphine, Kael, Orlin…">
+          ${faultLine("character-name")}`,
+      )}
+      ${field(
+        "character-description",
+        "Description",
+        html`<textarea id="character-description" name="description" rows="5" aria-describedby="character-description-help"
+          placeholder="Who are they? Their role, personality and what matters most…"></textarea>
+          <p class="step-count" id="character-description-count"></p>
+          <p class="step-hint" id="character-description-help">The same description from Simple Creation is preserved here.</p>`,
+      )}
+      ${field(
+        "source-name",
+        "Source / Universe",
+        html`<input type="text" id="source-name" name="source_name" autocomplete="off" aria-describedby="source-name-help"
+          placeholder="Original, a franchise, or your own world…">
+          <p class="step-hint" id="source-name-help">Use “Original” for characters you invent yourself.</p>`,
+      )}
+      <fieldset class="creator-choice" aria-describedby="rating-error">
+        <legend>Content Rating ${REQUIRED}</legend>
+        <p class="step-hint">Choose where this character is appropriate. Required for all creators.</p>
+        <div>${[
+          ["SFW", "Safe-for-work", "rating"],
+          ["NSFW", "Direct only · Adults", "rating-nsfw"],
+        ].map(
+          ([rating, meaning, id]) =>
+            html`<label><input type="radio" id="${id}" name="content_rating" value="${rating}">
+              <span><strong>${rating}</strong><small>${meaning}</small></span></label>`,
+        )}</div>
+        ${faultLine("rating")}
+      </fieldset>
+    </section>
+    ${research}
+    <section class="card step-card" aria-labelledby="identity-origins">
+      ${sheetHead({
+        id: "identity-origins",
+        icon: "account",
+        eyebrow: "OPTIONAL DETAILS",
+        title: "Identity & Origins",
+        lead: "Who they are, beyond their name.",
+      })}
+      ${fieldsMarkup({ ...SHEET_FORM, faults: true }, CHARACTER_FIELDS.identity.origins)}
+      <p class="step-note">Other character details—appearance, personality, relationships, RP style and lore—have their own steps.</p>
+    </section>
+    <section class="card step-card" aria-labelledby="privacy-canon">
+      ${sheetHead({
+        id: "privacy-canon",
+        icon: "privacy_safety",
+        eyebrow: "YOUR CREATION",
+        title: "Privacy & Canon",
+        lead: "Choose how it should be saved.",
+      })}
+      <div class="step-fields">
+        ${field("visibility", "Visibility", choice("visibility", "visibility", VISIBILITIES))}
+        ${field("canon-mode", "Canon Mode", choice("canon-mode", "canon_mode", CANON_MODES))}
+      </div>
+      <p class="step-note">Public visibility does not bypass moderation. This preview only saves drafts to your device.</p>
+    </section>`,
+});
+
+const REQUIRED = html`<span class="step-required" aria-hidden="true">*</span>`;
+
+const field = (id: string, label: Markup | string, control: Markup): Markup =>
+  html`<div class="step-field"><label for="${id}">${label}</label>${control}</div>`;
+
+const faultLine = (id: string): Markup => html`<p class="step-fault" id="${id}-error" role="alert" hidden></p>`;
+
+const choice = (id: string, name: string, choices: readonly string[]): Markup =>
+  html`<select id="${id}" name="${name}">${choices.map((each) => html`<option>${each}</option>`)}</select>`;

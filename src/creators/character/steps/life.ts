@@ -1,0 +1,62 @@
+import { html } from "../../../kit/html";
+import { jumpLinks } from "../../shared/jump-links";
+import { CHARACTER_FIELDS } from "../fields";
+import { sheetCard } from "../sheet-card";
+import { characterStep } from "../step-page";
+import { cantGoBackTo, STEP_WORDS } from "./words";
+
+const { people, relating, history, present } = CHARACTER_FIELDS.life;
+
+export const characterLife = characterStep({
+  step: "life",
+  number: 4,
+  name: "Life & Relationships",
+  back: {
+    to: "creators/character/index",
+    label: "Back to Personality and Preferences",
+    noRoom: cantGoBackTo(3),
+  },
+  onward: {
+    to: "creators/character/rp-skills",
+    next: "Step 5 · RP & Skills",
+    noRoom: "Draft storage is required before moving to the next page. Nothing was uploaded.",
+  },
+  words: STEP_WORDS,
+  form: (research) => html`
+    ${jumpLinks([
+      { sign: "♡", label: "Relationships", target: "relationships" },
+      { sign: "✧", label: "History", target: "history" },
+      { sign: "⌂", label: "Current Life", target: "current-life" },
+    ])}
+    ${research}
+    ${sheetCard({
+      id: "relationships",
+      icon: "overall_relationships",
+      eyebrow: "PEOPLE WHO SHAPED THEM",
+      title: "Relationships",
+      lead: "Connections, attachments, and emotional patterns.",
+      parts: [
+        { title: "People & Connections", rows: people },
+        { title: "How They Relate", rows: relating },
+      ],
+      note: "Relationships describe your character's established connections. Other characters should only know what is justified by their own knowledge.",
+    })}
+    ${sheetCard({
+      id: "history",
+      icon: "history_backstory",
+      eyebrow: "THE STORY BEFORE TODAY",
+      title: "Life History",
+      lead: "The moments and memories that made them who they are.",
+      parts: [{ rows: history }],
+      note: "Secrets stay part of the private character profile; they are not automatically public knowledge in roleplay.",
+    })}
+    ${sheetCard({
+      id: "current-life",
+      icon: "home_residence",
+      eyebrow: "THE LIFE THEY LIVE NOW",
+      title: "Current Life",
+      lead: "Home, everyday routines, responsibilities, and goals.",
+      parts: [{ rows: present }],
+      note: "All 29 fields are optional. Your Character's identity, portrait, traits, settings and earlier details are preserved.",
+    })}`,
+});

@@ -1,0 +1,100 @@
+import { html } from "../../../kit/html";
+import { partOf } from "../../../kit/part-of";
+import { jumpLinks } from "../../shared/jump-links";
+import { traitPicker } from "../../shared/trait-picker";
+import { TRAIT_PRESETS, traitsFrom } from "../../shared/traits";
+import { CHARACTER_FIELDS } from "../fields";
+import { sheetCard } from "../sheet-card";
+import { characterStep } from "../step-page";
+import { STEP_WORDS } from "./words";
+
+const { traits, innerWorld, habits, preferences } = CHARACTER_FIELDS.personality;
+
+export const characterPersonality = characterStep({
+  step: "personality",
+  number: 3,
+  name: "Personality & Preferences",
+  back: { to: "creators/character/appearance", label: "Back to Character Appearance" },
+  onward: {
+    to: "creators/character/life",
+    next: "Step 4 · Life & Story",
+    noRoom:
+      "This browser blocked draft storage. Your data cannot safely follow you to the next page. Nothing was uploaded.",
+  },
+  words: {
+    ...STEP_WORDS,
+    noRoom: "Your browser blocked local storage. Nothing was uploaded.",
+    noRoomForCopy: "This browser could not save another copy of the draft. Try using a smaller portrait.",
+    copied: ["Draft saved ✓", "Your character draft is saved on this device. It has not been sent to the live app."],
+    drafts: { ...STEP_WORDS.drafts, none: "No drafts yet. Use Save Draft first." },
+  },
+  form: (research) => html`
+    ${jumpLinks([
+      { sign: "✦", label: "Personality", target: "personality" },
+      { sign: "♡", label: "Preferences", target: "preferences" },
+    ])}
+    ${research}
+    ${sheetCard({
+      id: "personality",
+      icon: "personality_traits",
+      eyebrow: "THEIR INNER WORLD",
+      title: "Personality & Traits",
+      lead: "What makes them unmistakably them?",
+      parts: [
+        {
+          title: "Personality Traits",
+          lead: "Tap a few traits that describe your character. Add your own, too.",
+          rows: traits,
+          // The buttons write into this field, so that traits are a fact like any other.
+          body: html`<div class="character-traits"></div>
+            ${traits.map(({ path }) => html`<input type="hidden" id="personality_profile-traits" name="${path}">`)}
+            <p class="step-hint" id="trait-message" aria-live="polite">Selected traits are saved as part of your character profile.</p>`,
+        },
+        {
+          eyebrow: "BEYOND THE SURFACE",
+          title: "Inner World",
+          lead: "Strengths, fears, habits and values.",
+          rows: innerWorld,
+        },
+        {
+          eyebrow: "CHARACTER DEPTH",
+          title: "Habits & Values",
+          lead: "How they respond to the world around them.",
+          rows: habits,
+        },
+      ],
+    })}
+    ${sheetCard({
+      id: "preferences",
+      icon: "preferences",
+      eyebrow: "LITTLE THINGS THEY LOVE",
+      title: "Preferences",
+      lead: "Likes, dislikes, comforts and favourite things.",
+      parts: [{ rows: preferences }],
+      note: "All details are optional. Only fields you edit on this page change; your character’s Identity and Appearance are preserved.",
+    })}`,
+  more(root) {
+    const field = partOf<HTMLInputElement>(root, "#personality_profile-traits");
+    const chosen = () => traitsFrom(field.value);
+    const picker = traitPicker(partOf(root, ".character-traits"), new AbortController().signal, {
+      presets: TRAIT_PRESETS,
+      chosen: chosen(),
+      label: "Personality trait choices",
+      add: "Add Custom",
+      placeholder: "Add your own trait…",
+      longest: 40,
+      most: { count: 30, text: "You can choose up to 30 traits." },
+      none: "Type a trait first.",
+      changed(traits) {
+        field.value = traits.join(", ");
+        field.dispatchEvent(new Event("input", { bubbles: true }));
+        // A comma makes two of them.
+        picker.show(chosen());
+      },
+      added(trait) {
+        partOf(root, "#trait-message").textContent = `Added ${trait}.`;
+      },
+    });
+    return () => picker.show(chosen());
+  },
+});

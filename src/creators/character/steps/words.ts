@@ -1,0 +1,23 @@
+import type { DraftWords } from "../../shared/draft-page";
+
+/** What the later steps say of the draft; the first three have some words of their own. */
+export const STEP_WORDS: DraftWords = {
+  notKept: "Storage unavailable · Preview only",
+  noRoom: "Your browser blocked draft storage. Nothing was uploaded.",
+  noRoomForCopy: "Unable to store another copy of this draft.",
+  copied: ["Draft saved ✓", "Your character draft is saved on this device. Nothing has been sent to the live app."],
+  untitled: "Untitled Character",
+  drafts: {
+    intro: "Character drafts saved on this device.",
+    none: "No drafts yet. Tap Save Draft to create one.",
+    about: (_, date) => `Updated ${date}`,
+  },
+  header: {
+    intro: "Choose how decorative headers appear across the creator pages.",
+    note: "Moonlit castle illustration",
+  },
+};
+
+/** Why the step before this one stays shut while the device has no room. */
+export const cantGoBackTo = (step: number): string =>
+  `Changes cannot safely follow you to Step ${step} until this browser permits local storage.`;

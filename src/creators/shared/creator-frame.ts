@@ -1,0 +1,41 @@
+import { icon } from "../../chrome/icons/registry";
+import { backArrow } from "../../kit/control-art";
+import { attributes, html, type Markup } from "../../kit/html";
+import "./steps.css";
+import "./creator-frame.css";
+
+/** What stands around the form of every creator page. */
+export interface CreatorFrame {
+  title: string;
+  lead: string;
+  /** Where among the steps the page stands. */
+  progress?: Markup;
+  form: Markup;
+  /** Names the page before this one. */
+  back: string;
+  /** The way on, at the foot. */
+  onward: Markup;
+}
+
+export const creatorFrame = ({ title, lead, progress, form, back, onward }: CreatorFrame): Markup => html`
+  <header class="heading creation-page-heading">
+    <div class="heading-text"><h1>${title}</h1><p>${lead}</p></div>
+    <div class="creator-tools">
+      <button type="button" id="drafts-open" class="button quiet">${icon("my_drafts")} My Drafts</button>
+      <button type="button" id="options-open" class="button quiet" aria-label="Appearance options" title="Appearance options">${icon("settings_appearance")}</button>
+    </div>
+  </header>
+  ${progress}
+  <div class="creator-form" id="creator-form">${form}</div>
+  <footer class="advanced-footer">
+    <p class="status-line" id="draft-status-text" role="status"></p>
+    <div class="buttons">
+      <button type="button" id="back" data-control="step-back" ${attributes({ "aria-label": back, title: back })}>${backArrow()}</button>
+      ${footButton("save-draft", "Save Draft", "Keep for later", "quiet")}
+      ${onward}
+    </div>
+  </footer>`;
+
+/** A button with a second line, which says where it leads or what it means. */
+export const footButton = (id: string, label: string, meaning: string, kind = ""): Markup =>
+  html`<button type="button" id="${id}" class="button creator-foot-button ${kind}"><span>${label}</span><small>${meaning}</small></button>`;

@@ -1,0 +1,35 @@
+import { html } from "../../kit/html";
+import type { PageDialog } from "../../kit/page-dialog";
+import { partOf } from "../../kit/part-of";
+import { deviceStore, readJson, writeJson } from "../../kit/storage";
+
+/** What a page's Appearance Options say. */
+export interface HeaderWords {
+  intro: string;
+  note: string;
+  more?: string;
+}
+
+/** The castle above a creator's pages, which its member can do without. `key` holds their choice. */
+export function decorativeHeader(key: string) {
+  const isShown = () => readJson(deviceStore, key, (choice) => choice !== false);
+  const apply = () => document.querySelector("main")?.classList.toggle("compact", !isShown());
+  apply();
+  return {
+    openOptions(dialog: PageDialog, { intro, note, more }: HeaderWords): void {
+      const element = dialog.show(
+        "Appearance Options",
+        html`<p>${intro}</p>
+          <label class="creator-setting"><span><strong>Show decorative header</strong><small>${note}</small></span>
+            <input type="checkbox" role="switch" aria-label="Show decorative header"></label>
+          ${more && html`<p>${more}</p>`}`,
+      );
+      const box = partOf<HTMLInputElement>(element, "input");
+      box.checked = isShown();
+      box.addEventListener("change", () => {
+        writeJson(deviceStore, key, box.checked);
+        apply();
+      });
+    },
+  };
+}

@@ -1,0 +1,122 @@
+import { nothingUnsaved } from "../../infrastructure/typed-work";
+import { html } from "../../kit/html";
+import { pageDialog } from "../../kit/page-dialog";
+import { partOf } from "../../kit/part-of";
+import { type Fields, textOf } from "../../kit/read";
+import { say } from "../../kit/status";
+import { whenBroughtBack } from "../../kit/wait";
+import type { Changes } from "./changes";
+import { decorativeHeader, type HeaderWords } from "./decorative-header";
+import type { DraftDesk } from "./draft-desk";
+import type { KeptDraft } from "./kept-draft";
+
+/** What a creator page says of its draft. */
+export interface DraftWords {
+  /** In the status line, while the device refuses the draft. */
+  notKept: string;
+  /** Why the member can't go on, or save a copy, without room on the device. */
+  noRoom: string;
+  noRoomForCopy: string;
+  copied: readonly [title: string, text: string];
+  /** An empty draft isn't worth a copy. Pages that say nothing here copy it all the same. */
+  empty?: readonly [title: string, text: string];
+  untitled: string;
+  drafts: { intro: string; none: string; about(draft: Fields, date: string): string };
+  header: HeaderWords;
+}
+
+export interface DraftPageParts {
+  draft: KeptDraft<Fields>;
+  desk: DraftDesk;
+  /** Whether a key of the device belongs to the draft: another tab may write it. */
+  isOwnKey(key: string): boolean;
+  headerKey: string;
+  words: DraftWords;
+  /** Shows the draft as it is now. */
+  show(draft: Fields): void;
+}
+
+export interface DraftPage {
+  change(changes: Changes): boolean;
+  /** Leaves for another page once the device has everything, and else says why not. */
+  leaveFor(address: string, noRoom?: string): void;
+  say(title: string, text: string): void;
+}
+
+/** The part of a creator page that is the same everywhere: its draft, the copies of it, and what the page says of them. */
+export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
+  const { draft, desk, isOwnKey, words, show } = parts;
+  const status = partOf(root, "#draft-status-text");
+  const dialog = pageDialog();
+  const header = decorativeHeader(parts.headerKey);
+  const explain = (title: string, text: string) => void dialog.show(title, html`<p>${text}</p>`);
+  let isSafe = true;
+
+  function tell(isKept: boolean, text = KEPT): boolean {
+    isSafe = isKept;
+    if (isKept) nothingUnsaved(root);
+    const now = isKept ? text : words.notKept;
+    // Not with every key: it is read out to those who hear the page.
+    if (status.textContent !== now) say(status, now, isKept ? "" : "failed");
+    return isKept;
+  }
+  const change = (changes: Changes): boolean => tell(draft.change(changes));
+  const keepAll = (): boolean => isSafe || change(new Map());
+
+  function saveCopy(): void {
+    const now = draft.now();
+    if (!keepAll()) explain("Storage unavailable", words.noRoom);
+    else if (words.empty && !textOf(now.title).trim() && !textOf(now.description).trim()) explain(...words.empty);
+    else if (!change(new Map()) || !desk.keep(draft.now())) explain("Storage unavailable", words.noRoomForCopy);
+    else explain(...words.copied);
+  }
+
+  function openDrafts(): void {
+    const drafts = desk.aside();
+    const rows = drafts.map(({ draft: each }) => {
+      const date = new Date(textOf(each.updated) || Date.now()).toLocaleDateString();
+      return html`<li><span><strong>${textOf(each.title).trim() || words.untitled}</strong><small>${words.drafts.about(each, date)}</small></span>
+        <button type="button" class="button quiet">Resume</button></li>`;
+    });
+    const element = dialog.show(
+      "My Drafts",
+      html`<p>${words.drafts.intro}</p>${rows.length ? html`<ul class="creator-drafts">${rows}</ul>` : html`<p>${words.drafts.none}</p>`}`,
+    );
+    for (const [at, button] of element.querySelectorAll("li button").entries()) {
+      button.addEventListener("click", () => {
+        const chosen = drafts[at];
+        if (!chosen || !desk.open(chosen.draft, chosen.picture)) return explain("Storage unavailable", words.noRoom);
+        dialog.close();
+        show(draft.now());
+        tell(true, RESTORED);
+      });
+    }
+  }
+
+  partOf(root, "#save-draft").addEventListener("click", saveCopy);
+  partOf(root, "#drafts-open").addEventListener("click", openDrafts);
+  partOf(root, "#options-open").addEventListener("click", () => header.openOptions(dialog, words.header));
+
+  const showLatest = () => show(draft.now());
+  window.addEventListener("storage", ({ key }) => {
+    if (key === null || isOwnKey(key)) showLatest();
+  });
+  whenBroughtBack(showLatest);
+  window.addEventListener("beforeunload", (event) => {
+    if (!isSafe) event.preventDefault();
+  });
+
+  const { title, description } = draft.now();
+  say(status, textOf(title) || textOf(description) ? RESTORED : "Private draft · Ready");
+  return {
+    change,
+    say: explain,
+    leaveFor(address, noRoom = words.noRoom) {
+      if (keepAll()) location.assign(address);
+      else explain("Storage unavailable", noRoom);
+    },
+  };
+}
+
+const KEPT = "Draft saved · Private draft";
+const RESTORED = "Draft restored · Private draft";
