@@ -13,6 +13,10 @@ const PAGES = [
   "notifications.html",
   "personas.html",
   "persona-detail.html?id=7",
+  "drafts.html",
+  "submissions.html",
+  "favorites-page.html",
+  "rp-detail.html?id=1",
   "settings.html?view=account",
   "support.html?view=tickets",
   ...["chat", "control", "cast", "relationships", "scene", "persona", "pictures", "memories", "management"].map(
@@ -48,6 +52,8 @@ test("however long a word is, it stays within its place", async ({ page, backend
         "rerozora-personas",
         JSON.stringify({ personas: [{ ...persona, recentRPs }], defaultId: 7 }),
       );
+      localStorage.setItem("rerozora-rps", JSON.stringify([{ id: 1, title: word, character: word, synopsis: word }]));
+      localStorage.setItem("rerozora-favorites", JSON.stringify([`rp:${word?.toLowerCase()}`]));
       localStorage.setItem("rerozora-profile", JSON.stringify({ name: word, handle: word, id }));
     },
     [WORD, member.id],
