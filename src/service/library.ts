@@ -10,3 +10,7 @@ export async function listPublished(backend: Backend, kind: string): Promise<Con
   if (!backend.user()) return kind === "scenario" ? backend.publicLibrary() : [];
   return listOf(await backend.edge("zeduzururizi-core", "list_public_content", { item_type: kind })).map(mapItem);
 }
+
+/** What the member has made, published or not. */
+export const listOwnCreations = async ({ edge }: Pick<Backend, "edge">): Promise<ContentItem[]> =>
+  listOf(await edge("zeduzururizi-write", "list_my_content")).map(mapItem);

@@ -1,4 +1,4 @@
-import { type Fields, recordOf, textOf, textsOf } from "../../kit/read";
+import { type Fields, isRecord, recordOf, textOf, textsOf } from "../../kit/read";
 
 /** How much of a description stands in lists. */
 const SUMMARY = 2000;
@@ -46,3 +46,12 @@ export function simpleItem({ title, description }: Fields): CharacterItem {
     status: "Draft",
   };
 }
+
+/** A sheet repeats the description. */
+export const describedAs = (payload: Fields, description: string): Fields => ({
+  ...payload,
+  description,
+  ...(isRecord(payload.fields) && "public_description" in payload.fields
+    ? { fields: { ...payload.fields, public_description: description } }
+    : {}),
+});

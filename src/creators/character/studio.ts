@@ -1,8 +1,13 @@
 import { accountData } from "../../backend/account-store";
+import type { Backend } from "../../backend/client";
 import { STUDIO_KEY } from "../../backend/transport/studio-visit";
-import type { Fields } from "../../kit/read";
-import { type Store, writeJson } from "../../kit/storage";
+import { pageAddress } from "../../kit/address";
+import { type Fields, isRecord, recordOf, recordsOf, textOf, wordOf } from "../../kit/read";
+import { readJson, type Store, writeJson } from "../../kit/storage";
+import { changesBetween, withChanges } from "../shared/changes";
+import { PERSON_SHEET } from "../shared/person-sheet";
 import { CHARACTER_DRAFT_KEYS, characterDesk } from "./draft";
+import { describedAs } from "./item";
 
 /** A character of a story, as its cast hands it to the creator. */
 export interface StoryCharacter {
@@ -28,3 +33,75 @@ export function openStoryCharacter(device: Store, tab: Store, { draft, picture, 
   tab.remove(STUDIO_KEY);
   return false;
 }
+
+export interface StudioVisit {
+  rpId: string;
+  characterId: string;
+  opened: { draft: Fields; picture: string };
+  /** The story's cast, from where the member has come. Every page there ends the visit. */
+  wayBack: string;
+}
+
+/** The story whose character is open in this tab, if there is one. */
+export function studioVisit(tab: Store): StudioVisit | null {
+  const visit = readJson(tab, STUDIO_KEY, recordOf);
+  const rpId = wordOf(visit.rpId);
+  if (!rpId) return null;
+  const opened = recordOf(visit.opened);
+  return {
+    rpId,
+    characterId: wordOf(visit.characterId),
+    opened: { draft: recordOf(opened.draft), picture: textOf(opened.picture) },
+    wayBack: pageAddress("rp-chat-v2/index", { rp: rpId, savedChat: wordOf(visit.chatId) }, "/cast"),
+  };
+}
+
+/** Saves what the member has changed of the character into its story. Everything else there stays as the story has it. */
+export async function saveToStory(
+  backend: Pick<Backend, "requireUser" | "bundle" | "uploadImage" | "edge">,
+  { rpId, characterId, opened }: StudioVisit,
+  { draft, picture }: StudioVisit["opened"],
+): Promise<void> {
+  if (!textOf(draft.title).trim()) throw new Error("A name or title is required.");
+  await backend.requireUser();
+  const state = recordOf((await backend.bundle(rpId)).rawBundle.state);
+  const world = recordOf(state.world_bible);
+  const characters = recordsOf(world.characters);
+  const row = characters.find(({ id, stable_key, identityId }) =>
+    [id, stable_key, identityId].some((known) => wordOf(known) === characterId),
+  );
+  if (!row) throw new Error("This RP character is no longer available. Return to the RP.");
+
+  const isRepainted = picture !== opened.picture;
+  const image = isRepainted ? { image_url: await backend.uploadImage(picture, "character", characterId) } : null;
+  const written = { ...row, ...rewritten(row, opened.draft, draft), ...image, authorship: "manual" };
+  const save = async (doc_type: string, payload: Fields) => {
+    const answer = await backend.edge("zeduzururizi-core", "save_state", { rp_id: rpId, doc_type, payload });
+    if (recordOf(answer).ok !== true) throw new Error("The server did not confirm the RP character update.");
+  };
+  await save("world_bible", { ...world, characters: characters.map((each) => (each === row ? written : each)) });
+  if (!image) return;
+  const scene = recordOf(state.scene);
+  await save("scene", { ...scene, portraits: { ...recordOf(scene.portraits), [characterId]: image.image_url } });
+}
+
+/** What the row says anew: only the facts that differ from those with which the character was opened. */
+export function rewritten(row: Fields, opened: Fields, draft: Fields): Fields {
+  const changes = changesBetween(opened, draft);
+  const title = changes.has("title") ? { name: textOf(draft.title).trim() } : null;
+  const description = textOf(draft.description).trim();
+  const isDescribed = changes.has("description");
+  const sheet = new Map([...changes].filter(([path]) => path.startsWith("fields.")));
+  const profile = withChanges(wholeProfile(recordOf(row.character_profile)), sheet);
+  return {
+    ...title,
+    ...(isDescribed && { description, notes: description }),
+    character_profile: isDescribed ? describedAs(profile, description) : profile,
+  };
+}
+
+/** Some stories hold the groups of a sheet by themselves. */
+const wholeProfile = (profile: Fields): Fields =>
+  !isRecord(profile.fields) && Object.keys(PERSON_SHEET).some((group) => isRecord(profile[group]))
+    ? { fields: profile }
+    : profile;

@@ -1,9 +1,9 @@
 import { nothingUnsaved } from "../../infrastructure/typed-work";
-import { html } from "../../kit/html";
+import { draw, html, type Markup } from "../../kit/html";
 import { pageDialog } from "../../kit/page-dialog";
 import { partOf } from "../../kit/part-of";
 import { type Fields, textOf } from "../../kit/read";
-import { say } from "../../kit/status";
+import { type StatusState, say } from "../../kit/status";
 import { whenBroughtBack } from "../../kit/wait";
 import type { Changes } from "./changes";
 import { decorativeHeader, type HeaderWords } from "./decorative-header";
@@ -40,7 +40,9 @@ export interface DraftPage {
   change(changes: Changes): boolean;
   /** Leaves for another page once the device has everything, and else says why not. */
   leaveFor(address: string, noRoom?: string): void;
-  say(title: string, text: string): void;
+  explain(title: string, text: string): void;
+  /** In the status line. */
+  say(text: string | Markup, state?: StatusState): void;
 }
 
 /** The part of a creator page that is the same everywhere: its draft, the copies of it, and what the page says of them. */
@@ -110,7 +112,11 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
   say(status, textOf(title) || textOf(description) ? RESTORED : "Private draft · Ready");
   return {
     change,
-    say: explain,
+    explain,
+    say(text, state = "") {
+      say(status, "", state);
+      draw(status, html`${text}`);
+    },
     leaveFor(address, noRoom = words.noRoom) {
       if (keepAll()) location.assign(address);
       else explain("Storage unavailable", noRoom);

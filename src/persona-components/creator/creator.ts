@@ -17,6 +17,7 @@ import { countSteps, leaveSteps } from "./history";
 import { type Method, nextOf, openRoute, previousOf, type Route, routeOf } from "./routes";
 import { findLost, type SaveTools, savePersona } from "./save";
 import { advancedScreen, type CreatorHost, type CurrentStep, simpleScreen } from "./screens";
+import "../../creators/shared/review.css";
 import "../../creators/shared/steps.css";
 import "./creator.css";
 

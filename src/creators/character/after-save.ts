@@ -1,0 +1,27 @@
+import { STUDIO_KEY } from "../../backend/transport/studio-visit";
+import { pageAddress } from "../../kit/address";
+import { isRecord, listOf, wordOf } from "../../kit/read";
+import { readJson, type Store } from "../../kit/storage";
+import { changeLibrary } from "./stored";
+
+const CHOOSER_KEY = "rerozora-character-picker-return";
+const RP_CAST_KEY = "rerozora-rp-cast-picker";
+
+/**
+ * Members who left the choice of a cast to create somebody for it go back there, where the new character is chosen
+ * already. Null for everybody else.
+ */
+export function wayToChooser(device: Store, tab: Store, id: string): string | null {
+  if (tab.read(STUDIO_KEY) === null && readJson(tab, RP_CAST_KEY, isRecord)) {
+    choose(device, () => [id]);
+    return pageAddress("index", { rpCastReturn: 1 });
+  }
+  const query = tab.read(CHOOSER_KEY);
+  if (query === null) return null;
+  tab.remove(CHOOSER_KEY);
+  choose(device, (selected) => (selected.some((each) => wordOf(each) === id) ? selected : [...selected, id]));
+  return pageAddress("index", Object.fromEntries(new URLSearchParams(query)));
+}
+
+const choose = (device: Store, change: (selected: unknown[]) => unknown[]): boolean =>
+  changeLibrary(device, (library) => ({ ...library, selected: change(listOf(library.selected)) }));

@@ -1,0 +1,100 @@
+import { type Fields, recordOf, textOf } from "../../kit/read";
+import { minorAge } from "../shared/adult-age";
+import { valueAt } from "../shared/changes";
+import { isPrivate, type SheetGroup } from "../shared/person-sheet";
+import { nameOf } from "../shared/record-rows";
+import { asText } from "../shared/value-kinds";
+
+/** One step of the sheet as the review shows it. */
+export interface ReviewCard {
+  title: string;
+  page: string;
+  rows: { label: string; text: string; isHidden: boolean }[];
+}
+
+interface ReviewedStep {
+  title: string;
+  page: string;
+  /** What stands beside the groups, with its label. */
+  own?: Readonly<Record<string, string>>;
+  groups: readonly SheetGroup[];
+}
+
+const STEPS: readonly ReviewedStep[] = [
+  {
+    title: "Basic Information",
+    page: "creators/character/identity",
+    own: {
+      title: "Character Name",
+      description: "Description",
+      content_rating: "Rating",
+      source_name: "Source / Universe",
+      visibility: "Visibility",
+      canon_mode: "Canon Mode",
+    },
+    groups: ["identity"],
+  },
+  {
+    title: "Appearance",
+    page: "creators/character/appearance",
+    own: { appearance_overview: "Appearance Overview" },
+    groups: ["appearance"],
+  },
+  {
+    title: "Personality & Preferences",
+    page: "creators/character/index",
+    groups: ["personality_profile", "preferences"],
+  },
+  {
+    title: "Life & Relationships",
+    page: "creators/character/life",
+    groups: ["relationships", "life_history", "current_life"],
+  },
+  {
+    title: "RP Behaviour & Skills",
+    page: "creators/character/rp-skills",
+    groups: ["rp_behavior", "knowledge_skills"],
+  },
+  { title: "Lore & Continuity", page: "creators/character/lore", groups: ["lore", "continuity"] },
+];
+
+/** Where the key says it badly. */
+const LABELS = new Map([
+  ["magic_system_notes", "Magic System"],
+  ["knows", "What They Know"],
+  ["does_not_know", "What They Don’t Know"],
+  ["distinguishing_features", "Distinctive Features"],
+]);
+
+const LONGEST = 165;
+
+/** All that is filled in, step by step. Secrets are covered until the member asks for them. */
+export const reviewCards = (character: Fields, showsSecrets: boolean): ReviewCard[] =>
+  STEPS.map(({ title, page, own = {}, groups }) => ({
+    title,
+    page,
+    rows: [
+      ...Object.entries(own).map(([name, label]) => row(label, character[name], false)),
+      ...groups.flatMap((group) =>
+        Object.entries(recordOf(valueAt(character, `fields.${group}`))).map(([key, value]) =>
+          row(LABELS.get(key) ?? nameOf(key), value, !showsSecrets && isPrivate(`${group}.${key}`, "hidden")),
+        ),
+      ),
+    ].filter(({ text }) => text.trim()),
+  }));
+
+function row(label: string, value: unknown, isHidden: boolean): ReviewCard["rows"][number] {
+  const text = asText(value, ", ");
+  if (isHidden && text.trim()) return { label, text: "Private · hidden until revealed", isHidden };
+  return { label, text: text.length > LONGEST ? `${text.slice(0, LONGEST)}…` : text, isHidden: false };
+}
+
+/** What keeps the character from being saved, each as a sentence. */
+export function faultsOf(character: Fields): string[] {
+  const rating = character.content_rating;
+  return [
+    !textOf(character.title).trim() && "Character Name is required.",
+    rating !== "SFW" && rating !== "NSFW" && "Choose an SFW or NSFW rating in Basic Information.",
+    minorAge(asText(valueAt(character, "fields.identity.age"), ", ")) && "Characters must be adults (18+).",
+  ].filter((fault) => typeof fault === "string");
+}

@@ -1,0 +1,128 @@
+import { accountStore } from "../../backend/account-store";
+import { icon } from "../../chrome/icons/registry";
+import { pageAddress } from "../../kit/address";
+import { draw, html } from "../../kit/html";
+import { partOf } from "../../kit/part-of";
+import { publish } from "../../kit/publish";
+import type { Fields } from "../../kit/read";
+import { tabStore } from "../../kit/storage";
+import { creatorFrame } from "../shared/creator-frame";
+import { type DraftWords, draftPage } from "../shared/draft-page";
+import { entryForm } from "../shared/entry-form";
+import { mountCreatorPicture } from "../shared/picture-card";
+import { CHARACTER_DRAFT_KEYS, characterDesk, characterDraft, partCharacters } from "./draft";
+import { type CharacterItem, simpleItem } from "./item";
+import { SAVE_BUTTON, savesCharacter } from "./saving";
+import { CREATE, HEADER_KEY } from "./step-page";
+import { studioVisit } from "./studio";
+import { takeWaitingCharacters } from "./waiting";
+
+declare global {
+  interface Window {
+    RerozoraCharacterPreview?: { getDraft(): Fields; getBackendItem(): CharacterItem };
+  }
+}
+
+const WORDS: DraftWords = {
+  notKept: "Storage unavailable · Private preview only",
+  noRoom: "Free some space on this device, so that your draft can follow you.",
+  noRoomForCopy: "Free some space on this device to keep a copy of this draft.",
+  copied: [
+    "Draft saved",
+    "Your character draft is saved on this device for the preview. Account-wide syncing will be connected during integration.",
+  ],
+  empty: [
+    "Nothing to save yet",
+    "Add a name or description first. Empty drafts are still preserved automatically while you type.",
+  ],
+  untitled: "Untitled Character",
+  drafts: {
+    intro: "Character drafts saved on this device for this preview.",
+    none: "No saved character drafts yet. Start typing, then choose Save Draft.",
+    about: (_, date) => `Private · ${date}`,
+  },
+  header: {
+    intro: "Control the decorative header across the Rerozora creator previews.",
+    note: "Moonlit castle artwork and large branding",
+    more: "When disabled, the editor uses a compact header and leaves more room for the form.",
+  },
+};
+
+/** A character from a name and a few sentences, saved in a minute. */
+export function simpleCharacter(): void {
+  const root = document.getElementById("creator-page");
+  if (!root) return;
+  partCharacters(accountStore, "simple");
+  takeWaitingCharacters(accountStore);
+  const draft = characterDraft(accountStore, "simple");
+  const desk = characterDesk(accountStore);
+
+  draw(root, screen());
+  showPicture();
+  const form = entryForm(partOf(root, "#creator-form"), new AbortController().signal, {
+    entries: [
+      { path: "title", limit: 120 },
+      { path: "description", limit: 2000 },
+    ],
+    record: draft.now(),
+    changed: (changes) => void page.change(changes),
+  });
+  const page = draftPage(root, {
+    ...{ draft, desk, words: WORDS, headerKey: HEADER_KEY },
+    isOwnKey: (key) => CHARACTER_DRAFT_KEYS.some((name) => name === key),
+    show(character) {
+      form.show(character);
+      showPicture();
+    },
+  });
+  savesCharacter(root, { ...{ draft, desk, page, method: "simple" }, faults: () => [] });
+
+  function showPicture(): void {
+    const place = partOf(root as HTMLElement, ".creator-picture-host");
+    place.replaceChildren();
+    mountCreatorPicture(place, {
+      label: "Character picture",
+      value: desk.picture(),
+      onChange(picture) {
+        if (!desk.changePicture(picture)) throw new Error("The device has no room.");
+        page.change(new Map());
+      },
+    });
+  }
+
+  partOf(root, "#advanced-tools").addEventListener("click", () =>
+    page.leaveFor(pageAddress("creators/character/identity")),
+  );
+  partOf(root, "#back").addEventListener("click", () =>
+    page.leaveFor(studioVisit(tabStore)?.wayBack ?? pageAddress("create")),
+  );
+  publish("RerozoraCharacterPreview", {
+    getDraft: () => structuredClone(draft.now()),
+    getBackendItem: () => simpleItem(draft.now()),
+  });
+}
+
+const screen = () =>
+  creatorFrame({
+    ...CREATE,
+    back: studioVisit(tabStore) ? "Back to the RP" : "Back to Create",
+    onward: SAVE_BUTTON,
+    form: html`
+    <div class="creator-picture-host"></div>
+    <section class="card step-card">
+      <div class="spbi-card-head">${icon("name", true)}<div><label class="spbi-title" for="character-name">Name</label>
+        <p class="step-lead" id="character-name-lead">What's your character's name?</p></div></div>
+      <input type="text" id="character-name" name="title" autocomplete="off" aria-describedby="character-name-lead"
+        placeholder="E.g. Seraphine, Kael, Orlin…">
+    </section>
+    <section class="card step-card">
+      <div class="spbi-card-head">${icon("short_description", true)}<div><label class="spbi-title" for="character-description">Description</label>
+        <p class="step-lead" id="character-description-lead">Tell us about your character.</p></div></div>
+      <textarea id="character-description" name="description" rows="6" aria-describedby="character-description-lead"
+        placeholder="Describe their personality, appearance, role, and anything important to know about them…&#10;&#10;A lighthouse keeper who remembers every ship, and the one she let pass."></textarea>
+      <p class="step-count" id="character-description-count"></p>
+    </section>
+    <p class="step-note">${icon("quick_tip")}<span>You can open <strong>Advanced Tools</strong> at any time to add more details, without losing this draft.</span></p>
+    <button type="button" class="card creator-way" id="advanced-tools">${icon("advanced", true)}
+      <span><strong>Open Advanced Tools</strong><small>Add images, traits, world info, and more.</small></span>${icon("forward")}</button>`,
+  });
