@@ -22,14 +22,16 @@ const painting = (file, w, h, paint, look = {}) => ({
   },
 });
 
+const paintOf = async (folder, name) => (await import(`./pictures/${folder}/${name}.js`)).default;
+
 /** Every file of a folder is one picture of the library, and gives it its name. */
 async function libraryPictures(folder, w, h, look) {
   const files = await readdir(join(here, "pictures", folder));
   return Promise.all(
     files.sort().map(async (file) => {
-      const { default: paint } = await import(`./pictures/${folder}/${file}`);
-      const picture = `${basename(file, ".js")}.webp`;
-      return painting(join(root, "local-backend/seeds/library/pictures", picture), w, h, paint, look);
+      const name = basename(file, ".js");
+      const picture = join(root, "local-backend/seeds/library/pictures", `${name}.webp`);
+      return painting(picture, w, h, await paintOf(folder, name), look);
     }),
   );
 }
@@ -44,10 +46,13 @@ const importedPictures = () =>
       harbour: "skerry-light",
       library: "overdue-books",
     }).map(async ([name, story]) => {
-      const { default: paint } = await import(`./pictures/stories/${story}.js`);
+      const paint = await paintOf("stories", story);
       return painting(assets(`features/imported-history/${name}.webp`), 640, 400, paint, { limit: 30_000 });
     }),
   );
+
+/** Who is shown where the story's cast has nobody yet. */
+const SAMPLE_CAST = ["ines", "tobias", "noor", "odalys", "finch", "seraphine", "lucan", "tamsin", "anne"];
 
 const pictures = [
   { file: assets("glasshouse.svg"), make: () => toSvg(glasshouse(1200, 800), 1200, 800) },
@@ -80,6 +85,15 @@ const pictures = [
     painting(assets(`features/${name}.webp`), 320, 400, emblem(icon, at + 23), { limit: 9_000 }),
   ),
   ...(await importedPictures()),
+  ...(await Promise.all(
+    SAMPLE_CAST.map(async (name) =>
+      painting(assets(`features/cast-characters/${name}.webp`), 640, 800, await paintOf("characters", name), {
+        dark: 0.4,
+        width: 240,
+        limit: 7_000,
+      }),
+    ),
+  )),
   ...(await libraryPictures("characters", 640, 800, { dark: 0.4 })),
   ...(await libraryPictures("stories", 960, 600)),
 ];

@@ -28,10 +28,13 @@ export async function updateRp({ edge }: Service, id: string, patch: Fields): Pr
   await edge("zeduzururizi-write", "update_rp", { id, patch });
 }
 
+/** The service answered, and didn't say that it was done. */
+export class Unconfirmed extends Error {}
+
 /** Puts a whole document of the story's state in place of the stored one. */
 export async function saveDocument({ edge }: Service, rpId: string, type: string, payload: Fields): Promise<void> {
   const answer = await edge("zeduzururizi-core", "save_state", { rp_id: rpId, doc_type: type, payload });
-  if (recordOf(answer).ok !== true) throw new Error(`The server did not confirm the saved ${type}.`);
+  if (recordOf(answer).ok !== true) throw new Unconfirmed(`The server did not confirm the saved ${type}.`);
 }
 
 /** Answers the id that the service gave it. */

@@ -48,10 +48,10 @@ export async function render(art, w, h, { bloom = 0.4, dark = 0.5, grain = 5 } =
   return sharp(flat).composite(layers).png().toBuffer();
 }
 
-/** As good as fits into `limit` bytes. */
-export async function toWebp(pixels, { quality = 82, limit = 60_000 } = {}) {
-  const bytes = await sharp(pixels).webp({ quality, effort: 6, smartSubsample: true }).toBuffer();
-  return bytes.length > limit && quality > 40 ? toWebp(pixels, { quality: quality - 7, limit }) : bytes;
+/** As good as fits into `limit` bytes, and smaller than it was drawn where `width` says so. */
+export async function toWebp(pixels, { quality = 82, limit = 60_000, width = null } = {}) {
+  const bytes = await sharp(pixels).resize(width).webp({ quality, effort: 6, smartSubsample: true }).toBuffer();
+  return bytes.length > limit && quality > 40 ? toWebp(pixels, { quality: quality - 7, limit, width }) : bytes;
 }
 
 /** A PNG of few colours, because a painted one would weigh ten times as much. */

@@ -30,13 +30,15 @@ export function modulesOn(app: RpChatApp): Modules {
     reported(() => module?.destroy());
   }
 
+  const rest = () => app.tools.at(app.state.route)?.rest ?? "";
+
   function mountAt(host: HTMLElement): void {
     const found = app.tools.at(app.state.route);
     const screen = found?.tool.screen;
     const name = host.dataset.module ?? "";
     const mountHere: Mount | undefined =
       name === SCREEN && typeof screen === "object" ? screen.module : app.tools.module(name);
-    const module = reported(() => mountHere?.(app, host, found?.rest ?? ""));
+    const module = reported(() => mountHere?.(app, host, rest()));
     mounted.set(host, module ?? NOTHING);
   }
 
@@ -51,7 +53,7 @@ export function modulesOn(app: RpChatApp): Modules {
     mount,
     update() {
       for (const [host, module] of [...mounted]) {
-        if (host.isConnected) reported(() => module.update());
+        if (host.isConnected) reported(() => module.update(rest()));
         else end(host);
       }
       mount();

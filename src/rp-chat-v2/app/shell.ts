@@ -12,6 +12,7 @@ import {
 } from "../../conversation/ui-components";
 import { backArrow, closeMark } from "../../kit/control-art";
 import { html, type Markup } from "../../kit/html";
+import { portraitOf } from "../model/portraits";
 import type { CastCharacter } from "../model/story-data";
 import type { RpChatApp } from "./app-types";
 import { toolScreen } from "./tool-screen";
@@ -33,7 +34,7 @@ export const pageTitle = (app: RpChatApp): string => {
 };
 
 /** Another story, and another route, has elements of its own. */
-const screenKey = ({ model, state }: RpChatApp): string => `${model.activeId}/${state.route}`;
+const screenKey = ({ model, state, tools }: RpChatApp): string => `${model.activeId}/${tools.screen(state.route)}`;
 
 /** Transcript and error line are filled by the transcript itself, the text field by the composer. */
 function chatShell(app: RpChatApp): Markup {
@@ -48,7 +49,7 @@ function chatShell(app: RpChatApp): Markup {
   return html`<div class="${isShowcase ? "chat-shell showcase" : "chat-shell"}" data-key="${screenKey(app)}">
     <header class="app-header">
       ${btn("leave-chat", backArrow(), "icon-button", { "aria-label": "Leave RP" })}
-      <div class="chat-identity">${avatar(name, lead && data.portraits[lead.id], "sor-chat-lead-avatar")}<h1 tabindex="-1">${storyTitle(app)}</h1></div>
+      <div class="chat-identity">${avatar(name, lead && portraitOf(data, lead.id), "sor-chat-lead-avatar")}<h1 tabindex="-1">${storyTitle(app)}</h1></div>
       <button type="button" class="icon-button rp-calendar" data-route="date" aria-label="Story date and time">${CALENDAR}</button>
       <button type="button" class="playing-as" data-route="persona">${avatar(data.persona.name, data.portraits[data.persona.id], "small")}<span class="playing-words"><small>Playing as</small><b>${data.persona.name}</b></span></button>
       ${btn("options", icon("dots"), "icon-button", { "aria-label": "Open RP Control Centre" })}

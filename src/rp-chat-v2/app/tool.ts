@@ -37,8 +37,8 @@ export type Screen = ((app: RpChatApp, rest: string) => Markup) | { readonly mod
  */
 export type Mount = (app: RpChatApp, place: HTMLElement, rest: string) => MountedModule;
 export interface MountedModule {
-  /** The story has changed. */
-  update(): void;
+  /** The story has changed, or the member has turned to another view of a module that has several. */
+  update(rest: string): void;
   /** Its place is about to leave the page. */
   destroy(): void;
 }

@@ -7,6 +7,8 @@ export interface Toolbox {
   title(route: string): string;
   /** Where Back leads. */
   parent(route: string): string;
+  /** At whose screen one stays: a module may also show the views below its address. */
+  screen(route: string): string;
   /** The tool's own screen above one that lies below its address: `bible` for `bible/3`. */
   listAbove(route: string): string | null;
   action(name: string): Action | undefined;
@@ -43,6 +45,10 @@ export function toolboxOf(list: readonly (Tool | Doings)[]): Toolbox {
 
   return {
     at,
+    screen(route) {
+      const list = listAbove(route);
+      return list !== null && at(list)?.tool.screen === at(route)?.tool.screen ? list : route;
+    },
     listAbove,
     title(route) {
       const found = at(route);

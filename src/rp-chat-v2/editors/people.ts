@@ -24,6 +24,13 @@ export const withNames = (data: RpData, pair: LiveRelationship, before: Named = 
   bName: nameInPair(data, before, pair.b),
 });
 
+/** Takes somebody out of the cast. Relationships that name them stay, and so does their name there. */
+export function takeFromCast(data: RpData, id: string): void {
+  data.removedNames = { ...data.removedNames, [id]: personName(data, id) ?? "" };
+  data.relationships = data.relationships.map((pair) => ([pair.a, pair.b].includes(id) ? withNames(data, pair) : pair));
+  data.cast = data.cast.filter((member) => member.id !== id);
+}
+
 const spoken = (name: string): string => name.trim().toLowerCase();
 
 /** Two people of one name would be one and the same to the story. */

@@ -1,11 +1,18 @@
-import type { Tool } from "../app/tool";
+import type { Screen, Tool } from "../app/tool";
 import { activity } from "../tools/activity";
+import { cast } from "../tools/cast";
 import { imports } from "../tools/imports";
 import { knowledge } from "../tools/knowledge";
 import { archivedMemories, memories } from "../tools/memories";
-
+import { relationships } from "../tools/relationships";
 import { bibleCategory } from "../tools/world-bible";
 import { loadedLate } from "./host";
+
+const castScreen: Screen = { module: loadedLate(async () => (await import("./cast")).castHost) };
+const castTool = { title: "Cast & Characters", className: "wide cast-module-page", screen: castScreen };
+
+const pairsScreen: Screen = { module: loadedLate(async () => (await import("./relationships")).relationshipsHost) };
+const pairsTool = { title: "Relationships", className: "wide relationships-module-page", screen: pairsScreen };
 
 /** The tools whose screens are modules of their own. They lie over those that the app draws itself. */
 export const HOSTED: readonly Tool[] = [
@@ -15,4 +22,8 @@ export const HOSTED: readonly Tool[] = [
   { ...knowledge, screen: { module: loadedLate(async () => (await import("./knowledge")).knowledgeHost) } },
   { ...activity, screen: { module: loadedLate(async () => (await import("./activity")).activityHost) } },
   { ...imports, screen: { module: loadedLate(async () => (await import("./imported-history")).importedHistoryHost) } },
+  { ...cast, ...castTool },
+  { route: "cast/", ...castTool },
+  { ...relationships, ...pairsTool },
+  { route: "relationships/", ...pairsTool },
 ];

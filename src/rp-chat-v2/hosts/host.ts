@@ -41,19 +41,26 @@ export function typedWords({ model }: RpChatApp, module: string): TypedWords {
 export const loadedLate =
   (load: () => Promise<Mount>): Mount =>
   (app, place, rest) => {
+    let shown = rest;
     let module: MountedModule | null = null;
     let hasEnded = false;
     load().then((mount) => {
-      if (!hasEnded) module = mount(app, place, rest);
+      if (!hasEnded) module = mount(app, place, shown);
     }, reportError);
     return {
-      update: () => module?.update(),
+      update(rest) {
+        shown = rest;
+        module?.update(rest);
+      },
       destroy() {
         hasEnded = true;
         module?.destroy();
       },
     };
   };
+
+/** The record that the part of the address behind a module's own names, as `encodeURIComponent` writes it; null for none. */
+export const decodedView = (view: string): string | null => new URLSearchParams(`id=${view}`).get("id") || null;
 
 /** Where another screen shows a record of this kind. */
 export function openRecord({ navigate }: RpChatApp, record: unknown): void {

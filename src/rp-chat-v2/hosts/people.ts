@@ -1,3 +1,4 @@
+import { portraitOf } from "../model/portraits";
 import type { RpData } from "../model/story-data";
 
 /** Somebody of the story, as its modules know them. */
@@ -10,12 +11,13 @@ export interface PersonRef {
 }
 
 /** The Persona first, then the cast. */
-export function peopleOf({ persona, cast, portraits }: RpData): PersonRef[] {
+export function peopleOf(data: RpData): PersonRef[] {
+  const { persona, cast } = data;
   const person = (id: string, name: string, role = "", isPersona = false): PersonRef => ({
     id,
     name,
     role,
-    image: portraits[id] ?? "",
+    image: portraitOf(data, id),
     isPersona,
   });
   return [

@@ -1,6 +1,7 @@
 import { type Fields, recordOf, textsOf } from "../../kit/read";
 import { CATEGORY_SPECS } from "../features/world-bible/categories";
 import type { WorldBibleEntry, WorldBibleShared } from "../features/world-bible/entries";
+import { portraitOf } from "../model/portraits";
 import type { BibleEntry, RpData } from "../model/story-data";
 import { checkLocks, isDeletable, suppressionOf } from "./locks";
 import { namesIn, peopleOf } from "./people";
@@ -32,7 +33,7 @@ export function sharedIn(data: RpData, isPresent: (character: Fields) => boolean
     characters: data.cast.map((character) => ({
       ...character,
       description: character.notes || "",
-      image: data.portraits[character.id] ?? "",
+      image: portraitOf(data, character.id),
       source: "manual",
     })),
     relationships: data.relationships.map((pair) => ({

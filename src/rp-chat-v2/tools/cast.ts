@@ -9,15 +9,15 @@ import { changeAndSave } from "../app/change-and-save";
 import type { Tool } from "../app/tool";
 import { wholeId } from "../app/whole-id";
 import { found } from "../editors/found-record";
-import { isNameTaken, withNames } from "../editors/people";
+import { isNameTaken, takeFromCast } from "../editors/people";
 import { openRecordDialog } from "../editors/record-dialog";
-import { dropRecord } from "../editors/story-records";
+import { portraitOf } from "../model/portraits";
 import type { CastCharacter } from "../model/story-data";
 import { type FormRows, fields } from "./form-fields";
 import { isSearchedFor, searchBox, tools, withIcon } from "./pieces";
 
 function castScreen(app: RpChatApp): Markup {
-  const { cast, portraits } = app.model.data;
+  const { cast } = app.model.data;
   return html`${searchBox(app, "Search the live cast")}${tools(
     btn("add-cast", withIcon("plus", "Add character"), "primary"),
     btn("rebuild:cast", withIcon("refresh", "Canonical autofill")),
@@ -25,7 +25,7 @@ function castScreen(app: RpChatApp): Markup {
     .filter((member) => isSearchedFor(app, [member.name, member.role, member.notes, member.origin]))
     .map(
       (member) =>
-        html`<button type="button" class="tile person-row" data-action="edit-cast:${member.id}">${avatar(member.name, portraits[member.id])}<span class="person-words"><strong>${member.name}</strong><small>${member.role}</small></span>${pill(app.model.present(member) ? "On scene" : member.origin)}${icon("arrow")}</button>`,
+        html`<button type="button" class="tile person-row" data-action="edit-cast:${member.id}">${avatar(member.name, portraitOf(app.model.data, member.id))}<span class="person-words"><strong>${member.name}</strong><small>${member.role}</small></span>${pill(app.model.present(member) ? "On scene" : member.origin)}${icon("arrow")}</button>`,
     )}</div>${note(
     "Live cast is separate from World Bible character history. Identity stays stable when pictures or display names change.",
   )}`;
@@ -91,12 +91,7 @@ export const cast: Tool = {
       const text = `Remove ${apart(name)} from the live cast and On Scene? Library records, historical canon and existing relationship records stay protected.`;
       const remove = () => {
         const { model } = app;
-        const { data } = model;
-        data.removedNames = { ...data.removedNames, [id]: name };
-        data.relationships = data.relationships.map((pair) =>
-          [pair.a, pair.b].includes(id) ? withNames(data, pair) : pair,
-        );
-        dropRecord(data.cast, id);
+        takeFromCast(model.data, id);
         model.putManualFact(`presence:${id}`, false);
         model.log("Cast removed", name);
       };

@@ -8,6 +8,7 @@ import type { RpChatApp } from "../app/app-types";
 import { changeAndSave } from "../app/change-and-save";
 import type { Action, Tool } from "../app/tool";
 import { wholeId } from "../app/whole-id";
+import { portraitOf } from "../model/portraits";
 import { artCard } from "./art-card";
 import { fields } from "./form-fields";
 import { personaCard } from "./persona-card";
@@ -15,7 +16,7 @@ import { choice, withIcon } from "./pieces";
 import { saveImage, serviceTarget } from "./save-image";
 
 function picturesScreen(app: RpChatApp): Markup {
-  const { art, persona, cast, portraits, background } = app.model.data;
+  const { art, persona, cast, background } = app.model.data;
   return html`${artCard(
     art,
     "Scene artwork",
@@ -26,7 +27,7 @@ function picturesScreen(app: RpChatApp): Markup {
     btn(`pick-image:${persona.id}`, "Change", "secondary", { "aria-label": `Change the portrait of ${persona.name}` }),
   )}</section><section class="tool-section"><div class="section-heading"><h2>Character portraits</h2><span class="muted">Optional · initials fallback</span></div><div class="portrait-grid">${cast.map(
     ({ id, name }) =>
-      html`<button type="button" class="tile portrait-card" data-action="pick-image:${id}">${avatar(name, portraits[id])}<strong>${name}</strong><small>Change portrait</small></button>`,
+      html`<button type="button" class="tile portrait-card" data-action="pick-image:${id}">${avatar(name, portraitOf(app.model.data, id))}<strong>${name}</strong><small>Change portrait</small></button>`,
   )}</div></section><section class="tool-section"><div class="section-heading"><h2>Chat background</h2></div>${note(
     "Background, scene cover and character portraits are independent. Off is the default.",
   )}${choice("Chat background", "background", ["Off", "Subtle", "Full"], background)}</section>`;

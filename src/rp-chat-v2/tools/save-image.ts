@@ -1,6 +1,7 @@
 import { partner } from "../../kit/publish";
 import type { RpChatApp } from "../app/app-types";
 import { startedHere } from "../app/started-here";
+import { putPortrait } from "../model/portraits";
 
 /**
  * Keeps a picture for this RP alone: as the scene's artwork (`scene`), or as the portrait of the person with this id.
@@ -11,16 +12,18 @@ export async function saveImage(app: RpChatApp, target: string, chosen: string |
   const rpId = model.activeId;
   const started = startedHere(app);
   const picture = await chosen;
-  const address = picture.startsWith("data:") ? await uploaded(rpId, target, picture) : picture;
+  const address = await uploadedPicture(rpId, target, picture);
   if (model.activeId !== rpId) throw new Error("Another RP was opened meanwhile. Choose the picture again there.");
   const outcome = await model.change((data) => {
     if (target === "scene") data.art = address;
-    else data.portraits = { ...data.portraits, [target]: address };
+    else putPortrait(data, target, address);
   });
   started.finish(outcome === "later" ? model.words.later : "RP image saved; master portraits unchanged.");
 }
 
-async function uploaded(rpId: string, target: string, picture: string): Promise<string> {
+/** The address of a picture that may still be held as data. */
+export async function uploadedPicture(rpId: string, target: string, picture: string): Promise<string> {
+  if (!picture.startsWith("data:")) return picture;
   const backend = partner("RerozoraBackend");
   if (!backend) throw new Error("The authenticated story service is missing.");
   return backend.uploadImage(picture, serviceTarget(target), rpId);

@@ -1,5 +1,6 @@
 import { btn, icon, lineDrawing, rpBubbleHTML, rpProse } from "../../conversation/ui-components";
 import { html, type Markup } from "../../kit/html";
+import { portraitOf } from "../model/portraits";
 import type { ConnectedRpModel, RpTurn } from "../model/types";
 import { candidatesOf, shownCandidate } from "./candidates";
 import { memberProse } from "./member-prose";
@@ -54,7 +55,7 @@ const generatingBubble = (model: ConnectedRpModel, label = "Generating reply"): 
 
 function storyteller({ data }: ConnectedRpModel): { name: string; portrait: string | undefined } {
   const [first] = data.cast;
-  return { name: first?.name || "Cast", portrait: first && data.portraits[first.id] };
+  return { name: first?.name || "Cast", portrait: first && portraitOf(data, first.id) };
 }
 
 function replyActions({ controller }: ConnectedRpModel, turn: RpTurn): Markup {

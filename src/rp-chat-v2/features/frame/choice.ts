@@ -10,10 +10,23 @@ interface Choice {
   choices: Choices;
   id?: string;
   className?: string;
+  /** What is chosen says enough by itself. */
+  hidesLabel?: boolean;
+  /** The attribute that holds the field's name. */
+  named?: string;
 }
 
 /** A list among `.module-filters`, with its name beside what is chosen. */
-export const choice = ({ field, label, chosen, choices, id, className }: Choice): Markup =>
-  html`<label class="${className}" data-key="${field}"><span>${label}</span><select ${attributes({ "data-field": field, id })}>${choices.map(
+export const choice = ({
+  field,
+  label,
+  chosen,
+  choices,
+  id,
+  className,
+  hidesLabel,
+  named = "data-field",
+}: Choice): Markup =>
+  html`<label class="${className}" data-key="${field}"><span class="${hidesLabel && "visually-hidden"}">${label}</span><select ${attributes({ [named]: field, id })}>${choices.map(
     ([value, text]) => html`<option ${attributes({ value, selected: value === chosen })}>${text}</option>`,
   )}</select></label>`;

@@ -1,6 +1,7 @@
 import "./frame.css";
 import { nothingUnsaved } from "../../../infrastructure/typed-work";
 import { closeMark } from "../../../kit/control-art";
+import { answerDeliberately } from "../../../kit/dialog";
 import { attributes, html, type Markup } from "../../../kit/html";
 import { redraw } from "../../../kit/redraw";
 import { type Typed, type TypedWords, typeAgain, typedIn, valuesIn, wordsInMemory } from "./typed";
@@ -40,6 +41,8 @@ export interface ModuleDialog {
   /** The buttons behind "Cancel". */
   actions?(): Markup;
   cancel?: string;
+  /** Before something that can't be undone: it begins on "Cancel" and takes no press that began before it was read. */
+  isQuestion?: boolean;
   /** The form's values, and among them those that the member has changed. A failure is shown in the dialog. */
   submit?(typed: Typed, values: Typed): void | Promise<void>;
 }
@@ -96,6 +99,10 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
     const form = formOf();
     if (form && dialog) typeAgain(form, words.read(dialog.key));
     shown.showModal();
+    if (dialog?.isQuestion) {
+      answerDeliberately(shown, shown.querySelector("footer [data-close]"));
+      return;
+    }
     // There, the keyboard would cover what has just opened.
     if (matchMedia("(pointer: coarse)").matches) return;
     shown

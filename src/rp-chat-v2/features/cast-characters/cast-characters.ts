@@ -1,0 +1,348 @@
+import "./cast-characters.css";
+import { assetAddress } from "../../../kit/address";
+import { html } from "../../../kit/html";
+import { publish } from "../../../kit/publish";
+import { isRecord, recordOf, textOf, wordOf } from "../../../kit/read";
+import { reasonOf } from "../../../kit/reason";
+import { faceAddress } from "../frame/face";
+import { type ModuleDialog, moduleFrame } from "../frame/module-frame";
+import { hasOnePane } from "../frame/panes";
+import type { TypedWords } from "../frame/typed";
+import {
+  buildChooseCharactersRequest,
+  CAST_CATEGORY,
+  type CastCounts,
+  type CastMember,
+  type ChooseCharactersRequest,
+  canonicalizeCast,
+  castCounts,
+  identityKey,
+} from "./cast";
+import { editorFields, writtenMember } from "./editor";
+import { chosenPicture } from "./picture-file";
+import { PROFILE_TABS } from "./profile";
+import { sampleCast } from "./sample";
+import { type CastState, castScreen, EVERYBODY, selectedIn } from "./screen";
+
+export interface CastRequest {
+  rpId: string;
+  category: typeof CAST_CATEGORY;
+  mode: "update_missing" | "rebuild_category";
+}
+
+export interface SaveContext {
+  mode: "update";
+  scope: "rp";
+  rpId: string;
+  /** As the module held it before the change. */
+  previous: CastMember;
+}
+
+export interface CastOptions {
+  showShell?: boolean;
+  rpId?: string;
+  assetBaseUrl?: string;
+  characters?: readonly unknown[] | null | false;
+  /** Where half-written editors wait. */
+  words?: TypedWords;
+  /** The member has turned to this character, or back to the list. */
+  onView?: (identity: string | null) => void;
+  /** False refuses; `{ character }` is what was stored. */
+  onSaveCharacter?: (character: CastMember, context: SaveContext) => unknown;
+  onRemoveCharacter?: (character: CastMember, context: { rpId: string; scope: "rp" }) => unknown;
+  /** `{ characters, selectedIdentityId }` is the new cast. */
+  onOpenChooseCharacters?: (request: ChooseCharactersRequest) => unknown;
+  onAutofill?: (request: CastRequest) => unknown;
+  onGeneratePortrait?: (character: CastMember) => unknown;
+  onOpenCharacterStudio?: (character: CastMember) => unknown;
+  onOpenWorldBible?: (of: { character: CastMember; identityId: string | null }) => unknown;
+  onOpenRelationships?: (character: CastMember) => unknown;
+  onOpenMemories?: (character: CastMember) => unknown;
+  onOpenTimeline?: (character: CastMember) => unknown;
+  onNavigateSection?: (title: string) => unknown;
+  onNavigateApp?: (title: string) => unknown;
+}
+
+export interface CastHandle {
+  /** `shown` is the character that a narrow screen shows; null for the list. */
+  updateData(next: { characters?: readonly unknown[]; rpId?: string; shown?: string | null }): void;
+  getState(): {
+    characters: CastMember[];
+    selected: string | null;
+    presence: string;
+    query: string;
+    counts: CastCounts;
+  };
+  destroy(): void;
+}
+
+declare global {
+  interface Window {
+    RerozoraCast?: { mountCastCharacters: typeof mountCastCharacters };
+  }
+}
+
+const FAILED = "Unable to complete this action.";
+
+export function mountCastCharacters(element: HTMLElement, options: CastOptions = {}): CastHandle {
+  if (!(element instanceof HTMLElement)) throw new TypeError("Mount element required");
+  const folder = options.assetBaseUrl ?? assetAddress("features/cast-characters/");
+  const pictureOf = (member: CastMember) => faceAddress(member.portrait, folder);
+  let rpId = options.rpId ?? "demo-rp";
+  const cast = canonicalizeCast(options.characters || sampleCast);
+  const state: CastState = {
+    cast,
+    selected: cast[0] ? identityKey(cast[0]) : null,
+    tab: "Overview",
+    criteria: EVERYBODY,
+    view: "list",
+  };
+
+  const frame = moduleFrame(element, {
+    prefix: "scc",
+    words: options.words,
+    closesBeside: true,
+    screen: () => castScreen(state, options.showShell !== false, pictureOf),
+    pressed({ dataset }) {
+      const { pick, tab, presence, action = "", title = "" } = dataset;
+      if (pick !== undefined) turnTo(pick);
+      else if (tab !== undefined) change({ tab: PROFILE_TABS.find((each) => each === tab) ?? "Overview" });
+      else if (presence !== undefined) {
+        narrow({ presence: state.criteria.presence === presence ? "all" : presence });
+      } else ACTIONS.get(action)?.(title);
+    },
+    changed({ dataset, value }) {
+      if (dataset.change) narrow({ [dataset.change]: value });
+    },
+  });
+
+  function change(next: Partial<CastState>): void {
+    Object.assign(state, next);
+    frame.draw();
+  }
+  const narrow = (criteria: Partial<CastState["criteria"]>) => change({ criteria: { ...state.criteria, ...criteria } });
+
+  function turnTo(identity: string): void {
+    change({ selected: identity, tab: "Overview", view: "profile" });
+    if (options.onView) options.onView(identity);
+    else if (hasOnePane()) element.scrollIntoView({ block: "start" });
+  }
+
+  function backToList(): void {
+    change({ view: "list" });
+    options.onView?.(null);
+  }
+
+  const memberOf = (identity: string) => state.cast.find((member) => identityKey(member) === identity);
+  const first = () => (state.cast[0] ? identityKey(state.cast[0]) : null);
+
+  function take(characters: unknown): void {
+    state.cast = canonicalizeCast(characters);
+    if (!memberOf(state.selected ?? "")) state.selected = first();
+  }
+
+  /** Does what the dialog asked for and says how it went. A failure is told where it belongs. */
+  async function answerTo(dialog: ModuleDialog | null, otherwise: string, work: () => Promise<string>): Promise<void> {
+    try {
+      const said = await frame.ask(work);
+      if (said === undefined) return;
+      if (dialog) frame.close(dialog, "saved");
+      frame.tell(said);
+    } catch (failure) {
+      frame.fault(dialog, reasonOf(failure, otherwise));
+    }
+  }
+
+  async function save(identity: string, written: (previous: CastMember) => CastMember): Promise<string> {
+    const previous = memberOf(identity);
+    if (!previous) throw new Error("Character is no longer in this RP.");
+    const changed = written(previous);
+    const context = { mode: "update", scope: "rp", rpId, previous: structuredClone(previous) } as const;
+    const answer = await options.onSaveCharacter?.(structuredClone(changed), context);
+    if (answer === false) throw new Error("Save rejected");
+    const saved = { ...changed, ...recordOf(recordOf(answer).character) };
+    take(state.cast.map((member) => (identityKey(member) === identity ? saved : member)));
+    if (!options.onSaveCharacter) return "Character saved in the offline preview only.";
+    return (
+      textOf(recordOf(answer).message) ||
+      "Character saved. World Bible synchronization is handled by the integration adapter."
+    );
+  }
+
+  function edit({ name, ...member }: CastMember): void {
+    const identity = identityKey(member);
+    const dialog: ModuleDialog = {
+      key: `edit:${identity}`,
+      title: `Edit ${name}`,
+      body: () => {
+        const now = memberOf(identity);
+        return now ? editorFields(now) : html`<p>Character is no longer in this RP.</p>`;
+      },
+      actions: () => html`<button type="submit" class="btn primary scc-primary">Save Character Details</button>`,
+      submit: (typed) =>
+        answerTo(dialog, "Unable to save character.", () =>
+          save(identity, (previous) =>
+            writtenMember(previous, typed, (address) => faceAddress(address, folder) !== ""),
+          ),
+        ),
+    };
+    frame.open(dialog);
+  }
+
+  async function choosePicture(member: CastMember): Promise<void> {
+    const identity = identityKey(member);
+    try {
+      const portrait = await chosenPicture();
+      if (portrait) await answerTo(null, FAILED, () => save(identity, (previous) => ({ ...previous, portrait })));
+    } catch (failure) {
+      frame.tell(reasonOf(failure, FAILED));
+    }
+  }
+
+  function confirmRemoval(member: CastMember): void {
+    const identity = identityKey(member);
+    const dialog: ModuleDialog = {
+      key: `remove:${identity}`,
+      title: "Remove from this RP?",
+      isQuestion: true,
+      body: () =>
+        html`<p><strong>${member.name || "Character"}</strong> will be removed from this RP's cast only. This does not delete their saved library character or canonical history.</p>`,
+      actions: () => html`<button type="submit" class="btn danger">Remove from RP</button>`,
+      submit: () =>
+        answerTo(dialog, FAILED, async () => {
+          const now = memberOf(identity);
+          const answer = now && (await options.onRemoveCharacter?.(structuredClone(now), { rpId, scope: "rp" }));
+          if (answer === false) throw new Error("Remove rejected");
+          take(state.cast.filter((each) => identityKey(each) !== identity));
+          state.selected = first();
+          backToList();
+          return (
+            textOf(recordOf(answer).message) ||
+            "Removed from this RP cast. Library and World Bible records were not deleted."
+          );
+        }),
+    };
+    frame.open(dialog);
+  }
+
+  async function add(): Promise<void> {
+    if (!options.onOpenChooseCharacters) {
+      return frame.tell(
+        "Choose Characters opens through the existing REROZORA app after integration. No character was added.",
+      );
+    }
+    try {
+      const answer = await options.onOpenChooseCharacters(buildChooseCharactersRequest(rpId, state.cast));
+      if (!isRecord(answer) || !Array.isArray(answer.characters)) return;
+      take(answer.characters);
+      const chosen = wordOf(answer.selectedIdentityId);
+      if (memberOf(chosen)) turnTo(chosen);
+      frame.tell(textOf(answer.message) || "RP cast refreshed from the existing Choose Characters flow.");
+    } catch (failure) {
+      frame.tell(reasonOf(failure, FAILED));
+    }
+  }
+
+  /** The story is searched for minutes, and meanwhile everything here can be used. */
+  function confirmRequest(mode: CastRequest["mode"]): void {
+    const isFill = mode === "update_missing";
+    const dialog: ModuleDialog = {
+      key: mode,
+      title: isFill ? "Cast-only Autofill" : "Rebuild Cast Only",
+      body: () =>
+        isFill
+          ? html`<p>Request a targeted background update for Cast & Characters only. It must not scan or rebuild other World Bible categories.</p>
+              <p>Already accepted canonical messages only. Texting/VIP variants use stable identities. Manual character edits stay protected. Scene presence updates automatically.</p>`
+          : html`<p>Recovery request limited to the Cast & Characters category. It must not delete manual corrections or apply unrelated category changes.</p>`,
+      actions: () =>
+        html`<button type="submit" class="btn primary scc-primary">${isFill ? "Request Cast Autofill" : "Request Targeted Rebuild"}</button>`,
+      async submit() {
+        frame.close(dialog);
+        if (!options.onAutofill) {
+          return frame.tell("Offline preview: cast-only request prepared; no AI call was made.");
+        }
+        try {
+          const answer = recordOf(await options.onAutofill({ rpId, category: CAST_CATEGORY, mode }));
+          const sent = `Targeted ${isFill ? "autofill" : "rebuild"} requested for Cast & Characters only.`;
+          frame.tell((answer.pending === true && textOf(answer.message)) || sent);
+        } catch (failure) {
+          frame.tell(reasonOf(failure, FAILED));
+        }
+      },
+    };
+    frame.open(dialog);
+  }
+
+  /** Leads elsewhere, or says that nothing is there. */
+  function lead<Target>(way: ((target: Target) => unknown) | undefined, target: Target, otherwise: string): void {
+    try {
+      if (way) way(target);
+      else frame.tell(otherwise);
+    } catch (failure) {
+      frame.tell(reasonOf(failure, FAILED));
+    }
+  }
+
+  const withSelected = (act: (member: CastMember) => unknown) => () => {
+    const member = selectedIn(state);
+    if (member) void act(member);
+  };
+
+  const ACTIONS = new Map<string, (title: string) => void>([
+    ["back-roster", backToList],
+    ["clear-filters", () => change({ criteria: EVERYBODY })],
+    ["add", () => void add()],
+    ["edit", withSelected(edit)],
+    ["remove", withSelected(confirmRemoval)],
+    ["autofill", () => confirmRequest("update_missing")],
+    ["rebuild", () => confirmRequest("rebuild_category")],
+    ["portrait", withSelected(choosePicture)],
+    ...LEADS.map(([action, callback, otherwise]): [string, () => void] => [
+      action,
+      withSelected((member) => lead(options[callback], member, otherwise)),
+    ]),
+    [
+      "open-world-bible",
+      withSelected((character) =>
+        lead(
+          options.onOpenWorldBible,
+          { character, identityId: character.identityId },
+          "World Bible navigation is connected during integration.",
+        ),
+      ),
+    ],
+    ["module-nav", (title) => lead(options.onNavigateSection, title, `${title} is a separate REROZORA module.`)],
+    ["shell-nav", (title) => lead(options.onNavigateApp, title, `${title} is part of the existing app navigation.`)],
+  ]);
+
+  frame.draw();
+  return {
+    updateData({ characters, rpId: nextId, shown }) {
+      if (characters) take(characters);
+      if (nextId) rpId = nextId;
+      if (shown !== undefined) {
+        if (shown !== null && memberOf(shown)) state.selected = shown;
+        state.view = shown === null ? "list" : "profile";
+      }
+      frame.draw();
+    },
+    getState: () => ({
+      characters: state.cast.map((member) => ({ ...member })),
+      selected: state.selected,
+      presence: state.criteria.presence,
+      query: state.criteria.query,
+      counts: castCounts(state.cast),
+    }),
+    destroy: frame.destroy,
+  };
+}
+
+const LEADS = [
+  ["generate-portrait", "onGeneratePortrait", "Picture generation is not connected in this standalone preview."],
+  ["studio", "onOpenCharacterStudio", "Full Character Studio opens through the current app after integration."],
+  ["open-relationships", "onOpenRelationships", "Relationships navigation is connected during integration."],
+  ["open-memories", "onOpenMemories", "Memories navigation is connected during integration."],
+  ["open-timeline", "onOpenTimeline", "Timeline navigation is connected during integration."],
+] as const;
+
+export const castModule = (): void => void publish("RerozoraCast", { mountCastCharacters });

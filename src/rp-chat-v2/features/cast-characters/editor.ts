@@ -1,0 +1,74 @@
+import { attributes, html, type Markup } from "../../../kit/html";
+import { wordOf } from "../../../kit/read";
+import type { Typed } from "../frame/typed";
+import type { CastMember } from "./cast";
+
+interface EditorField {
+  name: "name" | "role" | "notes" | "details" | "background" | "portrait";
+  label: string;
+  /** Beside its lock. */
+  short: string;
+  limit: number;
+  isLine?: boolean;
+  extra?: Parameters<typeof attributes>[0];
+}
+
+const FIELDS: readonly EditorField[] = [
+  { name: "name", label: "Character Name", short: "Name", limit: 120, isLine: true, extra: { required: true } },
+  { name: "role", label: "Role (not scene presence)", short: "Role", limit: 140, isLine: true },
+  { name: "notes", label: "RP Character Notes", short: "RP Notes", limit: 2500 },
+  { name: "details", label: "Character Details", short: "Details", limit: 3000 },
+  { name: "background", label: "Established Background", short: "Background", limit: 5000 },
+  {
+    name: "portrait",
+    label: "Portrait URL (optional)",
+    short: "Portrait",
+    limit: 2000,
+    isLine: true,
+    extra: { placeholder: "https://...", inputmode: "url" },
+  },
+];
+
+const textIn = (member: CastMember, field: EditorField["name"]): string =>
+  field === "details" || field === "background" ? wordOf(member.profile[field]) : member[field];
+
+export const editorFields = (member: CastMember): Markup =>
+  html`${FIELDS.map((field) => fieldMarkup(field, textIn(member, field.name)))}
+    <fieldset class="module-choices"><legend>Protect individual fields from automatic changes</legend>${FIELDS.map(
+      ({ name, short }) =>
+        html`<label><input type="checkbox" ${attributes({ name: `lock_${name}`, checked: member.lockFields[name] === true })}> ${short}</label>`,
+    )}</fieldset>
+    <p class="muted">These locks protect character information, <em>not</em> scene presence. VESK tracks presence automatically. Manual edits are authoritative and will sync to World Bible through the host adapter.</p>`;
+
+function fieldMarkup({ name, label, limit, isLine, extra }: EditorField, value: string): Markup {
+  const given = { name, maxlength: Math.max(limit, value.length), ...extra };
+  return html`<label class="field" data-key="${name}"><span>${label}</span>${
+    isLine
+      ? html`<input type="text" autocomplete="off" ${attributes({ ...given, value })}>`
+      : html`<textarea rows="4" ${attributes(given)}>
+${value}</textarea>`
+  }</label>`;
+}
+
+/** The character with what the member has changed in the editor. */
+export function writtenMember(member: CastMember, typed: Typed, isPicture: (address: string) => boolean): CastMember {
+  const text = (name: EditorField["name"]) => typed[name]?.[0]?.trim() ?? textIn(member, name);
+  if (!text("name")) throw new Error("Name cannot be empty.");
+  const portrait = text("portrait");
+  if (typed.portrait && portrait && !isPicture(portrait)) {
+    throw new Error("Use a valid HTTPS image URL or an existing asset path.");
+  }
+  const isLocked = (name: string) => {
+    const box = typed[`lock_${name}`];
+    return box ? box.length > 0 : member.lockFields[name] === true;
+  };
+  return {
+    ...member,
+    name: text("name"),
+    role: text("role"),
+    notes: text("notes"),
+    portrait,
+    profile: { ...member.profile, details: text("details"), background: text("background") },
+    lockFields: Object.fromEntries(FIELDS.map(({ name }) => [name, isLocked(name)])),
+  };
+}

@@ -1,0 +1,23 @@
+import { dataAddressOf } from "../../../kit/picture-file";
+
+const LARGEST = 4 * 1024 * 1024;
+
+/** Lets the member choose a picture on their device. Answers it as a data address, or null when they choose none. */
+export async function chosenPicture(): Promise<string | null> {
+  const file = await chosenFile();
+  if (!file) return null;
+  if (!file.type.startsWith("image/")) throw new Error("Choose an image file.");
+  if (file.size > LARGEST) throw new Error("Choose a picture under 4 MB for the preview.");
+  return dataAddressOf(file);
+}
+
+function chosenFile(): Promise<File | null> {
+  const chooser = document.createElement("input");
+  chooser.type = "file";
+  chooser.accept = "image/*";
+  return new Promise((choose) => {
+    chooser.addEventListener("change", () => choose(chooser.files?.[0] ?? null));
+    chooser.addEventListener("cancel", () => choose(null));
+    chooser.click();
+  });
+}

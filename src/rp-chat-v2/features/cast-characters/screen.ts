@@ -1,0 +1,169 @@
+import { icon } from "../../../conversation/ui-components";
+import { attributes, html, type Markup } from "../../../kit/html";
+import { type Choices, choice } from "../frame/choice";
+import { face } from "../frame/face";
+import { panes } from "../frame/panes";
+import { standaloneShell } from "../frame/shell";
+import {
+  type CastCriteria,
+  type CastMember,
+  castCounts,
+  filterCast,
+  identityKey,
+  PRESENCE,
+  PRESENCES,
+  type Presence,
+} from "./cast";
+import { presenceBadge, presenceDot } from "./presence-badge";
+import { type ProfileTab, profile } from "./profile";
+
+/** What one mounted screen remembers. */
+export interface CastState {
+  cast: readonly CastMember[];
+  /** The identity of whom the profile shows. */
+  selected: string | null;
+  tab: ProfileTab;
+  criteria: Required<CastCriteria>;
+  /** Which of the two a narrow screen shows. */
+  view: "list" | "profile";
+}
+
+export const EVERYBODY: Required<CastCriteria> = {
+  query: "",
+  presence: "all",
+  role: "all",
+  source: "all",
+  sort: "name",
+};
+
+export const selectedIn = ({ cast, selected }: CastState): CastMember | undefined =>
+  cast.find((member) => identityKey(member) === selected) ?? cast[0];
+
+export type PictureOf = (member: CastMember) => string;
+
+export function castScreen(state: CastState, showShell: boolean, pictureOf: PictureOf): Markup {
+  const member = selectedIn(state);
+  return html`${showShell && shell}
+    <div class="scc-app">
+      <header class="module-hero scc-hero"><span class="eyebrow">RP CONTROL CENTRE › CHARACTERS & RELATIONSHIPS</span>
+        <h1>Cast & Characters</h1><p>View and edit the characters in this RP. Texting/VIP variants are merged into the same character.</p></header>
+      ${panes({
+        className: state.view === "profile" ? "scc-work is-profile" : "scc-work",
+        showsDetail: state.view === "profile",
+        top: toolbar(state),
+        list: html`${roster(state, pictureOf)}${foot}`,
+        detail: member
+          ? profile(member, state.tab, pictureOf(member))
+          : html`<p class="empty">No characters in this RP.</p>`,
+      })}
+    </div>`;
+}
+
+const shell = standaloneShell({
+  prefix: "scc",
+  label: "Demo navigation",
+  entries: ["Home", "Chat", "Scenarios", "Characters", "Create", "Library", "VESK & Continuity", "Settings"],
+  current: "VESK & Continuity",
+  control: (entry) => attributes({ "data-action": "shell-nav", "data-title": entry }),
+});
+
+function toolbar({ cast, criteria }: CastState): Markup {
+  const counts = castCounts(cast);
+  return html`<div class="module-tools">
+      <label class="search-box">${icon("search")}<input type="search" id="scc-search" data-change="query" ${attributes({
+        value: criteria.query,
+        placeholder: "Search characters...",
+        "aria-label": "Search cast",
+        autocomplete: "off",
+        enterkeyhint: "search",
+      })}></label>
+      <button type="button" class="btn primary scc-primary" data-action="add" title="Open the app's existing Choose Characters picker">${icon("plus")}Add Character</button>
+    </div>
+    <div class="scc-counts" role="group" aria-label="Cast status summary">
+      <span class="scc-count"><span class="scc-metric-icon">${icon("total_characters")}</span><b>${counts.total}</b><span>Total Characters</span></span>
+      ${PRESENCES.map((presence) => count(presence, counts[presence], criteria.presence === presence))}
+    </div>
+    <div class="module-filters">${filters(cast).map(([field, label, choices]) =>
+      choice({
+        field,
+        label,
+        choices,
+        chosen: criteria[field],
+        id: `scc-${field}`,
+        named: "data-change",
+        hidesLabel: true,
+      }),
+    )}</div>`;
+}
+
+const count = (presence: Presence, number: number, isOn: boolean): Markup =>
+  html`<button type="button" class="scc-count ${isOn && "is-on"}" data-presence="${presence}" data-key="${presence}" aria-pressed="${String(isOn)}">${presenceDot(presence)}<b>${number}</b><span>${PRESENCE[presence]}</span></button>`;
+
+type Criterion = "role" | "presence" | "source" | "sort";
+
+const filters = (cast: readonly CastMember[]): readonly (readonly [Criterion, string, Choices])[] => [
+  [
+    "role",
+    "Role filter",
+    [
+      ["all", "All Roles"],
+      ...[...new Set(cast.map(({ role }) => role).filter(Boolean))].sort().map((role) => [role, role] as const),
+    ],
+  ],
+  [
+    "presence",
+    "Scene presence filter",
+    [["all", "All Scene States"], ...PRESENCES.map((presence) => [presence, PRESENCE[presence]] as const)],
+  ],
+  [
+    "source",
+    "Character origin filter",
+    [
+      ["all", "All Characters"],
+      ["library", "From My Library"],
+      ["rp", "RP-only"],
+    ],
+  ],
+  [
+    "sort",
+    "Sort",
+    [
+      ["name", "Name A–Z"],
+      ["presence", "Scene Presence"],
+      ["recent", "Recently Updated"],
+    ],
+  ],
+];
+
+function roster(state: CastState, pictureOf: PictureOf): Markup {
+  const shown = filterCast(state.cast, state.criteria);
+  const selected = selectedIn(state);
+  return html`<section aria-label="RP cast">
+    <div class="module-summary"><h2>RP Cast</h2><p>${shown.length} shown</p></div>
+    ${
+      shown.length === 0
+        ? html`<div class="empty">${icon("spark")}<strong>No characters match</strong><p>Try another search or filter. Your cast was not changed.</p><button type="button" class="btn" data-action="clear-filters">Clear filters</button></div>`
+        : html`<div class="scc-roster">${shown.map((member) => card(member, member === selected, pictureOf(member)))}</div>`
+    }</section>`;
+}
+
+function card(member: CastMember, isSelected: boolean, picture: string): Markup {
+  const { name, role, presence, featured } = member;
+  const key = identityKey(member);
+  return html`<button type="button" class="scc-card ${isSelected && "is-selected"}" data-pick="${key}" data-key="${key}" aria-pressed="${String(isSelected)}">
+    ${face(name, picture)}
+    <span class="scc-card-words on-picture"><strong>${name}</strong><small>${role || "No role assigned"}</small>${presenceBadge(presence)}</span>
+    ${featured === true && html`<span class="scc-star" title="Featured">★</span>`}</button>`;
+}
+
+const foot = html`<div class="module-fill">
+    <p class="muted">Characters and World Bible share stable identities.</p>
+    <button type="button" class="btn" data-action="autofill">${icon("spark")}Autofill Cast</button>
+    <button type="button" class="btn" data-action="rebuild">${icon("refresh")}Rebuild This Category</button>
+  </div>
+  <nav class="module-sections" aria-label="RP categories">
+    <span class="btn" aria-current="page">Cast & Characters</span>
+    ${["Relationships", "Locations", "Organizations", "Groups", "Summary"].map(
+      (title) =>
+        html`<button type="button" class="btn" data-action="module-nav" data-title="${title}">${title}</button>`,
+    )}</nav>`;

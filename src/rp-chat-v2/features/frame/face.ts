@@ -1,0 +1,19 @@
+import "./face.css";
+import { storyPicture } from "../../../conversation/story-picture";
+import { html, type Markup } from "../../../kit/html";
+
+/** Somebody's picture, or the first letter of their name. */
+export function face(name: string, picture: string, className = ""): Markup {
+  const look = `module-face ${className}`.trim();
+  if (picture) return html`<img class="${look}" src="${picture}" alt="${name}" loading="lazy" decoding="async">`;
+  return html`<span class="${look}" role="img" aria-label="${name}"><span>${[...name.trim()][0]?.toUpperCase() ?? "?"}</span></span>`;
+}
+
+/** The address of a picture that can be shown, else nothing. What isn't whole is looked for in the folder. */
+export function faceAddress(value: string, folder: string): string {
+  const picture = value.trim();
+  const stored = storyPicture(picture);
+  if (stored || /^(?:data:image\/|blob:)/.test(picture)) return stored || picture;
+  const isInFolder = /^(?:\.\.?\/|\/assets\/)/.test(picture) || /^[\w-]+\.(?:webp|png|jpe?g|avif|gif)$/.test(picture);
+  return isInFolder && URL.canParse(picture, folder) ? new URL(picture, folder).href : "";
+}

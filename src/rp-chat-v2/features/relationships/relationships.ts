@@ -1,0 +1,335 @@
+import "./relationships.css";
+import { html } from "../../../kit/html";
+import { publish } from "../../../kit/publish";
+import { recordOf, textOf } from "../../../kit/read";
+import { reasonOf } from "../../../kit/reason";
+import { type ModuleDialog, moduleFrame } from "../frame/module-frame";
+import { hasOnePane } from "../frame/panes";
+import type { TypedWords } from "../frame/typed";
+import { pairFields, patchIn, peopleFields } from "./editor";
+import { facesOf } from "./faces";
+import { DETAIL_TABS } from "./pair-detail";
+import {
+  applyManualPatch,
+  type CharacterIdentity,
+  normalizeCharacters,
+  normalizeRelationships,
+  pairId,
+  RELATIONSHIP_FIELDS,
+  type RelationshipPair,
+  type RelationshipRequest,
+  relationshipRequest,
+} from "./pairs";
+import { SAMPLE_CHARACTERS, SAMPLE_RELATIONSHIPS } from "./sample";
+import { type PairsState, pairsScreen, selectedIn } from "./screen";
+
+export interface PairContext {
+  rpId: string;
+  scope: "current_rp";
+}
+
+export interface SavePairContext extends PairContext {
+  pairId: string;
+  mode: "create" | "update";
+  expectedRevision: unknown;
+  source: "manual";
+  syncWorldBible: true;
+}
+
+export interface RemovedPair {
+  pairId: string;
+  participants: readonly [string, string];
+  revision: unknown;
+}
+
+export interface RelationshipsOptions {
+  rpId?: string;
+  characters?: readonly unknown[];
+  relationships?: readonly unknown[];
+  selectedPairId?: string;
+  showShell?: boolean;
+  /** Where half-written editors wait. */
+  words?: TypedWords;
+  /** The member has turned to this pair, or back to the list. */
+  onView?: (pairId: string | null) => void;
+  /** False refuses; `{ relationship }` is what was stored. */
+  onSaveRelationship?: (pair: RelationshipPair, context: SavePairContext) => unknown;
+  onRemoveRelationship?: (pair: RemovedPair, context: { rpId: string }) => unknown;
+  onAutofill?: (request: RelationshipRequest) => unknown;
+  onOpenWorldBible?: (pair: Partial<RemovedPair>, context: PairContext) => unknown;
+  onOpenTimeline?: (pair: Partial<RemovedPair>, context: PairContext) => unknown;
+  onNavigateSection?: (title: string, context: PairContext) => unknown;
+  onNavigateApp?: (title: string, context: PairContext) => unknown;
+}
+
+export interface RelationshipsHandle {
+  /** `shown` is the pair that a narrow screen shows; null for the list. */
+  updateData(next: {
+    characters?: readonly unknown[];
+    relationships?: readonly unknown[];
+    shown?: string | null;
+  }): void;
+  getSnapshot(): {
+    characters: CharacterIdentity[];
+    relationships: RelationshipPair[];
+    selectedPairId: string | null;
+  };
+  destroy(): void;
+}
+
+declare global {
+  interface Window {
+    RerozoraRelationships?: typeof PUBLISHED;
+  }
+}
+
+const FAILED = "Action failed. No data was changed.";
+
+export function mountRelationships(element: HTMLElement, options: RelationshipsOptions = {}): RelationshipsHandle {
+  if (!(element instanceof HTMLElement)) throw new Error("Provide a host HTMLElement");
+  const rpId = options.rpId ?? "offline-demo";
+  const context: PairContext = { rpId, scope: "current_rp" };
+  const people = normalizeCharacters(options.characters ?? SAMPLE_CHARACTERS);
+  const pairs = normalizeRelationships(options.relationships ?? SAMPLE_RELATIONSHIPS, people);
+  const state: PairsState = {
+    people,
+    pairs,
+    selected: options.selectedPairId?.trim() || (pairs[0]?.id ?? null),
+    criteria: { search: "", character: "all", tag: "all", sort: "name" },
+    tab: "Overview",
+    view: "list",
+  };
+
+  const frame = moduleFrame(element, {
+    prefix: "srl",
+    words: options.words,
+    screen: () => pairsScreen(state, options.showShell !== false),
+    pressed({ dataset }) {
+      const { pair, tab, action = "", title = "" } = dataset;
+      if (pair !== undefined) turnTo(pair, "Overview");
+      else if (tab !== undefined) change({ tab: DETAIL_TABS.find((each) => each === tab) ?? "Overview" });
+      else ACTIONS.get(action)?.(title);
+    },
+    changed({ dataset, value }) {
+      if (dataset.change) change({ criteria: { ...state.criteria, [dataset.change]: value } });
+    },
+  });
+
+  function change(next: Partial<PairsState>): void {
+    Object.assign(state, next);
+    frame.draw();
+  }
+
+  function turnTo(id: string, tab = state.tab): void {
+    change({ selected: id, tab, view: "detail" });
+    if (options.onView) options.onView(id);
+    else if (hasOnePane()) element.scrollIntoView({ block: "start" });
+  }
+
+  function backToList(): void {
+    change({ view: "list" });
+    options.onView?.(null);
+  }
+
+  const pairOf = (id: string) => state.pairs.find((pair) => pair.id === id);
+  const nameOf = (pair: RelationshipPair) => facesOf(state.people).namesOf(pair);
+
+  /** Does what the dialog asked for and says how it went. A failure is told where it belongs. */
+  async function answerTo(dialog: ModuleDialog, otherwise: string, work: () => Promise<string>): Promise<void> {
+    try {
+      const said = await frame.ask(work);
+      if (said === undefined) return;
+      frame.close(dialog, "saved");
+      frame.tell(said);
+    } catch (failure) {
+      frame.fault(dialog, reasonOf(failure, otherwise));
+    }
+  }
+
+  async function save(pair: RelationshipPair, mode: "create" | "update"): Promise<string> {
+    const { id, revision } = pair;
+    const answer = await options.onSaveRelationship?.(structuredClone(pair), {
+      ...context,
+      pairId: id,
+      mode,
+      expectedRevision: revision,
+      source: "manual",
+      syncWorldBible: true,
+    });
+    if (answer === false) throw new Error("Save rejected by host; no local change made.");
+    const saved = { ...pair, ...recordOf(recordOf(answer).relationship) };
+    const others = state.pairs.filter((each) => each.id !== id);
+    state.pairs = mode === "create" ? [saved, ...others] : state.pairs.map((each) => (each.id === id ? saved : each));
+    turnTo(id);
+    if (!options.onSaveRelationship) {
+      return "Relationship saved in offline preview only. Backend and World Bible were not changed.";
+    }
+    return textOf(recordOf(answer).message) || "Relationship saved for this RP.";
+  }
+
+  const editorDialog = (dialog: Pick<ModuleDialog, "key" | "title" | "body" | "submit">): ModuleDialog => ({
+    ...dialog,
+    text: "Choose existing character identities, not typed names. Manual corrections and field locks are saved for this RP and shared with World Bible.",
+    actions: () => html`<button type="submit" class="btn primary">Save relationship</button>`,
+  });
+
+  function add(): void {
+    const dialog = editorDialog({
+      key: "add",
+      title: "Add relationship",
+      body: () => html`${peopleFields(state.people)}${pairFields()}`,
+      submit: (typed, values) =>
+        answerTo(dialog, "Could not save relationship.", async () => {
+          const chosen = [values.a?.[0] ?? "", values.b?.[0] ?? ""] as const;
+          if (!chosen.every((id) => state.people.some(({ identityId }) => identityId === id))) {
+            throw new Error("Choose two existing RP identities.");
+          }
+          if (pairOf(pairId(...chosen))) throw new Error("This character pair already has a relationship record.");
+          const [blank] = normalizeRelationships([{ participants: chosen, source: "manual" }], state.people);
+          if (!blank) throw new Error("Choose two existing RP identities.");
+          const { texts, locks } = patchIn(typed);
+          return save(applyManualPatch(blank, texts, locks), "create");
+        }),
+    });
+    frame.open(dialog);
+  }
+
+  function edit(pair: RelationshipPair): void {
+    const { id } = pair;
+    const dialog = editorDialog({
+      key: `edit:${id}`,
+      title: "Edit relationship",
+      body: () => html`<p><strong>${nameOf(pair)}</strong></p>${pairFields(pairOf(id) ?? pair)}`,
+      submit: (typed) =>
+        answerTo(dialog, "Could not save relationship.", async () => {
+          const now = pairOf(id);
+          if (!now) throw new Error("Could not save relationship.");
+          const { texts, locks } = patchIn(typed);
+          return save(applyManualPatch(now, texts, locks), "update");
+        }),
+    });
+    frame.open(dialog);
+  }
+
+  function confirmRemoval({ id, ...pair }: RelationshipPair): void {
+    const dialog: ModuleDialog = {
+      key: `remove:${id}`,
+      title: "Remove relationship?",
+      isQuestion: true,
+      body: () =>
+        html`<p>Remove <strong>${nameOf({ ...pair, id })}</strong> from this RP's relationship list? This does not delete either character, their library profiles, or historical RP messages.</p>`,
+      actions: () => html`<button type="submit" class="btn danger">Remove from RP</button>`,
+      submit: () =>
+        answerTo(dialog, FAILED, async () => {
+          const { participants, revision } = pairOf(id) ?? pair;
+          const answer = await options.onRemoveRelationship?.({ pairId: id, participants, revision }, { rpId });
+          if (answer === false) throw new Error("Removal rejected by the host.");
+          state.pairs = state.pairs.filter((each) => each.id !== id);
+          state.selected = state.pairs[0]?.id ?? null;
+          backToList();
+          return (
+            textOf(recordOf(answer).message) ||
+            "Relationship removed from this RP. Character identities and original story history were preserved."
+          );
+        }),
+    };
+    frame.open(dialog);
+  }
+
+  /** The story is searched for minutes, and meanwhile everything here can be used. */
+  function confirmRequest(mode: RelationshipRequest["mode"]): void {
+    const isFill = mode === "update_missing";
+    const dialog: ModuleDialog = {
+      key: mode,
+      title: isFill ? "Autofill relationships" : "Rebuild relationships only",
+      body: () =>
+        html`<p>This request affects the <strong>Relationships category of the current RP only</strong>. It must use accepted canonical evidence, preserve manual corrections and locks, and never interrupt roleplay.</p>`,
+      actions: () =>
+        html`<button type="submit" class="btn primary">Request ${isFill ? "autofill" : "rebuild"}</button>`,
+      async submit() {
+        frame.close(dialog);
+        if (!options.onAutofill) {
+          frame.tell("Offline preview: relationships-only request prepared. No AI was called.");
+          return;
+        }
+        try {
+          const answer = recordOf(await options.onAutofill(relationshipRequest(rpId, mode)));
+          const sent = "Category-specific request sent to the integration adapter.";
+          frame.tell((answer.pending === true && textOf(answer.message)) || sent);
+        } catch (failure) {
+          frame.tell(reasonOf(failure, FAILED));
+        }
+      },
+    };
+    frame.open(dialog);
+  }
+
+  /** Leads elsewhere, or says that nothing is there. */
+  async function lead<Target>(
+    way: ((target: Target, context: PairContext) => unknown) | undefined,
+    target: Target,
+    otherwise: string,
+  ): Promise<void> {
+    try {
+      if (way) await way(target, { ...context });
+      else frame.tell(otherwise);
+    } catch (failure) {
+      frame.tell(reasonOf(failure, FAILED));
+    }
+  }
+
+  const withSelected = (act: (pair: RelationshipPair) => unknown) => () => {
+    const pair = selectedIn(state);
+    if (pair) void act(pair);
+  };
+
+  const ACTIONS = new Map<string, (title: string) => void>([
+    ["mobile-back", backToList],
+    ["add", add],
+    ["edit", withSelected(edit)],
+    ["remove", withSelected(confirmRemoval)],
+    ["autofill", () => confirmRequest("update_missing")],
+    ["rebuild", () => confirmRequest("rebuild_category")],
+    [
+      "world-bible",
+      withSelected(({ id, participants }) =>
+        lead(
+          options.onOpenWorldBible,
+          { pairId: id, participants },
+          "World Bible navigation is connected in the current app during integration.",
+        ),
+      ),
+    ],
+    [
+      "open-timeline",
+      withSelected(({ id }) =>
+        lead(options.onOpenTimeline, { pairId: id }, "Timeline navigation is connected during integration."),
+      ),
+    ],
+    ["host-nav", (title) => void lead(options.onNavigateSection, title, `${title} is part of the existing app.`)],
+    ["app-nav", (title) => void lead(options.onNavigateApp, title, `${title} is part of the existing app.`)],
+  ]);
+
+  frame.draw();
+  return {
+    updateData({ characters, relationships, shown }) {
+      if (characters) state.people = normalizeCharacters(characters);
+      if (relationships) state.pairs = normalizeRelationships(relationships, state.people);
+      if (shown) state.selected = shown;
+      if (!selectedIn(state)) state.selected = state.pairs[0]?.id ?? null;
+      if (shown !== undefined) state.view = shown === null ? "list" : "detail";
+      frame.draw();
+    },
+    getSnapshot: () =>
+      structuredClone({
+        characters: [...state.people],
+        relationships: [...state.pairs],
+        selectedPairId: state.selected,
+      }),
+    destroy: frame.destroy,
+  };
+}
+
+const PUBLISHED = { mountRelationships, pairId, RELATIONSHIP_FIELDS };
+
+export const relationshipsModule = (): void => void publish("RerozoraRelationships", PUBLISHED);

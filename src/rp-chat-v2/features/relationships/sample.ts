@@ -1,0 +1,85 @@
+import type { Fields } from "../../../kit/read";
+import { sampleCast } from "../cast-characters/sample";
+import { normalizeCharacters, normalizeRelationships } from "./pairs";
+
+/** Who is shown where a module stands alone: the persona, and seven people they know. */
+export const SAMPLE_CHARACTERS = normalizeCharacters([
+  { identityId: "p-robin", name: "Robin", role: "Castaway", portrait: pictureOf("anne"), kind: "persona" },
+  ...sampleCast.slice(0, 7).map(({ id, name, role }) => ({
+    identityId: `c-${id}`,
+    name,
+    role,
+    portrait: pictureOf(id),
+  })),
+]);
+
+function pictureOf(name: unknown): string {
+  return `./assets/features/cast-characters/${name}.webp`;
+}
+
+const pair = (
+  [a, b]: readonly [string, string],
+  [phase, trust, affection, status]: readonly [string, string, string, string],
+  summary: string,
+  tags: readonly string[],
+): Fields => ({ participants: [a, b], phase, trust, affection, status, summary, tags });
+
+export const SAMPLE_RELATIONSHIPS = normalizeRelationships(
+  [
+    {
+      ...pair(
+        ["p-robin", "c-ines"],
+        ["Wary allies", "Growing", "Guarded warmth", "Sharing the light"],
+        "She pulled Robin out of the sea and hasn't asked why.",
+        ["High trust", "Protective"],
+      ),
+      unresolvedHurt: "Robin read the logbook.",
+      habits: "Tea at four, in silence.",
+      history: "The storm, the landing, nine days on the rock.",
+      behaviour: "She stands between Robin and the stairs.",
+      confirmedFeelings: "Ines is glad of the company.",
+      possibleFeelings: "She may fear the day the boat comes.",
+    },
+    pair(
+      ["p-robin", "c-tobias"],
+      ["Friends", "Steady", "Easy", "Mending a clock"],
+      "They talk best with their hands full.",
+      ["Close", "Playful"],
+    ),
+    pair(
+      ["p-robin", "c-noor"],
+      ["New acquaintance", "Open", "Curious", "Comparing maps"],
+      "Noor draws what Robin remembers.",
+      ["Curious", "High trust"],
+    ),
+    pair(
+      ["p-robin", "c-odalys"],
+      ["Family by habit", "Deep", "Warm", "Writing letters"],
+      "She feeds whoever sits still.",
+      ["Close", "Protective"],
+    ),
+    pair(
+      ["p-robin", "c-finch"],
+      ["Mentor and pupil", "Blind", "Fond", "Learning knots"],
+      "Finch copies everything Robin does.",
+      ["Playful", "Protective"],
+    ),
+    pair(
+      ["p-robin", "c-seraphine"],
+      ["Estranged", "Broken", "Unspoken", "Not writing"],
+      "One song was about Robin. Both know it.",
+      ["Tension", "Longing"],
+    ),
+    pair(["p-robin", "c-lucan"], ["Rivals", "Thin", "Cool", "Keeping count"], "Each owes the other a life.", [
+      "Tension",
+      "Respect",
+    ]),
+    pair(
+      ["c-ines", "c-tobias"],
+      ["Old friends", "Complete", "Dry", "Arguing about the time"],
+      "He winds her clocks; she corrects them.",
+      ["Close", "Banter"],
+    ),
+  ],
+  SAMPLE_CHARACTERS,
+);

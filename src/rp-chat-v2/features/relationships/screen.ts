@@ -1,0 +1,122 @@
+import { icon } from "../../../conversation/ui-components";
+import { attributes, html, type Markup } from "../../../kit/html";
+import { type Choices, choice } from "../frame/choice";
+import { panes } from "../frame/panes";
+import { standaloneShell } from "../frame/shell";
+import { type Faces, facesOf } from "./faces";
+import { type DetailTab, pairDetail, tagChips } from "./pair-detail";
+import { type CharacterIdentity, filterRelationships, type PairCriteria, type RelationshipPair } from "./pairs";
+
+/** What one mounted screen remembers. */
+export interface PairsState {
+  people: readonly CharacterIdentity[];
+  /** New ones stand first. */
+  pairs: readonly RelationshipPair[];
+  selected: string | null;
+  criteria: Required<PairCriteria>;
+  tab: DetailTab;
+  /** Which of the two a narrow screen shows. */
+  view: "list" | "detail";
+}
+
+export const selectedIn = ({ pairs, selected }: PairsState): RelationshipPair | undefined =>
+  pairs.find(({ id }) => id === selected);
+
+export function pairsScreen(state: PairsState, showShell: boolean): Markup {
+  const pair = selectedIn(state);
+  const faces = facesOf(state.people);
+  return html`${showShell && shell}
+    <div class="srl-app">
+      <header class="module-hero srl-hero"><span class="eyebrow">RP CONTROL CENTRE › CHARACTERS & RELATIONSHIPS</span>
+        <h1>Relationships</h1><p>Each relationship is its own story. Track trust, affection, tension, shared history and how bonds evolve.</p></header>
+      ${panes({
+        className: state.view === "detail" ? "srl-show-detail" : "",
+        showsDetail: state.view === "detail",
+        top: toolbar(state),
+        list: html`${list(state, faces)}${foot}`,
+        detail: pair
+          ? pairDetail(pair, state.tab, faces)
+          : html`<section aria-label="Relationship detail"><p class="empty">Select a relationship to inspect its individual dynamics.</p></section>`,
+      })}
+    </div>
+    ${showShell && quickLinks}`;
+}
+
+const shell = standaloneShell({
+  prefix: "srl",
+  label: "REROZORA sections",
+  entries: ["Home", "Chat", "Scenarios", "Characters", "Create", "Library", "VESK & Continuity"],
+  current: "VESK & Continuity",
+  control: (entry) => attributes({ "data-action": "app-nav", "data-title": entry }),
+});
+
+const section = (title: string, label = title): Markup =>
+  html`<button type="button" class="btn" data-action="host-nav" data-title="${title}">${label}</button>`;
+
+const quickLinks = html`<nav class="module-bar" aria-label="REROZORA quick links">${section("World Bible")}${section(
+  "Cast & Characters",
+  "Cast",
+)}<span class="btn" aria-current="page">Relationships</span>${section("More")}</nav>`;
+
+const toolbar = ({ people, pairs, criteria }: PairsState): Markup =>
+  html`<div class="module-head"><h2>${pairs.length} relationships</h2><p class="muted">Separate character pairs · NPC-to-NPC supported</p></div>
+    <div class="module-tools">
+      <label class="search-box">${icon("search")}<input type="search" data-change="search" ${attributes({
+        value: criteria.search,
+        placeholder: "Search relationships...",
+        "aria-label": "Search relationships",
+        autocomplete: "off",
+        enterkeyhint: "search",
+      })}></label>
+      <button type="button" class="btn primary" data-action="add">${icon("plus")}<span>Add<span class="module-more"> relationship</span></span></button>
+    </div>
+    <div class="module-filters">${filters(people, pairs).map(([field, label, choices]) =>
+      choice({ field, label, choices, chosen: criteria[field], named: "data-change", hidesLabel: true }),
+    )}</div>`;
+
+const filters = (
+  people: readonly CharacterIdentity[],
+  pairs: readonly RelationshipPair[],
+): readonly (readonly ["character" | "tag" | "sort", string, Choices])[] => [
+  [
+    "character",
+    "Character",
+    [["all", "All characters"], ...people.map(({ identityId, name }) => [identityId, name] as const)],
+  ],
+  [
+    "tag",
+    "Status",
+    [
+      ["all", "All dynamics"],
+      ...[...new Set(pairs.flatMap(({ tags }) => tags))].sort().map((tag) => [tag, tag] as const),
+    ],
+  ],
+  [
+    "sort",
+    "Sort",
+    [
+      ["name", "Name A–Z"],
+      ["updated", "Recently updated"],
+    ],
+  ],
+];
+
+function list({ pairs, people, criteria, selected }: PairsState, faces: Faces): Markup {
+  const shown = filterRelationships(pairs, people, criteria);
+  return html`<section aria-label="Relationship list">
+    <div class="module-summary"><p>${shown.length} relationships</p><p>Current RP only</p></div>
+    ${shown.length === 0 && html`<p class="empty">No matching relationships found.</p>`}
+    <div class="srl-list">${shown.map((pair) => card(pair, pair.id === selected, faces))}</div></section>`;
+}
+
+const card = (pair: RelationshipPair, isSelected: boolean, { both, namesOf }: Faces): Markup =>
+  html`<button type="button" class="tile srl-card ${isSelected && "is-selected"}" data-pair="${pair.id}" data-key="${pair.id}" aria-pressed="${String(isSelected)}">
+    ${both(pair)}<span class="srl-card-words"><strong>${namesOf(pair)}</strong><small>${pair.phase || "Relationship established"}</small>${tagChips(pair)}</span>${icon("arrow")}</button>`;
+
+const foot = html`<div class="module-fill">
+    <p class="muted">VESK tracks changes silently; characters cannot magically know each other's feelings.</p>
+    <button type="button" class="btn" data-action="autofill">${icon("spark")}Autofill relationships</button>
+    <button type="button" class="btn" data-action="rebuild">${icon("refresh")}Rebuild relationships only</button>
+  </div>
+  <nav class="module-sections" aria-label="Related controls"><span class="btn" aria-current="page">Relationships</span>
+    ${["Cast & Characters", "World Bible", "Memories", "Timeline & Events"].map((title) => section(title))}</nav>`;

@@ -1,0 +1,110 @@
+import { type Fields, recordOf, textsOf, wordOf } from "../../kit/read";
+import type { LibraryCharacter } from "../../library/character-library";
+import { takeFromCast } from "../editors/people";
+import type { CastMember, Presence } from "../features/cast-characters/cast";
+import { portraitOf, putPortrait } from "../model/portraits";
+import { rebase } from "../model/rebase";
+import type { CastCharacter, RpData } from "../model/story-data";
+
+/** The story's cast as its module shows it, and what the member changed there on its way back. */
+
+/** By what somebody is known, whichever row of the story they stand in. */
+export const identityOf = (row: Fields): string =>
+  [row.identityId, row.sourceCharacterId, row.id].map((id) => wordOf(id).trim()).find(Boolean) ?? "";
+
+/** Whether the story knows; undefined where it doesn't say. */
+type IsPresent = (character: CastCharacter) => boolean | undefined;
+
+const PRESENCES = new Map<boolean | undefined, Presence>([
+  [true, "present"],
+  [false, "offscreen"],
+]);
+
+export function shownMember(data: RpData, member: CastCharacter, isPresent: IsPresent): Fields {
+  const { id, name } = member;
+  const isNamed = (people: unknown) => textsOf(people).some((person) => person === id || person === name);
+  return {
+    ...member,
+    identityId: identityOf(member),
+    portrait: portraitOf(data, id),
+    presence: PRESENCES.get(isPresent(member)) ?? "unknown",
+    sourceType: member.sourceCharacterId || member.content_id ? "library" : "rp",
+    profile: recordOf(member.profile),
+    lockFields: recordOf(member.lockFields),
+    links: {
+      worldBibleId: id,
+      relationships: data.relationships.filter(({ a, b }) => a === id || b === id).length,
+      memories: data.memories.filter(
+        ({ archived, whoRemembers, participants }) => !archived && (isNamed(whoRemembers) || isNamed(participants)),
+      ).length,
+    },
+  };
+}
+
+export const castIn = (data: RpData, isPresent: IsPresent): Fields[] =>
+  data.cast.map((member) => shownMember(data, member, isPresent));
+
+const revisionOf = ({ revision }: Fields): string => wordOf(revision) || "0";
+
+const written = ({ name, role, notes, profile, lockFields, portrait }: Fields) => ({
+  name: wordOf(name),
+  role: wordOf(role),
+  notes: wordOf(notes),
+  profile: recordOf(profile),
+  lockFields: recordOf(lockFields),
+  portrait: wordOf(portrait),
+});
+
+/** Lays what changed since `previous` over the stored character. Fails with the sentence to show. */
+export function saveMember(data: RpData, incoming: CastMember, previous: CastMember): void {
+  const stored = data.cast.find((member) => identityOf(member) === incoming.identityId);
+  if (!stored) throw new Error("Character is no longer in this RP.");
+  if (revisionOf(stored) !== revisionOf(previous)) throw new Error("Character changed. Reopen before saving.");
+  const now = written({ ...stored, portrait: portraitOf(data, stored.id) });
+  const { portrait, ...words } = rebase(written(previous), written(incoming), now);
+  const saved = { ...stored, ...words, revision: Number(revisionOf(stored)) + 1 };
+  data.cast = data.cast.map((member) => (member.id === stored.id ? saved : member));
+  if (portrait !== now.portrait) putPortrait(data, stored.id, portrait);
+}
+
+/** False for somebody who isn't in the cast any more. */
+export function removeMember(data: RpData, { identityId }: CastMember): boolean {
+  const stored = data.cast.find((member) => identityOf(member) === identityId);
+  if (stored) takeFromCast(data, stored.id);
+  return stored !== undefined;
+}
+
+const LIBRARY_IDS = [
+  "content_id",
+  "linked_character_id",
+  "libraryCharacterId",
+  "sourceCharacterId",
+  "identityId",
+  "id",
+];
+
+/** Whether this row of the cast is the library's character. */
+export const isFromLibrary = (row: Fields, characterId: string): boolean =>
+  LIBRARY_IDS.some((name) => wordOf(row[name]) === characterId);
+
+/** Puts characters of the library among the cast, each once. Where they are, the story will say. */
+export function addFromLibrary(data: RpData, characters: readonly LibraryCharacter[]): void {
+  for (const { id, name, role, description, image } of characters) {
+    const source = String(id);
+    if (data.cast.some((member) => isFromLibrary(member, source))) continue;
+    const member: CastCharacter = {
+      id: `library-${source}`,
+      sourceCharacterId: id,
+      identityId: source,
+      content_id: source,
+      name,
+      role,
+      notes: description,
+      origin: "Library",
+      presence: "unknown",
+      present: false,
+    };
+    data.cast = [...data.cast, member];
+    if (image) putPortrait(data, member.id, image);
+  }
+}

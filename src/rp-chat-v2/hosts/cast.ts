@@ -1,0 +1,76 @@
+import { partner } from "../../kit/publish";
+import type { RpChatApp } from "../app/app-types";
+import type { Mount } from "../app/tool";
+import { mountCastCharacters } from "../features/cast-characters/cast-characters";
+import { hasOnePane } from "../features/frame/panes";
+import { uploadedPicture } from "../tools/save-image";
+import { castIn, identityOf, removeMember, saveMember } from "./cast-records";
+import { chooseRpCharacter } from "./character-picker";
+import { changeStory, decodedView, typedWords } from "./host";
+
+/** As text; it stands for 2 MB. */
+const LONGEST_PICTURE = 2_800_000;
+
+/** The story's cast; below its address, one character, where a screen has room for one alone. */
+export const castHost: Mount = (app, host, shown) => {
+  const { model, navigate, state } = app;
+  const rpId = model.activeId;
+  const module = mountCastCharacters(host, {
+    ...dataOf(app),
+    rpId,
+    showShell: false,
+    words: typedWords(app, "cast"),
+    onView(identity) {
+      if (identity === null) {
+        if (state.route !== "cast") navigate("cast");
+      } else if (hasOnePane()) navigate(`cast/${encodeURIComponent(identity)}`);
+    },
+    async onSaveCharacter(member, { previous }) {
+      if (member.portrait.length > LONGEST_PICTURE) throw new Error("Choose a picture under 2 MB.");
+      const portrait = await uploadedPicture(rpId, member.id, member.portrait);
+      const said = await changeStory(app, (data) => saveMember(data, { ...member, portrait }, previous));
+      return {
+        ...said,
+        character: castIn(model.data, model.present).find((row) => row.identityId === member.identityId),
+      };
+    },
+    async onRemoveCharacter(member) {
+      let isGone = false;
+      const said = await changeStory(app, (data) => {
+        isGone = removeMember(data, member);
+      });
+      return isGone && said;
+    },
+    async onOpenChooseCharacters() {
+      const backend = partner("RerozoraBackend");
+      if (!backend) throw new Error("The authenticated story service is missing.");
+      const chosen = await chooseRpCharacter(model, backend);
+      if (!chosen) return undefined;
+      const member = model.data.cast.find(({ id }) => id === chosen.characterId);
+      return {
+        characters: castIn(model.data, model.present),
+        selectedIdentityId: member && identityOf(member),
+        ...(chosen.outcome === "later" && { message: model.words.later }),
+      };
+    },
+    onAutofill: () => model.rebuild("cast"),
+    onOpenWorldBible: () => navigate("bible/3"),
+    onOpenRelationships: () => navigate("relationships"),
+    onOpenMemories: () => navigate("memories"),
+    onOpenTimeline: () => navigate("timeline"),
+    onNavigateSection: (title) => navigate(SECTIONS.get(title) ?? "bible"),
+  });
+  const show = (view: string) => module.updateData({ ...dataOf(app), shown: decodedView(view) });
+  show(shown);
+  return { update: show, destroy: module.destroy };
+};
+
+const dataOf = ({ model }: RpChatApp) => ({ characters: castIn(model.data, model.present) });
+
+const SECTIONS = new Map([
+  ["Relationships", "relationships"],
+  ["Locations", "bible/6"],
+  ["Organizations", "bible/8"],
+  ["Groups", "bible/8"],
+  ["Summary", "bible/0"],
+]);

@@ -1,0 +1,139 @@
+import "./character-picker.css";
+import type { Backend } from "../../backend/client";
+import type { ContentItem } from "../../backend/transport/records";
+import { avatar, icon } from "../../conversation/ui-components";
+import { closestTo } from "../../kit/closest-to";
+import { openDialog } from "../../kit/dialog";
+import { attributes, html, type Markup } from "../../kit/html";
+import { partOf } from "../../kit/part-of";
+import { reasonOf } from "../../kit/reason";
+import { redraw } from "../../kit/redraw";
+import { listOwnCreations, listPublished } from "../../service/library";
+import { Unconfirmed } from "../../service/playing";
+import { readCastMember } from "../model/rows";
+import type { CastCharacter, RpData } from "../model/story-data";
+import type { ConnectedRpModel } from "../model/types";
+import { isFromLibrary } from "./cast-records";
+
+export interface ChosenCharacter {
+  characterId: string;
+  /** "later" without a connection: then it is kept on this device. */
+  outcome: "saved" | "later";
+}
+
+const UNCONFIRMED = "The server did not confirm the character was added.";
+
+/** Lets the member bring a character of the library into the story. Null when they choose none. */
+export function chooseRpCharacter(model: ConnectedRpModel, backend: Backend): Promise<ChosenCharacter | null> {
+  return new Promise((answer) => {
+    let characters: readonly ContentItem[] = [];
+    let said = "Loading characters…";
+    let adding = false;
+    let chosen: ChosenCharacter | null = null;
+    const dialog = openDialog({
+      label: "Add Character",
+      className: "rp-character-picker",
+      body: FRAME,
+      mayClose: () => !adding,
+      closed: () => answer(chosen),
+    });
+    const search = partOf<HTMLInputElement>(dialog.element, "input");
+    const cancel = partOf<HTMLButtonElement>(dialog.element, ".btn[data-close]");
+
+    function show(): void {
+      const wanted = search.value.toLowerCase();
+      const shown = characters.filter(({ title }) => title.toLowerCase().includes(wanted));
+      const isIn = ({ id }: ContentItem) => model.data.cast.some((row) => isFromLibrary(row, id));
+      partOf(dialog.element, "[role=status]").textContent =
+        said || (shown.length > 0 ? `${shown.length} characters` : "No characters found.");
+      redraw(
+        partOf(dialog.element, ".rp-character-choices"),
+        html`${shown.map((character) => choice(character, isIn(character), adding))}`,
+      );
+      for (const control of [search, cancel]) control.disabled = adding;
+    }
+
+    async function load(): Promise<void> {
+      try {
+        const lists = await Promise.all([listPublished(backend, "character"), listOwnCreations(backend)]);
+        characters = charactersIn(lists.flat());
+        said = "";
+      } catch (failure) {
+        said = reasonOf(failure, "The characters could not be loaded.");
+      }
+      if (!dialog.element.open) return;
+      show();
+      search.focus();
+    }
+
+    /** Somebody else may have added the same character meanwhile, so the story is read again first. */
+    async function add(character: ContentItem): Promise<void> {
+      adding = true;
+      said = "Adding character…";
+      show();
+      try {
+        await model.refresh();
+        const outcome = await model.change((data) => addCharacter(data, character));
+        chosen = { characterId: character.id, outcome };
+        adding = false;
+        dialog.close();
+      } catch (failure) {
+        adding = false;
+        said = failure instanceof Unconfirmed ? UNCONFIRMED : reasonOf(failure, UNCONFIRMED);
+        show();
+      }
+    }
+
+    search.addEventListener("input", () => {
+      said = "";
+      show();
+    });
+    dialog.element.addEventListener("click", (event) => {
+      const id = closestTo<HTMLElement>(event, ".rp-character-choice")?.dataset.key;
+      const character = characters.find((each) => each.id === id);
+      if (character && !adding) void add(character);
+    });
+    void load();
+  });
+}
+
+const FRAME = html`<h2>Add Character</h2>
+  <p>Choose a character to add to this RP. Scene presence stays controlled by the story.</p>
+  <label class="search-box">${icon("search")}<input type="search" placeholder="Search characters" aria-label="Search characters" autocomplete="off"></label>
+  <p role="status">Loading characters…</p>
+  <div class="rp-character-choices"></div>
+  <div class="app-dialog-actions"><button type="button" class="btn" data-close>Cancel</button></div>`;
+
+const choice = (character: ContentItem, isIn: boolean, isAdding: boolean): Markup => {
+  const name = character.title || "Untitled character";
+  return html`<button type="button" class="tile rp-character-choice" data-key="${character.id}" ${attributes({ disabled: isIn || isAdding })}>${avatar(name, character.image)}<span><strong>${name}</strong><small>${isIn ? "Already in this RP" : character.summary}</small></span></button>`;
+};
+
+/** The member's own data of a character counts more than what is published of it. */
+function charactersIn(items: readonly ContentItem[]): ContentItem[] {
+  const characters = items.filter(({ kind }) => kind === "character");
+  return [...new Map(characters.map((character) => [character.id, character])).values()];
+}
+
+function addCharacter(data: RpData, character: ContentItem): void {
+  if (!data.cast.some((row) => isFromLibrary(row, character.id))) data.cast = [...data.cast, castRow(character)];
+}
+
+/** Where they are is the story's to say. */
+const castRow = ({ id, title, summary, fields, image }: ContentItem): CastCharacter =>
+  readCastMember(
+    {
+      id,
+      stable_key: `library:${id}`,
+      content_id: id,
+      linked_character_id: id,
+      name: title,
+      description: summary,
+      character_profile: fields,
+      image_url: image,
+      source_kind: "User-created",
+      authorship: "manual",
+      canon_status: "confirmed",
+    },
+    {},
+  );

@@ -1,0 +1,127 @@
+import { newId } from "../../kit/ids";
+import { type Fields, textOf, wordOf } from "../../kit/read";
+import { nameInPair, withNames } from "../editors/people";
+import { pairId, RELATIONSHIP_FIELDS, type RelationshipPair } from "../features/relationships/pairs";
+import { portraitOf } from "../model/portraits";
+import type { LiveRelationship, RpData } from "../model/story-data";
+import { identityOf } from "./cast-records";
+
+/**
+ * The story's relationships as their module shows them, and what the member changed there on its way back. The story
+ * names people by the ids of their rows, the module by their identities, which outlast those.
+ */
+
+/** The Persona, the cast, and whoever has left it and still stands in a pair. */
+export function peopleIn(data: RpData): Fields[] {
+  const { persona, cast, relationships } = data;
+  const people: Fields[] = [{ ...persona, kind: "persona" }, ...cast];
+  const known = new Set(people.map(({ id }) => wordOf(id)));
+  for (const pair of relationships) {
+    for (const id of [pair.a, pair.b]) {
+      if (!id || known.has(id)) continue;
+      known.add(id);
+      people.push({ id, name: data.removedNames?.[id] || nameInPair(data, pair, id), role: "Previously in this RP" });
+    }
+  }
+  return people.map((person) => ({
+    ...person,
+    identityId: identityOf(person),
+    portrait: portraitOf(data, wordOf(person.id)),
+  }));
+}
+
+type Report = (failure: unknown) => void;
+
+/** The pairs of a story by their keys. `report` hears of each that joins nobody, or somebody with themselves; it stays stored. */
+function pairsIn(data: RpData, report: Report) {
+  const people = peopleIn(data);
+  const identities = new Map(people.map(({ id, identityId }) => [wordOf(id), wordOf(identityId)]));
+  const participantsOf = ({ a, b }: LiveRelationship) => [identities.get(a) ?? a, identities.get(b) ?? b] as const;
+  const keys = new Map<LiveRelationship, string>();
+  for (const pair of data.relationships) {
+    try {
+      keys.set(pair, pairId(...participantsOf(pair)));
+    } catch (failure) {
+      report(failure);
+    }
+  }
+  return { people, participantsOf, keys, stored: (id: string) => [...keys].find(([, key]) => key === id)?.[0] };
+}
+
+/** As the module's `characters` and `relationships`. */
+export function relationshipsIn(data: RpData, report: Report = () => {}) {
+  const { people, participantsOf, keys } = pairsIn(data, report);
+  const relationships = [...keys].map(([pair, id]) => ({
+    ...pair,
+    id,
+    participants: participantsOf(pair),
+    unresolvedHurt: hurtIn(pair),
+    revision: pair.revision ?? 0,
+  }));
+  return { characters: people, relationships };
+}
+
+const hurtIn = ({ unresolvedHurt, hurt }: LiveRelationship): string => textOf(unresolvedHurt) || textOf(hurt);
+
+const revisionOf = (revision: unknown): string => wordOf(revision) || "0";
+
+interface Saving {
+  mode: "create" | "update";
+  expectedRevision: unknown;
+}
+
+/** Lays the pair over its stored record. Fails with the sentence to show. */
+export function savePair(data: RpData, pair: RelationshipPair, saving: Saving, report: Report): void {
+  const { people, stored: find } = pairsIn(data, report);
+  const stored = find(pair.id);
+  if (stored && saving.mode === "create") throw new Error("This pair already has a relationship.");
+  if (!stored && saving.mode === "update") throw new Error("This relationship was removed. Reopen the page.");
+  if (stored && revisionOf(stored.revision) !== revisionOf(saving.expectedRevision)) {
+    throw new Error("This relationship changed. Reopen it before saving.");
+  }
+  const [a, b] = pair.participants.map((identity) =>
+    wordOf(people.find(({ identityId }) => identityId === identity)?.id),
+  );
+  if (!a || !b || a === b) throw new Error("Choose two different existing people.");
+  const saved: LiveRelationship = {
+    ...stored,
+    ...changedTexts(stored, pair),
+    id: stored?.id ?? `relationship-${newId()}`,
+    a,
+    b,
+    locks: { ...pair.locks },
+    tags: stored?.tags ?? [...pair.tags],
+    source: stored?.source ?? "manual",
+    updatedAt: pair.updatedAt,
+    manualUpdatedAt: pair.updatedAt,
+    revision: Number(revisionOf(stored?.revision)) + 1,
+  };
+  const named = withNames(data, saved, stored);
+  data.relationships = stored
+    ? data.relationships.map((each) => (each === stored ? named : each))
+    : [...data.relationships, named];
+}
+
+/** The module shows texts alone, and without the blanks around them: what still says the same stays as it is stored. */
+function changedTexts(stored: LiveRelationship | undefined, pair: RelationshipPair): Fields {
+  const before: Fields = stored ? { ...stored, unresolvedHurt: hurtIn(stored) } : {};
+  const changed = RELATIONSHIP_FIELDS.filter((field) => !stored || wordOf(before[field]).trim() !== pair[field]);
+  const hurt = pair.unresolvedHurt;
+  return { ...Object.fromEntries(changed.map((field) => [field, pair[field]])), unresolvedHurt: hurt, hurt };
+}
+
+interface Removing {
+  pairId: string;
+  revision: unknown;
+}
+
+/** Whatever else is stored for the same two would take the pair's place in the list, and goes with it. */
+export function removePair(data: RpData, { pairId: id, revision }: Removing, report: Report): void {
+  const { keys, stored: find } = pairsIn(data, report);
+  const stored = find(id);
+  if (!stored) throw new Error("Relationship is no longer available.");
+  if (revisionOf(stored.revision) !== revisionOf(revision)) {
+    throw new Error("This relationship changed. Reopen it before removing.");
+  }
+  data.relationships = data.relationships.filter((pair) => keys.get(pair) !== id);
+}
