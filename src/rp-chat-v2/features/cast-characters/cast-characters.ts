@@ -95,6 +95,7 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
     selected: cast[0] ? identityKey(cast[0]) : null,
     tab: "Overview",
     criteria: EVERYBODY,
+    showsFilters: false,
     view: "list",
   };
 
@@ -290,6 +291,7 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
 
   const ACTIONS = new Map<string, (title: string) => void>([
     ["back-roster", backToList],
+    ["filters", () => change({ showsFilters: !state.showsFilters })],
     ["clear-filters", () => change({ criteria: EVERYBODY })],
     ["add", () => void add()],
     ["edit", withSelected(edit)],

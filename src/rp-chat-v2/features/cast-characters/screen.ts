@@ -2,6 +2,7 @@ import { icon } from "../../../conversation/ui-components";
 import { attributes, html, type Markup } from "../../../kit/html";
 import { type Choices, choice } from "../frame/choice";
 import { face } from "../frame/face";
+import { filterToggle } from "../frame/filter-toggle";
 import { panes } from "../frame/panes";
 import { standaloneShell } from "../frame/shell";
 import {
@@ -24,6 +25,8 @@ export interface CastState {
   selected: string | null;
   tab: ProfileTab;
   criteria: Required<CastCriteria>;
+  /** On a phone the lists that narrow stand behind a button. */
+  showsFilters: boolean;
   /** Which of the two a narrow screen shows. */
   view: "list" | "profile";
 }
@@ -67,7 +70,10 @@ const shell = standaloneShell({
   control: (entry) => attributes({ "data-action": "shell-nav", "data-title": entry }),
 });
 
-function toolbar({ cast, criteria }: CastState): Markup {
+const narrowing = ({ role, presence, source }: CastCriteria): number =>
+  [role, presence, source].filter((each) => each !== "all").length;
+
+function toolbar({ cast, criteria, showsFilters }: CastState): Markup {
   const counts = castCounts(cast);
   return html`<div class="module-tools">
       <label class="search-box">${icon("search")}<input type="search" id="scc-search" data-change="query" ${attributes({
@@ -77,22 +83,24 @@ function toolbar({ cast, criteria }: CastState): Markup {
         autocomplete: "off",
         enterkeyhint: "search",
       })}></label>
-      <button type="button" class="btn primary scc-primary" data-action="add" title="Open the app's existing Choose Characters picker">${icon("plus")}Add Character</button>
+      ${filterToggle({ filters: "scc-filters", isOpen: showsFilters, narrowed: narrowing(criteria) })}
+      <button type="button" class="btn primary scc-primary module-add" data-action="add" title="Open the app's existing Choose Characters picker">${icon("plus")}<span>Add Character</span></button>
     </div>
     <div class="scc-counts" role="group" aria-label="Cast status summary">
       <span class="scc-count"><span class="scc-metric-icon">${icon("total_characters")}</span><b>${counts.total}</b><span>Total Characters</span></span>
       ${PRESENCES.map((presence) => count(presence, counts[presence], criteria.presence === presence))}
     </div>
-    <div class="module-filters">${filters(cast).map(([field, label, choices]) =>
-      choice({
-        field,
-        label,
-        choices,
-        chosen: criteria[field],
-        id: `scc-${field}`,
-        named: "data-change",
-        hidesLabel: true,
-      }),
+    <div class="module-filters ${!showsFilters && "folded"}" id="scc-filters">${filters(cast).map(
+      ([field, label, choices]) =>
+        choice({
+          field,
+          label,
+          choices,
+          chosen: criteria[field],
+          id: `scc-${field}`,
+          named: "data-change",
+          hidesLabel: true,
+        }),
     )}</div>`;
 }
 

@@ -1,4 +1,5 @@
 import "./frame.css";
+import { icon } from "../../../conversation/ui-components";
 import { nothingUnsaved } from "../../../infrastructure/typed-work";
 import { closeMark } from "../../../kit/control-art";
 import { answerDeliberately } from "../../../kit/dialog";
@@ -87,7 +88,7 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
 
   function draw(): void {
     if (life.signal.aborted) return;
-    const said = html`<p class="module-notice ${prefix}-toast" id="${prefix}-toast" role="status" ${notice ? "" : "hidden"}>${notice}</p>`;
+    const said = html`<p class="module-notice ${prefix}-toast" id="${prefix}-toast" role="status" ${notice ? "" : "hidden"}><span>${notice}</span>${!noticeTime && DISMISS}</p>`;
     // Behind an open dialog nobody would see or hear it.
     const screen = html`${parts.screen()}${dialog ? dialogMarkup(prefix, dialog, { fault, said, isAsking: dialog === asking }) : said}`;
     redraw(element, wrapped ? html`<div class="${prefix}-host">${screen}</div>` : screen);
@@ -200,6 +201,7 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
       if (control && !noticeTime) notice = "";
       if (parts.closesBeside && target === dialogElement()) close();
       else if (control?.matches("[data-close]")) close();
+      else if (control?.matches("[data-dismiss]")) draw();
       else if (control && element.contains(control)) {
         parts.pressed(control);
         if (control.closest(".module-pager")) showListFromItsTop();
@@ -233,6 +235,8 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
   );
   return frame;
 }
+
+const DISMISS = html`<button type="button" class="btn icon-button" data-dismiss aria-label="Dismiss">${icon("close")}</button>`;
 
 interface DialogState {
   fault: string;

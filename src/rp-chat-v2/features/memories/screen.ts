@@ -3,6 +3,7 @@ import { cssAddress } from "../../../kit/address";
 import { attributes, html, type Markup } from "../../../kit/html";
 import type { Fields } from "../../../kit/read";
 import { type Choices, choice } from "../frame/choice";
+import { filterToggle } from "../frame/filter-toggle";
 import { pager } from "../frame/pager";
 import { type Page, pageOf } from "../frame/pages";
 import { standaloneShell } from "../frame/shell";
@@ -132,13 +133,7 @@ function tools(state: MemoriesState): Markup {
         autocomplete: "off",
         enterkeyhint: "search",
       })}></label>
-      <button type="button" class="btn icon-button module-filter-toggle ${narrowed > 0 && "active"}" data-action="filters" ${attributes(
-        {
-          "aria-expanded": String(showsFilters),
-          "aria-controls": "smm-filters",
-          "aria-label": narrowed > 0 ? `Filters, ${narrowed} chosen` : "Filters",
-        },
-      )}>${icon("sliders")}</button>${addMemory}
+      ${filterToggle({ filters: "smm-filters", isOpen: showsFilters, narrowed })}${addMemory}
     </div>
     <div class="module-filters ${!showsFilters && "folded"}" id="smm-filters">
       ${choice({ id: "smm-type", field: "type", label: "Type", chosen: type, choices: TYPES })}

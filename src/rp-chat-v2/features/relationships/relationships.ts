@@ -96,6 +96,7 @@ export function mountRelationships(element: HTMLElement, options: RelationshipsO
     pairs,
     selected: options.selectedPairId?.trim() || (pairs[0]?.id ?? null),
     criteria: { search: "", character: "all", tag: "all", sort: "name" },
+    showsFilters: false,
     tab: "Overview",
     view: "list",
   };
@@ -285,6 +286,7 @@ export function mountRelationships(element: HTMLElement, options: RelationshipsO
 
   const ACTIONS = new Map<string, (title: string) => void>([
     ["mobile-back", backToList],
+    ["filters", () => change({ showsFilters: !state.showsFilters })],
     ["add", add],
     ["edit", withSelected(edit)],
     ["remove", withSelected(confirmRemoval)],

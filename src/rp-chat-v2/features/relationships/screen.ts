@@ -1,6 +1,7 @@
 import { icon } from "../../../conversation/ui-components";
 import { attributes, html, type Markup } from "../../../kit/html";
 import { type Choices, choice } from "../frame/choice";
+import { filterToggle } from "../frame/filter-toggle";
 import { panes } from "../frame/panes";
 import { standaloneShell } from "../frame/shell";
 import { type Faces, facesOf } from "./faces";
@@ -14,6 +15,8 @@ export interface PairsState {
   pairs: readonly RelationshipPair[];
   selected: string | null;
   criteria: Required<PairCriteria>;
+  /** On a phone the lists that narrow stand behind a button. */
+  showsFilters: boolean;
   tab: DetailTab;
   /** Which of the two a narrow screen shows. */
   view: "list" | "detail";
@@ -58,7 +61,7 @@ const quickLinks = html`<nav class="module-bar" aria-label="REROZORA quick links
   "Cast",
 )}<span class="btn" aria-current="page">Relationships</span>${section("More")}</nav>`;
 
-const toolbar = ({ people, pairs, criteria }: PairsState): Markup =>
+const toolbar = ({ people, pairs, criteria, showsFilters }: PairsState): Markup =>
   html`<div class="module-head"><h2>${pairs.length} relationships</h2><p class="muted">Separate character pairs · NPC-to-NPC supported</p></div>
     <div class="module-tools">
       <label class="search-box">${icon("search")}<input type="search" data-change="search" ${attributes({
@@ -68,10 +71,12 @@ const toolbar = ({ people, pairs, criteria }: PairsState): Markup =>
         autocomplete: "off",
         enterkeyhint: "search",
       })}></label>
-      <button type="button" class="btn primary" data-action="add">${icon("plus")}<span>Add<span class="module-more"> relationship</span></span></button>
+      ${filterToggle({ filters: "srl-filters", isOpen: showsFilters, narrowed: [criteria.character, criteria.tag].filter((each) => each !== "all").length })}
+      <button type="button" class="btn primary module-add" data-action="add">${icon("plus")}<span>Add relationship</span></button>
     </div>
-    <div class="module-filters">${filters(people, pairs).map(([field, label, choices]) =>
-      choice({ field, label, choices, chosen: criteria[field], named: "data-change", hidesLabel: true }),
+    <div class="module-filters ${!showsFilters && "folded"}" id="srl-filters">${filters(people, pairs).map(
+      ([field, label, choices]) =>
+        choice({ field, label, choices, chosen: criteria[field], named: "data-change", hidesLabel: true }),
     )}</div>`;
 
 const filters = (

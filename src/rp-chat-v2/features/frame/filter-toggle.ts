@@ -1,0 +1,20 @@
+import { icon } from "../../../conversation/ui-components";
+import { attributes, html, type Markup } from "../../../kit/html";
+
+interface FilterToggle {
+  /** The id of the `.module-filters`, which are `folded` while closed. */
+  filters: string;
+  isOpen: boolean;
+  /** How many of them narrow the list. */
+  narrowed: number;
+}
+
+/** On a phone the lists that narrow stand behind this button. */
+export const filterToggle = ({ filters, isOpen, narrowed }: FilterToggle): Markup =>
+  html`<button type="button" class="btn icon-button module-filter-toggle ${narrowed > 0 && "active"}" data-action="filters" ${attributes(
+    {
+      "aria-expanded": String(isOpen),
+      "aria-controls": filters,
+      "aria-label": narrowed > 0 ? `Filters, ${narrowed} chosen` : "Filters",
+    },
+  )}>${icon("sliders")}</button>`;
