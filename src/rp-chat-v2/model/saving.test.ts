@@ -1,11 +1,11 @@
 import { describe, expect, test } from "vitest";
 import type { OpenPages } from "../../kit/open-pages";
 import { nobodyElse, tabsOfOneBrowser } from "../../kit/open-pages-double";
-import { type Fields, recordOf } from "../../kit/read";
+import { type Fields, recordOf, recordsOf } from "../../kit/read";
 import { storeOf } from "../../kit/storage-double";
 import { backendOver, modelOver } from "./model-double";
 import { storedRp } from "./service-double";
-import type { MemoryRecord } from "./story-data";
+import type { BibleEntry, MemoryRecord } from "./story-data";
 
 const RP = "11111111-1111-4111-8111-111111111111";
 
@@ -237,6 +237,33 @@ test("two tabs keep what each could not save, and store it once", async () => {
   expect(next.data).toMatchObject({ sceneNotes: "Rain.", memories: [{ title: "one" }] });
   for (const tab of [other, next, model]) await tab.save();
   expect([titles(), stored.state.scene]).toEqual([["one"], { notes: "Rain." }]);
+});
+
+test("of a long list the device keeps what was changed, and it goes over what each row has become", async () => {
+  const places = Array.from({ length: 500 }, (_, at) => ({ id: `l${at}`, title: `Place ${at}`, description: "Wet." }));
+  const device = storeOf();
+  const { model, stored, trouble, reopened } = await opened({ world_bible: { locations: places } }, device);
+  const other = await reopened();
+  const fail = async (tab: typeof model, change: (rows: BibleEntry[]) => unknown) => {
+    change(tab.data.bible[6] ?? []);
+    trouble.set("save_state", "before");
+    await expect(tab.save()).rejects.toThrow();
+  };
+  await fail(model, ([first]) => Object.assign(first ?? {}, { text: "Dry." }));
+  await fail(other, (rows) => rows.splice(2, 1));
+  expect(JSON.stringify(device.all()).length).toBeLessThan(3000);
+
+  recordOf(stored.state).world_bible = {
+    locations: places.map((place) => ({ ...place, title: place.title.replace("Place", "Quay") })),
+  };
+  await (await reopened()).save();
+  const { locations } = stored.state.world_bible ?? {};
+  expect(locations).toHaveLength(499);
+  expect(recordsOf(locations).slice(0, 3)).toMatchObject([
+    { title: "Quay 0", description: "Dry." },
+    { title: "Quay 1", description: "Wet." },
+    { title: "Quay 3", description: "Wet." },
+  ]);
 });
 
 test("what a page could not save stays its own for as long as it is open", async () => {

@@ -3,7 +3,7 @@ import { jsonCopy, sameJson } from "../../kit/json";
 import type { OpenPages } from "../../kit/open-pages";
 import { type Fields, isRecord, recordOf } from "../../kit/read";
 import { readJson, type Store } from "../../kit/storage";
-import { rebase } from "./rebase";
+import { areRows, rebase } from "./rebase";
 import type { StoryState } from "./story-data";
 import { comparedFields, readStory, WRITABLE } from "./story-state";
 
@@ -83,7 +83,8 @@ export function unsavedWorksIn(device: Store, pages: OpenPages, member: () => st
 function together(one: UnsavedWork, other: UnsavedWork): UnsavedWork {
   const inBoth = WRITABLE.filter((name) => name in one.mine && name in other.mine);
   return {
-    base: { ...other.base, ...one.base },
+    // Of a list each has the rows that it changed.
+    base: { ...other.base, ...one.base, ...comparedFields(rebase, inBoth, [readStory({}), other.base, one.base]) },
     mine: { ...other.mine, ...one.mine, ...comparedFields(rebase, inBoth, [other.base, other.mine, one.mine]) },
     sent: { ...other.sent, ...one.sent },
   };
@@ -91,12 +92,38 @@ function together(one: UnsavedWork, other: UnsavedWork): UnsavedWork {
 
 /** `sent` is what the service may have stored without this page knowing. */
 export function unsavedIn(synced: StoryState, data: StoryState, sent: StoryState): UnsavedWork {
-  const differing = (one: StoryState, other: StoryState) =>
-    WRITABLE.filter((name) => !sameJson(one[name], other[name]));
-  const of = (story: StoryState, names: readonly (keyof StoryState)[]) =>
-    Object.fromEntries(names.map((name) => [name, story[name]]));
-  const changed = [...new Set([...differing(synced, data), ...differing(synced, sent)])];
-  return jsonCopy({ base: of(synced, changed), mine: of(data, changed), sent: of(sent, differing(sent, data)) });
+  const work: Record<keyof UnsavedWork, Fields> = { base: {}, mine: {}, sent: {} };
+  for (const name of WRITABLE) {
+    const versions = [synced[name], data[name], sent[name]];
+    const isSentAsItIs = sameJson(sent[name], data[name]);
+    if (isSentAsItIs && sameJson(synced[name], data[name])) continue;
+    const [base, mine, underway] = withoutCommonRows(versions);
+    Object.assign(work.base, { [name]: base });
+    Object.assign(work.mine, { [name]: mine });
+    if (!isSentAsItIs) Object.assign(work.sent, { [name]: underway });
+  }
+  return jsonCopy(work) as UnsavedWork;
+}
+
+/**
+ * Of long lists only rows that differ are kept, since the device has little room. A merge leaves the others as the story
+ * has them.
+ */
+function withoutCommonRows(versions: readonly unknown[]): readonly unknown[] {
+  if (versions.every(areRows)) {
+    const [first = [], ...others] = versions.map((rows) => new Map(rows.map((row) => [row.id, row])));
+    const common = new Set<string>();
+    for (const [id, row] of first) if (others.every((rows) => sameJson(rows.get(id), row))) common.add(id);
+    const rest = versions.map((rows) => rows.filter(({ id }) => !common.has(id)));
+    // Where no row differs, their order does.
+    return rest.some((rows) => rows.length > 0) ? rest : versions;
+  }
+  if (!versions.every(isRecord) || !versions.every((each) => Object.values(each).every(areRows))) return versions;
+  const names = [...new Set(versions.flatMap(Object.keys))].filter(
+    (name) => !versions.every((each) => sameJson(each[name], versions[0]?.[name])),
+  );
+  const lists = names.map((name) => withoutCommonRows(versions.map((each) => each[name])));
+  return versions.map((_version, at) => Object.fromEntries(names.map((name, place) => [name, lists[place]?.[at]])));
 }
 
 export const hasChanges = ({ mine }: UnsavedWork): boolean => Object.keys(mine).length > 0;
