@@ -14,7 +14,7 @@ test("a page starts hidden, shows itself once, and knows its member", async ({ p
 test("going on before the server has confirmed the member signs nobody out", async ({ page, backend, member }) => {
   for (let visit = 1; visit <= 6; visit += 1) {
     // The site's own address leads on at once, while its question is still on the way.
-    await page.goto("/index.html");
+    await page.goto("/");
     await page.waitForURL(/home\.html/);
     expect(await page.evaluate(async () => (await window.RerozoraBackend?.ready)?.id)).toBe(member.id);
   }

@@ -1,6 +1,13 @@
 import { arrival, arrivedByLink } from "../src/account/arrival";
 import { openHome } from "../src/account/open-home";
+import { castChooser } from "../src/creators/cast/chooser";
+import { asksForCast } from "../src/creators/cast/chooser-roads";
+import { cardStars } from "../src/library/favourites/card-stars";
 import { accountPage } from "../src/page/account-page";
 import { runPage } from "../src/page/run";
+import { standardPage } from "../src/page/standard-page";
 
-runPage(accountPage(() => void (arrivedByLink() ? arrival() : openHome())));
+// The site's own address, with no page in it, is the way to Home, and mailed links lead here too.
+if (arrivedByLink()) runPage(accountPage(() => void arrival()));
+else if (asksForCast(location)) runPage(standardPage({ page: [castChooser], afterChrome: [cardStars] }));
+else runPage(accountPage(() => void openHome()));

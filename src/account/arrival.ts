@@ -1,10 +1,10 @@
-import { cameBack } from "../backend/transport/return-code";
+import { readReturn } from "../backend/transport/return-code";
 import { pageAddress } from "../kit/address";
 import { accountService } from "./account-service";
 
-/** Whether a mailed link opened this page. */
+/** Whether a mailed link has opened this page. */
 export const arrivedByLink = (): boolean =>
-  cameBack() || new URLSearchParams(location.search).get("auth_callback") === "1";
+  readReturn(location.href) !== null || new URLSearchParams(location.search).get("auth_callback") === "1";
 
 /** Mailed links all lead to one address; from here each member goes to where their link was meant to bring them. */
 export async function arrival(): Promise<void> {

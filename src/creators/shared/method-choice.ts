@@ -5,10 +5,20 @@ import { onAction } from "./controls";
 import { type Mountable, mountable } from "./mounted-step";
 import "./method-choice.css";
 
-/** The choice between the two ways to create. The character and scenario creators put their own words into it. */
+/** The choice between the two ways to create. Every creator has its own words for it; without any it makes a persona. */
 interface SelectionOptions {
   onSelect?: (mode: "simple" | "advanced") => void;
   onBack?: () => void;
+  words?: ChoiceWords;
+}
+
+export interface ChoiceWords {
+  heading: string;
+  lead: string;
+  simple: string;
+  advanced: string;
+  tip: string;
+  back: string;
 }
 
 declare global {
@@ -25,8 +35,8 @@ const mount = mountable<SelectionOptions, object>({
   rootClass: "spcs-root",
   refusal: "Persona screen mount target must be an element.",
   emptiesRoot: false,
-  draw(root, { onSelect, onBack }, life) {
-    draw(root, screen());
+  draw(root, { onSelect, onBack, words = PERSONA }, life) {
+    draw(root, screen(words));
     onAction(root, life, "data-spcs-action", (action) => {
       if (action === "back") onBack?.();
       if (action === "simple" || action === "advanced") onSelect?.(action);
@@ -41,8 +51,16 @@ interface Option {
   badge?: string;
   title: string;
   subtitle: string;
-  description: string;
 }
+
+const PERSONA: ChoiceWords = {
+  heading: "Create Persona",
+  lead: "Choose how you want to create your persona.",
+  simple: "Create a complete persona with the essential details. Perfect if you want to get started quickly.",
+  advanced: "Use our full set of options for deeper customization, just like the current creator.",
+  tip: "You can always edit your persona later and switch between simple and advanced settings.",
+  back: "Back to Personas",
+};
 
 const OPTIONS: readonly Option[] = [
   {
@@ -51,18 +69,16 @@ const OPTIONS: readonly Option[] = [
     badge: "Recommended",
     title: "Simple Creation",
     subtitle: "Quick and easy",
-    description: "Create a complete persona with the essential details. Perfect if you want to get started quickly.",
   },
   {
     mode: "advanced",
     label: "Advanced Creation. More control and deeper customization.",
     title: "Advanced Creation",
     subtitle: "More control",
-    description: "Use our full set of options for deeper customization, just like the current creator.",
   },
 ];
 
-const optionButton = ({ mode, label, badge, title, subtitle, description }: Option): Markup => html`
+const optionButton = ({ mode, label, badge, title, subtitle }: Option, words: ChoiceWords): Markup => html`
   <button type="button" class="spcs-option spcs-option--${mode} on-picture" data-spcs-action="${mode}" aria-label="${label}">
     <span class="spcs-art" aria-hidden="true"></span><span class="spcs-art-overlay" aria-hidden="true"></span>
     <span class="spcs-option-content">
@@ -70,19 +86,19 @@ const optionButton = ({ mode, label, badge, title, subtitle, description }: Opti
       <span class="spcs-content-icon">${icon(mode)}</span>
       <span class="spcs-option-title">${title}</span>
       <span class="spcs-option-subtitle">${subtitle}</span>
-      <span class="spcs-option-description">${description}</span>
+      <span class="spcs-option-description">${words[mode]}</span>
     </span>
     <span class="spcs-go" aria-hidden="true">${icon("forward")}</span>
   </button>`;
 
-const screen = (): Markup => html`
+const screen = (words: ChoiceWords): Markup => html`
   <section class="spcs-screen" aria-labelledby="spcs-screen-heading">
     <header class="spcs-intro">
-      <button type="button" data-control="back" class="spcs-back" data-spcs-action="back" aria-label="Back to Personas">‹</button>
-      <h1 class="spcs-heading" id="spcs-screen-heading">Create Persona</h1>
-      <p class="spcs-lead">Choose how you want to create<br class="spcs-wide-only"> your persona.</p>
+      <button type="button" data-control="back" class="spcs-back" data-spcs-action="back" aria-label="${words.back}">‹</button>
+      <h1 class="spcs-heading" id="spcs-screen-heading">${words.heading}</h1>
+      <p class="spcs-lead">${words.lead}</p>
     </header>
-    <div class="spcs-options" role="group" aria-label="Choose creation method">${OPTIONS.map(optionButton)}</div>
+    <div class="spcs-options" role="group" aria-label="Choose creation method">${OPTIONS.map((option) => optionButton(option, words))}</div>
     <aside class="spcs-tip"><span class="spcs-tip-icon" aria-hidden="true">${icon("quick_tip")}</span>
-      <p>You can always edit your persona later and switch between simple and advanced settings.</p></aside>
+      <p>${words.tip}</p></aside>
   </section>`;

@@ -9,7 +9,7 @@ import { type LibraryCharacter, SAMPLE_CHARACTERS } from "../character-library";
 import { localRps } from "./device-rps";
 import "../library-page.css";
 import "../story-card.css";
-import "./gallery-page.css";
+import "../character-cards.css";
 
 /** Who can be met in a story of this device. */
 export function galleryPage(): void {

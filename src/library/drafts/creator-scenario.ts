@@ -5,21 +5,25 @@ import type { Way } from "./open-scenario";
 
 const PICTURE_KEY = "rerozora.creator.picture.scenario";
 
+type Form = "simple" | "advanced";
+
+const savedForm = ({ creatorMode }: Fields): Form => (creatorMode === "advanced" ? "advanced" : "simple");
+
 /**
- * Opens a scenario that a creator has saved, in the form in which it was saved last, and answers the way there. Null when the device had no room for it.
+ * Opens a scenario that a creator has saved, in the form in which it was saved last or in the one that is wanted, and
+ * answers the way there. Null when the device had no room for it.
  */
-export function openInCreator(device: Store, row: Fields, now = new Date()): Way | null {
-  const mode = row.creatorMode === "advanced" ? "advanced" : "simple";
+export function openInCreator(device: Store, row: Fields, mode = savedForm(row), now = new Date()): Way | null {
   const key = `rerozora.scenario.${mode}.current.v1`;
   const isOpen =
     fileDraft(device, key, `rerozora.scenario.${mode}.drafts.v1`) &&
-    writeJson(device, key, draftOf(row, mode, now)) &&
+    writeJson(device, key, draftOf(row, savedForm(row), now)) &&
     device.write(PICTURE_KEY, textOf(row.image));
   return isOpen ? { page: `creators/scenario/${mode === "simple" ? "simple" : "identity"}` } : null;
 }
 
 /** Both forms read it: each has names of its own for the description, the cast and the opening. */
-export function draftOf(row: Fields, mode: "simple" | "advanced", now: Date): Fields {
+export function draftOf(row: Fields, mode: Form, now: Date): Fields {
   const source = isRecord(row.creatorDraft) ? row.creatorDraft : row;
   const carry = recordOf(source.carry);
   const scene = isRecord(source.sceneSetup) ? source.sceneSetup : null;

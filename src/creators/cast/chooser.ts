@@ -1,0 +1,166 @@
+import { accountStore } from "../../backend/account-store";
+import { icon } from "../../chrome/icons/registry";
+import { pageAddress } from "../../kit/address";
+import { closestTo } from "../../kit/closest-to";
+import { attributes, draw, html, type Markup } from "../../kit/html";
+import { markChosen } from "../../kit/mark-chosen";
+import { pageDialog } from "../../kit/page-dialog";
+import { partOf } from "../../kit/part-of";
+import { partner } from "../../kit/publish";
+import { redraw } from "../../kit/redraw";
+import { tabStore } from "../../kit/storage";
+import { CHARACTER_LIBRARY_KEY, type LibraryCharacter } from "../../library/character-library";
+import { whenDeviceChanges } from "../../library/device-changes";
+import { portraitStyle } from "../../persona-components/portrait-cell";
+import { characterDesk } from "../character/draft";
+import { castForStory, leaveChooser, scenarioAddress } from "./chooser-roads";
+import { type CastOrder, castCharacter, castNobody, charactersToShow, chosenCast, keepCast } from "./chosen-cast";
+import "../../library/character-cards.css";
+import "../../library/library-page.css";
+import "../../library/story-card.css";
+import "./chooser.css";
+
+/** Who will be in the next scenario, or join a story. */
+export function castChooser(): void {
+  const root = document.getElementById("cast-chooser");
+  if (!root) return;
+  draw(root, screen());
+  const grid = partOf(root, "#characters");
+  const search = partOf<HTMLInputElement>(root, "[type=search]");
+  const order = partOf<HTMLSelectElement>(root, "select");
+  const onward = partOf<HTMLButtonElement>(root, "#continue");
+  const empty = partOf(root, ".empty-state");
+  const tabs = root.querySelectorAll<HTMLElement>("[data-tab]");
+  const modes = root.querySelectorAll<HTMLElement>("[data-mode]");
+  const dialog = pageDialog();
+  const asked = new URLSearchParams(location.search);
+  const isForStory = asked.has("rpCastReturn");
+  let onlyRecent = false;
+  let mode: "simple" | "advanced" = "simple";
+
+  function show(): void {
+    const cast = chosenCast(accountStore);
+    const shown = charactersToShow(cast, { onlyRecent, search: search.value, order: order.value as CastOrder });
+    const focused = document.activeElement?.closest<HTMLElement>("[data-key]")?.dataset.key;
+    redraw(
+      grid,
+      html`${shown.map((character) => card(character, cast.characters.indexOf(character), cast.selected.includes(character.id)))}`,
+    );
+    for (const [at, element] of Array.from(grid.children).entries()) offerReport(element, shown[at]);
+    if (focused && document.activeElement === document.body) {
+      grid.querySelector<HTMLElement>(`[data-key="${CSS.escape(focused)}"] .name button`)?.focus();
+    }
+    const isNobodyRecent = onlyRecent && cast.recent.length === 0;
+    empty.hidden = shown.length > 0;
+    empty.textContent = isNobodyRecent
+      ? "Characters you interact with will appear here."
+      : "No characters found. Try another search.";
+    onward.disabled = cast.selected.length === 0;
+  }
+
+  const keep = (isKept: boolean): boolean => {
+    show();
+    if (!isKept) dialog.show("Storage unavailable", html`<p>Your selection could not be saved on this device.</p>`);
+    return isKept;
+  };
+
+  grid.addEventListener("click", (event) => {
+    const key = closestTo(event, "[data-key]")?.dataset.key;
+    const { characters, selected } = chosenCast(accountStore);
+    const character = characters.find(({ id }) => String(id) === key);
+    if (!character) return;
+    if (closestTo(event, ".card-menu")) showDetails(character);
+    else keep(castCharacter(accountStore, character.id, !selected.includes(character.id)));
+  });
+
+  function showDetails(character: LibraryCharacter): void {
+    const { name, role, tags, description } = character;
+    const element = dialog.show(name, html`<p>${[role, ...tags].join(" · ")}</p><p>${description}</p>`);
+    offerReport(partOf(element, ".page-dialog-body"), character);
+  }
+
+  function goOn(): void {
+    if (!keep(keepCast(accountStore))) return;
+    const { selected } = chosenCast(accountStore);
+    const address = isForStory ? castForStory(tabStore, selected) : scenarioAddress(asked, mode);
+    if (address) location.assign(address);
+  }
+
+  function createNew(): void {
+    // Somebody for a story begins with empty pages.
+    if (isForStory ? characterDesk(accountStore).open(null) : leaveChooser(tabStore)) {
+      location.assign(pageAddress("character-create"));
+    } else
+      dialog.show(
+        "Storage unavailable",
+        html`<p>Your current character draft could not be put aside on this device.</p>`,
+      );
+  }
+
+  search.addEventListener("input", show);
+  order.addEventListener("change", show);
+  for (const tab of tabs) {
+    tab.addEventListener("click", () => {
+      onlyRecent = tab.dataset.tab === "recent";
+      markChosen(tabs, (each) => each === tab);
+      show();
+    });
+  }
+  for (const button of modes) {
+    button.addEventListener("click", () => {
+      mode = button.dataset.mode === "advanced" ? "advanced" : "simple";
+      markChosen(modes, (each) => each === button);
+    });
+  }
+  partOf(root, "#create-new").addEventListener("click", createNew);
+  partOf(root, "#cancel").addEventListener("click", () => keep(castNobody(accountStore)));
+  onward.addEventListener("click", goOn);
+  whenDeviceChanges([CHARACTER_LIBRARY_KEY], show);
+  show();
+}
+
+const offerReport = (place: Element, character: LibraryCharacter | undefined): void =>
+  partner("RerozoraContentReporting")?.attach(place, {
+    ...character,
+    kind: "character",
+    visibility: character?.ownedByUser ? "private" : "public",
+  });
+
+const card = ({ id, name, role, tags, description, image }: LibraryCharacter, at: number, isChosen: boolean): Markup =>
+  html`<article class="card${isChosen && " selected"}" data-key="${id}">
+    <div class="character-art" style="${portraitStyle({ image, portrait: at })}"></div>
+    <span class="cast-mark" aria-hidden="true">✓</span>
+    <div class="cast-name">
+      <h2 class="name"><button type="button" ${attributes({ "aria-pressed": String(isChosen), "aria-label": role ? `${name}, ${role}` : name })}>${name}</button></h2>
+      <button type="button" class="card-menu" aria-label="Details for ${name}">${icon("three_dots_menu")}</button>
+    </div>
+    <div class="byline">${role}</div>
+    <div class="genre-tags">${tags.map((tag) => html`<span class="genre-tag">${tag}</span>`)}</div>
+    <p>${description}</p>
+  </article>`;
+
+const screen = (): Markup => html`
+  <header class="library-heading"><div><h1>Choose Characters</h1>
+    <p class="lead">Select one or more characters for your scenario.</p></div></header>
+  <div class="cast-modes" role="group" aria-label="How to create the scenario">
+    <button type="button" class="active" data-mode="simple" aria-pressed="true"><strong>Create Simple</strong><small>Use selected characters</small></button>
+    <button type="button" data-mode="advanced" aria-pressed="false"><strong>Create with Advanced Tools</strong><small>More options and customization</small></button>
+  </div>
+  <div class="library-tools">
+    <label class="library-search"><input type="search" placeholder="Search characters…" aria-label="Search characters"
+      autocomplete="off" enterkeyhint="search"></label>
+    <select aria-label="Filter or sort characters"><option value="">Filter / Sort</option>
+      <option value="az">Name: A–Z</option><option value="selected">Selected first</option></select>
+  </div>
+  <fieldset class="library-tabs" aria-label="Character categories">
+    <button type="button" class="active" data-tab="all" aria-pressed="true">My Characters</button>
+    <button type="button" data-tab="recent" aria-pressed="false">Recent</button>
+    <button type="button" id="create-new">Create New</button>
+  </fieldset>
+  <section id="characters" aria-label="Characters"></section>
+  <p class="empty-state" hidden></p>
+  <footer class="cast-foot">
+    <p><span class="notice-icon" aria-hidden="true">${icon("quick_tip")}</span> Your current scenario draft will be preserved if you open advanced tools.</p>
+    <div><button type="button" class="button quiet" id="cancel">Cancel</button>
+      <button type="button" class="button" id="continue"><span>Use Selected Characters<small>Continue to scenario settings</small></span></button></div>
+  </footer>`;

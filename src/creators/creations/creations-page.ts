@@ -1,0 +1,56 @@
+import { accountStore } from "../../backend/account-store";
+import { icon } from "../../chrome/icons/registry";
+import { cssPicture, pageAddress } from "../../kit/address";
+import { closestTo } from "../../kit/closest-to";
+import { attributes, draw, html, type Markup } from "../../kit/html";
+import { pageDialog } from "../../kit/page-dialog";
+import { CHARACTER_LIBRARY_KEY } from "../../library/character-library";
+import { whenDeviceChanges } from "../../library/device-changes";
+import { openInCreator } from "../../library/drafts/creator-scenario";
+import { editStoredCharacter } from "../character/edit-stored";
+import { type Creation, creationsOn, SCENARIOS_KEY } from "./creations";
+import "../../library/library-page.css";
+import "./creations-page.css";
+
+/** My Creations: what the member has saved privately, and the way back into the creator. */
+export function creationsPage(): void {
+  const list = document.getElementById("my-creations");
+  if (!list) return;
+  const dialog = pageDialog();
+  let creations: readonly Creation[] = [];
+
+  const show = () => {
+    creations = creationsOn(accountStore);
+    draw(list, creations.length > 0 ? html`${creations.map(creationCard)}` : NONE);
+  };
+  list.addEventListener("click", (event) => {
+    const creation = creations[Number(closestTo(event, "[data-edit]")?.dataset.edit)];
+    if (!creation) return;
+    // The member has just said which.
+    const mode = window.RerozoraEditMode ?? "simple";
+    if (open(creation, mode)) {
+      location.assign(pageAddress(`creators/${creation.kind}/${mode === "simple" ? "simple" : "identity"}`));
+    } else {
+      dialog.show(
+        "Storage unavailable",
+        html`<p>The ${creation.kind} that you were writing could not be put aside on this device. Free some storage and try again.</p>`,
+      );
+    }
+  });
+  whenDeviceChanges([SCENARIOS_KEY, CHARACTER_LIBRARY_KEY], show);
+  show();
+}
+
+/** False when the device has no room for what was being written. */
+const open = ({ kind, row }: Creation, mode: "simple" | "advanced"): boolean =>
+  kind === "character" ? editStoredCharacter(accountStore, row) : openInCreator(accountStore, row, mode) !== null;
+
+const creationCard = ({ kind, title, image }: Creation, at: number): Markup => html`
+  <article class="card creation-card">
+    <div class="creation-picture" ${attributes({ style: image && `--picture: ${cssPicture(image)} center / cover` })}></div>
+    <div><h2 id="creation-${at}">${title}</h2>
+      <p>${kind === "character" ? "Character" : "Scenario"} · Private on this device</p></div>
+    <button type="button" data-control="edit" data-edit="${at}" aria-label="Edit" title="Edit" aria-describedby="creation-${at}">${icon("edit")}</button>
+  </article>`;
+
+const NONE = html`<p class="empty-state">No private creations saved here yet. Continue unfinished work in My Drafts. Submitted and published versions are managed in My Submissions.</p>`;

@@ -1,0 +1,19 @@
+import { accountStore } from "../../backend/account-store";
+import { beginCharacter } from "../character/draft";
+import { methodPage } from "./method-page";
+
+/** How do you want to create your character? */
+export const characterEntry = (): void =>
+  methodPage({
+    kind: "character",
+    words: {
+      heading: "Create Character",
+      lead: "Choose how you want to create your character.",
+      simple: "Create a complete character with the essential details. Perfect if you want to get started quickly.",
+      advanced: "Build a detailed character sheet with appearance, personality, life, skills and lore.",
+      tip: "You can always edit your character later and switch between simple and advanced settings.",
+      back: "Back",
+    },
+    begin: () => beginCharacter(accountStore),
+    before: "create",
+  });
