@@ -4,6 +4,7 @@ import { type Backend, currentMemberId } from "../backend/client";
 import type { ContentItem } from "../backend/transport/records";
 import { cssPicture } from "../kit/address";
 import { apart } from "../kit/direction";
+import { draw, html } from "../kit/html";
 import { deviceStore } from "../kit/storage";
 import { listRps, type SavedRp } from "../service/stories";
 import { chatAddress } from "./open-chat";
@@ -33,7 +34,7 @@ export function continuePanel(backend: Backend) {
   });
 
   const greet = (called = "", picture = "") => {
-    if (name) name.textContent = called || NOBODY;
+    if (name) draw(name, html`${called || NOBODY}`);
     portrait?.style.setProperty("--portrait", cssPicture(picture));
   };
   const offer = (rp: SavedRp | null) => {
