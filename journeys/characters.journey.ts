@@ -1,0 +1,185 @@
+import type { Page } from "@playwright/test";
+import type { localBackendAt, TestMember } from "../local-backend/testing";
+import { expect, loseNextAnswer, openPage, shown, test } from "./lived";
+
+const CREATOR = "/creators/character";
+const save = (page: Page) => page.getByRole("button", { name: "Save private character" }).click();
+const isSaved = (page: Page) => expect(page.getByText("Saved privately to your account.")).toBeVisible();
+const typeIn = (page: Page, label: string, text: string) => page.getByLabel(label, { exact: true }).fill(text);
+
+/** Presses and waits for the page to which it leads. */
+async function go(page: Page, control: string, address: string): Promise<void> {
+  await page.getByRole("button", { name: control }).click();
+  await page.waitForURL(`**${CREATOR}/${address}.html`);
+  await shown(page);
+}
+
+interface Story {
+  state: { world_bible: { characters: Record<string, unknown>[] } };
+}
+
+const charactersOf = (backend: ReturnType<typeof localBackendAt>, member: TestMember) =>
+  backend.edge<Record<string, unknown>[]>(member, "zeduzururizi-write", "list_my_content");
+
+test("a character is saved in a minute, once, whatever happens to the answer", async ({ page, member, backend }) => {
+  await openPage(page, `${CREATOR}/simple.html`);
+  await save(page);
+  await expect(page.getByText("A name or title is required.")).toBeVisible();
+  await typeIn(page, "Name", "Mira");
+  await typeIn(page, "Description", "A keeper of lamps.");
+  await loseNextAnswer(page, "**/zeduzururizi-write");
+  await save(page);
+  await expect(page.getByText("The server did not confirm this creation.")).toBeVisible();
+  await page.reload();
+  await shown(page);
+  await save(page);
+  await isSaved(page);
+  await typeIn(page, "Name", "Mira Vane");
+  await save(page);
+  await isSaved(page);
+  expect(await charactersOf(backend, member)).toMatchObject([{ title: "Mira Vane", summary: "A keeper of lamps." }]);
+});
+
+test("a whole life in six steps, seen before it is saved, outlasts a simple edit", async ({
+  page,
+  member,
+  backend,
+}) => {
+  test.slow();
+  await openPage(page, `${CREATOR}/identity.html`);
+  await typeIn(page, "Age", "17");
+  await page.getByRole("button", { name: "Continue" }).click();
+  for (const fault of [
+    "Please enter a Character Name.",
+    "Chat characters must be adults (18+).",
+    "Choose SFW or NSFW to continue.",
+  ]) {
+    await expect(page.getByText(fault)).toBeVisible();
+  }
+  await expect(page.locator("#character-name")).toBeFocused();
+  await page.locator("#character-name").fill("Aurel");
+  await typeIn(page, "Age", "41");
+  await page.getByRole("radio", { name: "SFW Safe-for-work" }).check();
+  await go(page, "Continue", "appearance");
+  await typeIn(page, "Height", "tall");
+
+  // Back in the browser and forward again: each page shows what was written last.
+  await page.goBack();
+  await page.locator("#character-name").fill("Aurel Hale");
+  await page.goForward();
+  await expect(page.getByLabel("Height")).toHaveValue("tall");
+  await typeIn(page, "Scars", "one, on the left hand");
+
+  await go(page, "Continue", "index");
+  await page.getByRole("button", { name: "Curious" }).click();
+  await go(page, "Continue", "life");
+  await typeIn(page, "Secrets", "He burned the letters.");
+  await go(page, "Continue", "rp-skills");
+  await go(page, "Continue", "lore");
+  await typeIn(page, "Species", "Human");
+  await go(page, "Review & Create", "review");
+  await expect(page.locator("#review-name")).toHaveText("Aurel Hale");
+  await expect(page.getByText("Private · hidden until revealed")).toBeVisible();
+  await page.getByRole("switch", { name: "Show private details" }).check();
+  await expect(page.getByText("He burned the letters.")).toBeVisible();
+  await save(page);
+  await isSaved(page);
+
+  await openPage(page, `${CREATOR}/simple.html`);
+  await typeIn(page, "Description", "A clerk who left.");
+  await save(page);
+  await isSaved(page);
+  const [character, ...others] = await charactersOf(backend, member);
+  expect(others).toEqual([]);
+  expect(character).toMatchObject({
+    title: "Aurel Hale",
+    payload: {
+      description: "A clerk who left.",
+      fields: {
+        identity: { full_name: "Aurel Hale", age: "41" },
+        appearance: { height: "tall", scars: "one, on the left hand" },
+        personality_profile: { traits: ["Curious"] },
+        life_history: { secrets: "He burned the letters." },
+        lore: { species: "Human" },
+      },
+    },
+  });
+});
+
+test("two tabs write one character, a full device keeps the page, and drafts come back", async ({ page, context }) => {
+  await openPage(page, `${CREATOR}/life.html`);
+  const other = await context.newPage();
+  await openPage(other, `${CREATOR}/lore.html`);
+  await typeIn(page, "Family", "A sister in the north");
+  await typeIn(other, "Species", "Human");
+  await typeIn(page, "Pets", "A heron");
+  await typeIn(other, "Factions", "None");
+  await openPage(other, `${CREATOR}/review.html`);
+  for (const words of ["A sister in the north", "A heron", "Human", "None"]) {
+    await expect(other.getByText(words, { exact: true })).toBeVisible();
+  }
+  await other.close();
+
+  await page.getByRole("button", { name: "Save Draft" }).click();
+  await expect(page.getByRole("dialog", { name: "Draft saved ✓" })).toBeVisible();
+  await page.getByRole("button", { name: "Done" }).click();
+
+  await page.evaluate(() => {
+    let size = 4_000_000;
+    for (let at = 0; size > 0; at++) {
+      try {
+        localStorage.setItem(`filled-${at}`, "x".repeat(size));
+      } catch {
+        size = Math.floor(size / 2);
+      }
+    }
+  });
+  await typeIn(page, "Friends", "Nobody he would name. ".repeat(50));
+  await expect(page.getByText("Storage unavailable · Preview only")).toBeVisible();
+  for (const control of ["Continue", "Back to Personality"]) {
+    await page.getByRole("button", { name: control }).click();
+    await expect(page.getByRole("dialog", { name: "Storage unavailable" })).toBeVisible();
+    await page.getByRole("button", { name: "Done" }).click();
+  }
+  await page.evaluate(() => {
+    for (const key of Object.keys(localStorage)) if (key.startsWith("filled-")) localStorage.removeItem(key);
+  });
+  await go(page, "Continue", "rp-skills");
+  await page.getByRole("button", { name: "My Drafts" }).click();
+  await page.getByRole("button", { name: "Resume" }).click();
+  await go(page, "Back to Life", "life");
+  await expect(page.getByLabel("Family")).toHaveValue("A sister in the north");
+  await expect(page.getByLabel("Friends")).toHaveValue("");
+});
+
+test("a story's character is saved into the story, and the member's own draft is back", async ({
+  page,
+  member,
+  backend,
+}) => {
+  const rp = await backend.newRp(member);
+  const castOf = async () => {
+    const story = await backend.edge<Story>(member, "zeduzururizi-core", "get_rp_bundle", { id: rp });
+    return story.state.world_bible.characters;
+  };
+  const [first] = await castOf();
+  await openPage(page, `${CREATOR}/simple.html`);
+  await typeIn(page, "Name", "My own");
+  await page.evaluate(
+    ([rpId, id]) => {
+      const keys = ["current.v1", "advanced.v1"].map((name) => `rerozora.preview.character.${name}`);
+      const previous = Object.fromEntries(keys.map((key) => [key, localStorage.getItem(key)]));
+      const visit = { rpId, chatId: "main", characterId: id, previous };
+      sessionStorage.setItem("rerozora-character-studio-context", JSON.stringify(visit));
+      localStorage.setItem(keys[0] ?? "", JSON.stringify({ id, title: "Vesk", description: "Old", mode: "simple" }));
+    },
+    [rp, String(first?.id)],
+  );
+  await openPage(page, `${CREATOR}/simple.html?studio=1`);
+  await typeIn(page, "Name", "Vesk the Bold");
+  await save(page);
+  await page.waitForURL(`**/rp-chat-v2/index.html?rp=${rp}&savedChat=main#/cast`);
+  expect((await castOf())[0]).toMatchObject({ id: first?.id, name: "Vesk the Bold" });
+  await openPage(page, `${CREATOR}/simple.html`);
+  await expect(page.getByLabel("Name", { exact: true })).toHaveValue("My own");
+});
