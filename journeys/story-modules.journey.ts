@@ -189,3 +189,55 @@ test("who believes what is written, kept apart from the facts, and hidden until 
   );
   expect(stored?.payload.suspicions).toMatchObject([{ kind: "rumour", revision: "1", restricted: true }]);
 });
+
+test("a scene is corrected, its threads kept apart, and its flow chosen by keyboard", async ({
+  page,
+  backend,
+  member,
+}) => {
+  const rpId = await backend.newRp(member);
+  await openModule(page, rpId, "scenes");
+  const dialog = page.getByRole("dialog");
+  const notice = page.locator("#sn-toast");
+  const saveField = () => dialog.getByRole("button", { name: "Save correction" }).click();
+
+  await page.getByRole("button", { name: "Correct Location" }).click();
+  await dialog.getByLabel("Location").fill("The ferry landing");
+  await page.keyboard.press("Escape");
+  await page.getByRole("button", { name: "Correct Date & time" }).click();
+  await dialog.getByLabel("Date & time").fill("Midnight");
+  await choose(page, "Time precision", "Exact");
+  await refuseNext(backend, member, "core/save_state");
+  await saveField();
+  await expect(dialog.getByRole("alert")).toHaveText("Could not save: Not now.");
+  await saveField();
+  await expect(notice).toHaveText("Scene correction saved for this RP.");
+  await expect(page.getByText("Exact story time · Not based on message count")).toBeVisible();
+  await page.getByRole("button", { name: "Correct Location" }).click();
+  await expect(dialog.getByLabel("Location")).toHaveValue("The ferry landing");
+  await dialog.getByLabel("Lock this field against automatic changes").check();
+  await saveField();
+  await expect(page.getByText("Locked", { exact: true })).toBeVisible();
+
+  await page.getByRole("button", { name: "Open Threads" }).click();
+  for (const thread of ["Who rang\nthe bell", "The debt"]) {
+    await page.getByRole("button", { name: "Add story thread" }).click();
+    await dialog.getByRole("textbox", { name: "Thread" }).fill(thread);
+    await dialog.getByRole("button", { name: "Save thread" }).click();
+    await expect(notice).toHaveText("Thread saved for this RP.");
+  }
+  await page.reload();
+  await page.getByRole("button", { name: "Open Threads" }).click();
+  await expect(page.getByRole("heading", { name: "Who rang the bell" })).toBeVisible();
+  await expect(page.locator(".sn-host article")).toHaveCount(2);
+
+  await openModule(page, rpId, "flow");
+  const pace = page.getByRole("slider", { name: "Scene Pacing" });
+  await pace.focus();
+  for (let step = 0; step < 5; step += 1) await page.keyboard.press("ArrowLeft");
+  await expect(page.locator(".sf-pace strong")).toHaveText("Slower");
+  await expect(page.locator("#sf-toast")).toHaveText("Scene Flow preferences saved.");
+  await expect(pace).toBeFocused();
+  await page.reload();
+  await expect(page.getByRole("slider", { name: "Scene Pacing" })).toHaveValue("25");
+});

@@ -1,13 +1,14 @@
 import { type Fields, textOf, wordOf } from "../../kit/read";
 import type { RpChatApp } from "../app/app-types";
 import type { Mount } from "../app/tool";
-import { mountVeskActivity } from "../features/vesk-activity/activity";
+import { activityModule, mountVeskActivity } from "../features/vesk-activity/activity";
 import type { ActivityKind } from "../features/vesk-activity/records";
 import { identified } from "../model/rows";
 import { peopleOf } from "./people";
 
 /** The log of the story engine, as the story has it. */
 export const activityHost: Mount = (app, place) => {
+  activityModule();
   const module = mountVeskActivity(place, {
     ...dataOf(app),
     showShell: false,

@@ -4,7 +4,9 @@ import { cast } from "../tools/cast";
 import { imports } from "../tools/imports";
 import { knowledge } from "../tools/knowledge";
 import { archivedMemories, memories } from "../tools/memories";
+import { pastScenes } from "../tools/past-scenes";
 import { relationships } from "../tools/relationships";
+import { sceneFlow } from "../tools/scene-flow";
 import { bibleCategory } from "../tools/world-bible";
 import { loadedLate } from "./host";
 
@@ -26,4 +28,6 @@ export const HOSTED: readonly Tool[] = [
   { route: "cast/", ...castTool },
   { ...relationships, ...pairsTool },
   { route: "relationships/", ...pairsTool },
+  { ...sceneFlow, screen: { module: loadedLate(async () => (await import("./scene-flow")).sceneFlowHost) } },
+  { ...pastScenes, screen: { module: loadedLate(async () => (await import("./scene-manager")).sceneManagerHost) } },
 ];

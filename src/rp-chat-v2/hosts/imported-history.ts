@@ -3,7 +3,7 @@ import { recordsOf, textOf, wordOf } from "../../kit/read";
 import { deviceStore, readJson } from "../../kit/storage";
 import type { RpChatApp } from "../app/app-types";
 import type { Mount } from "../app/tool";
-import { mountImportedRpHistory } from "../features/imported-history/imported-history";
+import { importedHistoryModule, mountImportedRpHistory } from "../features/imported-history/imported-history";
 
 /** Transcripts that the member imported on this device for this story. */
 const transcriptsOf = (rpId: string): Fields[] =>
@@ -17,6 +17,7 @@ export const hasRpImportedHistory = ({ model }: Pick<RpChatApp, "model">): boole
   transcriptsOf(model.activeId).length > 0;
 
 export const importedHistoryHost: Mount = (app, place) => {
+  importedHistoryModule();
   if (!hasRpImportedHistory(app)) {
     place.textContent = "No imported history for this RP.";
     return { update() {}, destroy() {} };

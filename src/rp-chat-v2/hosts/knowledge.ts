@@ -1,12 +1,13 @@
 import { textOf } from "../../kit/read";
 import type { RpChatApp } from "../app/app-types";
 import type { Mount } from "../app/tool";
-import { mountKnowledgeTheories } from "../features/knowledge/knowledge";
+import { knowledgeModule, mountKnowledgeTheories } from "../features/knowledge/knowledge";
 import { changeStory, filledFromStory, typedWords } from "./host";
 import { deleteKnowledge, knowledgeIn, saveKnowledge } from "./knowledge-records";
 import { peopleOf } from "./people";
 
 export const knowledgeHost: Mount = (app, place) => {
+  knowledgeModule();
   const module = mountKnowledgeTheories(place, {
     ...dataOf(app),
     showShell: false,

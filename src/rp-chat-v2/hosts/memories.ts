@@ -3,13 +3,14 @@ import { html } from "../../kit/html";
 import { redraw } from "../../kit/redraw";
 import type { RpChatApp } from "../app/app-types";
 import type { Mount } from "../app/tool";
-import { mountMemories } from "../features/memories/memories";
+import { memoriesModule, mountMemories } from "../features/memories/memories";
 import type { MemoryRecord } from "../model/story-data";
 import { changeStory, openRecord, typedWords } from "./host";
 import { archivedIn, deleteMemory, linkablesIn, memoriesIn, rememberedPeople, saveMemory } from "./memories-records";
 
 /** The story's memories, and the way to the archived ones, which the module never lists. */
 export const memoriesHost: Mount = (app, host) => {
+  memoriesModule();
   const archive = document.createElement("div");
   const showArchive = () => {
     const count = archivedIn(app.model.data);

@@ -1,12 +1,13 @@
 import type { RpChatApp } from "../app/app-types";
 import type { Mount } from "../app/tool";
 import { CATEGORY_SPECS } from "../features/world-bible/categories";
-import { mountWorldBibleCategory } from "../features/world-bible/world-bible";
+import { mountWorldBibleCategory, worldBibleModule } from "../features/world-bible/world-bible";
 import { changeStory, openRecord, typedWords } from "./host";
 import { deleteEntry, entriesIn, saveEntry, sharedIn } from "./world-bible-records";
 
 /** One category of the story's World Bible; `place` is the category's own. */
 export const worldBibleHost: Mount = (app, host, place) => {
+  worldBibleModule();
   const category = /^\d+$/.test(place) ? CATEGORY_SPECS[Number(place)] : undefined;
   if (!category) {
     host.textContent = "Category not found.";

@@ -18,11 +18,13 @@ export interface ModuleParts {
   wrapped?: boolean;
   /** A press beside the dialog closes it. */
   closesBeside?: boolean;
+  /** What the cross of a dialog is called. */
+  closing?: string;
   screen(): Markup;
   /** A button of the screen or of the dialog was pressed. */
   pressed(control: HTMLElement): void;
-  /** A field of the screen, outside any dialog, says something else. */
-  changed?(field: HTMLInputElement | HTMLSelectElement): void;
+  /** A field of the screen, outside any dialog, says something else. `isDone` once a slider is let go or a text is left. */
+  changed?(field: HTMLInputElement | HTMLSelectElement, isDone: boolean): void;
   words?: TypedWords;
   /** For how many milliseconds a notice stands; without this, until the member does something else. */
   noticeTime?: number;
@@ -90,7 +92,7 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
     if (life.signal.aborted) return;
     const said = html`<p class="module-notice ${prefix}-toast" id="${prefix}-toast" role="status" ${notice ? "" : "hidden"}><span>${notice}</span>${!noticeTime && DISMISS}</p>`;
     // Behind an open dialog nobody would see or hear it.
-    const screen = html`${parts.screen()}${dialog ? dialogMarkup(prefix, dialog, { fault, said, isAsking: dialog === asking }) : said}`;
+    const screen = html`${parts.screen()}${dialog ? dialogMarkup(prefix, dialog, { fault, said, isAsking: dialog === asking, closing: parts.closing }) : said}`;
     redraw(element, wrapped ? html`<div class="${prefix}-host">${screen}</div>` : screen);
     const shown = dialogElement();
     if (shown && !shown.open) show(shown);
@@ -209,11 +211,13 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
     },
     listen,
   );
-  const changed = ({ target }: Event) => {
+  const changed = ({ target, type }: Event) => {
     const form = formOf();
     if (form?.contains(target as Node)) {
       if (dialog) words.keep(dialog.key, typedIn(form));
-    } else if (target instanceof HTMLInputElement || target instanceof HTMLSelectElement) parts.changed?.(target);
+    } else if (target instanceof HTMLInputElement || target instanceof HTMLSelectElement) {
+      parts.changed?.(target, type === "change");
+    }
   };
   element.addEventListener("input", changed, listen);
   element.addEventListener("change", changed, listen);
@@ -242,14 +246,19 @@ interface DialogState {
   fault: string;
   said: Markup;
   isAsking: boolean;
+  closing?: string;
 }
 
-function dialogMarkup(prefix: string, dialog: ModuleDialog, { fault, said, isAsking }: DialogState): Markup {
+function dialogMarkup(
+  prefix: string,
+  dialog: ModuleDialog,
+  { fault, said, isAsking, closing = "Close" }: DialogState,
+): Markup {
   const { key, eyebrow, title, text, cancel = "Cancel" } = dialog;
   const id = `${prefix}-dialog-title`;
   return html`<dialog class="module-dialog ${prefix}-modal" data-key="${key}" aria-labelledby="${id}"><form id="${prefix}-editor" ${attributes({ "data-saving": isAsking && "true" })}>
     <header><div>${eyebrow && html`<span class="eyebrow">${eyebrow}</span>`}<h2 id="${id}">${title}</h2></div>
-      <button type="button" class="btn icon-button" data-close aria-label="Close">${closeMark()}</button></header>
+      <button type="button" class="btn icon-button" data-close aria-label="${closing}">${closeMark()}</button></header>
     ${text && html`<p class="module-dialog-text">${text}</p>`}
     ${dialog.body()}
     <footer><p class="module-fault" id="${prefix}-validation" role="alert" ${fault ? "" : "hidden"}>${fault}</p>${said}<button type="button" class="btn" data-close>${cancel}</button>${dialog.actions?.()}</footer>

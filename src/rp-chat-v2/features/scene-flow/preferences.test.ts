@@ -1,0 +1,35 @@
+import { expect, test } from "vitest";
+import { DEFAULT_SCENE_FLOW, explainFlow, normalizeFlow, setFlowPreference } from "./preferences";
+
+test("stored preferences are read as far as they are known, and the Persona's freedom stays", () => {
+  expect(DEFAULT_SCENE_FLOW).toEqual({
+    progression: "balanced",
+    initiative: "enabled",
+    pacing: 50,
+    environment: "enabled",
+    transitions: "automatic",
+    storyTime: "contextual",
+    personaAgency: "strict",
+  });
+  expect(normalizeFlow({ progression: "Gentle", initiative: "subtle", personaAgency: "loose", more: 1 })).toEqual({
+    ...DEFAULT_SCENE_FLOW,
+    initiative: "subtle",
+  });
+  const pacing = [120, -3, 42.5, "70", "", null, undefined, "fast"].map(
+    (value) => normalizeFlow({ pacing: value }).pacing,
+  );
+  expect(pacing).toEqual([100, 0, 43, 70, 0, 50, 50, 50]);
+});
+
+test("one preference changes, or it says why not", () => {
+  expect(setFlowPreference({}, "pacing", "30")).toEqual({ ...DEFAULT_SCENE_FLOW, pacing: 30 });
+  expect(() => setFlowPreference({}, "personaAgency", "strict")).toThrow("Persona agency is an immutable RP rule.");
+  expect(() => setFlowPreference({}, "pacing", "soon")).toThrow("Pacing must be a number.");
+  expect(() => setFlowPreference({}, "initiative", "always")).toThrow("Unsupported Scene Flow setting.");
+  expect(() => setFlowPreference({}, "toString", "always")).toThrow("Unsupported Scene Flow setting.");
+});
+
+test("the tempo has a word", () => {
+  const words = [33, 34, 66, 67].map((pacing) => explainFlow({ pacing }).pacing);
+  expect(words).toEqual(["Slower", "Balanced", "Balanced", "Faster"]);
+});

@@ -1,0 +1,251 @@
+import { attributes, html, type Markup } from "../../../kit/html";
+import type { Fields } from "../../../kit/read";
+import type { Choices } from "../frame/choice";
+import type { Typed } from "../frame/typed";
+import {
+  applySceneCorrection,
+  newSceneId,
+  type SceneEvent,
+  type SceneField,
+  type SceneHistoryEntry,
+  type SceneRecord,
+  type SceneThread,
+  THREAD_KINDS,
+  THREAD_STATUSES,
+} from "./records";
+import { FIELD_LABELS } from "./screen";
+
+/** The dialogs that correct a scene: what each asks, and what its answers make of the scene. */
+
+export interface SceneLocation {
+  id: string;
+  name: string;
+}
+
+/** The corrected scene, and what the host is asked to save: the request's own fields, under its callback. */
+export interface Correction {
+  callback: "onSaveManualPatch" | "onSaveEvent" | "onSaveThread" | "onSaveBookmark";
+  scene: SceneRecord;
+  request: Fields;
+  said: string;
+}
+
+export interface SceneDialog {
+  key: string;
+  title: string;
+  text: string;
+  button: string;
+  body(scene: SceneRecord): Markup;
+  correct(scene: SceneRecord, values: Typed): Correction;
+}
+
+interface Asked {
+  name: string;
+  label: string;
+  value: string;
+  as?: "area" | Choices;
+  required?: boolean;
+}
+
+function asked({ name, label, value, as, required }: Asked): Markup {
+  const given = { name, id: `sn-field-${name}`, required };
+  return html`<div class="field" data-key="${name}"><label for="${given.id}">${label}</label>${
+    as === undefined
+      ? html`<input type="text" autocomplete="off" ${attributes({ ...given, value })}>`
+      : as === "area"
+        ? html`<textarea rows="4" ${attributes(given)}>
+${value}</textarea>`
+        : html`<select ${attributes(given)}>${as.map(([each, words]) => html`<option ${attributes({ value: each, selected: each === value })}>${words}</option>`)}</select>`
+  }</div>`;
+}
+
+const box = (label: string, checked: boolean): Markup =>
+  html`<label class="module-lock"><input type="checkbox" name="locked" value="yes" ${attributes({ checked })}> ${label}</label>`;
+
+const PRECISIONS: Choices = [
+  ["exact", "Exact"],
+  ["approximate", "Approximate"],
+  ["unknown", "Unknown"],
+];
+
+const first = (values: Typed, name: string): string => values[name]?.[0]?.trim() ?? "";
+const isLocked = (values: Typed): boolean => values.locked?.includes("yes") === true;
+
+const patched = (scene: SceneRecord, changes: Fields, locks: Fields): Correction => ({
+  callback: "onSaveManualPatch",
+  scene: applySceneCorrection(scene, changes, locks),
+  request: { changes, locks, origin: "manual_correction" },
+  said: "Scene correction saved for this RP.",
+});
+
+export const fieldDialog = (field: SceneField): SceneDialog => {
+  const label = FIELD_LABELS[field] ?? field;
+  const isLong = field === "description" || field === "notes";
+  return {
+    key: `field:${field}`,
+    title: `Correct ${label}`,
+    text: "Manual changes are authoritative. Later VESK updates respect field locks.",
+    button: "Save correction",
+    body: (
+      scene,
+    ) => html`${asked({ name: field, label, value: scene[field], ...(isLong ? { as: "area" } : { required: true }) })}
+      ${field === "storyTime" && asked({ name: "clockAccuracy", label: "Time precision", value: scene.clockAccuracy, as: PRECISIONS })}
+      ${box("Lock this field against automatic changes", scene.locks[field])}`,
+    correct: (scene, values) =>
+      patched(
+        scene,
+        {
+          [field]: first(values, field),
+          ...(field === "storyTime" && { clockAccuracy: first(values, "clockAccuracy") }),
+          // What is typed by hand names no established place.
+          ...(field === "locationLabel" && { locationId: "" }),
+        },
+        { [field]: isLocked(values) },
+      ),
+  };
+};
+
+export const locationDialog = (locations: readonly SceneLocation[]): SceneDialog => ({
+  key: "location",
+  title: "Correct current location",
+  text: "A manual scene correction. This does not write actions for your Persona.",
+  button: "Save location correction",
+  body: () =>
+    html`${asked({
+      name: "locationId",
+      label: "Choose existing location",
+      value: locations[0]?.id ?? "",
+      as: locations.map(({ id, name }) => [id, name]),
+    })}${box("Lock location until manually changed", false)}`,
+  correct(scene, values) {
+    const chosen = locations.find(({ id }) => id.trim() === first(values, "locationId"));
+    if (!chosen?.name) throw new Error("Choose an established location.");
+    const locked = isLocked(values);
+    return patched(
+      scene,
+      { locationId: chosen.id, locationLabel: chosen.name },
+      { locationLabel: locked, locationId: locked },
+    );
+  },
+});
+
+export const timeDialog: SceneDialog = {
+  key: "time",
+  title: "Correct story time",
+  text: "Change story time based on the RP; no automatic minutes per message.",
+  button: "Save time correction",
+  body: (
+    scene,
+  ) => html`${asked({ name: "storyTime", label: "Established story date and time", value: scene.storyTime, required: true })}
+    ${asked({ name: "clockAccuracy", label: "Precision", value: scene.clockAccuracy, as: PRECISIONS })}`,
+  correct: (scene, values) =>
+    patched(scene, { storyTime: first(values, "storyTime"), clockAccuracy: first(values, "clockAccuracy") }, {}),
+};
+
+export const eventDialog: SceneDialog = {
+  key: "event",
+  title: "Add scene event",
+  text: "Manually record what has already happened or is ongoing; never invent Persona behaviour.",
+  button: "Add event",
+  body: () => asked({ name: "text", label: "Event description", value: "", as: "area" }),
+  correct(scene, values) {
+    const text = first(values, "text");
+    if (!text) throw new Error("Please enter the event.");
+    const event: SceneEvent = {
+      id: newSceneId("manual-event"),
+      text,
+      status: "ongoing",
+      evidence: "User-entered",
+      source: "manual",
+    };
+    return {
+      callback: "onSaveEvent",
+      scene: { ...scene, events: [...scene.events, event] },
+      request: { event, origin: "manual_correction" },
+      said: "Event added for this RP.",
+    };
+  },
+};
+
+const same = (words: readonly string[]): Choices => words.map((word) => [word, word]);
+
+/** Without an id, for a new thread. */
+export const threadDialog = (id: string): SceneDialog => {
+  const threadIn = ({ threads }: SceneRecord) => (id ? threads.find((thread) => thread.id === id) : undefined);
+  return {
+    key: id ? `thread:${id}` : "thread",
+    title: id ? "Correct story thread" : "Add open thread",
+    text: "Automatic canon tracking continues independently; manual corrections are authoritative.",
+    button: "Save thread",
+    body(scene) {
+      const thread = threadIn(scene);
+      return html`${asked({ name: "title", label: "Thread", value: thread?.title ?? "", as: "area" })}
+        ${asked({ name: "kind", label: "Type", value: thread?.kind ?? "conversation", as: same(THREAD_KINDS) })}
+        ${asked({ name: "status", label: "Status", value: thread?.status ?? "open", as: same(THREAD_STATUSES) })}
+        ${box("Lock this thread's state", thread?.locked === true)}`;
+    },
+    correct(scene, values) {
+      // A thread is one line wherever it is listed.
+      const title = first(values, "title").replace(/\s+/g, " ");
+      if (!title) throw new Error("Please enter a thread.");
+      const before = threadIn(scene);
+      const thread: SceneThread = {
+        id: before?.id ?? newSceneId("thread"),
+        title,
+        kind: THREAD_KINDS.find((kind) => kind === first(values, "kind")) ?? "other",
+        status: THREAD_STATUSES.find((status) => status === first(values, "status")) ?? "open",
+        locked: isLocked(values),
+        evidence: before?.evidence || "Manual entry",
+      };
+      const threads = before
+        ? scene.threads.map((each) => (each.id === thread.id ? thread : each))
+        : [...scene.threads, thread];
+      return {
+        callback: "onSaveThread",
+        scene: { ...scene, threads },
+        request: { thread, origin: "manual_correction" },
+        said: "Thread saved for this RP.",
+      };
+    },
+  };
+};
+
+export const bookmarkDialog: SceneDialog = {
+  key: "bookmark",
+  title: "Name a checkpoint",
+  text: "Bookmark this scene. Viewing it later will not restore or change RP history.",
+  button: "Save bookmark",
+  body: () =>
+    html`${asked({ name: "title", label: "Checkpoint name", value: "", required: true })}${asked({ name: "note", label: "Notes", value: "", as: "area" })}`,
+  correct(scene, values) {
+    const title = first(values, "title");
+    if (!title) throw new Error("Give the bookmark a name.");
+    const checkpoint: SceneHistoryEntry = {
+      id: newSceneId("bookmark"),
+      title,
+      storyTime: scene.storyTime,
+      location: scene.locationLabel,
+      kind: "checkpoint",
+      branchId: scene.branchId,
+      note: first(values, "note"),
+      source: "manual",
+      evidence: "",
+    };
+    return {
+      callback: "onSaveBookmark",
+      scene: { ...scene, history: [...scene.history, checkpoint] },
+      request: { checkpoint },
+      said: "Bookmark added; no RP rewind occurred.",
+    };
+  },
+};
+
+export const endDialog: SceneDialog = {
+  key: "end",
+  title: "End current scene?",
+  text: "This is a deliberate manual action. It does not start another scene or move your Persona.",
+  button: "End scene",
+  body: () =>
+    html`<p>VESK normally detects scene transitions automatically. Use this only when correcting the story state.</p>`,
+  correct: (scene) => ({ ...patched(scene, { status: "ended" }, {}), said: "Scene marked ended for this RP." }),
+};

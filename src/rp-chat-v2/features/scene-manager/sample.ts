@@ -1,0 +1,90 @@
+import { normalizeScene } from "./records";
+
+/** Shown where the screen stands alone, without any story. */
+export const SAMPLE_SCENE = normalizeScene({
+  rpId: "offline-demo",
+  id: "scene-lantern-room",
+  revision: "sample-1",
+  title: "The lamp that would not go out",
+  locationId: "location-lantern-room",
+  locationLabel: "Skerry Light · Lantern room",
+  storyTime: "14 November 1871, 23:40",
+  environment: "Gale from the west · Salt on the glass · One lamp",
+  description: "The relief boat is two days late. Somebody has lit the second lamp, and nobody admits to it.",
+  notes: "The logbook lies open at the wrong week. Keep an eye on who has the key.",
+  clockAccuracy: "exact",
+  cast: [
+    person("persona-noor", "Noor", "Relief keeper", "present", "Came up the stairs with the logbook.", "persona"),
+    person("tobias", "Tobias", "Head keeper", "present", "Speaks from beside the lens."),
+    person("ines", "Ines", "Ship’s surgeon", "present", "Was asked to sit down in message 41."),
+    person("finch", "Finch", "Keeper’s boy", "unknown", "Last heard on the stairs."),
+    person("anne", "Anne", "Harbour mistress", "off_screen", "Waits on the mainland."),
+  ],
+  threads: [
+    { id: "thread-key", title: "Find out who has the second key", kind: "plan", evidence: "Accepted message 38" },
+    { id: "thread-boat", title: "Why the boat turned back", kind: "conversation", evidence: "Accepted message 33" },
+    { id: "thread-letter", title: "What Anne wrote to Tobias", kind: "conversation", evidence: "Accepted message 29" },
+  ],
+  events: [
+    { id: "event-lamp", text: "The second lamp is burning.", evidence: "Accepted message 40" },
+    { id: "event-storm", text: "The gale keeps every boat in harbour.", evidence: "Accepted message 31" },
+  ],
+  history: [
+    past(
+      "history-landing",
+      "The landing",
+      "Skerry Light · Jetty",
+      "12 November 1871, 15:10",
+      "Two came ashore. Three were expected.",
+    ),
+    past(
+      "history-supper",
+      "Supper for four",
+      "Skerry Light · Kitchen",
+      "12 November 1871, 19:00",
+      "The fourth plate stayed empty.",
+    ),
+    past(
+      "history-stairs",
+      "Steps on the stairs",
+      "Skerry Light · Stairs",
+      "14 November 1871, 23:10",
+      "Finch went to look.",
+    ),
+    {
+      ...past(
+        "history-mark",
+        "Before the lamp",
+        "Skerry Light · Stairs",
+        "14 November 1871, 23:30",
+        "Everybody was still downstairs.",
+      ),
+      kind: "checkpoint",
+      source: "manual",
+    },
+  ],
+});
+
+function person(
+  identityId: string,
+  name: string,
+  role: string,
+  presence: string,
+  evidence: string,
+  kind = "character",
+) {
+  const picture = identityId.replace("persona-", "");
+  return {
+    identityId,
+    name,
+    role,
+    presence,
+    evidence,
+    kind,
+    portrait: `./assets/features/cast-characters/${picture}.webp`,
+  };
+}
+
+function past(id: string, title: string, location: string, storyTime: string, note: string) {
+  return { id, title, location, storyTime, note, kind: "transition" };
+}

@@ -1,0 +1,185 @@
+import { html } from "../../../kit/html";
+import { publish } from "../../../kit/publish";
+import { type Fields, messageOf, recordOf, textOf } from "../../../kit/read";
+import { type ModuleDialog, moduleFrame } from "../frame/module-frame";
+import type { TypedWords } from "../frame/typed";
+import {
+  bookmarkDialog,
+  type Correction,
+  endDialog,
+  eventDialog,
+  fieldDialog,
+  locationDialog,
+  type SceneDialog,
+  type SceneLocation,
+  threadDialog,
+  timeDialog,
+} from "./dialogs";
+import { normalizeScene, type RebuildMode, type SceneField, type SceneRecord, sceneRequest } from "./records";
+import { SAMPLE_SCENE } from "./sample";
+import { type SceneState, sceneScreen, TABS } from "./screen";
+
+/** What every save names: an answer `false` refuses it. */
+export interface SceneSaveRequest extends Fields {
+  rpId: string;
+  sceneId: string;
+  expectedRevision: unknown;
+}
+
+export interface SceneManagerOptions
+  extends Partial<Record<Correction["callback"], (request: SceneSaveRequest) => unknown>> {
+  rpId?: string;
+  showShell?: boolean;
+  scene?: unknown;
+  locations?: readonly SceneLocation[];
+  /** Where half-written corrections wait. */
+  words?: TypedWords;
+  onRequestAutofill?: (request: ReturnType<typeof sceneRequest>) => unknown;
+  onNavigateSection?: (where: { section: string; rpId: string }) => unknown;
+  onNavigateApp?: (where: { section: string; rpId: string }) => unknown;
+}
+
+export interface SceneManagerHandle {
+  getState(): SceneRecord;
+  setScene(next: unknown, locations?: readonly SceneLocation[]): void;
+  switchTab(tab: string): void;
+  destroy(): void;
+}
+
+declare global {
+  interface Window {
+    RerozoraSceneManager?: { mountSceneManager: typeof mountSceneManager; normalizeScene: typeof normalizeScene };
+  }
+}
+
+export function mountSceneManager(root: HTMLElement, given: SceneManagerOptions = {}): SceneManagerHandle {
+  if (!(root instanceof HTMLElement)) throw new Error("Provide a host HTMLElement");
+  const options = { ...given };
+  const { rpId = "offline-demo", showShell = true } = options;
+  let locations = options.locations ?? [];
+  let isUpdating = false;
+  const scene = options.scene ? normalizeScene(options.scene) : structuredClone(SAMPLE_SCENE);
+  const state: SceneState = { scene, tab: "current", search: "", kind: "all", branch: scene.branchId };
+
+  const frame = moduleFrame(root, {
+    prefix: "sn",
+    wrapped: true,
+    closesBeside: true,
+    closing: "Close dialog",
+    words: options.words,
+    screen: () => sceneScreen(state, showShell, isUpdating),
+    pressed: ({ dataset: { act = "", name = "", id = "" } }) => ACTIONS[act]?.(name, id),
+    changed({ dataset, value }) {
+      const field = (["search", "kind", "branch"] as const).find((each) => each === dataset.field);
+      if (field) go({ [field]: value });
+    },
+  });
+
+  function go(change: Partial<SceneState>): void {
+    Object.assign(state, change);
+    frame.draw();
+  }
+
+  function open(asked: SceneDialog): void {
+    const dialog: ModuleDialog = {
+      ...asked,
+      // What was typed for a scene belongs to that scene.
+      key: `${state.scene.id}:${asked.key}`,
+      body: () => asked.body(state.scene),
+      actions: () => html`<button type="submit" class="btn primary sn-primary">${asked.button}</button>`,
+      submit: (_typed, values) => save(dialog, asked, values),
+    };
+    frame.open(dialog);
+  }
+
+  async function save(
+    dialog: ModuleDialog,
+    asked: SceneDialog,
+    values: Parameters<SceneDialog["correct"]>[1],
+  ): Promise<void> {
+    const { id: sceneId, revision: expectedRevision } = state.scene;
+    try {
+      const said = await frame.ask(async () => {
+        const { callback, scene: corrected, request, said: saved } = asked.correct(state.scene, values);
+        const answer = await options[callback]?.({ rpId, sceneId, expectedRevision, ...request });
+        if (answer === false) throw new Error("Save rejected.");
+        const { scene: stored, revision, message } = recordOf(answer);
+        // The host may have shown a newer scene meanwhile: only without an answer of its own is it the corrected one.
+        state.scene = stored ? normalizeScene(stored) : corrected;
+        state.scene.revision = recordOf(stored).revision ?? revision ?? state.scene.revision;
+        return textOf(message) || saved;
+      });
+      if (said === undefined) return;
+      frame.close(dialog, "saved");
+      frame.tell(said);
+    } catch (failure) {
+      const could = asked === endDialog ? "Could not end scene" : "Could not save";
+      frame.fault(dialog, `${could}: ${messageOf(failure, String(failure))}`);
+    }
+  }
+
+  function confirmUpdate(mode: RebuildMode): void {
+    const request = sceneRequest(rpId, mode);
+    const dialog: ModuleDialog = {
+      key: mode,
+      title: mode === "update_missing" ? "Autofill current scene" : "Update from latest messages",
+      text: "Only this scene category is processed. No all-category or global RP rebuild.",
+      body: () => html`<p>Category: <strong>${request.category}</strong></p><p>Source: accepted canonical history only.</p>
+        ${!options.onRequestAutofill && html`<p class="muted">Scene-only extraction is not connected yet. No story facts will be invented.</p>`}`,
+      actions: () => html`<button type="submit" class="btn primary sn-primary">Request update</button>`,
+      async submit() {
+        frame.close(dialog);
+        isUpdating = true;
+        frame.draw();
+        let said = "Scene-only request sent to host adapter (offline demo: no AI run).";
+        try {
+          said = textOf(recordOf(await options.onRequestAutofill?.(request)).message) || said;
+        } catch (failure) {
+          said = `Scene update request failed: ${messageOf(failure, String(failure))}`;
+        }
+        isUpdating = false;
+        frame.tell(said);
+      },
+    };
+    frame.open(dialog);
+  }
+
+  function leave(callback: "onNavigateSection" | "onNavigateApp", section: string, otherwise: string): void {
+    const navigate = options[callback];
+    if (navigate) navigate({ section, rpId });
+    else frame.tell(otherwise);
+  }
+
+  const select = (name: string, change: Partial<SceneState> = {}) => {
+    const tab = TABS.find(([key]) => key === name)?.[0];
+    if (tab) go({ tab, ...change });
+  };
+
+  const ACTIONS: Readonly<Record<string, (name: string, id: string) => void>> = {
+    tab: (name) => select(name, { search: "" }),
+    field: (name) => open(fieldDialog(name as SceneField)),
+    location: () => open(locationDialog(locations)),
+    time: () => open(timeDialog),
+    event: () => open(eventDialog),
+    thread: (_name, id) => open(threadDialog(id)),
+    bookmark: () => open(bookmarkDialog),
+    end: () => open(endDialog),
+    update: (name) => confirmUpdate(name === "update_latest" ? name : "update_missing"),
+    section: (name) => leave("onNavigateSection", name, "This section opens through the host app after integration."),
+    app: (name) => leave("onNavigateApp", name, "This screen is part of the host app."),
+  };
+
+  frame.draw();
+  return {
+    getState: () => structuredClone(state.scene),
+    setScene(next, established) {
+      if (established) locations = established;
+      go({ scene: normalizeScene(next) });
+    },
+    switchTab: (tab) => select(tab),
+    destroy: frame.destroy,
+  };
+}
+
+export const sceneManagerModule = (): void =>
+  void publish("RerozoraSceneManager", { mountSceneManager, normalizeScene });

@@ -1,0 +1,46 @@
+import { assetAddress } from "../../kit/address";
+import type { RpChatApp } from "../app/app-types";
+import type { Mount } from "../app/tool";
+import { normalizeFlow, SCENE_FLOW_CATEGORY } from "../features/scene-flow/preferences";
+import { mountSceneFlow, sceneFlowModule } from "../features/scene-flow/scene-flow";
+import { changeStory } from "./host";
+
+export const sceneFlowHost: Mount = (app, place) => {
+  sceneFlowModule();
+  const { model } = app;
+  const rpId = model.activeId;
+  const module = mountSceneFlow(place, {
+    ...storedIn(app),
+    rpId,
+    showShell: false,
+    artwork: {
+      initiative: assetAddress("character-initiative-cutout.png"),
+      environment: assetAddress("environment-activity-cutout.png"),
+    },
+    async onSavePreferences({ rpId: concerned, category, scope, expectedRevision, preferences }) {
+      if (concerned !== model.activeId || category !== SCENE_FLOW_CATEGORY || scope !== "current_rp") {
+        throw new Error("Scene Flow can only update this RP’s preferences.");
+      }
+      if (String(expectedRevision ?? 0) !== String(storedIn(app).revision)) {
+        throw new Error("These preferences changed. Reopen Scene Flow before saving.");
+      }
+      const said = await changeStory(app, ({ settings }) => {
+        settings.sceneFlow = { ...settings.sceneFlow, ...normalizeFlow(preferences) };
+        settings.sceneFlowRevision = storedIn(app).revision + 1;
+      });
+      return { ...said, ...storedIn(app) };
+    },
+  });
+  return {
+    update() {
+      const { settings, revision } = storedIn(app);
+      module.setSettings(settings, revision);
+    },
+    destroy: module.destroy,
+  };
+};
+
+const storedIn = ({ model }: RpChatApp) => {
+  const { sceneFlow, sceneFlowRevision } = model.data.settings;
+  return { settings: sceneFlow ?? {}, revision: sceneFlowRevision ?? 0 };
+};

@@ -1,0 +1,63 @@
+import type { RpChatApp } from "../app/app-types";
+import type { Mount } from "../app/tool";
+import type { SceneEvent, SceneHistoryEntry, SceneThread } from "../features/scene-manager/records";
+import { mountSceneManager, type SceneSaveRequest, sceneManagerModule } from "../features/scene-manager/scene-manager";
+import type { RpData } from "../model/story-data";
+import { changeStory, filledFromStory, typedWords } from "./host";
+import {
+  addSceneEvent,
+  bookmarkScene,
+  CURRENT_SCENE,
+  correctScene,
+  locationsIn,
+  saveThread,
+  sceneIn,
+} from "./scene-records";
+
+const ROUTES = new Map([
+  ["Cast & Characters", "cast"],
+  ["Timeline & Events", "timeline"],
+  ["World Bible", "bible/11"],
+]);
+
+export const sceneManagerHost: Mount = (app, place) => {
+  sceneManagerModule();
+  const { model } = app;
+  const saved = (change: (data: RpData, request: SceneSaveRequest) => void) => async (request: SceneSaveRequest) => {
+    const { currentSceneId, sceneRevision } = model.data;
+    if (request.rpId !== model.activeId || request.sceneId !== (currentSceneId || CURRENT_SCENE)) {
+      throw new Error("This correction belongs to another scene.");
+    }
+    if (String(request.expectedRevision ?? 0) !== String(sceneRevision ?? 0)) {
+      throw new Error("Scene changed. Reopen it before saving.");
+    }
+    const said = await changeStory(app, (data) => {
+      change(data, request);
+      data.sceneRevision = (data.sceneRevision ?? 0) + 1;
+    });
+    return { ...said, scene: shownIn(app) };
+  };
+  const module = mountSceneManager(place, {
+    rpId: model.activeId,
+    showShell: false,
+    scene: shownIn(app),
+    locations: locationsIn(model.data),
+    words: typedWords(app, "scenes"),
+    onSaveManualPatch: saved((data, request) => {
+      const committed = model.rp.turns.filter(({ committedVariantId }) => committedVariantId !== null);
+      correctScene(data, request, committed.length);
+    }),
+    onSaveEvent: saved((data, { event }) => addSceneEvent(data, event as SceneEvent, model.rp.id)),
+    onSaveThread: saved((data, { thread }) => saveThread(data, thread as SceneThread)),
+    onSaveBookmark: saved((data, { checkpoint }) => bookmarkScene(data, checkpoint as SceneHistoryEntry, model.rp)),
+    onRequestAutofill: () => filledFromStory(app, "scene"),
+    onNavigateSection: ({ section }) => app.navigate(ROUTES.get(section) ?? "group/story"),
+  });
+  return {
+    update: () => module.setScene(shownIn(app), locationsIn(model.data)),
+    destroy: module.destroy,
+  };
+};
+
+const shownIn = ({ model }: RpChatApp) =>
+  sceneIn(model.data, { rpId: model.activeId, isPresent: (character) => model.present(character) });

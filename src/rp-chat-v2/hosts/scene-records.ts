@@ -1,0 +1,163 @@
+import { isUuid } from "../../kit/ids";
+import { type Fields, recordOf, textOf, wordOf } from "../../kit/read";
+import type { SceneLocation } from "../features/scene-manager/dialogs";
+import type { SceneEvent, ScenePresence, SceneRecord, SceneThread } from "../features/scene-manager/records";
+import type { RpData } from "../model/story-data";
+import type { RpTurnBundle } from "../model/types";
+import { peopleOf } from "./people";
+
+/** The story's current scene as the Scene Manager shows it, and what the member corrected there on its way back. */
+
+export const CURRENT_SCENE = "current-scene";
+const LOCATIONS = 6;
+
+interface Around {
+  rpId: string;
+  /** Who is in the scene, as far as the story says so. */
+  isPresent(character: Fields): boolean | undefined;
+}
+
+export function sceneIn(data: RpData, { rpId, isPresent }: Around): Fields {
+  const { date, persona, cast } = data;
+  const images = new Map(peopleOf(data).map(({ id, image }) => [id, image]));
+  const presence = (person: Fields): ScenePresence => {
+    const isThere = isPresent(person);
+    return isThere === undefined ? "unknown" : isThere ? "present" : "off_screen";
+  };
+  const person = (row: Fields & { id: string }) => ({
+    ...row,
+    identityId: wordOf(row.identityId) || wordOf(row.sourceCharacterId) || row.id,
+    portrait: images.get(row.id),
+    presence: presence(row),
+    evidence: "",
+  });
+  return {
+    id: data.currentSceneId || CURRENT_SCENE,
+    rpId,
+    revision: data.sceneRevision ?? 0,
+    title: data.sceneTitle,
+    locationId: data.locationId,
+    locationLabel: data.location,
+    // A correction holds until the story has moved on.
+    storyTime:
+      date.storyTime && date.storyTime === date.phase
+        ? date.storyTime
+        : [date.era, date.phase].filter(Boolean).join(" · "),
+    clockAccuracy: date.accuracy,
+    environment: data.sceneEnvironment,
+    description: data.scenario,
+    notes: data.sceneNotes,
+    status: data.sceneStatus,
+    locks: data.sceneLocks,
+    cast: [{ ...person({ ...persona }), kind: "persona" }, ...cast.map(person)],
+    threads: threadsIn(data),
+    events: data.timeline
+      .filter(({ sceneEvent }) => sceneEvent)
+      .map((row) => ({ ...row, text: row.text || row.title, status: row.status ?? "ongoing" })),
+    history: [
+      ...data.timeline.map((row) => ({
+        ...row,
+        title: row.title || "Story event",
+        note: row.text,
+        storyTime: textOf(row.storyTime) || row.date || row.phase,
+        kind: row.kind ?? "transition",
+      })),
+      ...data.checkpoints,
+    ].map((row) => ({ ...row, branchId: branchOf(recordOf(row).branchId) })),
+  };
+}
+
+/** A story's own line, and that of the one it was copied from, which is its past. */
+const branchOf = (branch: unknown): string => (!textOf(branch) || isUuid(branch) ? "main" : textOf(branch));
+
+const threadsIn = ({ threads, sceneThreads }: Pick<RpData, "threads" | "sceneThreads">): Fields[] =>
+  threads
+    .split("\n")
+    .map((line) => line.trim())
+    .filter(Boolean)
+    .map((title) => ({
+      id: `thread-${hashOf(title)}`,
+      status: "open",
+      kind: "other",
+      locked: false,
+      evidence: "",
+      ...sceneThreads.find((thread) => thread.title === title),
+      title,
+    }));
+
+/** 32-bit FNV-1a. Threads that were only ever written as a line are known by it. */
+function hashOf(title: string): string {
+  let hash = 2166136261;
+  for (const character of title) hash = Math.imul(hash ^ character.charCodeAt(0), 16777619) >>> 0;
+  return hash.toString(36);
+}
+
+export const locationsIn = ({ scenes, bible }: Pick<RpData, "scenes" | "bible">): SceneLocation[] => [
+  ...scenes.flatMap(({ id, name }) => (wordOf(id) && name ? [{ id: wordOf(id), name }] : [])),
+  ...(bible[LOCATIONS] ?? []).flatMap(({ id, title, archived }) => (archived || !title ? [] : [{ id, name: title }])),
+];
+
+/** Where each corrected field is kept. */
+const FIELDS = {
+  title: "sceneTitle",
+  locationLabel: "location",
+  locationId: "locationId",
+  environment: "sceneEnvironment",
+  description: "scenario",
+  notes: "sceneNotes",
+  status: "sceneStatus",
+} as const;
+
+export function correctScene(data: RpData, { changes, locks }: Fields, committedTurns: number): void {
+  for (const [name, value] of Object.entries(recordOf(changes))) {
+    const text = textOf(value);
+    if (Object.hasOwn(FIELDS, name)) data[FIELDS[name as keyof typeof FIELDS]] = text;
+    else if (name === "storyTime") {
+      const now = { storyTime: text, phase: text, manualPhase: true, manualAfterTurns: committedTurns };
+      data.date = { ...data.date, ...now };
+    } else if (name === "clockAccuracy") data.date = { ...data.date, accuracy: text };
+    else throw new Error("Unsupported scene field.");
+  }
+  data.sceneLocks = { ...data.sceneLocks, ...(recordOf(locks) as Record<string, boolean>) };
+}
+
+export function addSceneEvent(data: RpData, event: SceneEvent, branchId: string): void {
+  const before = data.timeline.find(({ id }) => id === event.id);
+  const row = {
+    ...before,
+    ...event,
+    title: event.text,
+    sceneEvent: true,
+    sceneId: data.currentSceneId || CURRENT_SCENE,
+    branchId,
+    source: "manual" as const,
+  };
+  data.timeline = before ? data.timeline.map((each) => (each === before ? row : each)) : [...data.timeline, row];
+}
+
+export function saveThread(data: RpData, thread: SceneThread): void {
+  const rows = threadsIn(data);
+  const isKnown = rows.some(({ id }) => id === thread.id);
+  const saved = isKnown
+    ? rows.map((each) => (each.id === thread.id ? { ...each, ...thread } : each))
+    : [...rows, thread];
+  data.sceneThreads = saved.map((each) => ({ ...each, title: textOf(each.title) }));
+  data.threads = data.sceneThreads.map(({ title }) => title).join("\n");
+}
+
+export function bookmarkScene(data: RpData, checkpoint: SceneRecord["history"][number], rp: RpTurnBundle): void {
+  if (data.checkpoints.some(({ id }) => id === checkpoint.id)) throw new Error("Bookmark already exists.");
+  const last = rp.turns.findLast(({ committedVariantId }) => committedVariantId !== null);
+  data.checkpoints = [
+    ...data.checkpoints,
+    {
+      ...checkpoint,
+      branchId: rp.id,
+      rpId: rp.id,
+      turnId: last?.id ?? null,
+      variantId: last?.committedVariantId ?? null,
+      rpRevision: rp.revision,
+      kind: "checkpoint",
+    },
+  ];
+}
