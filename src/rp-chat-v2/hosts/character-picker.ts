@@ -3,7 +3,7 @@ import type { Backend } from "../../backend/client";
 import type { ContentItem } from "../../backend/transport/records";
 import { avatar, icon } from "../../conversation/ui-components";
 import { closestTo } from "../../kit/closest-to";
-import { openDialog } from "../../kit/dialog";
+import { closeCross, openDialog } from "../../kit/dialog";
 import { attributes, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { reasonOf } from "../../kit/reason";
@@ -63,7 +63,8 @@ export function chooseRpCharacter(model: ConnectedRpModel, backend: Backend): Pr
       }
       if (!dialog.element.open) return;
       show();
-      search.focus();
+      // There, the keyboard would cover the faces.
+      if (!matchMedia("(pointer: coarse)").matches) search.focus();
     }
 
     /** Somebody else may have added the same character meanwhile, so the story is read again first. */
@@ -97,7 +98,7 @@ export function chooseRpCharacter(model: ConnectedRpModel, backend: Backend): Pr
   });
 }
 
-const FRAME = html`<h2>Add Character</h2>
+const FRAME = html`${closeCross()}<h2>Add Character</h2>
   <p>Choose a character to add to this RP. Scene presence stays controlled by the story.</p>
   <label class="search-box">${icon("search")}<input type="search" placeholder="Search characters" aria-label="Search characters" autocomplete="off"></label>
   <p role="status">Loading characters…</p>

@@ -1,6 +1,6 @@
 import { newId } from "../../kit/ids";
 import { type Fields, textOf, wordOf } from "../../kit/read";
-import { nameInPair, withNames } from "../editors/people";
+import { nameInPair } from "../editors/people";
 import { pairId, RELATIONSHIP_FIELDS, type RelationshipPair } from "../features/relationships/pairs";
 import { portraitOf } from "../model/portraits";
 import type { LiveRelationship, RpData } from "../model/story-data";
@@ -79,16 +79,16 @@ export function savePair(data: RpData, pair: RelationshipPair, saving: Saving, r
   if (stored && revisionOf(stored.revision) !== revisionOf(saving.expectedRevision)) {
     throw new Error("This relationship changed. Reopen it before saving.");
   }
-  const [a, b] = pair.participants.map((identity) =>
-    wordOf(people.find(({ identityId }) => identityId === identity)?.id),
-  );
-  if (!a || !b || a === b) throw new Error("Choose two different existing people.");
+  const [one, other] = pair.participants.map((wanted) => people.find(({ identityId }) => identityId === wanted));
+  if (!one || !other || one === other) throw new Error("Choose two different existing people.");
   const saved: LiveRelationship = {
     ...stored,
     ...changedTexts(stored, pair),
     id: stored?.id ?? `relationship-${newId()}`,
-    a,
-    b,
+    a: wordOf(one.id),
+    b: wordOf(other.id),
+    aName: wordOf(one.name),
+    bName: wordOf(other.name),
     locks: { ...pair.locks },
     tags: stored?.tags ?? [...pair.tags],
     source: stored?.source ?? "manual",
@@ -96,10 +96,9 @@ export function savePair(data: RpData, pair: RelationshipPair, saving: Saving, r
     manualUpdatedAt: pair.updatedAt,
     revision: Number(revisionOf(stored?.revision)) + 1,
   };
-  const named = withNames(data, saved, stored);
   data.relationships = stored
-    ? data.relationships.map((each) => (each === stored ? named : each))
-    : [...data.relationships, named];
+    ? data.relationships.map((each) => (each === stored ? saved : each))
+    : [...data.relationships, saved];
 }
 
 /** The module shows texts alone, and without the blanks around them: what still says the same stays as it is stored. */

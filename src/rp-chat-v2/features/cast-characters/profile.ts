@@ -51,11 +51,11 @@ const linkedWords = (count: number | null, what: string, otherwise: string): Mar
 
 const TABS: Record<ProfileTab, (member: CastMember, picture: string) => Markup> = {
   Overview: ({ name, role, presence, notes }, picture) =>
-    html`${facts([
+    html`<div class="scc-said-above">${facts([
       ["Name", name],
       ["Role", role || "Not recorded"],
       ["Scene state", html`${presenceBadge(presence)} · Automatically tracked`],
-    ])}
+    ])}</div>
       ${block(
         "RP Character Notes",
         words(notes, "No RP-only notes yet. Add them without editing the shared library character."),

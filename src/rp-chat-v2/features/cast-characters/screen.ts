@@ -86,8 +86,8 @@ function toolbar({ cast, criteria, showsFilters }: CastState): Markup {
       ${filterToggle({ filters: "scc-filters", isOpen: showsFilters, narrowed: narrowing(criteria) })}
       <button type="button" class="btn primary scc-primary module-add" data-action="add" title="Open the app's existing Choose Characters picker">${icon("plus")}<span>Add Character</span></button>
     </div>
-    <div class="scc-counts" role="group" aria-label="Cast status summary">
-      <span class="scc-count"><span class="scc-metric-icon">${icon("total_characters")}</span><b>${counts.total}</b><span>Total Characters</span></span>
+    <div class="scc-narrowing"><div class="scc-counts" role="group" aria-label="Cast status summary">
+      <span class="scc-count"><span class="scc-metric-icon">${icon("total_characters")}</span><b>${counts.total}</b><span>Total<span class="scc-more"> Characters</span></span></span>
       ${PRESENCES.map((presence) => count(presence, counts[presence], criteria.presence === presence))}
     </div>
     <div class="module-filters ${!showsFilters && "folded"}" id="scc-filters">${filters(cast).map(
@@ -101,7 +101,7 @@ function toolbar({ cast, criteria, showsFilters }: CastState): Markup {
           named: "data-change",
           hidesLabel: true,
         }),
-    )}</div>`;
+    )}</div></div>`;
 }
 
 const count = (presence: Presence, number: number, isOn: boolean): Markup =>
@@ -169,7 +169,7 @@ const foot = html`<div class="module-fill">
     <button type="button" class="btn" data-action="autofill">${icon("spark")}Autofill Cast</button>
     <button type="button" class="btn" data-action="rebuild">${icon("refresh")}Rebuild This Category</button>
   </div>
-  <nav class="module-sections" aria-label="RP categories">
+  <nav class="module-tabs" aria-label="RP categories">
     <span class="btn" aria-current="page">Cast & Characters</span>
     ${["Relationships", "Locations", "Organizations", "Groups", "Summary"].map(
       (title) =>

@@ -123,5 +123,5 @@ const foot = html`<div class="module-fill">
     <button type="button" class="btn" data-action="autofill">${icon("spark")}Autofill relationships</button>
     <button type="button" class="btn" data-action="rebuild">${icon("refresh")}Rebuild relationships only</button>
   </div>
-  <nav class="module-sections" aria-label="Related controls"><span class="btn" aria-current="page">Relationships</span>
+  <nav class="module-tabs" aria-label="Related controls"><span class="btn" aria-current="page">Relationships</span>
     ${["Cast & Characters", "World Bible", "Memories", "Timeline & Events"].map((title) => section(title))}</nav>`;

@@ -1,0 +1,98 @@
+import { expect, it, test } from "vitest";
+import { type CastMember, canonicalizeCast } from "../features/cast-characters/cast";
+import type { RpData } from "../model/story-data";
+import { readStory } from "../model/story-state";
+import { addFromLibrary, castIn, removeMember, saveMember } from "./cast-records";
+
+const INES = {
+  id: "c1",
+  sourceCharacterId: "ines",
+  name: "Ines",
+  description: "Keeps the light.",
+  image_url: "https://pictures.example/ines.webp",
+  profile: { details: "Dry.", bio: "Kept." },
+  revision: 2,
+  species: "human",
+};
+
+const story = (): RpData =>
+  ({
+    ...readStory({
+      state: {
+        world_bible: { characters: [INES, { id: "c2", name: "Wren" }] },
+        scene: { present: ["Ines"], offscreen: ["c2"] },
+        relationship: { items: [{ id: "r", a: "c1", b: "c2" }] },
+      },
+    }),
+    formDrafts: {},
+  }) as unknown as RpData;
+
+const shown = (data: RpData): CastMember[] =>
+  canonicalizeCast(castIn(data, ({ presence }) => (presence === "unknown" ? undefined : presence === "present")));
+const first = (data: RpData): CastMember => {
+  const [member] = shown(data);
+  if (!member) throw new Error("The cast is empty.");
+  return member;
+};
+
+it("people come with the picture they brought, and with what they are linked to", () => {
+  expect(shown(story())).toMatchObject([
+    {
+      identityId: "ines",
+      notes: "Keeps the light.",
+      portrait: INES.image_url,
+      presence: "present",
+      sourceType: "library",
+      links: { relationships: 1, memories: 0 },
+    },
+    { identityId: "c2", portrait: "", presence: "offscreen", sourceType: "rp" },
+  ]);
+});
+
+it("only what was changed is laid over the character, whose other words may have changed since", () => {
+  const data = story();
+  const previous = first(data);
+  data.cast = data.cast.map((row) => (row.id === "c1" ? { ...row, role: "Keeper" } : row));
+  saveMember(data, { ...previous, notes: "Tired.", profile: { ...previous.profile, details: "Drier." } }, previous);
+  expect(data.cast[0]).toMatchObject({
+    role: "Keeper",
+    notes: "Tired.",
+    profile: { details: "Drier.", bio: "Kept." },
+    species: "human",
+    revision: 3,
+  });
+  expect(() => saveMember(data, previous, previous)).toThrow("Character changed. Reopen before saving.");
+  expect(() => saveMember(data, { ...previous, identityId: "x" }, previous)).toThrow(
+    "Character is no longer in this RP.",
+  );
+});
+
+test.each([
+  ["https://pictures.example/new.webp", INES.image_url],
+  ["", ""],
+])("a picture changed to %j", (portrait, brought) => {
+  const data = story();
+  const previous = first(data);
+  saveMember(data, { ...previous, portrait }, previous);
+  expect([first(data).portrait, data.cast[0]?.image_url]).toEqual([portrait, brought]);
+});
+
+it("who is taken out keeps their name where others still speak of them", () => {
+  const data = story();
+  const member = first(data);
+  expect([removeMember(data, member), removeMember(data, member)]).toEqual([true, false]);
+  expect([data.cast.map(({ id }) => id), data.relationships]).toMatchObject([["c2"], [{ aName: "Ines" }]]);
+});
+
+it("a character of the library comes into the cast once", () => {
+  const data = story();
+  const character = { role: "", tags: [], description: "Maps.", image: "https://x.example/n.webp", ownedByUser: true };
+  const chosen = [
+    { ...character, id: "ines", name: "Ines" },
+    { ...character, id: 3, name: "Noor" },
+  ];
+  addFromLibrary(data, chosen);
+  addFromLibrary(data, chosen);
+  expect(shown(data)[2]).toMatchObject({ identityId: "3", content_id: "3", name: "Noor", portrait: character.image });
+  expect(data.cast).toHaveLength(3);
+});

@@ -1,0 +1,86 @@
+import { expect, it, vi } from "vitest";
+import {
+  normalizeCharacters,
+  normalizeRelationships,
+  pairId,
+  type RelationshipPair,
+} from "../features/relationships/pairs";
+import type { RpData } from "../model/story-data";
+import { readStory } from "../model/story-state";
+import { relationshipsIn, removePair, savePair } from "./relationship-records";
+
+const PAIRS = [
+  { id: "r1", a: "p1", b: "c1", hurt: "The logbook.", trust: 3, tags: ["a", "b", "c", "d", "e", "f"], revision: 4 },
+  { id: "odd", a: "c1", b: "c1" },
+  { id: "r2", a: "c1", b: "gone", bName: "Wren" },
+  { id: "r3", a: "c1", b: "p1", trust: "An older record." },
+];
+
+const story = (): RpData =>
+  readStory({
+    conversation: { persona_id: "p1", persona_name: "Robin" },
+    state: {
+      world_bible: { characters: [{ id: "c1", identityId: "ines", name: "Ines" }] },
+      relationship: { items: PAIRS },
+    },
+  }) as unknown as RpData;
+
+function shown(data: RpData): RelationshipPair[] {
+  const { characters, relationships } = relationshipsIn(data);
+  return normalizeRelationships(relationships, normalizeCharacters(characters));
+}
+const first = (data: RpData): RelationshipPair => {
+  const [pair] = shown(data);
+  if (!pair) throw new Error("There is no pair.");
+  return pair;
+};
+const ROBIN_AND_INES = pairId("p1", "ines");
+
+it("pairs are known by who their people are, also by those who have left", () => {
+  const report = vi.fn();
+  const { characters } = relationshipsIn(story(), report);
+  expect(characters).toMatchObject([
+    { identityId: "p1", name: "Robin", kind: "persona" },
+    { identityId: "ines", name: "Ines" },
+    { identityId: "gone", name: "Wren", role: "Previously in this RP" },
+  ]);
+  expect(report).toHaveBeenCalledOnce();
+  expect(shown(story())).toMatchObject([
+    { id: ROBIN_AND_INES, unresolvedHurt: "The logbook.", trust: "3", revision: 4 },
+    { participants: ["ines", "gone"] },
+  ]);
+});
+
+it("a pair is saved over its record, which keeps what the screen can't show", () => {
+  const data = story();
+  const pair = { ...first(data), phase: "Allies" };
+  const update = { mode: "update", expectedRevision: 4 } as const;
+  savePair(data, pair, update, () => {});
+  const hurt = "The logbook.";
+  expect(data.relationships[0]).toMatchObject({ ...PAIRS[0], phase: "Allies", unresolvedHurt: hurt, revision: 5 });
+  expect(data.relationships).toHaveLength(PAIRS.length);
+
+  const refused = (saving: { mode: "create" | "update"; expectedRevision: unknown }, given = pair) => {
+    expect(() => savePair(data, given, saving, () => {})).toThrow(/^\w.*\.$/);
+    return data.relationships.length;
+  };
+  expect(refused(update)).toBe(PAIRS.length);
+  expect(refused({ mode: "create", expectedRevision: null })).toBe(PAIRS.length);
+  expect(refused({ mode: "update", expectedRevision: null }, { ...pair, id: "x" })).toBe(PAIRS.length);
+
+  const fresh = { ...pair, id: pairId("p1", "gone"), participants: ["p1", "gone"] as const };
+  savePair(data, fresh, { mode: "create", expectedRevision: null }, () => {});
+  expect(data.relationships.at(-1)).toMatchObject({ a: "p1", b: "gone", bName: "Wren", source: "manual", revision: 1 });
+});
+
+it("a pair that is removed doesn't come back as an older record of the same two", () => {
+  const data = story();
+  expect(() => removePair(data, { pairId: ROBIN_AND_INES, revision: 1 }, () => {})).toThrow(
+    "This relationship changed. Reopen it before removing.",
+  );
+  removePair(data, { pairId: ROBIN_AND_INES, revision: 4 }, () => {});
+  expect(data.relationships.map(({ id }) => id)).toEqual(["odd", "r2"]);
+  expect(() => removePair(data, { pairId: ROBIN_AND_INES, revision: 4 }, () => {})).toThrow(
+    "Relationship is no longer available.",
+  );
+});
