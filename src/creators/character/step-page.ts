@@ -25,6 +25,8 @@ export interface StepPage {
   /** Its place among the six, from 1. */
   number: number;
   name: string;
+  /** A shorter name, where the page speaks of it. */
+  called?: string;
   /** Each way out, and why it stays shut while the device has no room for the draft. */
   back: { to: string; label: string; noRoom?: string };
   onward: { to: string; label?: string; next: string; noRoom?: string };
@@ -80,9 +82,10 @@ export const characterStep = (page: StepPage): Component =>
       showMore?.();
     }
 
-    partOf(root, "#back").addEventListener("click", () => place.leaveFor(pageAddress(page.back.to), page.back.noRoom));
+    partOf(root, "#back").addEventListener("click", () => place.leaveFor(pageAddress(page.back.to), page.back));
     partOf(root, "#continue").addEventListener("click", () => {
-      if (form.check()) place.leaveFor(pageAddress(page.onward.to), page.onward.noRoom);
+      const done = `${page.called ?? page.name} saved locally ✓`;
+      if (form.check()) place.leaveFor(pageAddress(page.onward.to), { done, noRoom: page.onward.noRoom });
     });
 
     const keys = fields.map(factOf);
@@ -97,13 +100,13 @@ export const characterStep = (page: StepPage): Component =>
       validate: form.check,
       applyStageResearch(approved, provenance) {
         const changes = changesOfResearch(draft.now(), allowed, approved, provenance, new Date());
-        const isKept = place.change(changes);
+        const isKept = place.change(changes, "Stage Autofill approved · Draft saved ✓");
         show(draft.now());
         if (!isKept) throw new Error("Draft storage failed");
         return structuredClone(draft.now());
       },
       rememberStageResearchSource: (address, sourceName) =>
-        place.change(changesOfSource(draft.now(), address, sourceName)),
+        place.change(changesOfSource(draft.now(), address, sourceName), "Source saved · Private draft"),
     });
   };
 

@@ -37,9 +37,10 @@ export interface DraftPageParts {
 }
 
 export interface DraftPage {
-  change(changes: Changes): boolean;
+  /** `done` is what the page says of it once it is kept. */
+  change(changes: Changes, done?: string): boolean;
   /** Leaves for another page once the device has everything, and else says why not. */
-  leaveFor(address: string, noRoom?: string): void;
+  leaveFor(address: string, words?: { done?: string; noRoom?: string }): void;
   explain(title: string, text: string): void;
   /** In the status line. */
   say(text: string | Markup, state?: StatusState): void;
@@ -62,7 +63,7 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
     if (status.textContent !== now) say(status, now, isKept ? "" : "failed");
     return isKept;
   }
-  const change = (changes: Changes): boolean => tell(draft.change(changes));
+  const change = (changes: Changes, done?: string): boolean => tell(draft.change(changes), done);
   const keepAll = (): boolean => isSafe || change(new Map());
 
   function saveCopy(): void {
@@ -117,9 +118,10 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
       say(status, "", state);
       draw(status, html`${text}`);
     },
-    leaveFor(address, noRoom = words.noRoom) {
-      if (keepAll()) location.assign(address);
-      else explain("Storage unavailable", noRoom);
+    leaveFor(address, { done, noRoom = words.noRoom } = {}) {
+      if (!keepAll()) return explain("Storage unavailable", noRoom);
+      tell(true, done);
+      location.assign(address);
     },
   };
 }

@@ -14,6 +14,7 @@ export const characterPersonality = characterStep({
   step: "personality",
   number: 3,
   name: "Personality & Preferences",
+  called: "Personality",
   back: { to: "creators/character/appearance", label: "Back to Character Appearance" },
   onward: {
     to: "creators/character/life",
