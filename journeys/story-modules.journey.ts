@@ -155,6 +155,12 @@ test("a World Bible entry is found, corrected and protected while its category f
   await expect(dialog).toHaveCount(0);
   await page.getByRole("searchbox", { name: "Search category" }).fill("");
   await expect(page.locator(".swb-card")).toHaveCount(Math.min(5, before + 2));
+
+  // The head of the page names what it shows.
+  await page.getByRole("combobox", { name: "World Bible category" }).click();
+  await page.getByRole("option", { name: "Characters" }).click();
+  await expect(page.getByRole("heading", { level: 1 })).toHaveText("Characters");
+  await expect(page.getByRole("button", { name: "Open cast" })).toBeVisible();
 });
 
 test("who believes what is written, kept apart from the facts, and hidden until it is revealed", async ({

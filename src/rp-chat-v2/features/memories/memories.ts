@@ -212,6 +212,7 @@ export function mountMemories(element: HTMLElement, options: MemoriesOptions): M
       body: () =>
         html`<p>${named} will be removed from the Story Memories view. This action does not delete original RP messages.</p>`,
       cancel: "Keep memory",
+      isQuestion: true,
       actions: () => html`<button type="submit" class="btn danger smm-danger">Delete memory</button>`,
       submit: () =>
         request(dialog, "Could not delete memory.", async () => {

@@ -36,6 +36,8 @@ export interface WorldBibleOptions {
   onOpenShared: (record: { kind: string; id: string | null }) => unknown;
   onBack: () => unknown;
   onShellNavigate?: (area: string) => unknown;
+  /** Shows another category where each has an address of its own; without this, the module does so by itself. */
+  onOpenCategory?: (id: string) => unknown;
 }
 
 export interface WorldBibleHandle {
@@ -82,6 +84,7 @@ export function mountWorldBibleCategory(element: HTMLElement, options: WorldBibl
     changed({ dataset, value }) {
       const { field } = dataset;
       if (field === "category") {
+        if (options.onOpenCategory) return void options.onOpenCategory(value);
         Object.assign(state, { source: "all", sort: "recent" });
         return show(value);
       }
@@ -155,6 +158,7 @@ export function mountWorldBibleCategory(element: HTMLElement, options: WorldBibl
       key: `delete:${id}`,
       eyebrow: eyebrow(),
       title: "Delete entry?",
+      isQuestion: true,
       body: () =>
         html`<p>Delete <strong>${titleOf({ ...entry })}</strong>? Only this category entry is affected. This does not delete linked characters or RP messages.</p>`,
       actions: () => html`<button type="submit" class="btn danger">Delete entry</button>`,

@@ -1,0 +1,109 @@
+import { expect, it, test } from "vitest";
+import { userEvent } from "vitest/browser";
+import { STILL_RUNNING } from "../frame/module-frame";
+import { type MemoriesOptions, mountMemories } from "./memories";
+
+const PEOPLE = [
+  { id: "p", name: "Robin", isPersona: true },
+  { id: "m", name: "Mara <b>" },
+  { id: "t", name: "Tobias", hasLeft: true },
+];
+const memory = (id: string, others = {}) => ({
+  ...{ id, title: `Memory ${id}`, summary: "What happened.", whoRemembers: ["p"], updatedAt: "2025-01-01" },
+  ...others,
+});
+
+function mounted(options: Partial<MemoriesOptions> = {}) {
+  const element = document.body.appendChild(document.createElement("div"));
+  const module = mountMemories(element, {
+    people: PEOPLE,
+    onSaveMemory: () => true,
+    onDeleteMemory: () => true,
+    onAutofill: () => ({}),
+    onOpenLink: () => {},
+    onBack: () => {},
+    ...options,
+  });
+  const find = <Kind extends HTMLElement = HTMLElement>(selector: string): Kind => {
+    const found = element.querySelector<Kind>(selector);
+    if (!found) throw new Error(`Nothing is ${selector}.`);
+    return found;
+  };
+  return {
+    element,
+    module,
+    find,
+    press: (selector: string) => find(selector).click(),
+    titles: () => Array.from(element.querySelectorAll(".smm-card h3"), ({ textContent }) => textContent),
+    said: () => find("#smm-toast").textContent,
+  };
+}
+
+it("asks for a place and for what it can't do without", () => {
+  const mount = (element: unknown, options: unknown = {}) =>
+    mountMemories(element as HTMLElement, options as MemoriesOptions);
+  expect(() => mount({})).toThrow(new TypeError("Mount target must be an HTMLElement"));
+  expect(() => mount(document.createElement("p"), { onSaveMemory() {}, onBack() {} })).toThrow(
+    new TypeError("Required callback: onDeleteMemory"),
+  );
+});
+
+test("an answer that comes late touches nothing but the list, and a save is told to wait for it", async () => {
+  let fill: (answer: unknown) => void = () => {};
+  const saved: unknown[] = [];
+  const { module, find, press, titles, said } = mounted({
+    memories: [memory("a", { whoRemembers: ["t"], date: "The third winter" })],
+    onAutofill: () => new Promise((answer) => (fill = answer)),
+    onSaveMemory: (each, change) => saved.push(each, change) > 0,
+  });
+  press("[data-action=autofill]");
+  press("dialog [type=submit]");
+  press("dialog [data-close]");
+  press("[data-action=edit]");
+  const title = find<HTMLInputElement>("dialog [name=title]");
+  await userEvent.fill(title, "The lamp");
+  press("dialog [type=submit]");
+  expect(said()).toContain(STILL_RUNNING);
+  fill({ memories: [memory("a", { whoRemembers: ["t"], date: "The third winter", summary: "Filled." }), memory("b")] });
+  await expect.poll(titles).toEqual(["Memory a", "Memory b"]);
+  expect([title.isConnected, title.value]).toEqual([true, "The lamp"]);
+  expect(find<HTMLTextAreaElement>("dialog [name=summary]").value).toBe("Filled.");
+
+  press("dialog [type=submit]");
+  await expect.poll(titles).toContain("The lamp");
+  expect(saved).toMatchObject([
+    { id: "a", title: "The lamp", summary: "Filled.", whoRemembers: ["t"], date: "The third winter", image: "" },
+    { mode: "edit" },
+  ]);
+  module.destroy();
+});
+
+test("what is private stays hidden until it is revealed, and again once it was saved", async () => {
+  const { element, find, press, titles, said } = mounted({
+    memories: [memory("a", { isPrivate: true, perspectives: { m: "I knew." } })],
+  });
+  const search = (words: string) => userEvent.fill(find("#smm-search"), words);
+  await search("memory a");
+  expect(titles()).toEqual([]);
+  await search("");
+  expect(titles()).toEqual(["Private memory"]);
+  press("[data-action=reveal]");
+  expect(said()).toContain("Revealed to you only.");
+  press("[data-action=inspect]");
+  expect(find("dialog blockquote").textContent).toBe("Mara <b>I knew.");
+  press("dialog [data-action=edit]");
+  press("dialog [type=submit]");
+  await expect.poll(titles).toEqual(["Private memory"]);
+  element.remove();
+});
+
+test("400 memories have pages, which stay where they are while the story goes on", () => {
+  const memories = Array.from({ length: 400 }, (_, at) => memory(String(at)));
+  const { module, find, press } = mounted({ memories });
+  press("[aria-label='Next page']");
+  module.updateData({ memories: memories.slice(1), engine: null });
+  expect(find(".smm-summary").textContent).toBe("Showing 6–10 of 399 memories");
+  press("[data-value=engine]");
+  expect(find(".smm-figures").textContent).toMatch(/Stored story memories\s*399/);
+  module.destroy();
+});
