@@ -7,7 +7,10 @@
  *   partner("RerozoraProgress")?.start(key, label);   // when it is needed, never at load
  */
 type Published = Exclude<
-  Extract<keyof Window, `${"Rerozora" | "rerozora" | "mount" | "assemble" | "setup" | "favorite" | "render"}${string}`>,
+  Extract<
+    keyof Window,
+    `${"Rerozora" | "rerozora" | "mount" | "assemble" | "build" | "setup" | "favorite" | "render"}${string}`
+  >,
   number
 >;
 

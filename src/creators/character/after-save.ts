@@ -4,8 +4,10 @@ import { isRecord, listOf, wordOf } from "../../kit/read";
 import { readJson, type Store } from "../../kit/storage";
 import { changeLibrary } from "./stored";
 
-const CHOOSER_KEY = "rerozora-character-picker-return";
-const RP_CAST_KEY = "rerozora-rp-cast-picker";
+/** The chooser's own address parameters, while its member is away. */
+export const CHOOSER_KEY = "rerozora-character-picker-return";
+/** The story whose cast is being chosen. */
+export const RP_CAST_KEY = "rerozora-rp-cast-picker";
 
 /**
  * Members who left the choice of a cast to create somebody for it go back there, where the new character is chosen

@@ -64,7 +64,7 @@ it("a new character begins with empty pages once the last one is kept word for w
   draft.change(named("Mira"));
   beginCharacter(device);
   expect(characterNow(device).title).toBe("Mira");
-  characterDesk(device).keep(characterNow(device));
+  characterDesk(device).keep();
   beginCharacter(device);
   expect(characterNow(device)).toEqual({});
 

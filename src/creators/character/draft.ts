@@ -1,8 +1,9 @@
 import { type Fields, isRecord, recordOf, textOf } from "../../kit/read";
 import { readJson, type Store, writeJson } from "../../kit/storage";
-import { changesBetween, valueAt, withChanges } from "../shared/changes";
+import { valueAt, withChanges } from "../shared/changes";
 import { type DraftDesk, draftDesk } from "../shared/draft-desk";
 import { type KeptDraft, keptRecord } from "../shared/kept-draft";
+import { hasSameWords, isFilled } from "../shared/same-words";
 import { storedCharacter } from "./stored";
 
 /*
@@ -51,8 +52,7 @@ export const characterDesk = (device: Store): DraftDesk =>
     {
       current: [SIMPLE_KEY, SHEET_KEY],
       picture: PICTURE_KEY,
-      aside: "rerozora.preview.character.savedDrafts.v1",
-      most: 30,
+      aside: [{ key: "rerozora.preview.character.savedDrafts.v1", most: 30 }],
     },
     {
       now: () => characterNow(device),
@@ -69,7 +69,7 @@ export function beginCharacter(device: Store): boolean {
   const desk = characterDesk(device);
   const draft = characterNow(device);
   const picture = desk.picture();
-  const isAside = () => desk.aside().some((each) => each.picture === picture && hasSameWords(draft, each.draft));
+  const isAside = () => desk.aside().some((each) => each.picture === picture && hasSameWords(draft, each.draft, NOTES));
   return storedCharacter(device, draft.id) || isAside() ? desk.open(null) : true;
 }
 
@@ -110,23 +110,14 @@ function readWords(device: Store, key: string): Fields {
 
 const isStored = (device: Store, draft: Fields, picture: string): boolean => {
   const row = storedCharacter(device, draft.id);
-  return row !== undefined && textOf(row.image) === picture && hasSameWords(draft, recordOf(row.creatorDraft));
+  return row !== undefined && textOf(row.image) === picture && hasSameWords(draft, recordOf(row.creatorDraft), NOTES);
 };
 
 const isEmpty = ({ title, description, appearance_overview, fields }: Fields, picture: string): boolean =>
   !picture && ![title, description, appearance_overview, fields].some(isFilled);
 
-const isFilled = (value: unknown): boolean =>
-  isRecord(value) ? Object.values(value).some(isFilled) : String(value ?? "").trim() !== "";
-
 /** What a draft notes besides its words. */
 const NOTES = [...SHARED.slice(3), "id", "mode", "payload"];
-
-/** Whether another copy has every word of the draft. */
-const hasSameWords = (draft: Fields, copy: Fields): boolean =>
-  [...changesBetween(copy, draft)].every(
-    ([path, value]) => NOTES.includes(path.split(".")[0] ?? "") || (!isFilled(value) && !isFilled(valueAt(copy, path))),
-  );
 
 const only = (names: readonly string[], fields: Fields): Fields =>
   Object.fromEntries(names.flatMap((name) => (fields[name] === undefined ? [] : [[name, fields[name]]])));

@@ -6,9 +6,9 @@ import { attributes, draw, html, type Markup } from "../../kit/html";
 import { pageDialog } from "../../kit/page-dialog";
 import { CHARACTER_LIBRARY_KEY } from "../../library/character-library";
 import { whenDeviceChanges } from "../../library/device-changes";
-import { openInCreator } from "../../library/drafts/creator-scenario";
 import { editStoredCharacter } from "../character/edit-stored";
-import { type Creation, creationsOn, SCENARIOS_KEY } from "./creations";
+import { editStoredScenario, SCENARIOS_KEY } from "../scenario/draft";
+import { type Creation, creationsOn } from "./creations";
 import "../../library/library-page.css";
 import "./creations-page.css";
 
@@ -28,7 +28,7 @@ export function creationsPage(): void {
     if (!creation) return;
     // The member has just said which.
     const mode = window.RerozoraEditMode ?? "simple";
-    if (open(creation, mode)) {
+    if (EDIT[creation.kind](accountStore, creation.row)) {
       location.assign(pageAddress(`creators/${creation.kind}/${mode === "simple" ? "simple" : "identity"}`));
     } else {
       dialog.show(
@@ -41,9 +41,7 @@ export function creationsPage(): void {
   show();
 }
 
-/** False when the device has no room for what was being written. */
-const open = ({ kind, row }: Creation, mode: "simple" | "advanced"): boolean =>
-  kind === "character" ? editStoredCharacter(accountStore, row) : openInCreator(accountStore, row, mode) !== null;
+const EDIT = { character: editStoredCharacter, scenario: editStoredScenario };
 
 const creationCard = ({ kind, title, image }: Creation, at: number): Markup => html`
   <article class="card creation-card">

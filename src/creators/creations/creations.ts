@@ -2,6 +2,7 @@ import { pictureAddress } from "../../kit/address";
 import { type Fields, recordOf, recordsOf, textOf } from "../../kit/read";
 import { readJson, type Store } from "../../kit/storage";
 import { CHARACTER_LIBRARY_KEY } from "../../library/character-library";
+import { SCENARIOS_KEY } from "../scenario/draft";
 
 /** A character or scenario that the member has saved privately, as this device knows it. */
 export interface Creation {
@@ -10,8 +11,6 @@ export interface Creation {
   image: string;
   row: Fields;
 }
-
-export const SCENARIOS_KEY = "rerozora-scenarios";
 
 /** Samples and unfinished scenarios are none of them. */
 export const creationsOn = (device: Store): Creation[] => [

@@ -12,14 +12,16 @@ export interface DraftDesk {
   changePicture(picture: string): boolean;
   /** The same picture now has an address, which stands for its data. */
   noteAddress(address: string): void;
-  /** Lays a copy of this draft aside, in the place of the one with its id, else first. Its picture is the current one. */
-  keep(draft: Fields): boolean;
+  /** Lays a copy of the current draft aside, in the place of the one with its id, else first. They share the picture. */
+  keep(): boolean;
   /** Lays a draft aside that isn't the one being written. */
   shelve(draft: Fields, picture: string): boolean;
   /** Goes on with another draft, or with a new one (no draft at all). */
   open(draft: Fields | null, picture?: string): boolean;
   /** What lies aside, each with its picture. */
   aside(): { draft: Fields; picture: string }[];
+  /** Throws away what lies aside under this id. */
+  drop(id: unknown): boolean;
 }
 
 export interface DeskPlaces {
@@ -27,9 +29,15 @@ export interface DeskPlaces {
   current: readonly string[];
   /** Its picture. With a dot and a draft's id it is the picture of one that lies aside. */
   picture: string;
-  aside: string;
-  /** How many lie aside; the ones put there first make room. */
-  most: number;
+  /** A draft lies on the first shelf that takes it, and on no other. */
+  aside: readonly Shelf[];
+}
+
+export interface Shelf {
+  key: string;
+  /** How many find room there; the ones put there first make way. */
+  most?: number;
+  takes?(draft: Fields): boolean;
 }
 
 export interface DeskRules {
@@ -43,27 +51,44 @@ export interface DeskRules {
 export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): DraftDesk {
   const picture = () => device.read(places.picture) ?? "";
   const pictureAside = (id: unknown) => `${places.picture}.${wordOf(id)}`;
-  const aside = () => readJson(device, places.aside, recordsOf);
+  const on = ({ key }: Shelf) => readJson(device, key, recordsOf);
+  const aside = () => places.aside.flatMap(on);
   /** A draft aside that is written on shares the current picture until one of them gets another. */
   const sharesPicture = (id: unknown) =>
     aside().some((draft) => draft.id === id && draft.localPortrait === undefined) &&
     device.read(pictureAside(id)) === null;
 
   function putAside({ localPortrait: _, ...draft }: Fields): boolean {
-    const drafts = changeJson(device, places.aside, recordsOf, (older) =>
-      withDraft(older, draft).slice(0, places.most),
+    const lies = (shelf: Shelf) => on(shelf).some(({ id }) => id === draft.id);
+    const place = places.aside.find((shelf) => shelf.takes?.(draft) !== false || lies(shelf));
+    return (
+      places.aside
+        .filter((shelf) => shelf === place || lies(shelf))
+        .every((shelf) => {
+          const { key, most } = shelf;
+          const change = shelf === place ? withDraft(draft, most) : without(draft.id);
+          return changeJson(device, key, recordsOf, change) !== null;
+        }) && tidyPictures()
     );
-    const known = new Set(drafts?.map(({ id }) => pictureAside(id)));
-    for (const key of device.keys()) {
-      if (drafts && key.startsWith(`${places.picture}.`) && !known.has(key)) device.remove(key);
-    }
-    return drafts !== null;
+  }
+
+  /** A picture goes with its draft. */
+  function tidyPictures(): boolean {
+    const known = new Set(aside().map(({ id }) => pictureAside(id)));
+    for (const key of device.keys()) if (key.startsWith(`${places.picture}.`) && !known.has(key)) device.remove(key);
+    return true;
   }
 
   /** All of it or nothing. */
   function together(work: () => boolean): boolean {
     const ownKeys = () =>
-      device.keys().filter((key) => [...places.current, places.aside].includes(key) || key.startsWith(places.picture));
+      device
+        .keys()
+        .filter(
+          (key) =>
+            [...places.current, ...places.aside.map((shelf) => shelf.key)].includes(key) ||
+            key.startsWith(places.picture),
+        );
     const before = ownKeys().map((key) => [key, device.read(key) ?? ""] as const);
     if (work()) return true;
     for (const key of ownKeys()) device.remove(key);
@@ -89,8 +114,9 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
         return (!sharesPicture(id) || device.write(pictureAside(id), picture())) && device.write(places.picture, next);
       }),
     noteAddress: (address) => void device.write(places.picture, address),
-    keep: (draft) =>
+    keep: () =>
       together(() => {
+        const draft = rules.now();
         device.remove(pictureAside(draft.id));
         return putAside(draft);
       }),
@@ -108,11 +134,20 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
           device.read(pictureAside(draft.id)) ??
           textOf(draft.localPortrait, draft.id === rules.now().id ? picture() : ""),
       })),
+    drop: (id) =>
+      places.aside.every(({ key }) => changeJson(device, key, recordsOf, without(id)) !== null) && tidyPictures(),
   };
 }
 
 /** Whoever writes a part of a creation alone leaves the rest as it lies. */
-const withDraft = (drafts: readonly Fields[], draft: Fields): readonly Fields[] =>
-  drafts.some(({ id }) => id === draft.id)
-    ? drafts.map((each) => (each.id === draft.id ? { ...each, ...draft } : each))
-    : [draft, ...drafts];
+const withDraft =
+  (draft: Fields, most = Number.POSITIVE_INFINITY) =>
+  (drafts: Fields[]): Fields[] =>
+    drafts.some(({ id }) => id === draft.id)
+      ? drafts.map((each) => (each.id === draft.id ? { ...each, ...draft } : each))
+      : [draft, ...drafts].slice(0, most);
+
+const without =
+  (gone: unknown) =>
+  (drafts: Fields[]): Fields[] =>
+    drafts.filter(({ id }) => id !== gone);

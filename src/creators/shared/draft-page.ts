@@ -70,7 +70,7 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
     const now = draft.now();
     if (!keepAll()) explain("Storage unavailable", words.noRoom);
     else if (words.empty && !textOf(now.title).trim() && !textOf(now.description).trim()) explain(...words.empty);
-    else if (!change(new Map()) || !desk.keep(draft.now())) explain("Storage unavailable", words.noRoomForCopy);
+    else if (!change(new Map()) || !desk.keep()) explain("Storage unavailable", words.noRoomForCopy);
     else explain(...words.copied);
   }
 

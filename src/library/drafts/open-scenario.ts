@@ -1,8 +1,8 @@
+import { editStoredScenario } from "../../creators/scenario/draft";
 import { isRecord, recordOf, textOf } from "../../kit/read";
 import { changeJson, readJson, type Store, writeJson } from "../../kit/storage";
 import { CHARACTER_LIBRARY_KEY } from "../character-library";
 import { storedRows } from "../device-rps/device-rps";
-import { openInCreator } from "./creator-scenario";
 import { DRAFT_KEYS, type DraftEntry, draftEntries } from "./draft-entries";
 
 const CURRENT_KEY = "rerozora-scenario-current";
@@ -20,7 +20,10 @@ export interface Way {
  */
 export function openScenario(device: Store, entry: DraftEntry): Way | null {
   const { row, selected, source, title, type, cover } = entry;
-  if (row.creatorVersion === "unified-v1") return openInCreator(device, row);
+  if (row.creatorVersion === "unified-v1") {
+    const page = row.creatorMode === "advanced" ? "identity" : "simple";
+    return editStoredScenario(device, row) ? { page: `creators/scenario/${page}` } : null;
+  }
   if (!chooseCast(device, selected)) return null;
   const { id, ...words } = row;
   const written = {

@@ -1,0 +1,105 @@
+import { eachOf, type Fields, recordOf, textOf, wordOf } from "../../kit/read";
+import type { Changes } from "../shared/changes";
+import { readEntries, type ScenarioEntry } from "./entries";
+import type { Scenario } from "./record";
+import { idsIn, type People } from "./sheets";
+
+/** Who the cast are in this scenario, and to one another. Their own sheets know nothing of it. */
+export interface CastSetup extends Fields {
+  leadId: string;
+  secondaryIds: readonly string[];
+  /** By character. A role outlasts its character's leave. */
+  roles: Readonly<Record<string, string>>;
+  relationships: readonly Relationship[];
+  summary: string;
+}
+
+export interface Relationship extends ScenarioEntry {
+  a: string;
+  b: string;
+  type: string;
+  status: string;
+  dynamics: string;
+  history: string;
+  aView: string;
+  bView: string;
+  visibility: string;
+  knownBy: readonly string[];
+  notes: string;
+}
+
+export const RELATIONSHIP_TYPES = [
+  "Allies",
+  "Friends",
+  "Family",
+  "Rivals",
+  "Romantic",
+  "Mentor / Student",
+  "Colleagues",
+  "Complicated",
+  "Other",
+];
+
+export const RELATIONSHIP_STATUSES = [
+  "Established",
+  "Developing",
+  "Complicated",
+  "Estranged",
+  "Secret",
+  "Former relationship",
+  "Unknown",
+];
+
+export function readCastSetup(value: unknown): CastSetup {
+  const setup = recordOf(value);
+  return {
+    ...setup,
+    leadId: wordOf(setup.leadId),
+    secondaryIds: idsIn(setup.secondaryIds),
+    roles: eachOf(setup.roles, (role) => textOf(role)),
+    relationships: readEntries(setup.relationships, (notes) => ({ notes }), readRelationship),
+    summary: textOf(setup.summary),
+  };
+}
+
+const readRelationship = (entry: ScenarioEntry): Relationship => ({
+  ...entry,
+  a: wordOf(entry.a),
+  b: wordOf(entry.b),
+  type: textOf(entry.type) || "Allies",
+  status: textOf(entry.status) || "Established",
+  dynamics: textOf(entry.dynamics),
+  history: textOf(entry.history),
+  aView: textOf(entry.aView),
+  bView: textOf(entry.bView),
+  visibility: textOf(entry.visibility) || "public",
+  knownBy: idsIn(entry.knownBy),
+  notes: textOf(entry.notes),
+});
+
+export const castProfile = ({ carry, castSetup }: Scenario, people: People): Fields => ({
+  key_characters: carry.cast.map((id) => {
+    const sheet = people.sheet(id);
+    return { id, name: sheet?.name ?? "", role: castSetup.roles[id] || sheet?.role || "" };
+  }),
+  relationship_setup: { summary: castSetup.summary, pairs: castSetup.relationships },
+});
+
+export const joins = ({ a, b }: Relationship, id: string): boolean => a === id || b === id;
+
+/** What is wrong with a relationship before it joins the others. */
+export function relationshipFault(relationship: Relationship, others: readonly Relationship[]): string {
+  const { id, a, b } = relationship;
+  if (!a || !b || a === b) return "Choose two different characters.";
+  return others.some((other) => other.id !== id && joins(other, a) && joins(other, b))
+    ? "These two Character Sheets already have a relationship in this scenario. Edit the existing entry instead."
+    : "";
+}
+
+/** Roles and relationships stay, should the character come back. */
+export const withoutCharacter = ({ carry, castSetup }: Scenario, gone: string): Changes =>
+  new Map<string, unknown>([
+    ["carry.cast", carry.cast.filter((id) => id !== gone)],
+    ["castSetup.secondaryIds", castSetup.secondaryIds.filter((id) => id !== gone)],
+    ["castSetup.leadId", castSetup.leadId === gone ? "" : castSetup.leadId],
+  ]);

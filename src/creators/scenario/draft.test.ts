@@ -1,0 +1,104 @@
+import { expect, it } from "vitest";
+import { storeOf } from "../../kit/storage-double";
+import {
+  beginScenario,
+  editStoredScenario,
+  fileScenario,
+  partScenarios,
+  scenarioDesk,
+  scenarioDraft,
+  scenarioNow,
+} from "./draft";
+
+const SIMPLE = "rerozora.scenario.simple.current.v1";
+const WHOLE = "rerozora.scenario.advanced.current.v1";
+const words = (...entered: [string, unknown][]) => new Map(entered);
+const stored = (text: string | null): unknown => JSON.parse(text ?? "null");
+const aMoment = () => new Promise((done) => setTimeout(done, 2));
+const titlesAside = (device: ReturnType<typeof storeOf>) =>
+  scenarioDesk(device)
+    .aside()
+    .map(({ draft }) => draft.title);
+
+it("both forms write one scenario, and the latest word counts under every name", async () => {
+  const device = storeOf();
+  const [simple, steps] = [scenarioDraft(device, "simple"), scenarioDraft(device, "advanced")];
+  simple.change(words(["title", "Storm"], ["summary", "Old"], ["carry.cast", ["a"]]));
+  steps.change(words(["premise", "A sealed gate"], ["carry.opening", "Dusk"]));
+  await aMoment();
+  simple.change(words(["summary", "New"], ["carry.opening", "Night"]));
+  expect(steps.now()).toMatchObject({ premise: "A sealed gate", summary: "New", sceneSetup: { opening: "Night" } });
+  steps.change(words(["title", "The Storm"]));
+  expect(stored(device.read(WHOLE))).toMatchObject({ description: "New", opening: "Night", cast: ["a"] });
+  expect(stored(device.read(SIMPLE))).toMatchObject({ title: "The Storm", description: "New", cast: ["a"] });
+});
+
+it("reads what older versions left of one scenario in two forms", () => {
+  const whole = { id: "s", summary: "Old", premise: "P", carry: { cast: ["a"], opening: "Old" }, updatedAt: "2026-01" };
+  const simple = { id: "s", description: "New", opening: "", cast: [1], updatedAt: "2026-02" };
+  const device = storeOf({ [WHOLE]: JSON.stringify(whole), [SIMPLE]: JSON.stringify(simple) });
+  expect(scenarioNow(device)).toMatchObject({ summary: "New", premise: "P", carry: { cast: ["1"], opening: "" } });
+  device.write(SIMPLE, JSON.stringify({ ...simple, updatedAt: "2025" }));
+  expect(scenarioNow(device)).toMatchObject({ summary: "Old", carry: { cast: ["a"] } });
+
+  // Two scenarios: the page shows its own.
+  device.write(SIMPLE, JSON.stringify({ ...simple, id: null, title: "Another" }));
+  partScenarios(device, "advanced");
+  expect([scenarioNow(device).summary, titlesAside(device)]).toEqual(["Old", ["Another"]]);
+});
+
+it("a stored scenario opens in the form that was saved last, and nothing gives way unless it lies safe", () => {
+  const creatorDraft = {
+    summary: "Steps",
+    description: "Simple",
+    carry: { cast: ["a"], opening: "Dusk" },
+    premise: "P",
+  };
+  const row = {
+    id: "s1",
+    title: "Storm",
+    image: "https://a.example/1.webp",
+    creatorVersion: "unified-v1",
+    creatorDraft,
+  };
+  const device = storeOf();
+  scenarioDraft(device, "simple").change(words(["title", "Begun"]));
+  const desk = scenarioDesk(device);
+  desk.changePicture("https://a.example/begun.webp");
+
+  expect(editStoredScenario(device, { ...row, creatorMode: "advanced" })).toBe(true);
+  expect(scenarioNow(device)).toMatchObject({ id: "s1", title: "Storm", summary: "Steps", premise: "P" });
+  expect([desk.picture(), titlesAside(device)]).toEqual([row.image, ["Begun"]]);
+  editStoredScenario(device, { ...row, creatorMode: "simple" });
+  expect(scenarioNow(device)).toMatchObject({ summary: "Simple", premise: "P" });
+
+  const [begun] = desk.aside().filter(({ draft }) => draft.title === "Begun");
+  expect(desk.open(begun?.draft ?? null, begun?.picture)).toBe(true);
+  expect([scenarioNow(device).title, desk.picture()]).toEqual(["Begun", "https://a.example/begun.webp"]);
+});
+
+it("reads rows that have no draft of a creator", () => {
+  const device = storeOf();
+  editStoredScenario(device, { id: 17, description: "A pier", opening: "Waves", selected: [2], tone: "Cozy" });
+  expect(scenarioNow(device)).toMatchObject({ id: "17", summary: "A pier", carry: { cast: ["2"], opening: "Waves" } });
+});
+
+it("begins empty once the last one is saved, and else goes on with it", () => {
+  const device = storeOf();
+  const draft = scenarioDraft(device, "advanced");
+  draft.change(words(["title", "Storm"]));
+  fileScenario(device);
+  beginScenario(device);
+  expect(scenarioNow(device).title).toBe("Storm");
+  scenarioDesk(device).keep();
+  beginScenario(device);
+  expect([scenarioNow(device).title, titlesAside(device)]).toEqual(["", ["Storm"]]);
+});
+
+it("without room nothing opens", () => {
+  const device = storeOf({}, 2300);
+  scenarioDraft(device, "simple").change(words(["title", "Storm"], ["summary", "x".repeat(500)]));
+  const before = device.all();
+  expect(editStoredScenario(device, { id: "b", title: "Long", description: "y".repeat(900) })).toBe(false);
+  expect(device.all()).toEqual(before);
+});

@@ -1,0 +1,153 @@
+import { shelveWaitingDrafts } from "../../backend/waiting-drafts";
+import { newId } from "../../kit/ids";
+import { type Fields, parseJson, recordOf, recordsOf, textOf } from "../../kit/read";
+import { readJson, type Store, writeJson } from "../../kit/storage";
+import { type DraftDesk, draftDesk } from "../shared/draft-desk";
+import { type KeptDraft, keptRecord } from "../shared/kept-draft";
+import { storedRow } from "../shared/private-save";
+import { hasSameWords } from "../shared/same-words";
+import { draftOfStored, type Form, isWhole, simpleFacts, wholeFacts, withFacts } from "./forms";
+import { readScenario, type Scenario, withProfile } from "./record";
+import { sheetsOn } from "./sheets";
+
+/*
+ * The scenario that is being written lies in two records, one for each form. Everybody else sees one scenario, with the
+ * latest of what the two have in common.
+ */
+const SIMPLE_KEY = "rerozora.scenario.simple.current.v1";
+const WHOLE_KEY = "rerozora.scenario.advanced.current.v1";
+const PICTURE_KEY = "rerozora.creator.picture.scenario";
+export const SCENARIOS_KEY = "rerozora-scenarios";
+
+/** Every key of the scenario that is being written, the one first that names its draft. */
+export const SCENARIO_DRAFT_KEYS = [SIMPLE_KEY, WHOLE_KEY, PICTURE_KEY] as const;
+
+const read = (device: Store, key: string): Fields => readJson(device, key, recordOf);
+
+const named = (record: Fields): Fields => withFacts(record, isWhole(record) ? wholeFacts(record) : simpleFacts(record));
+
+/** The record of the fuller form there is, with the latest facts. */
+function recordNow(device: Store): Fields {
+  const simple = read(device, SIMPLE_KEY);
+  const whole = read(device, WHOLE_KEY);
+  if (!isBegun(whole)) return withFacts(simple, simpleFacts(simple));
+  const isOutdated = whole.id === simple.id && textOf(simple.updatedAt) > textOf(whole.updatedAt);
+  if (!isOutdated) return withFacts(whole, wholeFacts(whole));
+  return { ...withFacts(whole, simpleFacts(simple)), updatedAt: simple.updatedAt, sent: simple.sent };
+}
+
+/** A cast alone is left of an older version, which noted it before anything was written. */
+const isBegun = (record: Fields): boolean => Object.keys(record).some((name) => name !== "carry");
+
+export const scenarioNow = (device: Store): Scenario => readScenario(recordNow(device));
+
+/** The draft as one of the two forms changes it: the simple one leaves the steps as they are. */
+export const scenarioDraft = (device: Store, form: Form): KeptDraft<Scenario> =>
+  keptRecord(device, readScenario, {
+    now: () => scenarioNow(device),
+    write(scenario) {
+      const written = withFacts(scenario, wholeFacts(scenario));
+      const record = { ...written, id: scenario.id || `local-${newId()}`, updatedAt: new Date().toISOString() };
+      const isStep = form === "advanced";
+      if (isStep && !writeJson(device, WHOLE_KEY, withProfile(readScenario(record), sheetsOn(device)))) return false;
+      return writeSimple(device, record) || isStep;
+    },
+    discard: () => void putDown(device, null),
+  });
+
+function writeSimple(device: Store, record: Fields): boolean {
+  const { id, title, description, summary, opening, rating, cast, carry, updatedAt, sent } = record;
+  const { extras } = recordOf(carry);
+  const simple = { id, title, description, summary, opening, rating, cast, carry, extras, updatedAt, sent };
+  return writeJson(device, SIMPLE_KEY, simple);
+}
+
+function putDown(device: Store, draft: Fields | null): boolean {
+  if (!draft) return device.remove(SIMPLE_KEY) && device.remove(WHOLE_KEY);
+  const record = named(draft);
+  if (!isWhole(record)) return device.remove(WHOLE_KEY) && writeSimple(device, record);
+  return writeJson(device, WHOLE_KEY, record) && writeSimple(device, record);
+}
+
+/** All scenarios that are being written on this device. */
+export const scenarioDesk = (device: Store): DraftDesk => {
+  const desk = plainDesk(device);
+  return { ...desk, keep: () => desk.keep() && noteSaved(device) };
+};
+
+/** Whoever goes on to the next step finds the scenario among the saved drafts too. */
+export const fileScenario = (device: Store): boolean => plainDesk(device).keep();
+
+/** The next change takes the note away. */
+const noteSaved = (device: Store): boolean =>
+  writeJson(device, SIMPLE_KEY, { ...read(device, SIMPLE_KEY), saved: true });
+
+const plainDesk = (device: Store): DraftDesk =>
+  draftDesk(
+    device,
+    {
+      current: [SIMPLE_KEY, WHOLE_KEY],
+      picture: PICTURE_KEY,
+      aside: [
+        { key: "rerozora.scenario.advanced.drafts.v1", most: 40, takes: isWhole },
+        { key: "rerozora.scenario.simple.drafts.v1" },
+      ],
+    },
+    {
+      now: () => recordNow(device),
+      write: (draft) => putDown(device, draft),
+      isSafe: (draft, picture) => isEmpty(draft, picture) || isStored(device, draft, picture),
+    },
+  );
+
+/** What a draft holds besides its words. The first three stand in it under another name too. */
+const NOTES = ["description", "cast", "opening", "extras", "id", "updatedAt", "sent", "saved", "profile"];
+
+const hasWordsOf = (draft: Fields, copy: Fields): boolean =>
+  hasSameWords(readScenario(named(draft)), readScenario(named(copy)), NOTES);
+
+/** Nothing but a cast is soon chosen again. */
+const isEmpty = (draft: Fields, picture: string): boolean =>
+  !picture && hasWordsOf(withFacts(draft, { ...wholeFacts(named(draft)), cast: [] }), {});
+
+const storedScenario = (device: Store, id: unknown): Fields | undefined =>
+  storedRow(readJson(device, SCENARIOS_KEY, recordsOf), id);
+
+const isStored = (device: Store, draft: Fields, picture: string): boolean => {
+  const row = storedScenario(device, draft.id);
+  return row !== undefined && textOf(row.image) === picture && hasWordsOf(draft, draftOfStored(row));
+};
+
+/**
+ * Whoever creates a scenario goes on with the one that they were writing, unless it was saved: to the account, or as a
+ * draft. False when the device has no room to put that aside.
+ */
+export const beginScenario = (device: Store): boolean =>
+  storedScenario(device, recordNow(device).id) || read(device, SIMPLE_KEY).saved === true
+    ? scenarioDesk(device).open(null)
+    : true;
+
+/**
+ * Puts a scenario of the device's list on the desk, for both forms. What lay there waits among the saved drafts. False
+ * when the device has no room for it: nothing has changed then.
+ */
+export const editStoredScenario = (device: Store, row: Fields, now = new Date()): boolean =>
+  scenarioDesk(device).open({ ...draftOfStored(row), updatedAt: now.toISOString() }, textOf(row.image));
+
+/**
+ * Older versions could leave two scenarios in the two records, and members who signed in while they were writing have
+ * another one waiting. Whatever the page doesn't show goes among the saved drafts.
+ */
+export function partScenarios(device: Store, shown: Form): void {
+  const [simple, whole] = [read(device, SIMPLE_KEY), read(device, WHOLE_KEY)];
+  if (isBegun(simple) && isBegun(whole) && (simple.id || "") !== (whole.id || "")) {
+    const [kept, other] = shown === "simple" ? [simple, whole] : [whole, simple];
+    const isSafe = isEmpty(other, "") || scenarioDesk(device).shelve({ ...other, id: other.id || newId() }, "");
+    if (isSafe) putDown(device, kept);
+  }
+  shelveWaitingDrafts(device, SIMPLE_KEY, (values) => {
+    const [older, steps] = [SIMPLE_KEY, WHOLE_KEY].map((key) => recordOf(parseJson(values[key])));
+    const draft = isBegun(steps ?? {}) ? steps : older;
+    return scenarioDesk(device).shelve(draft ?? {}, textOf(values[PICTURE_KEY]));
+  });
+}

@@ -1,0 +1,94 @@
+import { type Fields, textOf, wordOf } from "../../kit/read";
+import { firstText, type ScenarioEntry } from "./entries";
+import { idsIn } from "./sheets";
+
+/** The moment at which a story begins, on one of two calendars. The other one's date stays for when it is chosen again. */
+export interface StoryStart extends Fields {
+  startingDateMode: "real" | "fictional";
+  realDate: string;
+  realTime: string;
+  fictionalDate: string;
+  fictionalTime: string;
+}
+
+/** Of its dates only the one that the mode names counts. */
+export interface EventDate {
+  eventDateMode: DateMode;
+  when: string;
+  realDate: string;
+  realTime: string;
+  fictionalDate: string;
+  fictionalTime: string;
+  /** So many units before the story begins. */
+  relativeAmount: number;
+  relativeUnit: string;
+}
+
+/** Something that happened before the story, and who may know it. */
+export interface PreStoryEvent extends ScenarioEntry, EventDate {
+  title: string;
+  details: string;
+  impact: string;
+  milestone: boolean;
+  linkedCharacterIds: readonly string[];
+  knownPlaceId: string;
+  knowledgeType: KnowledgeType;
+  knowledgeScope: KnowledgeScope;
+  /** Those who know it, where not everybody does. */
+  knowledgeCharacterIds: readonly string[];
+}
+
+export const DATE_MODES = {
+  approximate: "Approximate / chronology only",
+  real: "Real date + time",
+  fictional: "Fictional date + time",
+  relative: "Relative to RP start",
+};
+export type DateMode = keyof typeof DATE_MODES;
+
+export const RELATIVE_UNITS = { hours: "Hours", days: "Days", weeks: "Weeks", months: "Months", years: "Years" };
+
+/** `needs_review`: its member has not decided yet. */
+export const KNOWLEDGE_TYPES = {
+  needs_review: "Choose knowledge type…",
+  fact: "Established fact",
+  character_belief: "Character belief (not verified fact)",
+  character_suspicion: "Character suspicion (not verified fact)",
+  theory: "Character theory / interpretation (unverified)",
+  open_question: "Open question / unresolved",
+};
+export type KnowledgeType = keyof typeof KNOWLEDGE_TYPES;
+
+export const KNOWLEDGE_SCOPES = {
+  needs_review: "Choose knowledge boundary…",
+  all_cast: "Known to all scenario characters",
+  selected: "Only selected characters",
+};
+export type KnowledgeScope = keyof typeof KNOWLEDGE_SCOPES;
+
+/** What somebody believes or suspects is always somebody's. */
+export const isPersonal = (type: string): boolean => type === "character_belief" || type === "character_suspicion";
+
+const oneOf = <Key extends string>(choices: Record<Key, string>, value: unknown, otherwise: Key): Key =>
+  typeof value === "string" && Object.hasOwn(choices, value) ? (value as Key) : otherwise;
+
+export const readEvent = (entry: ScenarioEntry): PreStoryEvent => ({
+  ...entry,
+  title: firstText(entry.title, entry.name) || "Timeline Event",
+  details: firstText(entry.body, entry.description, entry.details, entry.text),
+  impact: wordOf(entry.impact).trim(),
+  milestone: Boolean(entry.milestone),
+  linkedCharacterIds: idsIn(entry.linkedCharacterIds ?? entry.linked_character_ids),
+  eventDateMode: oneOf(DATE_MODES, entry.eventDateMode, "approximate"),
+  when: wordOf(entry.when).trim(),
+  realDate: textOf(entry.realDate).trim(),
+  realTime: textOf(entry.realTime).trim(),
+  fictionalDate: wordOf(entry.fictionalDate).trim(),
+  fictionalTime: wordOf(entry.fictionalTime).trim(),
+  relativeAmount: Number(entry.relativeAmount) || 0,
+  relativeUnit: textOf(entry.relativeUnit).trim() || "days",
+  knownPlaceId: wordOf(entry.knownPlaceId).trim(),
+  knowledgeType: oneOf(KNOWLEDGE_TYPES, entry.knowledgeType, "needs_review"),
+  knowledgeScope: oneOf(KNOWLEDGE_SCOPES, entry.knowledgeScope, "needs_review"),
+  knowledgeCharacterIds: idsIn(entry.knowledgeCharacterIds ?? entry.knowledge_character_ids),
+});

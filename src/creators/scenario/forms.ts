@@ -1,0 +1,73 @@
+import { type Fields, isRecord, recordOf, textOf, wordOf } from "../../kit/read";
+
+/**
+ * A scenario can be written in two forms. They have five things in common, each under a name of its own in either, and a
+ * record that has been in both holds all of these names.
+ */
+export interface CommonFacts {
+  title: unknown;
+  summary: string;
+  rating: unknown;
+  cast: unknown;
+  opening: string;
+}
+
+/** As the simple form calls them. */
+export function simpleFacts(record: Fields): CommonFacts {
+  const carry = recordOf(record.carry);
+  return {
+    title: record.title,
+    summary: textOf(record.description ?? record.summary),
+    rating: record.rating,
+    cast: record.cast ?? carry.cast ?? [],
+    opening: textOf(record.opening ?? carry.opening),
+  };
+}
+
+/** As the six steps call them. */
+export function wholeFacts(record: Fields): CommonFacts {
+  const carry = recordOf(record.carry);
+  return {
+    title: record.title,
+    summary: textOf(record.summary ?? record.description),
+    rating: record.rating,
+    cast: carry.cast ?? record.cast ?? [],
+    opening: textOf(carry.opening ?? record.opening),
+  };
+}
+
+/** The record with these facts under all their names. */
+export function withFacts(record: Fields, { title, summary, rating, cast, opening }: CommonFacts): Fields {
+  const { sceneSetup } = record;
+  return {
+    ...record,
+    ...{ title, summary, description: summary, rating, cast, opening },
+    carry: { ...recordOf(record.carry), cast, opening },
+    ...(isRecord(sceneSetup) && { sceneSetup: { ...sceneSetup, opening } }),
+  };
+}
+
+/** Whether a record has more than the simple form asks for. */
+export const isWhole = ({ premise, castSetup }: Fields): boolean => typeof premise === "string" || isRecord(castSetup);
+
+export type Form = "simple" | "advanced";
+
+/** A stored scenario as a draft, with what its last form says of it. Rows of other kinds have words of their own. */
+export function draftOfStored(row: Fields): Fields {
+  const draft = isRecord(row.creatorDraft) ? row.creatorDraft : {};
+  const facts = row.creatorMode === "advanced" ? wholeFacts(draft) : simpleFacts(draft);
+  const payload = recordOf(row.payload);
+  const summary = [facts.summary, payload.scenario_description, row.summary, row.description];
+  const opening = [facts.opening, payload.opening_message, row.opening];
+  const firstOf = (texts: unknown[]) => texts.map((text) => textOf(text)).find(Boolean) ?? "";
+  return withFacts(
+    { ...draft, id: wordOf(row.id) },
+    {
+      title: firstOf([facts.title, row.title, row.name]),
+      summary: firstOf(summary),
+      rating: facts.rating ?? row.content_rating,
+      cast: isRecord(row.creatorDraft) ? facts.cast : (row.selected ?? []),
+      opening: firstOf(opening),
+    },
+  );
+}

@@ -1,0 +1,158 @@
+import { publish } from "../../kit/publish";
+import { type Fields, listOf, recordOf, recordsOf, wordOf } from "../../kit/read";
+import type { PreStory } from "../shared/related-setup";
+import { isPersonal } from "./event";
+import { certaintyOf } from "./timeline";
+
+/** One event in the shape that a story takes over. */
+export interface PreStoryRecord extends Fields {
+  /** The same for the same story and event, so that none is told twice. */
+  rpSeedKey: string;
+  templateEventId: string;
+  title: string;
+  details: string;
+  impact: string;
+  involvedCharacterIds: readonly string[];
+  knownPlaceId: unknown;
+  knowledgeType: unknown;
+  knowledgeScope: unknown;
+  knownByCharacterIds: readonly string[];
+}
+
+export interface UnresolvedEvent {
+  templateEventId: string;
+  order: number;
+  issues: readonly string[];
+}
+
+export interface PreStorySeed extends PreStory {
+  publicFacts: PreStoryRecord[];
+  restrictedFacts: PreStoryRecord[];
+  characterKnowledge: PreStoryRecord[];
+  theories: PreStoryRecord[];
+  unresolved: UnresolvedEvent[];
+}
+
+declare global {
+  interface Window {
+    buildScenarioPreStorySeed?: typeof buildScenarioPreStorySeed;
+  }
+}
+
+export function preStorySeed(): void {
+  publish("buildScenarioPreStorySeed", buildScenarioPreStorySeed);
+}
+
+/**
+ * Sorts what happened before a story by who may be told. Only facts that everybody knows are for a story's shared
+ * history; what one of the cast knows, believes or asks belongs to them alone. Events that aren't clear yet are set aside,
+ * each with what is missing.
+ */
+export function buildScenarioPreStorySeed(scenario: Fields, { rpId = "" }: { rpId?: string } = {}): PreStorySeed {
+  const seed: PreStorySeed = {
+    publicFacts: [],
+    restrictedFacts: [],
+    characterKnowledge: [],
+    theories: [],
+    unresolved: [],
+  };
+  const given = givenBy(scenario);
+  for (const [order, event] of recordsOf(listOf(given.start.events)).entries()) {
+    const templateEventId = wordOf(event.id);
+    const issues = [...new Set(issuesOf(event, given))];
+    if (issues.length > 0) seed.unresolved.push({ templateEventId, order, issues });
+    else {
+      seed[listFor(event)].push({
+        rpSeedKey: `${rpId ? `${rpId}:` : ""}prestory:${templateEventId}`,
+        templateEventId,
+        scenarioId: scenario.id ?? null,
+        ...recordFrom(event, order, given.cast),
+      });
+    }
+  }
+  return seed;
+}
+
+/** What the events are checked against. */
+interface Given {
+  cast: readonly string[];
+  places: readonly string[];
+  start: Fields;
+}
+
+const givenBy = (scenario: Fields): Given => ({
+  cast: ids(recordOf(scenario.carry).cast),
+  places: recordsOf(recordOf(scenario.worldSetup).locations).map(({ id }) => wordOf(id)),
+  start: recordOf(scenario.timelineSetup),
+});
+
+const ids = (list: unknown): string[] => [...new Set(listOf(list).map((id) => wordOf(id)))];
+
+const TYPES: Record<string, "restrictedFacts" | "characterKnowledge" | "theories"> = {
+  fact: "restrictedFacts",
+  character_belief: "characterKnowledge",
+  character_suspicion: "characterKnowledge",
+  open_question: "characterKnowledge",
+  theory: "theories",
+};
+
+const listFor = ({ knowledgeType, knowledgeScope }: Fields) =>
+  knowledgeType === "fact" && knowledgeScope === "all_cast"
+    ? "publicFacts"
+    : (TYPES[wordOf(knowledgeType)] ?? "characterKnowledge");
+
+const recordFrom = (event: Fields, order: number, cast: readonly string[]) => {
+  const { eventDateMode: mode, knowledgeType, knowledgeScope } = event;
+  const dated = (name: "Date" | "Time") => (mode === "real" || mode === "fictional" ? event[`${mode}${name}`] : null);
+  return {
+    source: "scenario_pre_story",
+    order,
+    title: wordOf(event.title).trim(),
+    details: wordOf(event.details),
+    impact: wordOf(event.impact),
+    eventDateMode: mode ?? "approximate",
+    date: dated("Date"),
+    time: dated("Time"),
+    approximateDate: event.when ?? null,
+    relativeOffset: mode === "relative" ? { amount: event.relativeAmount, unit: event.relativeUnit } : null,
+    involvedCharacterIds: ids(event.linkedCharacterIds),
+    knownPlaceId: event.knownPlaceId ?? null,
+    knowledgeType,
+    knowledgeScope,
+    epistemicStatus: certaintyOf(wordOf(knowledgeType)),
+    knownByCharacterIds: knowledgeScope === "selected" ? ids(event.knowledgeCharacterIds) : cast,
+    milestone: Boolean(event.milestone),
+  };
+};
+
+function issuesOf(event: Fields, { cast, places, start }: Given): string[] {
+  const { knowledgeType: type, knowledgeScope: scope, knownPlaceId: place } = event;
+  const knowers = ids(event.knowledgeCharacterIds);
+  const strangers = [...ids(event.linkedCharacterIds), ...knowers].filter((id) => !cast.includes(id));
+  const issues: [boolean, string][] = [
+    [!wordOf(event.id) || !wordOf(event.title).trim(), "Missing event ID or title"],
+    [!Object.hasOwn(TYPES, wordOf(type)), "Knowledge status not reviewed"],
+    [scope !== "all_cast" && scope !== "selected", "Knowledge scope not reviewed"],
+    [scope === "selected" && knowers.length === 0, "Select knowledge holders"],
+    [isPersonal(wordOf(type)) && scope !== "selected", "Beliefs and suspicions require named knowers"],
+    ...strangers.map((id): [boolean, string] => [true, `Character Sheet not in scenario cast: ${id}`]),
+    [Boolean(place) && !places.includes(wordOf(place)), "Known Place not found"],
+    ...dateIssues(event, start),
+  ];
+  return issues.flatMap(([applies, text]) => (applies ? [text] : []));
+}
+
+function dateIssues(event: Fields, start: Fields): [boolean, string][] {
+  if (event.eventDateMode === "fictional") {
+    return [[!event.fictionalDate || !event.fictionalTime, "Incomplete fictional date/time"]];
+  }
+  if (event.eventDateMode === "relative") {
+    return [[!(Number(event.relativeAmount) > 0), "Relative offset must be positive"]];
+  }
+  if (event.eventDateMode !== "real") return [];
+  const isWhole = [event, start].every(({ realDate, realTime }) => realDate && realTime);
+  const moment = ({ realDate, realTime }: Fields) => `${wordOf(realDate)}T${wordOf(realTime)}`;
+  return start.startingDateMode === "real" && isWhole
+    ? [[moment(event) >= moment(start), "Event is not before RP start"]]
+    : [[true, "Real dates need complete starting and event timestamps"]];
+}

@@ -1,0 +1,88 @@
+import { type Fields, recordOf, textOf, wordOf } from "../../kit/read";
+import { type CastSetup, castProfile, readCastSetup } from "./cast";
+import { readSceneSetup, type SceneSetup, sceneProfile } from "./scene";
+import { type ReviewSetup, readReviewSetup, secretsProfile } from "./secrets";
+import { type CharacterSheet, idsIn, peopleOf } from "./sheets";
+import { readTimelineSetup, type TimelineSetup, timelineProfile } from "./timeline";
+import { readWorldSetup, type WorldSetup, worldProfile } from "./world";
+
+/** A scenario as its author writes it, each step its own part. */
+export interface Scenario extends Fields {
+  id: string;
+  title: string;
+  summary: string;
+  premise: string;
+  source: string;
+  genre: string;
+  /** One of the given tones, or `Custom` for the author's own. */
+  tone: string;
+  customTone: string;
+  visibility: string;
+  canon: string;
+  rating: string;
+  tags: readonly string[];
+  /** What the simple form has as well. */
+  carry: { cast: readonly string[]; opening: string; extras: Fields };
+  castSetup: CastSetup;
+  worldSetup: WorldSetup;
+  timelineSetup: TimelineSetup;
+  sceneSetup: SceneSetup;
+  reviewSetup: ReviewSetup;
+  /** The same once more, in the shapes that a story takes over. */
+  profile: Fields;
+  updatedAt: string;
+}
+
+export const OWN_TONE = "Custom";
+
+export function readScenario(value: unknown): Scenario {
+  const stored = recordOf(value);
+  const { title, summary, premise, source, genre, tone, customTone, visibility, canon, rating, updatedAt } = stored;
+  const carry = recordOf(stored.carry);
+  const profile = recordOf(stored.profile);
+  const opening = wordOf(carry.opening);
+  const worldSetup = readWorldSetup(stored.worldSetup, profile);
+  return {
+    ...stored,
+    id: wordOf(stored.id),
+    title: wordOf(title),
+    summary: wordOf(summary),
+    premise: wordOf(premise),
+    source: wordOf(source ?? "Original"),
+    genre: wordOf(genre),
+    tone: wordOf(tone),
+    customTone: wordOf(customTone),
+    visibility: textOf(visibility) || "Private",
+    canon: textOf(canon) || "Full AU",
+    rating: textOf(rating),
+    tags: idsIn(stored.tags),
+    carry: { ...carry, cast: idsIn(carry.cast), opening, extras: recordOf(carry.extras) },
+    castSetup: readCastSetup(stored.castSetup),
+    worldSetup,
+    timelineSetup: readTimelineSetup(stored.timelineSetup, profile),
+    sceneSetup: readSceneSetup(stored.sceneSetup, { profile, opening, places: worldSetup.locations }),
+    reviewSetup: readReviewSetup(stored.reviewSetup, profile),
+    profile,
+    updatedAt: textOf(updatedAt),
+  };
+}
+
+/** The tone in words. */
+export const toneOf = ({ tone, customTone }: Scenario): string => (tone === OWN_TONE ? customTone : tone);
+
+/** The profile follows what the steps say. What else it holds stays. */
+export function withProfile(scenario: Scenario, sheets: readonly CharacterSheet[]): Scenario {
+  const people = peopleOf(scenario, sheets);
+  const timeline = timelineProfile(scenario);
+  return {
+    ...scenario,
+    profile: {
+      ...scenario.profile,
+      ...castProfile(scenario, people),
+      ...worldProfile(scenario, people),
+      ...timeline,
+      ...sceneProfile(scenario, people, recordOf(timeline.starting_scene)),
+      ...secretsProfile(scenario.reviewSetup),
+    },
+  };
+}

@@ -1,0 +1,161 @@
+import { buildScenarioPreStorySeed } from "./pre-story-seed";
+import { OWN_TONE, type Scenario, toneOf } from "./record";
+import { OWN_PLACE, placeOf } from "./scene";
+import type { People } from "./sheets";
+import { startOf } from "./timeline";
+import type { WorldEntry } from "./world";
+
+/** Something to be mended before the scenario can be saved, and where. */
+export interface ReviewIssue {
+  step: string;
+  reason: string;
+  href: string;
+}
+
+const PAGES = {
+  1: "creators/scenario/identity",
+  2: "creators/scenario/cast",
+  3: "creators/scenario/world",
+  4: "creators/scenario/timeline",
+  5: "creators/scenario/scene",
+  6: "",
+};
+type Step = keyof typeof PAGES;
+
+/** Where the review itself asks for something. */
+const SECRETS = "#review-secrets";
+
+const issue = (step: Step, reason: string, section = ""): ReviewIssue => ({
+  step: `Step ${step}`,
+  reason,
+  href: PAGES[step] + section || SECRETS,
+});
+
+/** All that is missing or points nowhere, step by step. */
+export function reviewIssues(scenario: Scenario, people: People): ReviewIssue[] {
+  const { carry, castSetup, worldSetup, timelineSetup, sceneSetup, reviewSetup } = scenario;
+  const { cast } = carry;
+  const { date, time } = startOf(timelineSetup);
+  const { locationId, customLocation } = sceneSetup;
+  const isPlaceGone = !["", OWN_PLACE, ...worldSetup.locations.map(({ id }) => id)].includes(locationId);
+  const isGone = (id: string) => id !== "" && !cast.includes(id);
+  const strangers = (step: Step, subject: string, ids: readonly string[], section = "") =>
+    ids
+      .filter(isGone)
+      .map((id) =>
+        issue(step, `${subject} references a Character Sheet not in the scenario cast (${people.label(id)})`, section),
+      );
+  const linked = (entries: readonly { linkedCharacterIds: readonly string[] }[]) =>
+    entries.flatMap(({ linkedCharacterIds }) => linkedCharacterIds);
+
+  return [
+    ...missing(scenario),
+    ...when(!date, issue(4, "Choose a starting date, real or fictional", "#timeline-era")),
+    ...when(!time, issue(4, "Add a starting time for the chosen calendar", "#timeline-era")),
+    ...when(
+      locationId === OWN_PLACE && !customLocation.trim(),
+      issue(5, "Name your custom starting location", "#scene-location"),
+    ),
+    ...when(isPlaceGone, issue(5, "Starting location no longer exists", "#scene-location")),
+    ...when(cast.length === 0, issue(2, "Add at least one Character Sheet to the scenario cast")),
+    ...cast
+      .filter((id) => !people.hasSheet(id))
+      .map((id) => issue(2, `A cast member no longer has an accessible Character Sheet (${id})`)),
+    ...strangers(2, "Main character", [castSetup.leadId]),
+    ...castSetup.relationships.flatMap(({ a, b, knownBy }) => [
+      ...strangers(2, "Relationship", [...new Set([a, b])]),
+      ...strangers(2, "Relationship visibility", knownBy),
+      ...when(a === b, issue(2, "Relationship connects a Character Sheet to itself")),
+    ]),
+    ...worldSetup.locations.flatMap(({ ownerId, associatedCharacterIds }: WorldEntry) => [
+      ...strangers(3, "Place owner", [ownerId], "#world-places"),
+      ...strangers(3, "Place residents", associatedCharacterIds, "#world-places"),
+    ]),
+    ...strangers(3, "World entry", linked([...worldSetup.groups_factions, ...worldSetup.important_objects])),
+    ...strangers(4, "Timeline events", linked(timelineSetup.events)),
+    ...strangers(4, "Timeline hooks", linked(timelineSetup.hooks)),
+    ...sceneSetup.presentCast
+      .filter(isGone)
+      .map(() => issue(5, "An On Scene character is no longer selected in your cast", "#scene-cast")),
+    ...reviewSetup.secrets.flatMap(({ title, knownBy }) => strangers(6, `Knowledge entry “${title}”`, knownBy)),
+    ...buildScenarioPreStorySeed(scenario).unresolved.flatMap(({ issues }) =>
+      issues.map((reason) => issue(4, reason, "#timeline-events")),
+    ),
+  ];
+}
+
+const when = (applies: boolean, found: ReviewIssue): ReviewIssue[] => (applies ? [found] : []);
+
+/** What the first step can't do without. */
+const missing = ({ title, summary, rating, tone, customTone }: Scenario): ReviewIssue[] => [
+  ...when(!title.trim(), issue(1, "Scenario title is required")),
+  ...when(!summary.trim(), issue(1, "A scenario description is required")),
+  ...when(rating !== "SFW" && rating !== "NSFW", issue(1, "Choose SFW or NSFW")),
+  ...when(tone === OWN_TONE && !customTone.trim(), issue(1, "Define your custom tone")),
+];
+
+/** One step as the review shows it. */
+export interface ReviewCard {
+  step: Step;
+  title: string;
+  href: string;
+  rows: readonly (readonly [name: string, value: string])[];
+}
+
+export function reviewCards(scenario: Scenario, people: People): ReviewCard[] {
+  const { carry, castSetup, worldSetup, timelineSetup, sceneSetup, reviewSetup } = scenario;
+  const { date, time } = startOf(timelineSetup);
+  const { secrets } = reviewSetup;
+  const named = (ids: readonly string[]) => ids.map(people.label).join(", ");
+  const joined = (...texts: string[]) => texts.filter((text) => text.trim()).join(" · ");
+  const card = (step: Step, title: string, rows: Record<string, string>): ReviewCard => ({
+    ...{ step, title, href: PAGES[step] || SECRETS },
+    rows: Object.entries(rows).map(([name, value]) => [name, value.trim() || "Not set"]),
+  });
+  return [
+    card(1, "Identity & Setup", {
+      Title: scenario.title,
+      Description: scenario.summary,
+      "Universe / Source": scenario.source,
+      "Genre / Tone": joined(scenario.genre, toneOf(scenario)),
+      "Visibility / Rating": joined(scenario.visibility, scenario.rating),
+      "Canon Mode": scenario.canon,
+    }),
+    card(2, "Characters & Relationships", {
+      Characters: named(carry.cast) || "No characters selected",
+      "Lead Character": castSetup.leadId ? people.label(castSetup.leadId) : "Not selected",
+      Relationships: counted(castSetup.relationships, "relationship"),
+      "Relationship Setup": castSetup.summary,
+    }),
+    card(3, "World & Setting", {
+      "Known Places": counted(worldSetup.locations, "place"),
+      Factions: `${worldSetup.groups_factions.length} groups`,
+      "Important Objects": `${worldSetup.important_objects.length} items`,
+      "World History": worldSetup.history_backstory,
+      "Physical Continuity": worldSetup.physical_continuity,
+    }),
+    card(4, "Timeline & Events", {
+      "Starting Date": date,
+      "Starting Time": time,
+      Calendar: timelineSetup.startingDateMode === "real" ? "Real" : "Fictional",
+      "Timeline Events": `${timelineSetup.events.length} events`,
+      "Story Hooks": `${timelineSetup.hooks.length} hooks`,
+    }),
+    card(5, "Starting Scene & RP Rules", {
+      Location: placeOf(scenario),
+      "On Scene": named(sceneSetup.presentCast),
+      "Initial Situation": sceneSetup.situation,
+      "Opening Message": carry.opening,
+      "RP Rules": `${sceneSetup.rules.length} custom rules`,
+    }),
+    card(6, "Secrets & Continuity", {
+      "Knowledge Entries": `${secrets.length} entries`,
+      "Hidden Facts": `${secrets.filter(({ kind }) => kind === "secret").length} secrets`,
+      "Final Notes": reviewSetup.continuityNotes,
+    }),
+  ];
+}
+
+/** "1 place", "2 places". */
+export const counted = ({ length }: readonly unknown[], word: string, words = `${word}s`): string =>
+  `${length} ${length === 1 ? word : words}`;

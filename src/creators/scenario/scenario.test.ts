@@ -1,0 +1,140 @@
+import { expect, it } from "vitest";
+import type { Fields } from "../../kit/read";
+import { type Relationship, readCastSetup, relationshipFault } from "./cast";
+import { simpleFaults, wholeItem } from "./item";
+import { readScenario, withProfile } from "./record";
+import { reviewIssues } from "./review";
+import { peopleOf } from "./sheets";
+
+const SHEETS = ["a", "b"].map((id, portrait) => ({ id, name: `Name ${id}`, role: "", image: "", portrait }));
+const WHOLE = {
+  title: "Storm",
+  summary: "A pier at night",
+  rating: "SFW",
+  carry: { cast: ["a", "b"], opening: "Waves." },
+  timelineSetup: { startingDateMode: "fictional", fictionalDate: "Third moon", fictionalTime: "Dusk" },
+};
+
+const issuesOf = (changes: Fields) => {
+  const scenario = readScenario({ ...WHOLE, ...changes });
+  return reviewIssues(scenario, peopleOf(scenario, SHEETS)).map(
+    ({ step, reason, href }) => `${step} ${reason} ${href}`,
+  );
+};
+
+it.each<[Fields, string[]]>([
+  [{}, []],
+  [
+    { title: " ", summary: "", rating: "", tone: "Custom" },
+    [
+      "Step 1 Scenario title is required creators/scenario/identity",
+      "Step 1 A scenario description is required creators/scenario/identity",
+      "Step 1 Choose SFW or NSFW creators/scenario/identity",
+      "Step 1 Define your custom tone creators/scenario/identity",
+    ],
+  ],
+  [
+    { timelineSetup: {} },
+    [
+      "Step 4 Choose a starting date, real or fictional creators/scenario/timeline#timeline-era",
+      "Step 4 Add a starting time for the chosen calendar creators/scenario/timeline#timeline-era",
+    ],
+  ],
+  [
+    { sceneSetup: { locationId: "__custom" } },
+    ["Step 5 Name your custom starting location creators/scenario/scene#scene-location"],
+  ],
+  [
+    { sceneSetup: { locationId: "gone", presentCast: ["c"] } },
+    [
+      "Step 5 Starting location no longer exists creators/scenario/scene#scene-location",
+      "Step 5 An On Scene character is no longer selected in your cast creators/scenario/scene#scene-cast",
+    ],
+  ],
+  [{ carry: {} }, ["Step 2 Add at least one Character Sheet to the scenario cast creators/scenario/cast"]],
+  [
+    { carry: { cast: ["a", "x"] }, castSetup: { leadId: "b", relationships: [{ a: "a", b: "a", knownBy: ["b"] }] } },
+    [
+      "Step 2 A cast member no longer has an accessible Character Sheet (x) creators/scenario/cast",
+      "Step 2 Main character references a Character Sheet not in the scenario cast (Name b) creators/scenario/cast",
+      "Step 2 Relationship visibility references a Character Sheet not in the scenario cast (Name b) creators/scenario/cast",
+      "Step 2 Relationship connects a Character Sheet to itself creators/scenario/cast",
+    ],
+  ],
+  [
+    {
+      worldSetup: { locations: [{ ownerId: "c" }], important_objects: [{ linkedCharacterIds: ["c"] }] },
+      reviewSetup: { secrets: [{ title: "The heir", details: "Lives.", knownBy: ["c"] }] },
+    },
+    [
+      "Step 3 Place owner references a Character Sheet not in the scenario cast (Missing Character Sheet · c) creators/scenario/world#world-places",
+      "Step 3 World entry references a Character Sheet not in the scenario cast (Missing Character Sheet · c) creators/scenario/world",
+      "Step 6 Knowledge entry “The heir” references a Character Sheet not in the scenario cast (Missing Character Sheet · c) #review-secrets",
+    ],
+  ],
+  [
+    {
+      timelineSetup: {
+        ...WHOLE.timelineSetup,
+        events: [{ id: "e", title: "Fall" }],
+        hooks: [{ linkedCharacterIds: [3] }],
+      },
+    },
+    [
+      "Step 4 Timeline hooks references a Character Sheet not in the scenario cast (Missing Character Sheet · 3) creators/scenario/timeline",
+      "Step 4 Knowledge status not reviewed creators/scenario/timeline#timeline-events",
+      "Step 4 Knowledge scope not reviewed creators/scenario/timeline#timeline-events",
+    ],
+  ],
+])("the review of %j", (changes, issues) => expect(issuesOf(changes)).toEqual(issues));
+
+it("what the steps say stands in the profile once more, and the next reading finds the same", () => {
+  const scenario = readScenario({
+    ...WHOLE,
+    profile: { locations: ["The Lantern"], starting_scene: { location: "The Lantern" }, other: 1 },
+    worldSetup: { history_backstory: " Long ago ", world_rules: [{ id: "r", name: "Magic", details: "It tires." }] },
+    castSetup: { roles: { a: "Keeper" }, summary: "Old friends" },
+    reviewSetup: { secrets: [{ id: "x", title: "T", details: "D", kind: "belief", knownBy: ["a"] }] },
+  });
+  const written = withProfile(scenario, SHEETS);
+  expect(written.profile).toMatchObject({
+    other: 1,
+    key_characters: [{ name: "Name a", role: "Keeper" }, { name: "Name b" }],
+    history_backstory: [{ stable_key: "scenario:history_backstory:manual", details: "Long ago" }],
+    locations: [{ details: "The Lantern" }],
+    world_rules: [{ stable_key: "scenario:world_rules:r", details: "Magic — It tires." }],
+    starting_scene: { date_or_era: "Third moon", time: "Dusk", location: "The Lantern" },
+    secrets_knowledge: [{ title: "T", epistemic_type: "character_belief", known_by_ids: ["a"] }],
+  });
+  const again = withProfile(readScenario(JSON.parse(JSON.stringify(written))), SHEETS);
+  expect(again).toEqual(written);
+  expect(wholeItem(written)).toMatchObject({
+    source_name: "Original",
+    payload: { opening_message: "Waves.", cast_character_ids: ["a", "b"], cast_setup: { summary: "Old friends" } },
+  });
+  // Somebody whose sheet is gone keeps the name that the scenario has noted.
+  expect(peopleOf(written, []).label("a")).toBe("Name a");
+});
+
+it("names what a simple scenario is missing", () => {
+  expect(simpleFaults(readScenario({}))).toEqual([
+    "A scenario title is required.",
+    "Choose at least one character.",
+    "A scenario description is required.",
+    "An opening message is required.",
+    "Select SFW or NSFW.",
+  ]);
+  expect(simpleFaults(readScenario({ ...WHOLE, rating: "" }))).toEqual(["Select SFW or NSFW."]);
+});
+
+it("joins two different characters once", () => {
+  const { relationships } = readCastSetup({
+    relationships: [
+      { id: "1", a: "a", b: "b" },
+      { id: "2", a: "b", b: "a" },
+      { id: "3", a: "a" },
+    ],
+  });
+  const faults = relationships.map((each: Relationship) => relationshipFault(each, relationships.slice(0, 1)));
+  expect(faults.map((fault) => fault.slice(0, 9))).toEqual(["", "These two", "Choose tw"]);
+});

@@ -1,0 +1,84 @@
+import { eachOf, type Fields, isRecord, recordOf, textOf, wordOf } from "../../kit/read";
+import { firstText, profileEntry, readEntries, type ScenarioEntry } from "./entries";
+import type { Scenario } from "./record";
+import { idsIn, type People } from "./sheets";
+import type { WorldEntry } from "./world";
+
+/** Where and how the story opens, and what it may not do. */
+export interface SceneSetup extends Fields {
+  /** A place of the scenario's world, `OWN_PLACE`, or empty. */
+  locationId: string;
+  customLocation: string;
+  customDetail: string;
+  presentCast: readonly string[];
+  /** By character. A position outlasts its character's leave. */
+  positions: Readonly<Record<string, string>>;
+  situation: string;
+  opening: string;
+  rules: readonly ScenarioRule[];
+}
+
+export interface ScenarioRule extends ScenarioEntry {
+  text: string;
+}
+
+/** The scene has a place of its own. */
+export const OWN_PLACE = "__custom";
+
+/** Drafts that came without a scene of their own have it in their profile. */
+export function readSceneSetup(
+  value: unknown,
+  { profile, opening, places }: { profile: Fields; opening: string; places: readonly WorldEntry[] },
+): SceneSetup {
+  const setup = recordOf(value);
+  const noted = recordOf(profile.starting_scene);
+  const notedPlace = wordOf(noted.location).trim();
+  const knownPlace = places.find(({ name }) => name === notedPlace)?.id;
+  const locationId = wordOf(setup.locationId).trim() || (notedPlace && (knownPlace ?? OWN_PLACE));
+  return {
+    ...setup,
+    locationId,
+    customLocation: wordOf(setup.customLocation ?? (locationId === OWN_PLACE ? notedPlace : "")).trim(),
+    customDetail: wordOf(setup.customDetail).trim(),
+    presentCast: presentIn(setup.presentCast ?? noted.present_cast),
+    positions: eachOf(setup.positions, (position) => textOf(position)),
+    situation: wordOf(setup.situation ?? noted.situation ?? profile.starting_situation).trim(),
+    opening,
+    rules: readEntries(setup.rules ?? profile.hard_scenario_rules, (text) => ({ text }), readRule).filter(
+      ({ text }) => text !== "",
+    ),
+  };
+}
+
+const presentIn = (list: unknown): string[] =>
+  idsIn(Array.isArray(list) ? list.map((each) => (isRecord(each) ? each.id || each.name : each)) : []);
+
+const readRule = (entry: ScenarioEntry): ScenarioRule => ({
+  id: entry.id,
+  text: firstText(entry.text, entry.details, entry.title),
+});
+
+/** What the place is called where the story opens; empty while there is none. */
+export const placeOf = ({ sceneSetup, worldSetup }: Scenario): string =>
+  sceneSetup.locationId === OWN_PLACE
+    ? sceneSetup.customLocation
+    : (worldSetup.locations.find(({ id }) => id === sceneSetup.locationId)?.name ?? "");
+
+/** `starting` is what the timeline says of the same moment. */
+export const sceneProfile = (scenario: Scenario, people: People, starting: Fields): Fields => {
+  const { situation, presentCast, positions, rules } = scenario.sceneSetup;
+  return {
+    starting_scene: {
+      ...starting,
+      location: placeOf(scenario),
+      present_cast: presentCast.map((id) => ({
+        id,
+        name: people.sheet(id)?.name || id,
+        position: (positions[id] ?? "").trim(),
+      })),
+      situation,
+    },
+    starting_situation: situation,
+    hard_scenario_rules: rules.map(({ id, text }) => profileEntry("hard_scenario_rules", id, text)),
+  };
+};

@@ -1,0 +1,67 @@
+import { type Fields, recordOf, textOf, wordOf } from "../../kit/read";
+import { profileEntry, readEntries, type ScenarioEntry } from "./entries";
+import { idsIn } from "./sheets";
+
+/** Who knows what when the story begins, and what has to hold throughout. */
+export interface ReviewSetup extends Fields {
+  secrets: readonly ScenarioSecret[];
+  continuityNotes: string;
+}
+
+export interface ScenarioSecret extends ScenarioEntry {
+  title: string;
+  details: string;
+  kind: SecretKind;
+  knownBy: readonly string[];
+  /** When the story may tell it. */
+  reveal: string;
+}
+
+export const SECRET_KINDS = {
+  secret: "Hidden Fact",
+  fact: "Known Fact",
+  belief: "Character Belief",
+  suspicion: "Suspicion / Theory",
+  question: "Open Question",
+};
+export type SecretKind = keyof typeof SECRET_KINDS;
+
+export const MOST_SECRETS = 40;
+
+/** Drafts that came without secrets of their own have them in their profile. */
+export function readReviewSetup(value: unknown, profile: Fields): ReviewSetup {
+  const setup = recordOf(value);
+  const secrets = Array.isArray(setup.secrets) ? setup.secrets : profile.secrets_knowledge;
+  return {
+    ...setup,
+    secrets: readEntries(secrets, (details) => ({ details }), readSecret).filter(
+      ({ title, details }) => title || details,
+    ),
+    continuityNotes: textOf(setup.continuityNotes),
+  };
+}
+
+function readSecret(entry: ScenarioEntry): ScenarioSecret {
+  const { id, stable_key, title, details, kind, knownBy, known_by_ids, reveal, reveal_condition } = entry;
+  return {
+    id,
+    title: wordOf(title).trim() || (stable_key ? "Knowledge Entry" : ""),
+    details: wordOf(details).trim(),
+    kind: typeof kind === "string" && Object.hasOwn(SECRET_KINDS, kind) ? (kind as SecretKind) : "secret",
+    knownBy: idsIn(knownBy ?? known_by_ids),
+    reveal: wordOf(reveal ?? reveal_condition).trim(),
+  };
+}
+
+const MEANS = { belief: "character_belief", suspicion: "character_suspicion", question: "open_question" };
+
+export const secretsProfile = ({ secrets }: ReviewSetup): Fields => ({
+  secrets_knowledge: secrets.map(({ id, title, details, kind, knownBy, reveal }) => ({
+    ...profileEntry("secrets_knowledge", id, "", { title }),
+    details,
+    kind,
+    known_by_ids: knownBy,
+    reveal_condition: reveal,
+    epistemic_type: kind === "secret" || kind === "fact" ? "fact" : MEANS[kind],
+  })),
+});

@@ -1,0 +1,73 @@
+import { type Fields, isRecord, recordOf, recordsOf, textOf, wordOf } from "../../kit/read";
+import { readJson, type Store } from "../../kit/storage";
+import { CHARACTER_LIBRARY_KEY, SAMPLE_CHARACTERS } from "../../library/character-library";
+
+/**
+ * A scenario never copies a character into itself. It names character sheets by their ids, as text, and whoever shows
+ * it looks up who that is now.
+ */
+export interface CharacterSheet {
+  id: string;
+  name: string;
+  role: string;
+  image: string;
+  /** Its sample portrait, for a character without a picture. */
+  portrait: number;
+}
+
+/** Older versions kept a second list, with characters that the library doesn't know. */
+export const OLDER_SHEETS_KEY = "rerozora.scenario.preview.characters.v1";
+
+/** Everybody whom this device knows. */
+export function sheetsOn(device: Store): readonly CharacterSheet[] {
+  const characters = readJson(device, CHARACTER_LIBRARY_KEY, (library) => recordOf(library).characters);
+  const library = sheetsIn(Array.isArray(characters) ? characters : null);
+  const older = sheetsIn(readJson(device, OLDER_SHEETS_KEY, (sheets) => (Array.isArray(sheets) ? sheets : null)));
+  if (!library && !older) return SAMPLES;
+  const known = new Set(library?.map(({ id }) => id));
+  return [...(library ?? []), ...(older ?? []).filter(({ id }) => !known.has(id))];
+}
+
+const sheetsIn = (rows: unknown[] | null): CharacterSheet[] | undefined =>
+  rows?.filter(isRecord).map((row, portrait) => ({
+    id: wordOf(row.id),
+    name: wordOf(row.name) || wordOf(row.title),
+    role: wordOf(row.role),
+    image: textOf(row.image),
+    portrait,
+  }));
+
+/** Stand in while the device knows nobody at all. */
+const SAMPLES: readonly CharacterSheet[] = SAMPLE_CHARACTERS.slice(0, 3).map(({ name, role }, portrait) => ({
+  id: `demo-${name.toLowerCase()}`,
+  ...{ name, role, image: "", portrait },
+}));
+
+/** Ids as they are compared everywhere: text, each once. */
+export const idsIn = (value: unknown): string[] =>
+  Array.isArray(value) ? [...new Set(value.map((id) => wordOf(id).trim()).filter(Boolean))] : [];
+
+/** The people of one scenario. */
+export interface People {
+  /** Whom it casts, in their order. */
+  cast: readonly string[];
+  sheet(id: string): CharacterSheet | undefined;
+  /** Their name, also when all that is left of them is the scenario's own note of it. */
+  label(id: string): string;
+  hasSheet(id: string): boolean;
+}
+
+export function peopleOf(
+  { carry, profile }: { carry: { cast: readonly string[] }; profile: Fields },
+  sheets: readonly CharacterSheet[],
+): People {
+  const noted = sheetsIn(recordsOf(profile.key_characters)) ?? [];
+  const known = new Map([...noted.filter(({ name }) => name), ...sheets].map((sheet) => [sheet.id, sheet]));
+  const own = new Set(sheets.map(({ id }) => id));
+  return {
+    cast: carry.cast,
+    sheet: (id) => known.get(id),
+    label: (id) => known.get(id)?.name || `Missing Character Sheet · ${id}`,
+    hasSheet: (id) => own.has(id),
+  };
+}

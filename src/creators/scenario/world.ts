@@ -1,0 +1,97 @@
+import { type Fields, isRecord, recordOf, textOf, wordOf } from "../../kit/read";
+import { firstText, profileEntry, readEntries, type ScenarioEntry } from "./entries";
+import type { Scenario } from "./record";
+import { idsIn, type People } from "./sheets";
+
+/** What is true of the scenario's world, whatever happens in it. */
+export interface WorldSetup extends Fields, Record<WorldText, string>, Record<WorldList, readonly WorldEntry[]> {}
+
+export const WORLD_TEXTS = ["history_backstory", "current_state", "physical_continuity"] as const;
+export type WorldText = (typeof WORLD_TEXTS)[number];
+
+export const WORLD_LISTS = ["locations", "groups_factions", "important_objects", "world_rules"] as const;
+export type WorldList = (typeof WORLD_LISTS)[number];
+
+/** A place, a group, an object or a rule. Only places have what follows `linkedCharacterIds`. */
+export interface WorldEntry extends ScenarioEntry {
+  name: string;
+  details: string;
+  linkedCharacterIds: readonly string[];
+  placeType: string;
+  district: string;
+  access: string;
+  ownerId: string;
+  associatedCharacterIds: readonly string[];
+  interior: string;
+  storyUse: string;
+}
+
+/** Drafts that came without a world of their own have it in their profile. */
+export function readWorldSetup(value: unknown, profile: Fields): WorldSetup {
+  const setup = recordOf(value);
+  const texts = WORLD_TEXTS.map((key) => [key, textOf(setup[key]) || profileText(profile[key])]);
+  const lists = WORLD_LISTS.map((key) => [
+    key,
+    readEntries(Array.isArray(setup[key]) ? setup[key] : profile[key], (name) => ({ name }), readWorldEntry),
+  ]);
+  return { ...setup, ...Object.fromEntries([...texts, ...lists]) };
+}
+
+function profileText(value: unknown): string {
+  if (!Array.isArray(value)) return textOf(value);
+  const texts = value.map((entry: unknown) =>
+    isRecord(entry) ? firstText(entry.details, entry.text, entry.name) : textOf(entry),
+  );
+  return texts.filter((text) => text.trim()).join("\n");
+}
+
+const readWorldEntry = (entry: ScenarioEntry): WorldEntry => ({
+  ...entry,
+  name: firstText(entry.name, entry.title, entry.details),
+  details: firstText(entry.details, entry.description, entry.notes),
+  linkedCharacterIds: idsIn(entry.linkedCharacterIds ?? entry.linked_character_ids),
+  placeType: textOf(entry.placeType),
+  district: textOf(entry.district),
+  access: textOf(entry.access),
+  ownerId: wordOf(entry.ownerId ?? entry.owner_character_id),
+  associatedCharacterIds: idsIn(entry.associatedCharacterIds ?? entry.associated_character_ids),
+  interior: textOf(entry.interior),
+  storyUse: textOf(entry.storyUse),
+});
+
+export function worldProfile({ worldSetup }: Scenario, people: People): Fields {
+  const texts = WORLD_TEXTS.map((key) => {
+    const text = worldSetup[key].trim();
+    return [key, text ? [{ ...profileEntry(key, "manual", ""), details: text }] : []];
+  });
+  const lists = WORLD_LISTS.map((key) => [
+    key,
+    worldSetup[key].map((entry) =>
+      profileEntry(key, entry.id, summaryOf(key, entry, people), {
+        owner_character_id: entry.ownerId || null,
+        associated_character_ids: entry.associatedCharacterIds,
+        linked_character_ids: entry.linkedCharacterIds,
+      }),
+    ),
+  ]);
+  return Object.fromEntries([...texts, ...lists]);
+}
+
+function summaryOf(list: WorldList, entry: WorldEntry, people: People): string {
+  const { name, details, ownerId } = entry;
+  if (list !== "locations") return details ? `${name} — ${details}` : name;
+  const owner = people.cast.includes(ownerId) ? people.sheet(ownerId)?.name || "linked character" : "";
+  const told = (label: string, text: string) => text && `${label}: ${text}`;
+  return [
+    name,
+    told("Type", entry.placeType),
+    told("Area", entry.district),
+    told("Associated owner", owner),
+    told("Access", entry.access),
+    details,
+    told("Interior", entry.interior),
+    told("Story use", entry.storyUse),
+  ]
+    .filter(Boolean)
+    .join(" · ");
+}

@@ -1,0 +1,11 @@
+import { type Fields, isRecord } from "../../kit/read";
+import { changesBetween, valueAt } from "./changes";
+
+export const isFilled = (value: unknown): boolean =>
+  isRecord(value) ? Object.values(value).some(isFilled) : String(value ?? "").trim() !== "";
+
+/** Whether another copy has every word of the draft. `notes` names what a draft holds besides its words. */
+export const hasSameWords = (draft: Fields, copy: Fields, notes: readonly string[]): boolean =>
+  [...changesBetween(copy, draft)].every(
+    ([path, value]) => notes.includes(path.split(".")[0] ?? "") || (!isFilled(value) && !isFilled(valueAt(copy, path))),
+  );
