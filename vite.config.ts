@@ -2,6 +2,7 @@ import { resolve } from "node:path";
 import { defineConfig } from "vite";
 import { contentPolicy } from "./build/content-policy";
 import { hostScript } from "./build/host-script";
+import { leanClient } from "./build/lean-client";
 import { missingPages } from "./build/missing-pages";
 import { pageIcons } from "./build/page-icons";
 import { pageFiles, pageFrames } from "./build/pages";
@@ -25,6 +26,7 @@ export default defineConfig({
   envDir: import.meta.dirname,
   plugins: [
     writtenTexts(),
+    leanClient(),
     pageFrames(pages),
     pageIcons(),
     hostScript(),
