@@ -1,6 +1,8 @@
 import { progressPanel } from "../backend/progress/panel";
 import { bottomNavigation } from "../chrome/navigation/bottom-navigation";
 import { appPreferences } from "../chrome/preferences/apply";
+import { autofillGateway } from "../founder/autofill-gateway";
+import { betaUi } from "../founder/beta-ui";
 import { internalAccess } from "../rp-chat-v2/page/internal-access";
 import { rpChat } from "../rp-chat-v2/page/open-story-page";
 import { CONNECTION } from "./groups/connection";
@@ -23,5 +25,7 @@ export const RP_CHAT_PAGE: readonly Component[] = [
   appPreferences,
   ...DRESSING,
   ...TRANSPORT,
+  betaUi,
+  autofillGateway,
   rpChat,
 ];

@@ -39,16 +39,17 @@ export function toolboxOf(list: readonly (Tool | Doings)[]): Toolbox {
     return tool && { tool, rest: route.slice(slash) };
   };
   const listAbove = (route: string): string | null => {
-    const list = route.slice(0, route.indexOf("/"));
-    return route.includes("/") && tools.has(list) ? list : null;
+    const list = route.slice(0, Math.max(0, route.lastIndexOf("/")));
+    return at(list) ? list : null;
+  };
+  const screen = (route: string): string => {
+    const list = listAbove(route);
+    return list !== null && at(list)?.tool.screen === at(route)?.tool.screen ? screen(list) : route;
   };
 
   return {
     at,
-    screen(route) {
-      const list = listAbove(route);
-      return list !== null && at(list)?.tool.screen === at(route)?.tool.screen ? list : route;
-    },
+    screen,
     listAbove,
     title(route) {
       const found = at(route);

@@ -1,13 +1,6 @@
 import { partner } from "../../kit/publish";
 import type { Tool } from "../app/tool";
 
-declare global {
-  interface Window {
-    /** The founders' choice of models, which draws itself into the place it is given. */
-    RerozoraBetaUI?: { models(place: Element): unknown };
-  }
-}
-
 export const models: Tool = {
   route: "models",
   title: "Available Models",

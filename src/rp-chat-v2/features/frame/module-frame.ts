@@ -24,7 +24,9 @@ export interface ModuleParts {
   /** A button of the screen or of the dialog was pressed. */
   pressed(control: HTMLElement): void;
   /** A field of the screen, outside any dialog, says something else. `isDone` once a slider is let go or a text is left. */
-  changed?(field: HTMLInputElement | HTMLSelectElement, isDone: boolean): void;
+  changed?(field: HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement, isDone: boolean): void;
+  /** A form of the screen, outside any dialog, was submitted. */
+  submitted?(form: HTMLFormElement): void;
   words?: TypedWords;
   /** For how many milliseconds a notice stands; without this, until the member does something else. */
   noticeTime?: number;
@@ -215,7 +217,11 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
     const form = formOf();
     if (form?.contains(target as Node)) {
       if (dialog) words.keep(dialog.key, typedIn(form));
-    } else if (target instanceof HTMLInputElement || target instanceof HTMLSelectElement) {
+    } else if (
+      target instanceof HTMLInputElement ||
+      target instanceof HTMLSelectElement ||
+      target instanceof HTMLTextAreaElement
+    ) {
       parts.changed?.(target, type === "change");
     }
   };
@@ -225,7 +231,9 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
     "submit",
     (event) => {
       event.preventDefault();
-      if (event.target === formOf()) void submit(event.target as HTMLFormElement);
+      const form = event.target as HTMLFormElement;
+      if (form === formOf()) void submit(form);
+      else parts.submitted?.(form);
     },
     listen,
   );

@@ -1,0 +1,91 @@
+import { readFile } from "node:fs/promises";
+import { expect, openPage, test } from "./lived";
+
+test("a direction is whispered to the next reply from the composer, and Back leads out of a search step by step", async ({
+  page,
+  backend,
+  member,
+}) => {
+  const rpId = await backend.newRp(member);
+  await openPage(page, `rp-chat-v2/index.html?rp=${rpId}`);
+  const words = page.getByRole("textbox", { name: "Your character’s action or dialogue" });
+  const plus = page.getByRole("button", { name: "Open quick commands" });
+  await words.fill("I light the lamp.");
+  await plus.click();
+  await expect(page.getByRole("button", { name: "RP Commands" })).toBeFocused();
+  await page.keyboard.press("Escape");
+  await expect(plus).toBeFocused();
+  await plus.click();
+  await page.getByRole("button", { name: "RP Commands" }).click();
+
+  const command = page.getByRole("textbox", { name: "Custom hidden command" });
+  const run = page.getByRole("button", { name: "Run hidden command" });
+  await expect(run).toBeDisabled();
+  await page.getByRole("button", { name: "Shorter reply" }).click();
+  await command.press("End");
+  await command.pressSequentially(" Let the bell ring.");
+  await page.reload();
+  await expect(command).toHaveValue("Keep the next reply shorter and focused. Let the bell ring.");
+  await run.click();
+  await expect(words).toHaveValue("I light the lamp.");
+  const reply = await backend.hold({ call: "functions/zeduzururizi-chat", member: member.email });
+  const asked = page.waitForRequest((request) => request.url().includes("zeduzururizi-chat"));
+  await page.getByRole("button", { name: "Send message" }).click();
+  expect((await asked).postDataJSON().next_reply_directive).toContain("Let the bell ring.");
+  await reply.arrived();
+  // Whispered while that reply is written: it waits for the next one.
+  await plus.click();
+  await page.getByRole("button", { name: "RP Commands" }).click();
+  await page.getByRole("button", { name: "More tension" }).click();
+  await run.click();
+  await reply.release();
+  const regenerate = page.locator(".ai-bubble").last().getByRole("button", { name: "Regenerate" });
+  await expect(regenerate).toBeEnabled();
+  const again = page.waitForRequest((request) => request.url().includes("zeduzururizi-chat"));
+  await regenerate.click();
+  expect((await again).postDataJSON().next_reply_directive).toMatch(/^Increase tension/);
+
+  await plus.click();
+  await page.getByRole("button", { name: "Search the Web" }).click();
+  await page.getByRole("searchbox").fill("Lamp oil");
+  await page.keyboard.press("Enter");
+  await page.getByRole("button", { name: "Lamp oil — Context and terminology" }).click();
+  await page.getByRole("button", { name: "Use demo as RP context" }).click();
+  await expect(page.getByText("Demo reference saved as supporting RP context.")).toBeVisible();
+  await page.goBack();
+  await expect(page.getByText("Demo results · not live web results")).toBeVisible();
+  await page.goBack();
+  await expect(page.getByRole("heading", { name: "Example searches" })).toBeVisible();
+});
+
+test("a backup holds what was saved a moment ago, and nothing is handed out that can't be read", async ({
+  page,
+  backend,
+  member,
+}) => {
+  const rpId = await backend.newRp(member);
+  await openPage(page, `rp-chat-v2/index.html?rp=${rpId}#/ref/export`);
+  await backend.sql("update rps set title = 'Named elsewhere' where id = $1", [rpId]);
+  const download = page.getByRole("button", { name: "Download RP backup" });
+  const file = page.waitForEvent("download");
+  await download.click();
+  const backup = JSON.parse(await readFile(await (await file).path(), "utf8"));
+  expect([backup.format, backup.bundle.conversation.title]).toEqual([
+    "rerozora-connected-rp-export-v2",
+    "Named elsewhere",
+  ]);
+  await page.context().setOffline(true);
+  let downloads = 0;
+  page.on("download", () => {
+    downloads += 1;
+  });
+  await download.click();
+  await expect(page.locator("#backup-toast")).not.toHaveText(/Backup download prepared/);
+  expect(downloads).toBe(0);
+  await page.context().setOffline(false);
+  await page
+    .locator("input[type=file]")
+    .setInputFiles({ name: "a.json", mimeType: "application/json", buffer: Buffer.from("{}") });
+  await expect(page.locator("#backup-toast")).toHaveText(/^Backup rejected: Use the authenticated import flow/);
+  await expect(page.getByRole("button", { name: "Restore as a separate RP" })).toBeDisabled();
+});

@@ -1,0 +1,51 @@
+import { partner, publish } from "../kit/publish";
+import type { Fields } from "../kit/read";
+
+const MODULES = [
+  "character_public",
+  "scenario_public",
+  "rp_character",
+  "rp_persona",
+  "rp_cast",
+  "rp_state",
+  "rp_batch",
+  "memories",
+  "world_bible",
+  "relationships",
+  "timeline_events",
+  "knowledge_theories",
+];
+
+/** The next version of autofill, open to the founder alone. Nothing here runs unless it is asked to. */
+export interface UnifiedAutofill {
+  /** What the server offers. */
+  capabilities(): Promise<unknown>;
+  /** Has one module of a story filled; `fields` go along as they are. */
+  dispatch(module: string, rpId: string, fields?: Fields): Promise<unknown>;
+}
+
+declare global {
+  interface Window {
+    RerozoraUnifiedAutofillV2?: UnifiedAutofill;
+    /** Whom the server lets try what is still being made. */
+    RerozoraTextingGate?: { granted(): boolean };
+  }
+}
+
+async function ask(action: string, fields: Fields): Promise<unknown> {
+  if (partner("RerozoraTextingGate")?.granted() !== true) throw new Error("Founder-only staging feature.");
+  const backend = partner("RerozoraBackend");
+  if (!backend) throw new Error("Authentication unavailable.");
+  return backend.edge("zeduzururizi-character-autofill", action, { api_version: 2, ...fields });
+}
+
+export function autofillGateway(): void {
+  publish("RerozoraUnifiedAutofillV2", {
+    capabilities: () => ask("capabilities", {}),
+    async dispatch(module, rpId, fields = {}) {
+      if (!MODULES.includes(module)) throw new Error("Unsupported Autofill module.");
+      if (typeof rpId !== "string" || !rpId) throw new Error("RP required.");
+      return ask("dispatch", { module, rp_id: rpId, ...fields });
+    },
+  });
+}

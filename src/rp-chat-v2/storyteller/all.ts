@@ -1,0 +1,39 @@
+import type { Doings, Tool } from "../app/tool";
+import { loadedLate } from "../hosts/host";
+import { storyHistory } from "./history";
+import { plusMenu } from "./plus-menu";
+
+const research = {
+  title: "Search the Web",
+  subtitle: "Find real-world information for this RP",
+  screen: { module: loadedLate(async () => (await import("./web-research")).webResearch) },
+};
+
+/** What is at hand while playing, one or two touches from the composer, and what keeps a story safe. */
+export const STORYTELLER: readonly (Tool | Doings)[] = [
+  {
+    route: "commands-ui",
+    title: "RP Commands",
+    subtitle: "Hidden director notes for the next reply.",
+    parent: "chat",
+    screen: { module: loadedLate(async () => (await import("./rp-commands")).rpCommands) },
+  },
+  { route: "research", ...research },
+  { route: "research/", ...research },
+  storyHistory,
+  {
+    route: "ref/export",
+    title: "Export & Backup",
+    subtitle: "Download a private backup or restore one as a separate RP.",
+    parent: "group/management",
+    screen: { module: loadedLate(async () => (await import("./backups")).storyBackups) },
+  },
+  {
+    actions: {
+      commands: plusMenu,
+      "hidden-command": ({ navigate }) => navigate("commands-ui"),
+      "web-search": ({ navigate }) => navigate("research"),
+      "web-research": ({ navigate }) => navigate("research"),
+    },
+  },
+];

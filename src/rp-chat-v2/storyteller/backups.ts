@@ -1,0 +1,100 @@
+import "./backups.css";
+import { icon } from "../../conversation/ui-components";
+import { downloadFile } from "../../kit/download";
+import { attributes, html, type Markup } from "../../kit/html";
+import { messageOf, recordOf, recordsOf, textOf } from "../../kit/read";
+import type { Mount } from "../app/tool";
+import { moduleFrame } from "../features/frame/module-frame";
+
+const LARGEST = 20 * 1024 * 1024;
+
+interface Candidate {
+  backup: unknown;
+  title: string;
+  counts: string;
+}
+
+function candidateOf(backup: unknown): Candidate {
+  const { rp, metadata } = recordOf(backup);
+  const turns = recordsOf(recordOf(rp).turns);
+  const replies = turns.reduce((sum, { variants }) => sum + recordsOf(variants).length, 0);
+  const checkpoints = recordsOf(recordOf(metadata).checkpoints);
+  return {
+    backup,
+    title: textOf(recordOf(metadata).title),
+    counts: `${turns.length} turns · ${replies} saved replies · ${checkpoints.length} checkpoints`,
+  };
+}
+
+/** Takes the story away as a file, and brings such a file back as a story of its own. */
+export const storyBackups: Mount = (app, place) => {
+  const { model } = app;
+  let candidate: Candidate | null = null;
+
+  const frame = moduleFrame(place, {
+    prefix: "backup",
+    screen: () => html`<div class="action-list">
+        ${button("download", "folder", "Download RP backup")}
+        ${button("choose", "image", "Choose backup file")}<input type="file" accept=".json,application/json" hidden></div>
+      ${candidate && html`<section class="tile backup-summary"><h2>${candidate.title}</h2><p>${candidate.counts}</p><p class="muted">Includes private messages, manual corrections, locks and saved branch references.</p></section>`}
+      ${button("restore", "copy", "Restore as a separate RP", candidate === null)}`,
+    pressed({ dataset: { act } }) {
+      if (act === "download") void said(download);
+      else if (act === "choose") place.querySelector<HTMLInputElement>("input[type=file]")?.click();
+      else if (act === "restore" && candidate) askToRestore(candidate);
+    },
+    changed(field, isDone) {
+      if (!isDone || !(field instanceof HTMLInputElement)) return;
+      const file = field.files?.[0];
+      // The same file may be chosen again after a failure.
+      field.value = "";
+      candidate = null;
+      frame.tell("");
+      if (file) void said(() => examine(file), "Backup rejected: ");
+    },
+  });
+
+  const button = (act: string, drawing: string, label: string, disabled = false): Markup =>
+    html`<button type="button" class="btn action-row" data-act="${act}" data-key="${act}" ${attributes({ disabled })}>${icon(drawing)}${label}</button>`;
+
+  async function said(work: () => Promise<string>, failed = ""): Promise<void> {
+    try {
+      const result = await frame.ask(work);
+      if (result) frame.tell(result);
+    } catch (failure) {
+      frame.tell(`${failed}${messageOf(failure, "This could not be done. Please try again.")}`);
+    }
+  }
+
+  async function download(): Promise<string> {
+    // What was saved here or elsewhere since the last read belongs in it as well.
+    await model.written();
+    await model.refresh();
+    downloadFile("rerozora-rp-backup.json", JSON.stringify(model.exportBackup(), null, 2));
+    return "Backup download prepared. Keep it private: it contains this RP’s messages and saved records.";
+  }
+
+  async function examine(file: File): Promise<string> {
+    if (file.size > LARGEST) throw new Error("Choose a backup under 20 MB.");
+    candidate = candidateOf(model.validateBackup(JSON.parse(await file.text())));
+    return "Backup validated. Review it before restoring.";
+  }
+
+  function askToRestore({ backup }: Candidate): void {
+    const dialog = {
+      key: "restore",
+      title: "Restore this backup?",
+      text: "This creates a separate local RP and opens it. It will not replace or delete your current story.",
+      body: () => html``,
+      actions: () => html`<button type="submit" class="btn primary">Confirm</button>`,
+      async submit() {
+        await frame.ask(() => model.restoreBackup(backup));
+        app.navigate("chat");
+      },
+    };
+    frame.open(dialog);
+  }
+
+  frame.draw();
+  return { update: frame.draw, destroy: frame.destroy };
+};

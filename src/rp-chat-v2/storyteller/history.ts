@@ -1,0 +1,55 @@
+import { btn, link } from "../../conversation/ui-components";
+import { html, type Markup } from "../../kit/html";
+import { confirmFirst } from "../app/app-dialog";
+import type { RpChatApp } from "../app/app-types";
+import { startedHere } from "../app/started-here";
+import type { Tool } from "../app/tool";
+import { wholeId } from "../app/whole-id";
+import type { RpCheckpoint } from "../model/story-data";
+
+/** The turn that a checkpoint names, as long as the story still goes through the reply that was chosen then. */
+const turnOf = ({ model }: RpChatApp, { turnId, variantId }: RpCheckpoint): number =>
+  model.rp.turns.findIndex(
+    ({ id, committedVariantId }) => id === turnId && committedVariantId !== null && committedVariantId === variantId,
+  );
+
+function historyScreen(app: RpChatApp): Markup {
+  const { checkpoints } = app.model.data;
+  return html`<div class="nav-list">${link("scenes", "Open scene history", "scene")}${link("timeline", "Timeline & Events", "clock")}</div>
+    ${checkpoints.map((checkpoint) => {
+      const isGone = turnOf(app, checkpoint) < 0;
+      return html`<article class="tile record-card reference-summary" data-key="${checkpoint.id}"><h3>${checkpoint.title}</h3><p>${checkpoint.note || "Named story checkpoint"}</p>
+        ${isGone && html`<p class="muted">This checkpoint’s canonical turn is no longer available.</p>`}
+        ${btn(`copy-checkpoint:${checkpoint.id}`, "Copy RP through this checkpoint", "secondary", { disabled: isGone })}</article>`;
+    })}
+    ${checkpoints.length === 0 && html`<p class="note reference-note">No named checkpoints yet. Add one from Scene Manager → Scene History.</p>`}
+    <div class="nav-list">${link("ref/export", "Export or restore a backup", "folder")}</div>`;
+}
+
+export const storyHistory: Tool = {
+  route: "ref/history",
+  title: "Manage History",
+  subtitle: "Browse saved history and create an independent copy at a checkpoint.",
+  parent: "group/management",
+  screen: historyScreen,
+  actions: {
+    "copy-checkpoint"(app, args) {
+      const checkpoint = app.model.data.checkpoints.find(({ id }) => id === wholeId(args));
+      if (!checkpoint) return;
+      confirmFirst(
+        app,
+        "Create a checkpoint copy?",
+        "The current RP stays intact. A separate RP will contain committed turns through this checkpoint; independent manual corrections remain protected.",
+        async () => {
+          const turn = turnOf(app, checkpoint);
+          if (turn < 0) throw new Error("This checkpoint’s canonical turn is no longer available.");
+          const started = startedHere(app);
+          await app.model.clone(turn);
+          started.finish("Saved partial copy opened.");
+          app.navigate("chat");
+        },
+        "Confirm",
+      );
+    },
+  },
+};

@@ -1,0 +1,83 @@
+import "./plus-menu.css";
+import { icon } from "../../conversation/ui-components";
+import { attributes, elementOf, html } from "../../kit/html";
+import { partner } from "../../kit/publish";
+import type { RpChatApp } from "../app/app-types";
+import type { Action } from "../app/tool";
+
+declare global {
+  interface Window {
+    /** The phone within the story. */
+    RerozoraRPPhone?: { canShow(): boolean; open(): unknown };
+  }
+}
+
+const ROWS = [
+  { title: "RP Commands", caption: "Hidden instructions for next reply", drawing: "spark", route: "commands-ui" },
+  { title: "Search the Web", caption: "Find real-world information for this RP", drawing: "search", route: "research" },
+];
+const PHONE = { title: "Phone", caption: "Messages within this RP", drawing: "texting_style", route: "" };
+
+let close: (() => void) | null = null;
+
+/** The composer's plus: opens the story's quick tools above it, and closes them again. */
+export const plusMenu: Action = (app, _args, trigger) => {
+  if (close) close();
+  else if (trigger) close = openMenu(app, trigger);
+};
+
+function openMenu({ root }: RpChatApp, trigger: HTMLElement): () => void {
+  const life = new AbortController();
+  const phone = partner("RerozoraRPPhone");
+  const menu = elementOf(
+    html`<section class="rp-plus-menu" aria-label="RP tools">${[...ROWS, ...(phone?.canShow() ? [PHONE] : [])].map(
+      ({ title, caption, drawing, route }) =>
+        html`<button type="button" class="rp-plus-row" ${attributes({ "data-route": route || undefined, "data-rp-phone-open": !route && "true" })}><span class="rp-plus-icon">${icon(drawing)}</span><span><strong>${title}</strong><small>${caption}</small></span>${icon("arrow")}</button>`,
+    )}</section>`,
+  );
+
+  function end(): void {
+    life.abort();
+    menu.remove();
+    trigger.setAttribute("aria-expanded", "false");
+    close = null;
+  }
+  const listen = { signal: life.signal };
+  menu.addEventListener("click", ({ target }) => {
+    const row = target instanceof Element && target.closest<HTMLElement>(".rp-plus-row");
+    if (!row) return;
+    // The click goes on to the app, which leads to the row's route.
+    end();
+    if (row.dataset.rpPhoneOpen) phone?.open();
+  });
+  document.addEventListener(
+    "click",
+    ({ target }) => {
+      if (target instanceof Node && !menu.contains(target) && !trigger.contains(target)) end();
+    },
+    { ...listen, capture: true },
+  );
+  document.addEventListener(
+    "keydown",
+    ({ key }) => {
+      if (key !== "Escape") return;
+      end();
+      trigger.focus();
+    },
+    listen,
+  );
+  window.addEventListener("hashchange", end, listen);
+  window.addEventListener("popstate", end, listen);
+  window.addEventListener("resize", end, listen);
+
+  const shell = (root.querySelector(".chat-shell") ?? root).getBoundingClientRect();
+  Object.assign(menu.style, {
+    left: `${Math.max(10, trigger.getBoundingClientRect().left)}px`,
+    inlineSize: `${Math.min(340, shell.width - 24)}px`,
+    bottom: `${Math.max(12, window.innerHeight - trigger.getBoundingClientRect().top + 12)}px`,
+  });
+  root.append(menu);
+  trigger.setAttribute("aria-expanded", "true");
+  menu.querySelector("button")?.focus();
+  return end;
+}

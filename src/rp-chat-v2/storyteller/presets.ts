@@ -1,0 +1,25 @@
+/** Ready-made directions for the next reply. */
+export const PRESETS: readonly (readonly [symbol: string, label: string, instruction: string])[] = [
+  ["🔥", "More tension", "Increase tension subtly while respecting established character motivations."],
+  ["🐢", "Slow pacing", "Slow the pacing and linger on the current moment."],
+  [
+    "⚡",
+    "Move forward",
+    "Move the current scene forward naturally. Advance story time only as needed for this instruction.",
+  ],
+  ["💬", "More dialogue", "Use more character dialogue in the next reply."],
+  ["✦", "More narration", "Add more descriptive narration grounded in the current scene."],
+  ["↔", "Longer reply", "Write a longer next reply without repeating earlier content."],
+  ["↘", "Shorter reply", "Keep the next reply shorter and focused."],
+  ["👥", "Side characters act", "Let relevant AI-controlled side characters act naturally within their knowledge."],
+  ["🛡", "Don’t control me", "Do not write my persona’s actions, dialogue, thoughts, feelings or decisions."],
+  ["🧭", "Fix continuity", "Respect established continuity and resolve inconsistencies without inventing past events."],
+];
+
+export const LONGEST_COMMAND = 500;
+
+/** The command with one more instruction on a line of its own, or null where that would be too long. */
+export function withInstruction(command: string, instruction: string): string | null {
+  const next = [command.trim(), instruction].filter(Boolean).join("\n");
+  return next.length > LONGEST_COMMAND ? null : next;
+}

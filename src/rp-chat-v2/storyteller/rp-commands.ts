@@ -1,0 +1,67 @@
+import "./rp-commands.css";
+import { icon } from "../../conversation/ui-components";
+import { attributes, html } from "../../kit/html";
+import { newId } from "../../kit/ids";
+import { toast } from "../app/toast";
+import type { Mount } from "../app/tool";
+import { moduleFrame } from "../features/frame/module-frame";
+import { typedWords } from "../hosts/host";
+import { LONGEST_COMMAND, PRESETS, withInstruction } from "./presets";
+
+const DRAFT = "custom";
+
+/** Hidden directions for the next reply, written here and sent with it. */
+export const rpCommands: Mount = (app, place) => {
+  const { model } = app;
+  const words = typedWords(app, "rp-commands");
+  let draft = words.read(DRAFT).text?.[0] ?? "";
+
+  const frame = moduleFrame(place, {
+    prefix: "commands",
+    screen:
+      () => html`<p class="note commands-info">${icon("moon")}<span>These commands affect only the next reply generation and do not advance story time unless you ask. They act as hidden director notes to guide style, pacing, and focus.</span></p>
+      <form class="commands-custom"><label for="rp-hidden-command"><strong>Custom command</strong><span class="commands-counter muted">${draft.length}/${LONGEST_COMMAND}</span></label>
+        <textarea id="rp-hidden-command" rows="4" ${attributes({
+          maxlength: LONGEST_COMMAND,
+          placeholder: "Custom command, e.g. Make him more jealous, but keep it subtle.",
+          "aria-label": "Custom hidden command",
+        })}>
+${draft}</textarea>
+        <button type="submit" class="btn primary commands-run" ${attributes({ disabled: !draft.trim() })}>${icon("spark")}Run hidden command</button></form>
+      <div class="commands-section-heading"><h2>Preset commands</h2><p class="muted">Tap a command to add it to the custom box.</p></div>
+      <div class="commands-presets">${PRESETS.map(
+        ([symbol, label], at) =>
+          html`<button type="button" class="tile command-preset" data-preset="${at}"><span class="command-preset-icon" aria-hidden="true">${symbol}</span>${label}</button>`,
+      )}</div>
+      <button type="button" class="tile commands-web" data-route="research">${icon("search")}Search the web${icon("arrow")}</button>`,
+    pressed({ dataset: { preset } }) {
+      const instruction = PRESETS[Number(preset ?? -1)]?.[2];
+      if (!instruction) return;
+      const next = withInstruction(draft, instruction);
+      if (next === null) {
+        frame.tell(`This preset would exceed ${LONGEST_COMMAND} characters. Shorten the custom command first.`);
+        return;
+      }
+      write(next);
+      frame.tell("Preset added. Review it before running.");
+    },
+    changed: ({ value }) => write(value),
+    submitted() {
+      const text = draft.trim();
+      if (!text) return;
+      model.data.commands.push({ id: newId(), text, kind: "hidden-command" });
+      write("");
+      app.navigate("chat");
+      toast(app, "Hidden command queued for the next reply.");
+    },
+  });
+
+  function write(text: string): void {
+    draft = text;
+    words.keep(DRAFT, text ? { text: [text] } : {});
+    frame.draw();
+  }
+
+  frame.draw();
+  return { update: frame.draw, destroy: frame.destroy };
+};
