@@ -42,6 +42,17 @@ test("a field follows what is stored until the member types, and then keeps its 
   expect(find("input").value).toBe("2");
 });
 
+test("a choice stays while the list around it changes", () => {
+  const select = (...options: string[]) =>
+    html`<select>${options.map((each, at) => html`<option ${at === 0 && "selected"}>${each}</option>`)}</select>`;
+  redraw(place, select("dusk", "dawn", "noon"));
+  find("select").value = "dawn";
+  redraw(place, select("dawn", "noon", "night"));
+  expect(find("select").value).toBe("dawn");
+  redraw(place, select("twilight", "dawn", "noon"));
+  expect(find("select").value).toBe("twilight");
+});
+
 test("what a pass has made of the page stays, and is made anew where the markup changes", () => {
   const row = (icon: string, label: string) =>
     html`<p class="row ${label}"><i data-icon="${icon}"></i><select><option>${label}</option></select></p>`;

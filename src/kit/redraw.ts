@@ -6,7 +6,7 @@ import { contentOf, type Markup } from "./html";
  * has dressed it.
  *
  * An element is known by its kind and its `id`, `data-key`, `name`, `data-action` or `data-route`: give the rows of a
- * list one of these.
+ * list one of these. An option is known by its value, so that what was chosen stays chosen when others come and go.
  */
 export function redraw(place: Element, markup: Markup): void {
   const wanted = contentOf(markup);
@@ -103,6 +103,7 @@ function standing(place: Node, node: Node): ChildNode | null {
 
 function nameOf(node: Node): string {
   if (!(node instanceof Element)) return node.nodeName;
+  if (node instanceof HTMLOptionElement) return `OPTION ${node.value}`;
   const name = NAMES.map((each) => node.getAttribute(each)).find(Boolean);
   return `${node.nodeName} ${name ?? ""}`;
 }

@@ -67,7 +67,8 @@ export function dressSelect(select: HTMLSelectElement, number: number): void {
   };
   const choose = (at: number) => {
     select.selectedIndex = at;
-    select.dispatchEvent(new Event("change", { bubbles: true }));
+    // As the browser's own list does.
+    for (const event of ["input", "change"]) select.dispatchEvent(new Event(event, { bubbles: true }));
   };
 
   trigger.addEventListener("click", (event) => {

@@ -73,7 +73,7 @@ export async function createApp(root: HTMLElement, { model, tools, hash = true }
       transcript.updateChat(isNew);
       updateComposer(app);
       if (isNew) transcript.showFrom(state.chatScroll);
-    } else if (isNew) {
+    } else {
       restoreTyped(app);
     }
     modules.update();

@@ -4,9 +4,12 @@ import type { FormValues, RpChatApp } from "./app-types";
 import { updateSend } from "./composer";
 import { toast } from "./toast";
 
-/** The named fields of a form; of two with one name the later wins. */
+/** The named fields of a form; of two with one name the later wins. A box without its tick is an empty text. */
 export const valuesOf = (form: HTMLFormElement): FormValues =>
-  Object.fromEntries([...new FormData(form)].map(([name, value]) => [name, String(value)]));
+  Object.fromEntries([
+    ...[...form.querySelectorAll<HTMLInputElement>("input[type=checkbox][name]")].map(({ name }) => [name, ""]),
+    ...[...new FormData(form)].map(([name, value]) => [name, String(value)]),
+  ]);
 
 /**
  * What the member changed since the form was drawn or last saved. The story may have gone on behind all the rest, which
@@ -43,15 +46,21 @@ export async function submitOnce(app: RpChatApp, form: HTMLFormElement, work: ()
 export async function saveToolForm(app: RpChatApp, form: HTMLFormElement): Promise<void> {
   const { model, tools } = app;
   const [values, changes] = [valuesOf(form), changesIn(form)];
+  const found = tools.form(form.id);
+  let next: string | undefined;
   let outcome: "saved" | "later";
   try {
-    outcome = await model.change(() => tools.form(form.id)?.(app, values, changes));
+    outcome = await model.change(() => {
+      next = found?.write(app, values, changes, found.rest);
+    });
   } catch (refusal) {
     fillForm(form, changes);
     throw refusal;
   }
   settle(form, values);
   keepTyped(app, form);
+  // Whoever has left the form meanwhile stays where they are.
+  if (next !== undefined && form.isConnected) app.navigate(next);
   toast(app, model.words[outcome]);
 }
 
@@ -78,17 +87,26 @@ export function keepTyped({ model }: Pick<RpChatApp, "model">, form: HTMLFormEle
   model.persist();
 }
 
-export function restoreTyped({ model, root }: RpChatApp): void {
-  for (const form of root.querySelectorAll<HTMLFormElement>(".tool-shell form[id]")) {
-    if (!form.closest("[data-module]")) fillForm(form, model.data.formDrafts[form.id] ?? {});
+/** What waits there, for a screen that follows what is typed. */
+export const typedInto = ({ model }: Pick<RpChatApp, "model">, formId: string): FormValues =>
+  model.data.formDrafts[formId] ?? {};
+
+/** Puts it into the forms that are new on the page. */
+export function restoreTyped(app: RpChatApp): void {
+  for (const form of app.root.querySelectorAll<HTMLFormElement>(".tool-shell form[id]")) {
+    if (restored.has(form) || form.closest("[data-module]")) continue;
+    restored.add(form);
+    fillForm(form, typedInto(app, form.id));
   }
 }
+const restored = new WeakSet<HTMLFormElement>();
 
 export function fillForm(form: HTMLFormElement, values: FormValues): void {
   for (const [name, value] of Object.entries(values)) {
     for (const field of form.querySelectorAll(`[name="${CSS.escape(name)}"]`)) {
-      if (field instanceof HTMLInputElement && field.type === "radio") field.checked = field.value === value;
-      else if (isField(field)) field.value = value;
+      if (field instanceof HTMLInputElement && (field.type === "radio" || field.type === "checkbox")) {
+        field.checked = field.value === value;
+      } else if (isField(field)) field.value = value;
     }
   }
 }

@@ -85,12 +85,13 @@ const isLead = ({ isPrimary, primary, is_main_character }: CastCharacter): boole
 function toolShell(app: RpChatApp): Markup {
   const { route } = app.state;
   const tool = app.tools.at(route)?.tool;
+  const subtitle = app.tools.subtitle(route);
   return html`<div class="tool-shell" data-key="${screenKey(app)}">
     <header class="app-header">
       ${btn("back", icon("back"), "icon-button", { "aria-label": "Back", "data-control": "back" })}
       <div class="title-block"><small>${route === "control" ? "RP OPTIONS" : "RP COMMAND CENTER"}</small><h1 tabindex="-1">${app.tools.title(route)}</h1></div>
-      ${btn("return-chat", closeMark(), "icon-button", { "aria-label": "Return to RP" })}
+      ${tool?.headControl}${btn("return-chat", closeMark(), "icon-button", { "aria-label": "Return to RP" })}
     </header>
-    <main class="${`page-content ${tool?.className ?? ""}`.trim()}">${tool?.subtitle && html`<p class="tool-subtitle">${tool.subtitle}</p>`}${toolScreen(app)}</main>
+    <main class="${`page-content ${tool?.className ?? ""}`.trim()}">${subtitle && html`<p class="tool-subtitle">${subtitle}</p>`}${toolScreen(app)}</main>
   </div>`;
 }

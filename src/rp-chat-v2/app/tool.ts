@@ -9,19 +9,21 @@ export interface Tool extends Doings {
   /** `date`; or with a slash at its end, `bible/`, every route that begins so. Its screen is handed the rest. */
   readonly route: string;
   readonly title: string | ((rest: string) => string);
-  readonly subtitle?: string;
+  readonly subtitle?: string | ((rest: string) => string);
   /** Where Back leads. What lies below another tool's address (`bible/3`) leads to that one. */
   readonly parent?: string;
   readonly icon?: string;
   /** For the element that holds the screen. */
   readonly className?: string;
+  /** Stands in the screen's header, always in sight. */
+  readonly headControl?: Markup;
   readonly screen: Screen;
 }
 
 /** What can be done without a screen of one's own, for example from the chat. */
 export interface Doings {
   readonly actions?: Actions;
-  /** What each form writes into the story, under the form's id. */
+  /** What each form writes into the story, under the form's id; or with a slash at its end, for every id that begins so. */
   readonly forms?: Readonly<Record<string, FormWriter>>;
   readonly files?: FileInputs;
   /** What stands in the places that markup holds for modules: `place("cast")`. */
@@ -51,8 +53,11 @@ export type Action = (app: RpChatApp, args: ActionArguments, control: HTMLElemen
 export type Actions = Readonly<Record<string, Action>>;
 export type ActionArguments = readonly [first: string, rest: string];
 
-/** `changes` are the values that the member has changed. The story is saved afterwards. */
-export type FormWriter = (app: RpChatApp, values: FormValues, changes: FormValues) => void;
+/**
+ * `changes` are the values that the member has changed; `rest` is what follows the slash in the form's id. The story is
+ * saved afterwards. Answers the route to which the member goes once it is, if any.
+ */
+export type FormWriter = (app: RpChatApp, values: FormValues, changes: FormValues, rest: string) => string | undefined;
 
 /** What a chosen file does, under the id of its input. */
 export type FileChosen = (app: RpChatApp, file: File) => void | Promise<void>;

@@ -5,6 +5,7 @@ export interface Toolbox {
   /** The tool of a route, and the part of the route that is for its screen. */
   at(route: string): { tool: Tool; rest: string } | undefined;
   title(route: string): string;
+  subtitle(route: string): string;
   /** Where Back leads. */
   parent(route: string): string;
   /** At whose screen one stays: a module may also show the views below its address. */
@@ -12,7 +13,7 @@ export interface Toolbox {
   /** The tool's own screen above one that lies below its address: `bible` for `bible/3`. */
   listAbove(route: string): string | null;
   action(name: string): Action | undefined;
-  form(id: string): FormWriter | undefined;
+  form(id: string): { write: FormWriter; rest: string } | undefined;
   file(id: string): FileChosen | undefined;
   module(name: string): Mount | undefined;
 }
@@ -47,19 +48,29 @@ export function toolboxOf(list: readonly (Tool | Doings)[]): Toolbox {
     return list !== null && at(list)?.tool.screen === at(route)?.tool.screen ? screen(list) : route;
   };
 
+  const said = (words: Tool["subtitle"], rest: string) => (typeof words === "function" ? words(rest) : words);
+
   return {
     at,
     screen,
     listAbove,
     title(route) {
       const found = at(route);
-      if (!found) return "RP Chat";
-      const { title } = found.tool;
-      return typeof title === "string" ? title : title(found.rest);
+      return found ? (said(found.tool.title, found.rest) ?? "") : "RP Chat";
+    },
+    subtitle(route) {
+      const found = at(route);
+      return said(found?.tool.subtitle, found?.rest ?? "") ?? "";
     },
     parent: (route) => listAbove(route) ?? at(route)?.tool.parent ?? "control",
     action: (name) => actions.get(name),
-    form: (id) => forms.get(id),
+    form(id) {
+      const own = forms.get(id);
+      if (own) return { write: own, rest: "" };
+      const slash = id.indexOf("/") + 1;
+      const write = forms.get(id.slice(0, slash));
+      return write && { write, rest: id.slice(slash) };
+    },
     file: (id) => files.get(id),
     module: (name) => modules.get(name),
   };

@@ -23,13 +23,17 @@ export function listenForTyping(app: RpChatApp, transcript: Transcript, signal: 
       state.query = field.value;
       app.render();
     } else if (field.form && field.form.id !== "dialog-form") {
+      // The screen may say something of what is typed, or ask for more where something is chosen.
       keepTyped(app, field.form);
+      app.render();
     }
   }
 
-  async function chosen({ id, files }: HTMLInputElement): Promise<void> {
-    const file = files?.[0];
-    if (file) await app.tools.file(id)?.(app, file);
+  async function chosen(chooser: HTMLInputElement): Promise<void> {
+    const file = chooser.files?.[0];
+    // The same file may be chosen again after a failure.
+    chooser.value = "";
+    if (file) await app.tools.file(chooser.id)?.(app, file);
   }
 
   root.addEventListener(
