@@ -19,7 +19,18 @@ const SCREENS = [
 ];
 
 /** Screens of a story. */
-const STORY = ["chat", "control", "scene", "cast", "persona", "pictures", "bible", "memories", "ai", "management"];
+const STORY = [
+  "chat",
+  "control",
+  "scene",
+  "cast",
+  "persona",
+  "pictures",
+  "bible",
+  "memories",
+  "ai",
+  "management",
+].concat(["date", "timeline", "timeline/new", "persona/edit", "group/story", "group/vesk", "ref/person"]);
 
 /** What somebody sees who isn't signed in. */
 const FOR_VISITORS = [

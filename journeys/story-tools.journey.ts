@@ -1,6 +1,7 @@
 import type { Page } from "@playwright/test";
-import { recordOf } from "../src/kit/read";
-import { expect, shown, test } from "./lived";
+import type { TestMember } from "../local-backend/testing";
+import { recordOf, recordsOf } from "../src/kit/read";
+import { expect, type Lived, shown, test } from "./lived";
 
 const PNG = Buffer.from(
   "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==",
@@ -18,6 +19,194 @@ async function send(page: Page, text: string): Promise<void> {
 }
 
 const said = (page: Page, text: string) => expect(page.locator("#toast")).toHaveText(text);
+
+/** A story that has been played for a year. */
+async function withTimeline(backend: Lived["backend"], member: TestMember, rpId: string): Promise<void> {
+  const events = Array.from({ length: 60 }, (_, at) => ({
+    id: `event ${at}`,
+    title: `Night ${at + 1}`,
+    description: "The lamp burned until morning.",
+    ...(at === 40 && { type: "Festival", sceneId: "s1", date: "1023" }),
+  }));
+  const { state } = await backend.edge(member, "zeduzururizi-core", "get_rp_bundle", { id: rpId });
+  const payload = { ...recordOf(recordOf(state).world_bible), story_timeline: events };
+  await backend.edge(member, "zeduzururizi-core", "save_state", { rp_id: rpId, doc_type: "world_bible", payload });
+}
+
+const composer = (page: Page) => page.getByRole("textbox", { name: "Your character’s action or dialogue" });
+const button = (page: Page, name: string | RegExp) => page.getByRole("button", { name });
+const refuse = (backend: Lived["backend"], { email }: TestMember, call: string) =>
+  backend.fault({ call: `functions/zeduzururizi-${call}`, member: email, refuse: { status: 409, error: "Not now." } });
+
+test("every tool is two touches away, and leads back to the half-typed sentence", async ({ page, backend, member }) => {
+  const rpId = await backend.newRp(member);
+  await openTool(page, rpId, "chat");
+  await composer(page).fill("I reach for the la");
+  for (const [group, tool] of [
+    ["Story & Scene", "Date & Timeline"],
+    ["VESK & Continuity", "Timeline & Events"],
+    ["POV & Narration", "Story Perspective"],
+    ["RP Management", "Full Clone"],
+  ]) {
+    await button(page, "Open RP Control Centre").click();
+    await button(page, String(group)).click();
+    await button(page, String(tool)).click();
+    await expect(page.getByRole("heading", { name: tool, level: 1 })).toBeFocused();
+    await button(page, "Return to RP").click();
+    await expect(composer(page)).toHaveValue("I reach for the la");
+  }
+});
+
+test("an event is found in a long timeline, corrected with all that it has besides, and Back leads to its place", async ({
+  page,
+  backend,
+  member,
+}) => {
+  const rpId = await backend.newRp(member);
+  await withTimeline(backend, member, rpId);
+  await openTool(page, rpId, "timeline");
+  const stored = async () => {
+    const { state } = await backend.edge(member, "zeduzururizi-core", "get_rp_bundle", { id: rpId });
+    return recordsOf(recordOf(recordOf(state).world_bible).story_timeline);
+  };
+  await button(page, "Details for Night 41").click();
+  await button(page, "Edit event").click();
+  await page.getByLabel("Event title").fill("The night of lanterns");
+  await page.getByLabel("Mark as important").check();
+  await refuse(backend, member, "core/save_state");
+  await button(page, "Save event").click();
+  await said(page, "Not now.");
+  await button(page, "Save event").click();
+  await said(page, "Saved to your account");
+  await expect(page.locator(".event-detail")).toContainText(/The night of lanterns\s*1023.*Festival/);
+  expect((await stored())[40]).toMatchObject({
+    id: "event 40",
+    title: "The night of lanterns",
+    type: "Festival",
+    sceneId: "s1",
+    date: "1023",
+    important: true,
+  });
+  expect((await stored())[40]).not.toHaveProperty("phase");
+
+  await page.goBack();
+  await expect(button(page, "Details for The night of lanterns")).toBeInViewport();
+  await button(page, "Details for Night 42").click();
+  await button(page, "Delete event").click();
+  await page.getByRole("dialog").getByRole("button", { name: "Delete event" }).click();
+  await expect(page.locator(".event-card")).toHaveCount(59);
+  await expect.poll(async () => (await stored()).length).toBe(59);
+  await button(page, "Add timeline event").first().click();
+  await page.getByLabel("Event title").fill("A new lamp");
+  await button(page, "Save event").click();
+  await expect(page.locator(".event-detail")).toContainText("Manual event");
+});
+
+test("the story's date and clock are set, corrected and kept", async ({ page, backend, member }) => {
+  const rpId = await backend.newRp(member);
+  await openTool(page, rpId, "date");
+  const choose = async (list: string, option: string) => {
+    await page.getByRole("combobox", { name: list }).click();
+    await page.getByRole("option", { name: option, exact: true }).click();
+  };
+  const save = async () => {
+    await button(page, "Save changes").click();
+    await said(page, "Saved to your account");
+  };
+  const day = page.getByLabel("Date", { exact: true });
+  const custom = page.getByLabel("Custom calendar date or era");
+  await choose("Time or phase", "Evening");
+  await save();
+  await choose("When does this story happen?", "Custom calendar");
+  await custom.fill("14 Moonfall");
+  await choose("When does this story happen?", "Set a date");
+  await day.fill("2024-05-02");
+  await choose("When does this story happen?", "Custom calendar");
+  await expect(custom).toHaveValue("14 Moonfall");
+  await choose("When does this story happen?", "Set a date");
+  await choose("Time or phase", "Specific time…");
+  await page.getByLabel("Story time in hours and minutes").fill("21:30");
+  await page.reload();
+  await shown(page);
+  await expect(day).toHaveValue("2024-05-02");
+  await save();
+  await page.reload();
+  await shown(page);
+  await expect(day).toHaveValue("2024-05-02");
+  await expect(page.getByLabel("Story time in hours and minutes")).toHaveValue("21:30");
+  await expect(page.locator(".key-events li").first()).toContainText("Manual time correction");
+  await expect(page.locator(".key-events li").first()).toContainText("Evening → 21:30");
+
+  await button(page, "Add timeline event").click();
+  const dialog = page.getByRole("dialog");
+  await dialog.getByLabel("Event title").fill("The bell");
+  await refuse(backend, member, "core/save_state");
+  await dialog.getByRole("button", { name: "Save event" }).click();
+  await expect(dialog.getByRole("status")).toHaveText("Not now.");
+  await dialog.getByRole("button", { name: "Save event" }).click();
+  await expect(page.locator(".key-events li").last()).toContainText("The bell");
+});
+
+test("another persona is played at once, and only a refusal takes the choice back", async ({
+  page,
+  context,
+  backend,
+  member,
+}) => {
+  const rpId = await backend.newRp(member);
+  const personas = [
+    {
+      id: "00000000-0000-4000-8000-000000000001",
+      name: "Ysolde",
+      role: "The pilot",
+      image: "data:image/png;base64,AA==",
+    },
+    { id: 7, name: "Wren", description: "Gentle and stubborn." },
+  ];
+  await context.addInitScript(
+    (kept) => localStorage.setItem("rerozora-personas", kept),
+    JSON.stringify({ personas, defaultId: null, recent: [] }),
+  );
+  await openTool(page, rpId, "persona/edit");
+  await page.getByLabel("Role in this story").fill("Somebody else");
+  await button(page, "Choose persona").click();
+  await refuse(backend, member, "write/update_rp");
+  await button(page, /Ysolde/).click();
+  await said(page, "Not now.");
+  await expect(page.getByLabel("RP display name")).toHaveValue("Robin");
+  await expect(page.getByLabel("Role in this story")).toHaveValue("Somebody else");
+
+  await backend.fault({
+    call: "functions/zeduzururizi-images/upload",
+    member: member.email,
+    refuse: { status: 400, error: "This picture was refused." },
+  });
+  await button(page, "Choose persona").click();
+  await button(page, /Ysolde/).click();
+  await said(page, "This picture was refused.");
+  await expect(page.getByLabel("Role in this story")).toHaveValue("The pilot");
+  await page.getByLabel("Short description").fill("Never lost.");
+  await button(page, "Advanced edit").click();
+  await button(page, "Background").click();
+  await page.getByLabel("RP background").fill("Born at sea.");
+  await button(page, "Save changes").click();
+  await said(page, "Saved to your account");
+
+  await button(page, "Choose persona").click();
+  await context.setOffline(true);
+  await button(page, /Wren/).click();
+  await said(page, "No connection. Your changes are kept on this device and saved once it is back.");
+  await context.setOffline(false);
+  await said(page, "Saved to your account");
+  const rps = await backend.sql("select persona_id, persona_name from rps where id = $1", [rpId]);
+  expect(rps).toEqual([{ persona_id: "saved-persona-7", persona_name: "Wren" }]);
+  await page.reload();
+  await shown(page);
+  await expect(page.getByLabel("Short description")).toHaveValue("Gentle and stubborn.");
+  await button(page, "Choose persona").click();
+  await button(page, /Ysolde/).click();
+  await expect(page.getByLabel("Short description")).toHaveValue("Never lost.");
+});
 
 test("the scene can be edited while a reply is written, and nothing is lost or doubled", async ({
   page,
@@ -83,20 +272,21 @@ test("a portrait of one's own stays with the RP", async ({ page, backend, member
   await expect(portrait).toBeVisible();
 });
 
-test("the World Bible fills itself from the story, or goes on doing so in the background", async ({
+test("a World Bible category fills itself from the story, or goes on doing so in the background", async ({
   page,
   backend,
   member,
 }) => {
   const rpId = await backend.newRp(member);
-  await openTool(page, rpId, "bible");
+  await openTool(page, rpId, "bible/6");
   await page.clock.install();
   /** The page asks every three seconds; the clock runs ahead of each question. */
   const autofill = async (ends: string) => {
-    await page.locator('[data-action="rebuild:bible"]').click();
+    await page.getByRole("button", { name: "Autofill Locations" }).click();
+    await page.getByRole("button", { name: "Request autofill" }).click();
     await expect(async () => {
       await page.clock.fastForward(3000);
-      await expect(page.locator("#toast")).toHaveText(ends, { timeout: 100 });
+      await expect(page.locator(".swb-toast")).toHaveText(ends, { timeout: 100 });
     }).toPass({ intervals: [0] });
   };
   await autofill("Autofill completed.");
@@ -116,7 +306,8 @@ test("a copy goes its own way", async ({ page, backend, member }) => {
     return (bundle.messages as unknown[]).map((row) => recordOf(row).content);
   };
   const before = await messages(rpId);
-  await openTool(page, rpId, "management");
+  await openTool(page, rpId, "group/management");
+  await page.getByRole("button", { name: "Full Clone" }).click();
   await page.locator('[data-action="clone-full"]').click();
   await expect(page.getByRole("dialog")).toContainText("Clone this RP?");
   await page.getByRole("button", { name: "Create copy" }).click();

@@ -1,5 +1,4 @@
-import type { Screen, Tool } from "../app/tool";
-import { activity } from "../tools/activity";
+import type { Doings, Screen, Tool } from "../app/tool";
 import { cast } from "../tools/cast";
 import { imports } from "../tools/imports";
 import { knowledge } from "../tools/knowledge";
@@ -17,12 +16,12 @@ const pairsScreen: Screen = { module: loadedLate(async () => (await import("./re
 const pairsTool = { title: "Relationships", className: "wide relationships-module-page", screen: pairsScreen };
 
 /** The tools whose screens are modules of their own. They lie over those that the app draws itself. */
-export const HOSTED: readonly Tool[] = [
+export const HOSTED: readonly (Tool | Doings)[] = [
   { ...bibleCategory, screen: { module: loadedLate(async () => (await import("./world-bible")).worldBibleHost) } },
   { ...memories, screen: { module: loadedLate(async () => (await import("./memories")).memoriesHost) } },
   archivedMemories,
   { ...knowledge, screen: { module: loadedLate(async () => (await import("./knowledge")).knowledgeHost) } },
-  { ...activity, screen: { module: loadedLate(async () => (await import("./activity")).activityHost) } },
+  { modules: { activity: loadedLate(async () => (await import("./activity")).activityHost) } },
   { ...imports, screen: { module: loadedLate(async () => (await import("./imported-history")).importedHistoryHost) } },
   { ...cast, ...castTool },
   { route: "cast/", ...castTool },

@@ -1,20 +1,8 @@
-import type { Fields } from "../../kit/read";
 import { recordsOf, textOf, wordOf } from "../../kit/read";
-import { deviceStore, readJson } from "../../kit/storage";
 import type { RpChatApp } from "../app/app-types";
 import type { Mount } from "../app/tool";
 import { importedHistoryModule, mountImportedRpHistory } from "../features/imported-history/imported-history";
-
-/** Transcripts that the member imported on this device for this story. */
-const transcriptsOf = (rpId: string): Fields[] =>
-  readJson(deviceStore, "rerozora-saved-chats", (chats) =>
-    (Array.isArray(chats) ? recordsOf(chats) : []).filter(
-      (chat) => chat.imported === true && wordOf(chat.rpId) === rpId && recordsOf(chat.messages).length > 0,
-    ),
-  );
-
-export const hasRpImportedHistory = ({ model }: Pick<RpChatApp, "model">): boolean =>
-  transcriptsOf(model.activeId).length > 0;
+import { hasRpImportedHistory, importedChats } from "../model/imported-chats";
 
 export const importedHistoryHost: Mount = (app, place) => {
   importedHistoryModule();
@@ -41,7 +29,7 @@ const ROUTES = new Map([
 
 function dataOf({ model }: RpChatApp) {
   const rpId = model.activeId;
-  const chats = transcriptsOf(rpId);
+  const chats = importedChats(rpId);
   return {
     currentRp: { id: rpId, title: model.data.title },
     imports: chats.map((chat) => ({

@@ -24,7 +24,7 @@ import { storyQueue } from "./story-queue";
 import { type ConnectedRpModel, type RpHealth, type RpModelPartners, SavedLater, type StoryWords } from "./types";
 import { unsavedWorksIn } from "./unsaved-work";
 
-export { BIBLE, BIBLE_KEYS, GROUPS } from "./categories";
+export { BIBLE, BIBLE_KEYS } from "./categories";
 export { savedTurns } from "./turns";
 
 const WORDS: StoryWords = {

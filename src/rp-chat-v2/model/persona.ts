@@ -36,6 +36,12 @@ export const persona: StoredField<RpPersona> = {
   },
 };
 
+/** What the story knows of a persona that was played in it before; undefined when it never was. */
+export function detailsInStory(scene: unknown, id: string): Details | undefined {
+  const stored = everyPersona(recordOf(scene))[id];
+  return stored === undefined ? undefined : detailsIn(stored);
+}
+
 const detailsIn = (stored: unknown): Details => {
   const from = recordOf(stored);
   return Object.fromEntries(DETAILS.flatMap((name) => (textOf(from[name]) ? [[name, textOf(from[name])]] : [])));

@@ -4,7 +4,7 @@ import { html, type Markup } from "../../kit/html";
 import { type Fields, textOf, wordOf } from "../../kit/read";
 import { openAppDialog } from "../app/app-dialog";
 import type { RpChatApp } from "../app/app-types";
-import type { Action, Tool } from "../app/tool";
+import type { Action } from "../app/tool";
 import { wholeId } from "../app/whole-id";
 import { identified } from "../model/rows";
 import type { ConnectedRpModel } from "../model/types";
@@ -16,7 +16,7 @@ const activityRows = ({ data, rp }: Pick<ConnectedRpModel, "data" | "rp">): Fiel
   ...rp.activity.map((row, place) => ({ ...row, id: `engine-${place}`, actor: row.actor === "User" ? "User" : "AI" })),
 ];
 
-function activityScreen(app: RpChatApp): Markup {
+export function activityList(app: RpChatApp): Markup {
   const { filter } = app.state;
   const rows = activityRows(app.model).filter(
     (row) =>
@@ -44,18 +44,11 @@ function timeOf(at: unknown): string {
     : time.toLocaleTimeString([], { hour: "2-digit", minute: "2-digit" });
 }
 
-const showDetail: Action = (app, args) => {
+export const showActivityDetail: Action = (app, args) => {
   const row = activityRows(app.model).find((each) => each.id === wholeId(args));
   openAppDialog(
     app,
     "Continuity details",
     html`<pre class="record-text">${JSON.stringify(row, null, 2)}</pre><div class="nav-list">${link("scene", "Correct scene")}${link("date", "Correct story time")}${link("memories", "Correct a memory")}</div>`,
   );
-};
-
-export const activity: Tool = {
-  route: "activity",
-  title: "Continuity Activity",
-  screen: activityScreen,
-  actions: { "activity-detail": showDetail },
 };

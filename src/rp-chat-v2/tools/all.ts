@@ -1,6 +1,5 @@
 import type { Doings, Tool } from "../app/tool";
 import { activeContext } from "./active-context";
-import { activity } from "./activity";
 import { cast } from "./cast";
 import { CONTINUITY_ACTIONS } from "./continuity";
 import { controlCentre, toolGroup } from "./control-centre";
@@ -8,36 +7,42 @@ import { ENTRY_ACTIONS } from "./entry-actions";
 import { generation } from "./generation";
 import { imports } from "./imports";
 import { knowledge } from "./knowledge";
-import { management } from "./management";
+import { MANAGEMENT } from "./management";
 import { memories } from "./memories";
 import { models } from "./models";
+import { NARRATION } from "./narration";
 import { onScene } from "./on-scene";
 import { pastScenes } from "./past-scenes";
-import { persona } from "./persona";
+import { persona, playedPersona } from "./persona";
 import { perspective } from "./perspective";
 import { pictures } from "./pictures";
 import { previewTools, references } from "./preview-tools";
 import { QUICK_COMMANDS } from "./quick-commands";
+import { REFERENCE_NOTES } from "./reference-notes";
 import { relationships } from "./relationships";
 import { sampling } from "./sampling";
 import { scene } from "./scene";
 import { sceneFlow } from "./scene-flow";
 import { start } from "./start";
 import { storyTime } from "./story-time";
-import { timeline } from "./timeline";
+import { timeline, timelineEvent } from "./timeline";
+import { activity, veskHub } from "./vesk-hub";
 import { bibleCategory, worldBible } from "./world-bible";
 
 /** Every tool of the story. Which group of the Control Centre shows it is written in `GROUPS`. */
 export const TOOLS: readonly (Tool | Doings)[] = [
   controlCentre,
   toolGroup,
+  veskHub,
   scene,
   onScene,
   pastScenes,
   storyTime,
   timeline,
+  timelineEvent,
   sceneFlow,
   persona,
+  playedPersona,
   cast,
   relationships,
   pictures,
@@ -47,12 +52,14 @@ export const TOOLS: readonly (Tool | Doings)[] = [
   knowledge,
   activity,
   imports,
+  ...NARRATION,
   perspective,
+  ...REFERENCE_NOTES,
   generation,
   sampling,
   activeContext,
   models,
-  management,
+  ...MANAGEMENT,
   start,
   previewTools,
   references,

@@ -81,6 +81,7 @@ export const cast: Tool = {
   route: "cast",
   title: "Live Cast & Characters",
   parent: "group/characters",
+  icon: "cast_characters",
   screen: castScreen,
   actions: {
     "add-cast": (app) => castEditor(app),

@@ -1,58 +1,38 @@
-import "./control-centre.css";
-import { btn, icon, link } from "../../conversation/ui-components";
+import { link } from "../../conversation/ui-components";
 import { html, type Markup } from "../../kit/html";
-import { dialogActions } from "../app/app-dialog";
 import type { RpChatApp } from "../app/app-types";
-import { says } from "../app/says";
 import type { Tool } from "../app/tool";
 import { noSuchTool } from "../app/tool-screen";
-import { GROUPS } from "../model/categories";
-import { hero, isSearchedFor, searchBox } from "./pieces";
+import { GROUPS, groupOf } from "./groups";
+import { closing } from "./pieces";
+import { storyBanner } from "./story-banner";
+import { toolRows } from "./tool-rows";
 
+/** The whole story at a glance: where it stands, who one plays, and all that can be done. */
 function controlScreen(app: RpChatApp): Markup {
-  const ready = app.model.controller.state.derivationStatus === "ready";
-  return html`${hero(
-    "YOUR STORY, YOUR WAY",
-    "Everything has its place.",
-    html`A quieter space to shape the details.<br>Come back to the story whenever you’re ready.`,
-  )}${link(
-    "activity",
-    "VESK & continuity",
-    "spark",
-    ready ? "Canonical state ready · view activity" : "Continuity update pending · inspect or retry",
-  )}${searchBox(app, "Find an RP tool")}<div class="group-grid">${GROUPS.filter((group) =>
-    isSearchedFor(app, [group.name, group.description, ...group.links.map(([, label]) => label)]),
-  ).map(
-    ({ id, name, icon: symbol, description }, place) =>
-      html`<button type="button" class="tile group-card" data-route="group/${id}"><span class="group-number">0${place + 1}</span><span class="group-symbol">${icon(symbol)}</span><strong>${name}</strong><p>${description}</p><span class="text-link">Explore ${icon("arrow")}</span></button>`,
-  )}</div>`;
+  const { sceneTitle, title, persona } = app.model.data;
+  return html`${storyBanner(app, "scene", sceneTitle || title, html`Playing as <bdi>${persona.name}</bdi>`)}<div class="nav-list">${GROUPS.flatMap(
+    ({ id, name, icon, caption }) => (caption ? [link(`group/${id}`, name, icon, caption)] : []),
+  )}</div>${closing("Same story.", "More control.", "Your way.")}`;
 }
 
 function groupScreen(app: RpChatApp, id: string): Markup {
-  const group = GROUPS.find((each) => each.id === id);
-  if (!group) return noSuchTool();
-  return html`<section class="hero-copy group-hero">${icon(group.icon)}<p>${group.description}</p></section><div class="nav-list">${group.links.map(
-    ([route, label]) => link(route, label, app.tools.at(route)?.tool.icon ?? group.icon),
-  )}</div>${id === "story" && btn("continue-scene", "Continue Scene", "primary")}`;
+  const group = groupOf(id);
+  return group ? html`${toolRows(app, group.links)}${group.closing && closing(...group.closing)}` : noSuchTool();
 }
 
 export const controlCentre: Tool = {
   route: "control",
   title: "RP Control Centre",
+  subtitle: "Manage your story, characters and AI",
   parent: "chat",
   screen: controlScreen,
 };
 
 export const toolGroup: Tool = {
   route: "group/",
-  title: (id) => GROUPS.find((group) => group.id === id)?.name ?? "",
+  title: (id) => groupOf(id)?.name ?? "",
+  subtitle: (id) => groupOf(id)?.subtitle ?? "",
   parent: "control",
   screen: groupScreen,
-  actions: {
-    "continue-scene": says(
-      "Continue Scene",
-      "This existing action’s exact service semantics still need backend-source review. In this offline preview, use the tested AI Continue flow; no separate service is invented.",
-      dialogActions(btn("continue-ai", "Continue with local fixture", "primary")),
-    ),
-  },
 };

@@ -62,16 +62,16 @@ test("what isn't there has no tool, and founders' tools open only when the gate 
 
 test("a search leaves what it finds, and keeps the caret", async () => {
   const { app, find, root } = await openedApp(FULL);
-  app.navigate("control");
+  app.navigate("bible");
   const search = find<HTMLInputElement>("#search");
   search.focus();
-  search.value = "scene";
+  search.value = "history";
   search.dispatchEvent(new InputEvent("input", { bubbles: true }));
-  const shown = () => [...root.querySelectorAll(".group-card strong")].map(({ textContent }) => textContent);
-  expect(shown()).toEqual(["Story & Scene", "Characters & Relationships"]);
+  const shown = () => [...root.querySelectorAll(".bible-card strong")].map(({ textContent }) => textContent);
+  expect(shown()).toEqual(["History & Backstory"]);
   expect(document.activeElement).toBe(find("#search"));
   // Only what can be read is searched.
-  search.value = "icon";
+  search.value = "index";
   search.dispatchEvent(new InputEvent("input", { bubbles: true }));
   expect(shown()).toEqual([]);
 });
@@ -108,10 +108,10 @@ test("a form that is refused stays as it was typed, and can be saved again", asy
 
 test("what members write about their part in a story stays with it", async () => {
   const { app, find, said } = await openedApp();
-  app.navigate("persona");
+  app.navigate("persona/edit");
   find<HTMLInputElement>("#field-role").value = "The courier";
   find<HTMLTextAreaElement>("#field-notes").value = "Afraid of water.";
-  find<HTMLFormElement>("form#persona").requestSubmit();
+  find<HTMLFormElement>(".tool-form").requestSubmit();
   await expect.poll(said).toBe("Saved to your account");
   await app.model.refresh();
   app.render();

@@ -26,6 +26,7 @@ export const generation: Tool = {
   title: "AI & Generation",
   subtitle: "Adjust how replies are generated.",
   parent: "group/ai",
+  icon: "ai_generation",
   screen: generationScreen,
   forms: { ai: writeSettings },
 };

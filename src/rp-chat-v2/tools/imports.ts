@@ -77,6 +77,7 @@ export const imports: Tool = {
   title: "Imported RP History",
   subtitle: "Explore the original history imported into this RP.",
   parent: "group/vesk",
+  icon: "imported_rp_history",
   screen: importsScreen,
   actions: ACTIONS,
   files: FILES,

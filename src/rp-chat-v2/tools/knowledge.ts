@@ -16,5 +16,6 @@ export const knowledge: Tool = {
   route: "knowledge",
   title: "Knowledge & Theories",
   parent: "group/vesk",
+  icon: "knowledge_theories",
   screen: knowledgeScreen,
 };

@@ -7,15 +7,74 @@ import { startedHere } from "../app/started-here";
 import { toast } from "../app/toast";
 import type { Action, Actions, Tool } from "../app/tool";
 import { fields } from "./form-fields";
-import { tools } from "./pieces";
+import { groupOf } from "./groups";
+import { closing } from "./pieces";
+import { toolRows } from "./tool-rows";
 
-const managementScreen = ({ model }: RpChatApp): Markup =>
-  html`<section class="card"><h2>${model.data.title}</h2><p>Manage this saved story.</p>${tools(
-    btn("clone-full", "Clone entire RP"),
-    btn("clone-partial", "Clone partially"),
-    btn("refresh-rp", "Refresh RP"),
-    btn("reset-rp", "Reset RP settings", "plain"),
-  )}</section>`;
+/** Each of these is explained on a screen of its own before anything is done. */
+const hubScreen = (app: RpChatApp): Markup => {
+  const group = groupOf("management");
+  const { title, persona } = app.model.data;
+  return html`<section class="card"><h2>${title}</h2><p class="muted">Playing as <bdi>${persona.name}</bdi></p></section>${toolRows(app, group?.links ?? [])}${closing(...(group?.closing ?? []))}`;
+};
+
+const explained = (
+  route: string,
+  icon: string,
+  [title, subtitle]: readonly [string, string],
+  notes: readonly string[],
+  control?: readonly [action: string, label: string],
+): Tool => ({
+  route,
+  title,
+  subtitle,
+  icon,
+  parent: "group/management",
+  screen: () => html`${notes.map(note)}${control && btn(...control, "primary")}${closing("Your story. Your way.")}`,
+});
+
+const EXPLAINED: readonly Tool[] = [
+  explained(
+    "ref/full-clone",
+    "duplicate",
+    ["Full Clone", "Create an independent copy of this RP."],
+    ["Copies the RP through the existing clone operation, preserving the original."],
+    ["clone-full", "Create Full Clone"],
+  ),
+  explained(
+    "ref/partial-clone",
+    "story_progression",
+    ["Partial Clone", "Choose the canonical point to copy through."],
+    [
+      "The existing clone operation copies committed alternatives through a selected turn. Category-based cloning is not supported by this controller.",
+    ],
+    ["clone-partial", "Choose Canonical Turn"],
+  ),
+  explained(
+    "ref/refresh",
+    "story_time_progression",
+    ["Refresh RP", "Reload the saved state of this RP."],
+    ["Reload saved scene and cast", "Keep all messages and story history", "No new reply is generated"],
+    ["refresh-rp", "Refresh RP"],
+  ),
+  explained(
+    "ref/reset",
+    "preferences",
+    ["Reset RP Settings", "Reset presentation and generation preferences."],
+    [
+      "Reset generation and narration preferences",
+      "Keep messages, portraits, memories and canon",
+      "Background display returns to its reset default",
+    ],
+    ["reset-rp", "Reset to Default Settings"],
+  ),
+  explained(
+    "ref/danger",
+    "delete",
+    ["Danger Zone", "Permanent deletion controls."],
+    ["Delete Entire RP is not exposed by the current controller. No deletion is performed here."],
+  ),
+];
 
 const GENERATION = {
   length: "Dynamic",
@@ -97,11 +156,17 @@ const ACTIONS: Actions = {
   },
 };
 
-export const management: Tool = {
-  route: "management",
-  title: "RP Management",
-  subtitle: "Manage, copy and back up your RP.",
-  parent: "group/management",
-  screen: managementScreen,
+const hub: Tool = {
+  route: "group/management",
+  title: groupOf("management")?.name ?? "",
+  subtitle: groupOf("management")?.subtitle,
+  parent: "control",
+  screen: hubScreen,
   actions: ACTIONS,
 };
+
+export const MANAGEMENT: readonly Tool[] = [
+  hub,
+  { ...hub, route: "management", subtitle: "Manage, copy and back up your RP." },
+  ...EXPLAINED,
+];

@@ -31,6 +31,7 @@ export const memories: Tool = {
   route: "memories",
   title: "Memories",
   parent: "group/vesk",
+  icon: "memories",
   screen: memoriesScreen,
 };
 

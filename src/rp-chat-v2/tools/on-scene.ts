@@ -18,4 +18,11 @@ const PRESENCE = new Map<boolean | undefined, string>([
   [false, "Off-screen"],
 ]);
 
-export const onScene: Tool = { route: "on-scene", title: "On Scene", parent: "group/story", screen: onSceneScreen };
+export const onScene: Tool = {
+  route: "on-scene",
+  title: "On Scene",
+  subtitle: "See who is present and manage participation in the current scene.",
+  parent: "group/story",
+  icon: "on_scene",
+  screen: onSceneScreen,
+};

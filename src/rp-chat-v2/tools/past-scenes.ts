@@ -29,6 +29,7 @@ export const pastScenes: Tool = {
   route: "scenes",
   title: "Scene Manager",
   parent: "group/story",
+  icon: "story_scene",
   screen: pastScenesScreen,
   actions: { "set-scene": setScene },
 };

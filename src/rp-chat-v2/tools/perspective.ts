@@ -4,7 +4,7 @@ import type { RpChatApp } from "../app/app-types";
 import type { Tool } from "../app/tool";
 import { choiceCard } from "./choice-card";
 import { fields, toolForm } from "./form-fields";
-import { type SettingRows, writeSettings } from "./settings";
+import { isSamePov, type SettingRows, writeSettings } from "./settings";
 
 const GRAMMAR: SettingRows = [
   { name: "grammar", label: "Narration grammar", as: ["First person", "Second person", "Third person"] },
@@ -12,7 +12,9 @@ const GRAMMAR: SettingRows = [
 
 function perspectiveScreen({ model }: RpChatApp): Markup {
   const { settings } = model.data;
-  const choices = Object.entries(povHelp).map(([pov, help]) => choiceCard("pov", pov, pov === settings.pov, pov, help));
+  const choices = Object.entries(povHelp).map(([pov, help]) =>
+    choiceCard("pov", pov, isSamePov(pov, settings.pov), pov, help),
+  );
   return html`${note(
     "Narrative focus and grammatical person are independent. Your persona’s actions, words, thoughts and choices are always yours.",
   )}${toolForm("pov", html`<fieldset class="choice-cards"><legend class="visually-hidden">Narrative focus</legend>${choices}</fieldset>${fields(GRAMMAR, settings)}`, "Save perspective")}`;

@@ -123,17 +123,11 @@ export const pictures: Tool = {
   title: "Pictures & Avatars",
   subtitle: "Manage portraits and images for this story.",
   parent: "group/characters",
-  icon: "image",
+  icon: "pictures_avatars",
   screen: picturesScreen,
   actions: {
     "pick-image": pickImage,
-    "image-upload"({ root }) {
-      const chooser = root.querySelector<HTMLInputElement>("#picture-upload");
-      if (!chooser) return;
-      // The same file may be chosen again after a failure.
-      chooser.value = "";
-      chooser.click();
-    },
+    "image-upload": ({ root }) => root.querySelector<HTMLInputElement>("#picture-upload")?.click(),
     "image-existing": (app) => keep(app, "assets/chat-background.webp"),
     "image-generate": generateImage,
     "image-url": enterImageAddress,

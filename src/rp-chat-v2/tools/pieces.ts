@@ -9,6 +9,10 @@ import type { RpChatApp } from "../app/app-types";
 export const hero = (eyebrow: string, heading: string, text: MarkupValue): Markup =>
   html`<section class="hero-copy"><span class="eyebrow">${eyebrow}</span><h2>${heading}</h2><p>${text}</p></section>`;
 
+/** A few words of the house below everything else, line by line. */
+export const closing = (...lines: string[]): Markup =>
+  html`<p class="closing-words">${lines.map((line) => html`<span>${line}</span> `)}</p>`;
+
 /** Typing draws the screen anew, so the field is known by its id. */
 export const searchBox = ({ state }: RpChatApp, placeholder: string): Markup =>
   html`<label class="search-box">${icon("search")}<input type="search" id="search" name="search" value="${state.query}" placeholder="${placeholder}" aria-label="${placeholder}" autocomplete="off" enterkeyhint="search"></label>`;

@@ -49,7 +49,12 @@ export const previewTools: Tool = {
   screen: previewToolsScreen,
   actions: { "retry-derivation": retryDerivation },
   // Only the offline model knows how to fail and to wait.
-  forms: { lab: ({ model }, { fault, delay }) => void Object.assign(model, { fault, delay: Number(delay) }) },
+  forms: {
+    lab({ model }, { fault, delay }) {
+      Object.assign(model, { fault, delay: Number(delay) });
+      return undefined;
+    },
+  },
 };
 
 export const references: Tool = {

@@ -103,7 +103,7 @@ export const relationships: Tool = {
   route: "relationships",
   title: "Live Relationships",
   parent: "group/characters",
-  icon: "heart",
+  icon: "relationships",
   screen: relationshipsScreen,
   actions: {
     "add-relationship": (app) => relationEditor(app),

@@ -19,6 +19,7 @@ export const sceneFlow: Tool = {
   title: "Scene Flow",
   subtitle: "Choose how your scene and story progress.",
   parent: "group/story",
+  icon: "story_progression",
   screen: flowScreen,
   forms: { flow: writeSettings },
 };

@@ -3,32 +3,31 @@ import { html, type Markup } from "../../kit/html";
 import type { RpChatApp } from "../app/app-types";
 import type { FormWriter, Tool } from "../app/tool";
 import type { StoryState } from "../model/story-data";
-import { artCard } from "./art-card";
 import { type FormRows, fields, toolForm } from "./form-fields";
-import { tools, withIcon } from "./pieces";
+import { withIcon } from "./pieces";
 
 const NAMES: FormRows<keyof StoryState> = [
   [
     { name: "title", label: "RP title", extra: { required: true } },
-    { name: "sceneTitle", label: "Scene title", extra: { required: true } },
+    { name: "sceneTitle", label: "Scenario", extra: { required: true } },
   ],
   { name: "scenario", label: "Scenario & setup", as: "area" },
-  { name: "location", label: "Current location" },
+  { name: "location", label: "Location" },
 ];
 const THREADS: FormRows<keyof StoryState> = [
-  { name: "threads", label: "Open scene threads · one per line", as: "area" },
+  { name: "threads", label: "Open scene threads", as: "area", extra: { placeholder: "One thread per line" } },
 ];
 
 function sceneScreen({ model }: RpChatApp): Markup {
   const { data } = model;
   const present = data.cast.filter((member) => model.present(member)).map(({ name }) => name);
-  return html`${artCard(data.art, "Current scene", html`<span class="eyebrow">CURRENT SCENE</span>${data.location && html`<h2>${data.location}</h2>`}<p>${model.phase() || "Time unspecified"}</p>`)}${toolForm(
+  return html`${btn("rebuild:scene", "✧ Autofill Scenario & Current Scene")}${toolForm(
     "scene",
-    html`${fields(NAMES, { ...data })}<div class="field"><span>Present cast</span>${link("on-scene", "Manage On Scene", "people", present.join(" · "))}</div>${fields(THREADS, { ...data })}`,
-  )}${tools(
-    btn("rebuild:scene", withIcon("refresh", "Autofill from canonical RP")),
-    btn("web-research", withIcon("globe", "Fill empty static world canon")),
-  )}`;
+    html`${fields(NAMES, { ...data })}<div class="field"><span>Present cast</span>${link("on-scene", "Manage On Scene", "on_scene", present.join(" · ") || "No characters established")}</div>${fields(THREADS, { ...data })}`,
+  )}<section class="card"><h2>Fill empty world canon from the web</h2><p class="muted">Optional research for setting, history, locations, factions and world rules. Review source information before adding it; research does not automatically change the live scene or RP date.</p>${btn(
+    "web-research",
+    withIcon("globe", "Search web for empty world fields"),
+  )}</section>${link("cast", "Cast & Characters", "cast_characters", "Edit the live cast. Saved character details update this RP’s World Bible.")}`;
 }
 
 const writeScene: FormWriter = ({ model }, _values, changes) => {
@@ -36,6 +35,7 @@ const writeScene: FormWriter = ({ model }, _values, changes) => {
     const { [field]: text } = changes;
     if (text !== undefined) model.set(field, text);
   }
+  return undefined;
 };
 
 export const scene: Tool = {
@@ -43,6 +43,7 @@ export const scene: Tool = {
   title: "Scenario & Current Scene",
   subtitle: "View and manage your scenario and current scene.",
   parent: "group/story",
+  icon: "opening_message",
   screen: sceneScreen,
   forms: { scene: writeScene },
 };

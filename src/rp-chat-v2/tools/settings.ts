@@ -5,9 +5,14 @@ import type { FormRows } from "./form-fields";
 /** A setting that isn't among the story's stored fields would be lost, and doesn't compile. */
 export type SettingRows = FormRows<keyof RpSettings>;
 
+/** One perspective is stored as "Other Side" and, by an older screen, as "Other Side POV". */
+export const isSamePov = (one: string, other: string): boolean => bare(one) === bare(other);
+const bare = (pov: string): string => pov.replace(/ POV$/, "");
+
 /** For every form whose fields are settings of the story. */
 export const writeSettings: FormWriter = ({ model }, _values, changes) => {
   const { settings } = model.data;
   model.set("settings", { ...settings, ...changes });
   model.log("RP settings", settings, model.data.settings);
+  return undefined;
 };

@@ -1,55 +1,126 @@
-import { link, note } from "../../conversation/ui-components";
-import { html, type Markup } from "../../kit/html";
+import "./story-time.css";
+import { area, btn, icon, input, note, select, submitButton } from "../../conversation/ui-components";
+import { attributes, html, type Markup } from "../../kit/html";
 import { newId } from "../../kit/ids";
+import { dialogActions } from "../app/app-dialog";
 import type { RpChatApp } from "../app/app-types";
-import type { FormWriter, Tool } from "../app/tool";
-import type { StoryDate } from "../model/story-data";
-import { type FormRows, fields, toolForm } from "./form-fields";
+import { typedInto } from "../app/forms";
+import type { Action, FormWriter, Tool } from "../app/tool";
+import { wholeId } from "../app/whole-id";
+import { found } from "../editors/found-record";
+import { openRecordDialog } from "../editors/record-dialog";
+import type { RpTimelineEvent } from "../model/story-data";
+import { BY_CLOCK, clockOf, DATE_MODES, isCalendarDate, modeOf, phaseChoices } from "./date-modes";
+import { toolForm } from "./form-fields";
 import { dateOf, timeCard } from "./time-card";
+import { deleteEvent } from "./timeline";
+import { newEvent, writtenEvent } from "./timeline-events";
 
-const DATE: FormRows<keyof StoryDate> = [
-  {
-    name: "mode",
-    label: "When does this story happen?",
-    as: ["Unknown", "Before Current Story", "After Current Story", "Exact Story Date / Era"],
-  },
-  {
-    name: "era",
-    label: "Date, relative time or fictional era",
-    extra: { placeholder: "e.g. Spring 1023, a few weeks later..." },
-  },
-  { name: "phase", label: "Time or phase · optional" },
-];
-
-function storyTimeScreen({ model }: RpChatApp): Markup {
-  const { date } = model.data;
-  const phase = model.phase();
-  return html`${timeCard("moon", "CURRENT STORY TIME", dateOf(date, "Date unknown"), phase || "Time unspecified")}${toolForm(
-    "date",
-    html`${fields(DATE, { ...date, phase })}${note("Unknown stays unknown. Manual corrections update story state without rewriting old messages. A flashback never silently resets the current story clock.")}`,
-  )}${link("timeline", "Timeline History", "clock", "Established transitions, jumps and corrections")}`;
+function storyTimeScreen(app: RpChatApp): Markup {
+  const { date, timeline } = app.model.data;
+  const phase = app.model.phase();
+  return html`${timeCard(phase, "CURRENT STORY TIME", dateOf(date, "Date unknown"), phase || "Time unspecified")}${toolForm("date", dateFields(app))}<section class="tool-section"><div class="section-heading"><h2>Story timeline (optional)</h2>${btn(
+    "add-key-event",
+    html`${icon("plus")} Add timeline event`,
+  )}</div><p class="muted">Add key events to keep track of important moments in this RP.</p>${
+    timeline.length > 0
+      ? html`<ol class="key-events">${timeline.map(keyEvent)}</ol>`
+      : html`<p>No timeline events yet.</p>`
+  }</section>`;
 }
 
-const writeStoryTime: FormWriter = ({ model }, values) => {
-  const before = model.phase() || "Unspecified";
+/** Each way to tell the date, and the clock, keeps what was typed for it while another is shown. */
+function dateFields(app: RpChatApp): Markup {
+  const { date } = app.model.data;
+  const phase = app.model.phase();
+  const era = date.era ?? "";
+  const [day, custom] = isCalendarDate(era) ? [era, ""] : ["", era];
+  const clock = clockOf(phase);
+  const chosen = { mode: modeOf(date), phase: clock ? BY_CLOCK : phase, ...typedInto(app, "date") };
+  const isDay = chosen.mode === "Set a date";
+  const isCustom = chosen.mode === "Custom calendar";
+  const isClock = chosen.phase === BY_CLOCK;
+  return html`${select("mode", "When does this story happen?", DATE_MODES, modeOf(date))}${asked(
+    isDay,
+    input("day", "Date", day, "date", { required: isDay }),
+  )}${asked(
+    isCustom,
+    input("custom", "Custom calendar date or era", custom, "text", {
+      required: isCustom,
+      placeholder: "e.g. 14 Moonfall, Year 1023 of the Silver Era",
+    }),
+  )}${select("phase", "Time or phase · optional", phaseChoices(phase), clock ? BY_CLOCK : phase)}${asked(
+    isClock,
+    input("clock", "Story time (hours and minutes)", clock, "time", {
+      required: isClock,
+      "aria-label": "Story time in hours and minutes",
+    }),
+  )}${note("The date and time help keep track of the story. You can change them anytime without editing previous messages.")}`;
+}
+
+const asked = (isAsked: boolean, field: Markup): Markup =>
+  html`<div ${attributes({ hidden: !isAsked })}>${field}</div>`;
+
+const writeStoryTime: FormWriter = ({ model }, { mode = "", day, custom, phase: choice = "", clock = "" }) => {
+  const before = model.phase();
+  const phase = choice === BY_CLOCK ? clock : choice;
   const committed = model.rp.turns.filter(({ committedVariantId }) => committedVariantId !== null);
-  const phase = values.phase ?? "";
-  model.set("date", { ...values, phase, manualPhase: true, manualAfterTurns: committed.length });
-  const correction = {
-    id: newId(),
+  const era = { "Set a date": day, "Custom calendar": custom }[mode];
+  model.set("date", { mode, era, phase, manualPhase: true, manualAfterTurns: committed.length });
+  if (phase === before) return undefined;
+  const correction: RpTimelineEvent = {
+    ...newEvent(newId()),
     title: "Manual time correction",
-    text: `${before} → ${phase || "Unspecified"}`,
-    source: "manual" as const,
+    text: `${before || "Unspecified"} → ${phase || "Unspecified"}`,
   };
   model.set("timeline", [correction, ...model.data.timeline]);
+  return undefined;
 };
+
+const keyEvent = ({ id, title, date, text }: RpTimelineEvent): Markup =>
+  html`<li data-key="${id}"><div><small>${date || "Story event"}</small><strong>${title}</strong>${text && html`<p>${text}</p>`}</div>${btn(
+    `edit-key-event:${id}`,
+    icon("dots"),
+    "icon-button",
+    { "aria-label": `Edit ${title}` },
+  )}</li>`;
+
+/** The quick way to note an event; the timeline's own screen has the whole of it. */
+function keyEventDialog(app: RpChatApp, event?: RpTimelineEvent): void {
+  openRecordDialog<RpTimelineEvent>(app, {
+    title: event ? "Edit timeline event" : "Add timeline event",
+    unsaved: `key-event ${event?.id ?? "new"}`,
+    record: event ?? { id: newId() },
+    rows: ({ timeline }) => timeline,
+    formOf: (_data, { title = "", date = "", text = "" }) => ({ title, date, text }),
+    body: ({ title, date, text }) =>
+      html`${input("title", "Event title", title, "text", { required: true, pattern: ".*\\S.*", title: "Give the event a title." })}${input(
+        "date",
+        "Story date or era",
+        date,
+      )}${area("text", "Details (optional)", text)}${dialogActions(
+        event && btn(`delete-key-event:${event.id}`, "Delete event", "danger"),
+        btn("close-dialog", "Cancel"),
+        submitButton("Save event"),
+      )}`,
+    written: (_data, row, form) => writtenEvent({ ...newEvent(row.id), ...row }, form),
+    saved: app.model.words.saved,
+  });
+}
+
+const editKeyEvent: Action = (app, args) => keyEventDialog(app, found(app.model.data.timeline, wholeId(args)));
 
 export const storyTime: Tool = {
   route: "date",
   title: "Date & Timeline",
   subtitle: "Manage your story date, time and calendar.",
   parent: "group/story",
-  icon: "clock",
+  icon: "date_timeline",
   screen: storyTimeScreen,
   forms: { date: writeStoryTime },
+  actions: {
+    "add-key-event": (app) => keyEventDialog(app),
+    "edit-key-event": editKeyEvent,
+    "delete-key-event": (app, args) => deleteEvent(app, wholeId(args), () => {}),
+  },
 };

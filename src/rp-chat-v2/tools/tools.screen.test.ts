@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { type Fields, recordOf } from "../../kit/read";
+import { recordOf } from "../../kit/read";
+import { PERSONAS_KEY } from "../../persona-components/store/personas";
 import { openedApp } from "../app/app-double";
 
 async function png(): Promise<Blob> {
@@ -58,12 +59,8 @@ test("a portrait is kept when it is a picture, and the former one when it can't 
 });
 
 test("a picture and a persona that couldn't be saved yet stay chosen, and are saved later", async () => {
-  const { app, press, answer, said, stored, trouble, isAsking } = await openedApp();
-  const edge = window.RerozoraBackend?.edge;
-  Object.assign(window.RerozoraBackend ?? {}, {
-    edge: async (name: string, action: string, input: Fields) =>
-      action === "list_personas" ? [{ id: "p2", name: "Ysolde" }] : edge?.(name, action, input),
-  });
+  localStorage.setItem(PERSONAS_KEY, JSON.stringify({ personas: [{ id: "p2", name: "Ysolde" }] }));
+  const { app, press, said, stored, trouble } = await openedApp();
   app.navigate("pictures");
   trouble.set("save_state", "before");
   press("pick-image:scene");
@@ -71,10 +68,8 @@ test("a picture and a persona that couldn't be saved yet stay chosen, and are sa
   await expect.poll(said).toBe(app.model.words.later);
   app.navigate("persona");
   trouble.set("update_rp", "after");
-  press("change-persona");
-  await expect.poll(isAsking).toBe(true);
-  answer({ persona: "p2" });
-  await expect.poll(() => app.state.dialog).toBeNull();
+  press("play-as:p2");
+  await expect.poll(said).toBe(app.model.words.later);
   expect([app.model.data.persona.name, app.model.data.art]).toEqual(["Ysolde", "assets/chat-background.webp"]);
   await app.model.save();
   expect(stored.conversation).toMatchObject({ persona_id: "p2", persona_name: "Ysolde" });
@@ -133,7 +128,7 @@ test("a reset asks first and keeps to what it says", async () => {
     generation_preferences: { creativity: "Balanced", temperature: "0.7" },
     background_mode: "Subtle",
   });
-  app.navigate("management");
+  app.navigate("ref/reset");
   press("reset-rp");
   answer();
   await expect

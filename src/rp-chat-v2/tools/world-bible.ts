@@ -7,24 +7,36 @@ import type { Tool } from "../app/tool";
 import { noSuchTool } from "../app/tool-screen";
 import { BIBLE } from "../model/categories";
 import { entryCards } from "./entry-cards";
-import { hero, isSearchedFor, searchBox, tools, withIcon } from "./pieces";
+import { isSearchedFor, searchBox, tools, withIcon } from "./pieces";
 
-const SYMBOLS = ["book", "clock", "folder", "people", "heart", "spark", "scene", "eye"];
+const PICTURES = [
+  "overview",
+  "history_backstory",
+  "background_facts",
+  "cast_characters",
+  "relationships",
+  "core_canon",
+  "locations",
+  "secrets_knowledge",
+  "groups_factions",
+  "important_objects",
+  "world_rules",
+  "current_state",
+  "physical_continuity",
+  "important_dates",
+  "world_bible_story_timeline_events",
+  "custom_entries",
+];
 
 function worldBibleScreen(app: RpChatApp): Markup {
   const { bible } = app.model.data;
   const categories = BIBLE.map((label, index) => ({ label, index })).filter(({ label }) => isSearchedFor(app, [label]));
-  return html`${hero("ESTABLISHED WORLD CANON", "A world worth remembering.", "Sixteen spaces. One coherent story.")}${searchBox(
-    app,
-    "Find a World Bible category",
-  )}<div class="bible-grid">${categories.map(({ label, index }) => {
-    const count = bible[index]?.length ?? 0;
-    return html`<button type="button" class="tile bible-card" data-route="bible/${index}"><span class="group-number">${String(index + 1).padStart(2, "0")}</span>${icon(SYMBOLS[index % SYMBOLS.length])}<strong>${label}</strong><small>${count} ${count === 1 ? "entry" : "entries"}</small></button>`;
-  })}</div>${tools(
-    btn("rebuild:bible", withIcon("refresh", "Autofill entire canonical RP")),
-    btn("detect-dates", "Detect story dates"),
-    btn("holidays", "Refresh real-world holidays"),
-  )}`;
+  return html`${searchBox(app, "Find a World Bible category")}<div class="bible-grid">${categories.map(
+    ({ label, index }) => {
+      const count = bible[index]?.length ?? 0;
+      return html`<button type="button" class="tile bible-card" data-route="bible/${index}">${icon(PICTURES[index], true)}<strong>${label}</strong><small>${count} ${count === 1 ? "entry" : "entries"}</small></button>`;
+    },
+  )}</div>${tools(btn("detect-dates", "Detect story dates"), btn("holidays", "Refresh real-world holidays"))}`;
 }
 
 function categoryScreen(app: RpChatApp, place: string): Markup {
@@ -43,8 +55,9 @@ function categoryScreen(app: RpChatApp, place: string): Markup {
 export const worldBible: Tool = {
   route: "bible",
   title: "World Bible",
+  subtitle: "The established people, places and details of your story.",
   parent: "group/vesk",
-  icon: "book",
+  icon: "world_bible",
   screen: worldBibleScreen,
   actions: {
     "detect-dates": says(

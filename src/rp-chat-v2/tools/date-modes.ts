@@ -1,0 +1,31 @@
+import type { StoryDate } from "../model/story-data";
+import { PHASES } from "./timeline-events";
+
+/** How the story's date and clock are told, and what older stories hold instead. */
+
+export const DATE_MODES = ["Unknown", "Set a date", "Custom calendar"] as const;
+type DateMode = (typeof DATE_MODES)[number];
+
+export const isCalendarDate = (text: string): boolean => /^\d{4}-\d{2}-\d{2}$/.test(text);
+
+export function modeOf({ mode = "", era = "" }: StoryDate): DateMode {
+  if (mode === "" || mode === "Unknown") return "Unknown";
+  const isSet = mode === "Set a date" || (mode === "Exact Story Date / Era" && isCalendarDate(era));
+  return isSet ? "Set a date" : "Custom calendar";
+}
+
+/** The choice that stands for a time by the clock. */
+export const BY_CLOCK = "Specific time…";
+
+/** A phase that is a time by the clock, as a clock field has it. */
+export function clockOf(phase: string): string {
+  const [, hours, minutes] = /^([01]?\d|2[0-3]):([0-5]\d)$/.exec(phase) ?? [];
+  return hours && minutes ? `${hours.padStart(2, "0")}:${minutes}` : "";
+}
+
+/** A word from elsewhere stays a choice of its own. */
+export const phaseChoices = (phase: string): string[] => [
+  ...(phase === "" || PHASES.includes(phase) ? [] : [phase]),
+  ...PHASES,
+  BY_CLOCK,
+];

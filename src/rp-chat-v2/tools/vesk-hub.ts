@@ -1,0 +1,29 @@
+import "./vesk-hub.css";
+import { icon } from "../../conversation/ui-components";
+import { attributes, html, type Markup } from "../../kit/html";
+import type { RpChatApp } from "../app/app-types";
+import { place } from "../app/modules";
+import type { Tool } from "../app/tool";
+import { activityList, showActivityDetail } from "./activity";
+import { groupOf } from "./groups";
+import { toolCards } from "./tool-rows";
+
+/** The log of what was changed is mounted once the member opens it. A build without its module lists it plainly. */
+const hubScreen =
+  (isOpen: boolean) =>
+  (app: RpChatApp): Markup =>
+    html`${toolCards(app, groupOf("vesk")?.links ?? [])}<details class="activity-history" ${attributes({ open: isOpen })}><summary>${icon("activity_history")}<span>Activity history <small>· optional</small></span></summary>${
+      app.tools.module("activity") ? place("activity") : activityList(app)
+    }</details>`;
+
+export const veskHub: Tool = {
+  route: "group/vesk",
+  title: groupOf("vesk")?.name ?? "",
+  subtitle: groupOf("vesk")?.subtitle,
+  parent: "control",
+  screen: hubScreen(false),
+  actions: { "activity-detail": showActivityDetail },
+};
+
+/** The same with the history open. */
+export const activity: Tool = { ...veskHub, route: "activity", title: "Continuity Activity", screen: hubScreen(true) };
