@@ -247,3 +247,134 @@ test("a scene is corrected, its threads kept apart, and its flow chosen by keybo
   await page.reload();
   await expect(page.getByRole("slider", { name: "Scene Pacing" })).toHaveValue("25");
 });
+
+const PORTRAIT = {
+  name: "face.png",
+  mimeType: "image/png",
+  buffer: Buffer.from(
+    "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkqGf4DwAEAwGAZcD6ygAAAABJRU5ErkJggg==",
+    "base64",
+  ),
+};
+
+const SKERRY = { scenario: "The Light at Skerry Vor" };
+
+interface Story {
+  state: { world_bible: { characters: Record<string, unknown>[] }; relationship: { items?: unknown[] } };
+}
+
+const storyOf = async (backend: Lived["backend"], member: TestMember, id: string) =>
+  (await backend.edge<Story>(member, "zeduzururizi-core", "get_rp_bundle", { id })).state;
+
+test("somebody new joins the story, gets a face, is corrected, and leaves again", async ({ page, backend, member }) => {
+  const rpId = await backend.newRp(member, SKERRY);
+  const cast = async () => (await storyOf(backend, member, rpId)).world_bible.characters;
+  await openModule(page, rpId, "cast");
+  const dialog = page.getByRole("dialog");
+  const notice = page.locator("#scc-toast");
+  const card = (name: string) => page.locator(".scc-card", { hasText: name });
+  const save = () => dialog.getByRole("button", { name: "Save Character Details" }).click();
+
+  await page.getByRole("button", { name: "Add Character" }).click();
+  await expect(dialog.getByRole("button", { name: /Ines/ })).toBeDisabled();
+  await dialog.getByRole("searchbox").fill("TAMSIN");
+  await dialog.getByRole("button", { name: /Tamsin/ }).click();
+  await expect(notice).toHaveText("RP cast refreshed from the existing Choose Characters flow.");
+  await expect(page.getByRole("heading", { name: "Tamsin Okafor" })).toBeVisible();
+  const [chooser] = await Promise.all([
+    page.waitForEvent("filechooser"),
+    page.getByRole("button", { name: "Choose Picture" }).click(),
+  ]);
+  await chooser.setFiles(PORTRAIT);
+  await expect(page.locator(".scc-portrait")).toHaveAttribute("src", /storage\/v1\/pictures/);
+
+  await page.getByRole("button", { name: "Edit character notes" }).click();
+  await dialog.getByLabel("RP Character Notes").fill("She came in with the snow.");
+  await page.keyboard.press("Escape");
+  await page.getByRole("button", { name: "Edit character notes" }).click();
+  await dialog.getByRole("checkbox", { name: "RP Notes" }).check();
+  await refuseNext(backend, member, "core/save_state");
+  await save();
+  await expect(dialog.getByRole("alert")).toHaveText("Not now.");
+  await save();
+  await expect(dialog).toHaveCount(0);
+  expect((await cast())[1]).toMatchObject({ notes: "She came in with the snow.", lockFields: { notes: true } });
+
+  await page.goBack();
+  await card("Tamsin Okafor").click();
+  await page.context().setOffline(true);
+  await page.getByRole("button", { name: "Remove from RP" }).click();
+  await dialog.getByRole("button", { name: "Remove from RP" }).click();
+  await expect(notice).toHaveText(OFFLINE);
+  await expect(page.locator(".scc-card")).toHaveCount(1);
+  await page.context().setOffline(false);
+  await expect.poll(async () => (await cast()).length).toBe(1);
+});
+
+test("a character of the story is written on in the studio, and comes back into it", async ({
+  page,
+  backend,
+  member,
+}) => {
+  const rpId = await backend.newRp(member, SKERRY);
+  await openModule(page, rpId, "cast");
+  await page.locator(".scc-card").click();
+  await page.getByRole("button", { name: "Character Studio", exact: true }).click();
+  await page.waitForURL("**/creators/character/simple.html?studio=1");
+  await expect(page.getByLabel("Name", { exact: true })).toHaveValue("Ines Halloran");
+  await page.getByLabel("Name", { exact: true }).fill("Ines of the Light");
+  await page.getByRole("button", { name: "Save private character" }).click();
+  await page.waitForURL(`**/rp-chat-v2/index.html?rp=${rpId}&savedChat=main#/cast`);
+  await expect(page.locator(".scc-card")).toContainText("Ines of the Light");
+});
+
+test("two people are joined once, and what they are to one another can be corrected", async ({
+  page,
+  backend,
+  member,
+}) => {
+  const rpId = await backend.newRp(member, SKERRY);
+  await openModule(page, rpId, "relationships");
+  const dialog = page.getByRole("dialog");
+  const alert = dialog.getByRole("alert");
+  const notice = page.locator("#srl-toast");
+  const save = () => dialog.getByRole("button", { name: "Save relationship" }).click();
+  const join = async (first: string, second: string) => {
+    await choose(page, "First character / Persona", first);
+    await choose(page, "Second character / Persona", second);
+  };
+
+  await page.getByRole("button", { name: "Add relationship" }).click();
+  await join("Robin · Persona", "Robin · Persona");
+  await dialog.getByLabel("Trust", { exact: true }).fill("Growing");
+  await save();
+  await expect(alert).toHaveText("Select two different existing identities.");
+  await choose(page, "Second character / Persona", "Ines Halloran");
+  await refuseNext(backend, member, "core/save_state");
+  await save();
+  await expect(alert).toHaveText("Not now.");
+  await save();
+  await expect(notice).toHaveText("Relationship saved for this RP.");
+  await expect(page.getByRole("heading", { name: "Robin ↔ Ines Halloran" })).toBeVisible();
+
+  await page.getByRole("button", { name: "Edit relationship" }).click();
+  await dialog.getByLabel("Phase / status", { exact: true }).fill("Allies");
+  await dialog.getByLabel("Lock Trust against").check();
+  await save();
+  await expect(dialog).toHaveCount(0);
+  expect((await storyOf(backend, member, rpId)).relationship.items).toMatchObject([
+    { trust: "Growing", phase: "Allies", locks: { trust: true }, revision: 2 },
+  ]);
+
+  await page.goBack();
+  await page.getByRole("button", { name: "Add relationship" }).click();
+  await join("Ines Halloran", "Robin · Persona");
+  await save();
+  await expect(alert).toHaveText("This character pair already has a relationship record.");
+  await page.keyboard.press("Escape");
+  await page.getByRole("button", { name: /Robin ↔ Ines/ }).click();
+  await page.getByRole("button", { name: "Remove", exact: true }).click();
+  await dialog.getByRole("button", { name: "Remove from RP" }).click();
+  await expect(notice).toContainText("Relationship removed from this RP.");
+  expect((await storyOf(backend, member, rpId)).relationship.items).toEqual([]);
+});

@@ -101,7 +101,7 @@ export function rewritten(row: Fields, opened: Fields, draft: Fields): Fields {
 }
 
 /** Some stories hold the groups of a sheet by themselves. */
-const wholeProfile = (profile: Fields): Fields =>
+export const wholeProfile = (profile: Fields): Fields =>
   !isRecord(profile.fields) && Object.keys(PERSON_SHEET).some((group) => isRecord(profile[group]))
     ? { fields: profile }
     : profile;

@@ -1,11 +1,18 @@
 import { partner } from "../../kit/publish";
+import { listOf, recordOf, wordOf } from "../../kit/read";
+import { reasonOf } from "../../kit/reason";
+import { readJson, tabStore } from "../../kit/storage";
+import { libraryCharacters } from "../../library/character-library";
 import type { RpChatApp } from "../app/app-types";
+import { toast } from "../app/toast";
 import type { Mount } from "../app/tool";
 import { mountCastCharacters } from "../features/cast-characters/cast-characters";
 import { hasOnePane } from "../features/frame/panes";
+import { generatePortrait } from "../tools/pictures";
 import { uploadedPicture } from "../tools/save-image";
-import { castIn, identityOf, removeMember, saveMember } from "./cast-records";
+import { addFromLibrary, castIn, identityOf, removeMember, saveMember } from "./cast-records";
 import { chooseRpCharacter } from "./character-picker";
+import { openCharacterStudio } from "./character-studio";
 import { changeStory, decodedView, typedWords } from "./host";
 
 /** As text; it stands for 2 MB. */
@@ -23,7 +30,7 @@ export const castHost: Mount = (app, host, shown) => {
     onView(identity) {
       if (identity === null) {
         if (state.route !== "cast") navigate("cast");
-      } else if (hasOnePane()) navigate(`cast/${encodeURIComponent(identity)}`);
+      } else if (hasOnePane() || state.route !== "cast") navigate(`cast/${encodeURIComponent(identity)}`);
     },
     async onSaveCharacter(member, { previous }) {
       if (member.portrait.length > LONGEST_PICTURE) throw new Error("Choose a picture under 2 MB.");
@@ -54,6 +61,11 @@ export const castHost: Mount = (app, host, shown) => {
       };
     },
     onAutofill: () => model.rebuild("cast"),
+    onOpenCharacterStudio(member) {
+      const stored = model.data.cast.find((each) => identityOf(each) === member.identityId);
+      if (stored) openCharacterStudio(model, stored);
+    },
+    onGeneratePortrait: ({ id }) => generatePortrait(app, id),
     onOpenWorldBible: () => navigate("bible/3"),
     onOpenRelationships: () => navigate("relationships"),
     onOpenMemories: () => navigate("memories"),
@@ -62,10 +74,26 @@ export const castHost: Mount = (app, host, shown) => {
   });
   const show = (view: string) => module.updateData({ ...dataOf(app), shown: decodedView(view) });
   show(shown);
+  void takeChosenCast(app);
   return { update: show, destroy: module.destroy };
 };
 
 const dataOf = ({ model }: RpChatApp) => ({ characters: castIn(model.data, model.present) });
+
+/** Whom the member has chosen for this story on the page of their characters. They wait there until the story has them. */
+async function takeChosenCast(app: RpChatApp): Promise<void> {
+  const chosen = readJson(tabStore, CHOSEN_CAST, recordOf);
+  if (chosen.rpId !== app.model.activeId) return;
+  const ids = listOf(chosen.ids).map((id) => wordOf(id));
+  const characters = ids.flatMap((id) => libraryCharacters().filter((character) => String(character.id) === id));
+  try {
+    await changeStory(app, (data) => addFromLibrary(data, characters));
+    tabStore.remove(CHOSEN_CAST);
+  } catch (failure) {
+    toast(app, reasonOf(failure, "The chosen characters could not be added yet."));
+  }
+}
+const CHOSEN_CAST = "rerozora-rp-cast-result";
 
 const SECTIONS = new Map([
   ["Relationships", "relationships"],

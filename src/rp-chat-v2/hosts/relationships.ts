@@ -15,7 +15,7 @@ export const relationshipsHost: Mount = (app, host, shown) => {
     onView(pair) {
       if (pair === null) {
         if (state.route !== "relationships") navigate("relationships");
-      } else if (hasOnePane()) navigate(`relationships/${encodeURIComponent(pair)}`);
+      } else if (hasOnePane() || state.route !== "relationships") navigate(`relationships/${encodeURIComponent(pair)}`);
     },
     async onSaveRelationship(pair, context) {
       const said = await changeStory(app, (data) => savePair(data, pair, context, reportError));

@@ -70,7 +70,7 @@ async function keep(app: RpChatApp, picture: string | Promise<string>): Promise<
   }
 }
 
-const generateImage: Action = (app) => {
+function generateImage(app: RpChatApp): void {
   const target = targetOf(app);
   const rpId = app.model.activeId;
   const service = partner("RerozoraBackend");
@@ -90,7 +90,13 @@ const generateImage: Action = (app) => {
       await saveImage(app, target, made.address);
     },
   );
-};
+}
+
+/** The same for one person, from wherever they are shown. */
+export function generatePortrait(app: RpChatApp, id: string): void {
+  app.state.selected = id;
+  generateImage(app);
+}
 
 const enterImageAddress: Action = (app) => {
   const target = targetOf(app);

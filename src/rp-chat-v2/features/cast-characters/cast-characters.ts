@@ -129,6 +129,13 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
     else if (hasOnePane()) element.scrollIntoView({ block: "start" });
   }
 
+  /** The way to the other view, Back for example, leads out of an open dialog too. */
+  function lookAt(view: CastState["view"]): void {
+    if (view === state.view) return;
+    state.view = view;
+    frame.close();
+  }
+
   function backToList(): void {
     change({ view: "list" });
     options.onView?.(null);
@@ -324,7 +331,7 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
       if (nextId) rpId = nextId;
       if (shown !== undefined) {
         if (shown !== null && memberOf(shown)) state.selected = shown;
-        state.view = shown === null ? "list" : "profile";
+        lookAt(shown === null ? "list" : "profile");
       }
       frame.draw();
     },

@@ -127,6 +127,13 @@ export function mountRelationships(element: HTMLElement, options: RelationshipsO
     else if (hasOnePane()) element.scrollIntoView({ block: "start" });
   }
 
+  /** The way to the other view, Back for example, leads out of an open dialog too. */
+  function lookAt(view: PairsState["view"]): void {
+    if (view === state.view) return;
+    state.view = view;
+    frame.close();
+  }
+
   function backToList(): void {
     change({ view: "list" });
     options.onView?.(null);
@@ -319,7 +326,7 @@ export function mountRelationships(element: HTMLElement, options: RelationshipsO
       if (relationships) state.pairs = normalizeRelationships(relationships, state.people);
       if (shown) state.selected = shown;
       if (!selectedIn(state)) state.selected = state.pairs[0]?.id ?? null;
-      if (shown !== undefined) state.view = shown === null ? "list" : "detail";
+      if (shown !== undefined) lookAt(shown === null ? "list" : "detail");
       frame.draw();
     },
     getSnapshot: () =>

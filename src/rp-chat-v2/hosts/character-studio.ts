@@ -1,0 +1,47 @@
+import { accountStore } from "../../backend/account-store";
+import { storyPicture } from "../../conversation/story-picture";
+import { draftOfStored } from "../../creators/character/edit-stored";
+import { storedCharacter } from "../../creators/character/stored";
+import { openStoryCharacter, wholeProfile } from "../../creators/character/studio";
+import { changesBetween, withChanges } from "../../creators/shared/changes";
+import { pageAddress } from "../../kit/address";
+import { type Fields, recordOf, textOf, wordOf } from "../../kit/read";
+import { tabStore } from "../../kit/storage";
+import { portraitOf } from "../model/portraits";
+import type { CastCharacter } from "../model/story-data";
+import type { ConnectedRpModel } from "../model/types";
+
+/** Hands somebody of the cast over to the character creator, which saves them back into this story and leads here again. */
+export function openCharacterStudio({ activeId, data }: ConnectedRpModel, member: CastCharacter): void {
+  const source = wordOf(member.sourceCharacterId) || wordOf(member.content_id);
+  const isOpen = openStoryCharacter(accountStore, tabStore, {
+    // The address still names the original when the member has gone on to a copy.
+    rpId: activeId,
+    chatId: new URLSearchParams(location.search).get("savedChat") || "main",
+    characterId: member.id,
+    draft: storyDraft(member, storedCharacter(accountStore, source)),
+    picture: storyPicture(portraitOf(data, member.id)),
+  });
+  if (!isOpen) throw new Error("This device has no room to open the character. Nothing was changed.");
+  location.assign(pageAddress("creators/character/simple", { studio: 1 }));
+}
+
+/** The library's draft, and over it what was last saved of the character for this story. */
+export function storyDraft(member: CastCharacter, stored: Fields | undefined): Fields {
+  const draft = stored ? draftOfStored(stored) : recordOf(member.creatorDraft);
+  const profile = wholeProfile(recordOf(member.character_profile));
+  const fields = recordOf(profile.fields);
+  const texts = [
+    profile.description,
+    fields.public_description,
+    draft.description,
+    recordOf(member.profile).details,
+    member.notes,
+  ];
+  return {
+    ...withChanges(draft, changesBetween(draft, { fields })),
+    id: stored?.id ?? member.id,
+    title: member.name,
+    description: texts.map((text) => textOf(text)).find(Boolean) ?? "",
+  };
+}
