@@ -1,4 +1,4 @@
-import { parseJson, recordOf, textsOf } from "../../kit/read";
+import { parseJson, textsOf } from "../../kit/read";
 import type { RpChatApp } from "../app/app-types";
 import type { Mount, MountedModule } from "../app/tool";
 import type { TypedWords } from "../features/frame/typed";
@@ -61,18 +61,3 @@ export const loadedLate =
 
 /** The record that the part of the address behind a module's own names, as `encodeURIComponent` writes it; null for none. */
 export const decodedView = (view: string): string | null => new URLSearchParams(`id=${view}`).get("id") || null;
-
-/** Where another screen shows a record of this kind. */
-export function openRecord({ navigate }: RpChatApp, record: unknown): void {
-  const { type, kind } = recordOf(record);
-  navigate(ROUTES.get(String(type ?? kind)) ?? "scene");
-}
-
-const ROUTES = new Map([
-  ["character", "cast"],
-  ["characters", "cast"],
-  ["relationship", "relationships"],
-  ["relationships", "relationships"],
-  ["timeline", "timeline"],
-  ["story_timeline", "timeline"],
-]);

@@ -5,8 +5,9 @@ import type { RpChatApp } from "../app/app-types";
 import type { Mount } from "../app/tool";
 import { memoriesModule, mountMemories } from "../features/memories/memories";
 import type { MemoryRecord } from "../model/story-data";
-import { changeStory, openRecord, typedWords } from "./host";
+import { changeStory, typedWords } from "./host";
 import { archivedIn, deleteMemory, linkablesIn, memoriesIn, rememberedPeople, saveMemory } from "./memories-records";
+import { openRecord } from "./open-record";
 
 /** The story's memories, and the way to the archived ones, which the module never lists. */
 export const memoriesHost: Mount = (app, host) => {

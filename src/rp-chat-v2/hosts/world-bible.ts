@@ -2,7 +2,8 @@ import type { RpChatApp } from "../app/app-types";
 import type { Mount } from "../app/tool";
 import { CATEGORY_SPECS } from "../features/world-bible/categories";
 import { mountWorldBibleCategory, worldBibleModule } from "../features/world-bible/world-bible";
-import { changeStory, openRecord, typedWords } from "./host";
+import { changeStory, typedWords } from "./host";
+import { openRecord } from "./open-record";
 import { deleteEntry, entriesIn, saveEntry, sharedIn } from "./world-bible-records";
 
 /** One category of the story's World Bible; `place` is the category's own. */

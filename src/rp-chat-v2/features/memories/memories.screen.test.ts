@@ -78,6 +78,27 @@ test("an answer that comes late touches nothing but the list, and a save is told
   module.destroy();
 });
 
+test("a memory that got another id, or has gone, is edited on with all its words", async () => {
+  const saved: unknown[] = [];
+  const { module, find, press } = mounted({
+    memories: [memory("draft")],
+    onSaveMemory: (each) => saved.push(each) > 0,
+  });
+  press("[data-action=edit]");
+  const save = async (summary: string) => {
+    await userEvent.fill(find("dialog [name=summary]"), summary);
+    press("dialog [type=submit]");
+  };
+  module.updateData({ memories: [memory("stored", { title: "Memory draft" })] });
+  await save("More.");
+  await expect.poll(() => saved).toMatchObject([{ id: "stored", title: "Memory draft", summary: "More." }]);
+  press("[data-action=edit]");
+  module.updateData({ memories: [] });
+  await save("Most.");
+  await expect.poll(() => saved[1]).toMatchObject({ title: "Memory draft", whoRemembers: ["p"], summary: "Most." });
+  module.destroy();
+});
+
 test("what is private stays hidden until it is revealed, and again once it was saved", async () => {
   const { element, find, press, titles, said } = mounted({
     memories: [memory("a", { isPrivate: true, perspectives: { m: "I knew." } })],

@@ -163,15 +163,22 @@ export function mountMemories(element: HTMLElement, options: MemoriesOptions): M
       frame.tell("Reveal the private memory before editing.");
       return;
     }
+    let known = opened;
+    /** As it is by now. The service may have given it another id; one that has gone keeps its words. */
+    const current = () => {
+      const isIt = ({ title, summary }: StoryMemory) => title === known?.title && summary === known.summary;
+      known = memoryOf(id) ?? state.memories.find(isIt) ?? known;
+      return known;
+    };
     const dialog: ModuleDialog = {
       key: id ? `edit:${id}` : "new",
       eyebrow: "REROZORA · MEMORIES",
       title: id ? "Edit Story Memory" : "Add Story Memory",
       text: "User corrections are authoritative. Automatic processing must respect protected fields.",
-      body: () => memoryFields(memoryOf(id), peopleFor(memoryOf(id))),
+      body: () => memoryFields(current(), peopleFor(current())),
       actions: () => html`<button type="submit" class="btn primary">Save memory</button>`,
       async submit(typed, values) {
-        const before = memoryOf(id);
+        const before = current();
         const now = new Date().toISOString();
         const memory = writtenMemory(before, { typed, values, people: peopleFor(before), id: newId(), now });
         const missing = validateMemoryDraft(memory);

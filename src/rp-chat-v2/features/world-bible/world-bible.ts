@@ -122,17 +122,23 @@ export function mountWorldBibleCategory(element: HTMLElement, options: WorldBibl
     if (!isNew && !entryOf(id)) return;
     const spec = state.category;
     const known = () => state.shared.characters ?? [];
+    let latest = entryOf(id);
+    /** As it is by now; one that has gone meanwhile keeps its words. */
+    const current = () => {
+      latest = entryOf(id) ?? latest;
+      return latest;
+    };
     const dialog: ModuleDialog = {
       key: isNew ? `new:${spec.id}` : `edit:${id}`,
       eyebrow: eyebrow(),
       title: isNew ? "Add established entry" : "Edit established entry",
-      body: () => entryFields(spec, entryOf(id), known()),
+      body: () => entryFields(spec, current(), known()),
       actions: () => html`<button type="submit" class="btn primary swb-primary">Save entry</button>`,
       async submit(typed, values) {
         const missing = missingField(spec, values);
         if (missing) return frame.fault(dialog, `Please complete ${missing.label}.`);
         await request(dialog, "Save failed", async () => {
-          const previous = entryOf(id);
+          const previous = current();
           const ids = known().map((character) => wordOf(character.id));
           const now = new Date().toISOString();
           const entry = writtenEntry(spec, previous, { typed, values, known: ids, id: newId(), now });
