@@ -50,7 +50,7 @@ test("a year's story is opened, searched, turned over and corrected at once", as
     await measure(`${route}: the editor`, () => press(page, "Edit"));
     await page.getByRole("dialog").locator("textarea").first().press("x");
     await measure(`${route}: saved`, async () => {
-      await page.getByRole("dialog").locator("[type=submit]").click();
+      await page.getByRole("dialog").locator("[type=submit]:enabled").click();
       await expect(page.getByRole("dialog")).toHaveCount(0);
     });
   };

@@ -85,6 +85,8 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
   let isBusy = false;
   /** The dialog whose request is on its way. */
   let asking: ModuleDialog | null = null;
+  /** Finds the control that opened the dialog. */
+  let opener = "";
   if (!wrapped) element.classList.add(`${prefix}-host`);
 
   const dialogElement = () => element.querySelector<HTMLDialogElement>("dialog.module-dialog");
@@ -110,9 +112,7 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
     }
     // There, the keyboard would cover what has just opened.
     if (matchMedia("(pointer: coarse)").matches) return;
-    shown
-      .querySelector<HTMLElement>("[autofocus], input:not([type=checkbox]), textarea, select, [data-close]")
-      ?.focus();
+    shown.querySelector<HTMLElement>("input:not([type=checkbox]), textarea")?.focus();
   }
 
   function close(only = dialog, saved?: "saved"): void {
@@ -125,6 +125,15 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
     dialog = null;
     fault = "";
     draw();
+    if (!element.contains(document.activeElement)) focusAgain();
+  }
+
+  /** The card from which the dialog was opened may have been drawn anew, or have gone with its record. */
+  function focusAgain(): void {
+    const successor = opener && element.querySelector<HTMLElement>(opener);
+    const place = successor || element.querySelector<HTMLElement>(".module-summary");
+    if (!successor) place?.setAttribute("tabindex", "-1");
+    place?.focus({ preventScroll: true });
   }
 
   /** The pages are turned below a list that is read from its top. */
@@ -149,6 +158,7 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
     },
     open(next) {
       if (dialog) close();
+      else opener = selectorOf(document.activeElement);
       dialog = next;
       fault = "";
       notice = "";
@@ -247,6 +257,14 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
   );
   return frame;
 }
+
+const selectorOf = (control: Element | null): string =>
+  Object.entries(control instanceof HTMLElement ? control.dataset : {})
+    .map(
+      ([name, value]) =>
+        `[data-${name.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`)}="${CSS.escape(value ?? "")}"]`,
+    )
+    .join("");
 
 const DISMISS = html`<button type="button" class="btn icon-button" data-dismiss aria-label="Dismiss">${icon("close")}</button>`;
 

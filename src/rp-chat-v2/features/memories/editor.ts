@@ -19,6 +19,9 @@ const NEW: Pick<StoryMemory, "type" | "significance" | "image"> & Partial<StoryM
   image: "campfire.webp",
 };
 
+/** The form is long, and Enter in its first line would save the rest unseen: it presses the first button, which does nothing. */
+const NO_SAVE_BY_ENTER = html`<button type="submit" disabled hidden></button>`;
+
 const isDay = (date: string): boolean => /^\d{4}-\d\d-\d\d$/.test(date);
 
 export function memoryFields(memory: StoryMemory | null, people: readonly MemoryPerson[]): Markup {
@@ -31,7 +34,7 @@ export function memoryFields(memory: StoryMemory | null, people: readonly Memory
     }</div>`;
   const list = (name: string, label: string, options: readonly Option[], chosen: string) =>
     field(name, label, select(name, options, chosen));
-  return html`${field(
+  return html`${NO_SAVE_BY_ENTER}${field(
     "title",
     "Title",
     html`<input type="text" id="smm-new-title" name="title" autocomplete="off" ${attributes({

@@ -57,19 +57,21 @@ test("an answer that comes late touches nothing but the list, and a save is told
     onSaveMemory: (each, change) => saved.push(each, change) > 0,
   });
   press("[data-action=autofill]");
-  press("dialog [type=submit]");
+  press("[data-action=confirmAutofill]");
   press("dialog [data-close]");
   press("[data-action=edit]");
   const title = find<HTMLInputElement>("dialog [name=title]");
   await userEvent.fill(title, "The lamp");
-  press("dialog [type=submit]");
+  await userEvent.keyboard("{Enter}");
+  expect(said()).not.toContain(STILL_RUNNING);
+  press("[data-action=save]");
   expect(said()).toContain(STILL_RUNNING);
   fill({ memories: [memory("a", { whoRemembers: ["t"], date: "The third winter", summary: "Filled." }), memory("b")] });
   await expect.poll(titles).toEqual(["Memory a", "Memory b"]);
   expect([title.isConnected, title.value]).toEqual([true, "The lamp"]);
   expect(find<HTMLTextAreaElement>("dialog [name=summary]").value).toBe("Filled.");
 
-  press("dialog [type=submit]");
+  press("[data-action=save]");
   await expect.poll(titles).toContain("The lamp");
   expect(saved).toMatchObject([
     { id: "a", title: "The lamp", summary: "Filled.", whoRemembers: ["t"], date: "The third winter", image: "" },
@@ -87,7 +89,7 @@ test("a memory that got another id, or has gone, is edited on with all its words
   press("[data-action=edit]");
   const save = async (summary: string) => {
     await userEvent.fill(find("dialog [name=summary]"), summary);
-    press("dialog [type=submit]");
+    press("[data-action=save]");
   };
   module.updateData({ memories: [memory("stored", { title: "Memory draft" })] });
   await save("More.");
@@ -113,7 +115,7 @@ test("what is private stays hidden until it is revealed, and again once it was s
   press("[data-action=inspect]");
   expect(find("dialog blockquote").textContent).toBe("Mara <b>I knew.");
   press("dialog [data-action=edit]");
-  press("dialog [type=submit]");
+  press("[data-action=save]");
   await expect.poll(titles).toEqual(["Private memory"]);
   element.remove();
 });

@@ -176,7 +176,7 @@ export function mountMemories(element: HTMLElement, options: MemoriesOptions): M
       title: id ? "Edit Story Memory" : "Add Story Memory",
       text: "User corrections are authoritative. Automatic processing must respect protected fields.",
       body: () => memoryFields(current(), peopleFor(current())),
-      actions: () => html`<button type="submit" class="btn primary">Save memory</button>`,
+      actions: () => html`<button type="submit" class="btn primary" data-action="save">Save memory</button>`,
       async submit(typed, values) {
         const before = current();
         const now = new Date().toISOString();
@@ -220,7 +220,8 @@ export function mountMemories(element: HTMLElement, options: MemoriesOptions): M
         html`<p>${named} will be removed from the Story Memories view. This action does not delete original RP messages.</p>`,
       cancel: "Keep memory",
       isQuestion: true,
-      actions: () => html`<button type="submit" class="btn danger smm-danger">Delete memory</button>`,
+      actions: () =>
+        html`<button type="submit" class="btn danger smm-danger" data-action="confirmdelete">Delete memory</button>`,
       submit: () =>
         request(dialog, "Could not delete memory.", async () => {
           const now = memoryOf(id);
@@ -250,7 +251,7 @@ export function mountMemories(element: HTMLElement, options: MemoriesOptions): M
         <li>Runs in the background without interrupting roleplay.</li></ul>
         ${options.isSimulated !== false && html`<p class="muted">This offline preview uses a simulated callback. No AI request is performed.</p>`}`,
       actions: () =>
-        html`<button type="submit" class="btn primary">${isUpdate ? "Autofill Memories" : "Rebuild Memories"}</button>`,
+        html`<button type="submit" class="btn primary" data-action="confirmAutofill">${isUpdate ? "Autofill Memories" : "Rebuild Memories"}</button>`,
       submit: () =>
         request(dialog, "Memory job could not be requested.", async () => {
           const answer = recordOf(await options.onAutofill({ category: MEMORY_CATEGORY, mode }));
