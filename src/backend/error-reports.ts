@@ -6,6 +6,7 @@ import type { Connection } from "./connection";
 import { screenOf, type TechnicalErrorReport } from "./error-reports/report";
 import { reportingOver } from "./error-reports/reporting";
 import { insideApp } from "./transport/calls";
+import { storedSession } from "./transport/session-storage";
 
 /** What the rest of the system may ask of technical error reports: metadata only, never a message or content. */
 export interface CrashReporting {
@@ -62,8 +63,7 @@ function platform(): string {
 
 async function sender() {
   const backend = partner("RerozoraBackend");
-  const { data } = (await backend?.sb.auth.getSession()) ?? {};
-  const token = data?.session?.access_token;
+  const token = storedSession()?.access_token;
   if (!backend || !token) return null;
   const { url, publicKey } = backend.config;
   return async (report: TechnicalErrorReport): Promise<boolean> => {

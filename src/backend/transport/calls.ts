@@ -1,10 +1,10 @@
-import type { Session } from "@supabase/auth-js";
 import { partner } from "../../kit/publish";
 import { type Fields, isRecord, messageOf } from "../../kit/read";
 import type { Connection } from "../connection";
 import { refusal } from "./failure";
 import { fetchWithin } from "./patience";
 import { type MemberSession, SIGN_IN_FIRST } from "./session";
+import type { StoredSession } from "./session-storage";
 
 /** Inside the Android app, pages are served by its web view's asset loader under this host. */
 export const insideApp = (): boolean => location.hostname === "appassets.androidplatform.net";
@@ -39,7 +39,7 @@ export function edgeOver(session: MemberSession, connection: Connection): Edge {
     const member = await session.requireMember();
     if (startedBy && startedBy !== member.id) throw new Error(SIGN_IN_FIRST);
     const body = JSON.stringify(requestBody(connection, action, input));
-    const send = ({ access_token }: Session) =>
+    const send = ({ access_token }: StoredSession) =>
       fetchWithin(patienceFor(action), `${connection.url}/functions/v1/${encodeURIComponent(name)}`, {
         method: "POST",
         headers: {

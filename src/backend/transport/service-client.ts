@@ -4,7 +4,7 @@ import type { Connection } from "../connection";
 import { isRefusal } from "./member-check";
 import { fetchWithin, PATIENCE } from "./patience";
 import { memberSessionStorage, SESSION_KEY } from "./session-storage";
-import { type Tokens, tokensOf } from "./tokens";
+import { type Tokens, tokensOver } from "./tokens";
 
 /**
  * The official client, put together from the parts that every page needs. Channels and functions come where a page asks
@@ -14,20 +14,22 @@ export interface ServiceClient extends Pick<PostgrestClient, "from" | "rpc"> {
   readonly auth: GoTrueClient;
 }
 
-export function serviceClient({ url, publicKey }: Connection) {
+export function serviceClient(connection: Connection) {
+  const { url, publicKey } = connection;
   const auth = new GoTrueClient({
     url: `${url}/auth/v1`,
     headers: { apikey: publicKey, Authorization: `Bearer ${publicKey}` },
     storageKey: SESSION_KEY,
     storage: memberSessionStorage,
     persistSession: true,
-    autoRefreshToken: true,
+    // `tokens.ts` renews the session when a call needs it.
+    autoRefreshToken: false,
     // The session takes up the code itself, once it has left the address.
     detectSessionInUrl: false,
     flowType: "pkce",
     fetch: authFetch,
   });
-  const tokens = tokensOf(auth);
+  const tokens = tokensOver(connection);
   const asMember = fetchAsMember(tokens, publicKey);
   const tables = new PostgrestClient(`${url}/rest/v1`, { fetch: asMember });
   const client: ServiceClient = {

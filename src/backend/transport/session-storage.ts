@@ -1,5 +1,5 @@
 import type { User } from "@supabase/auth-js";
-import { type Fields, isRecord, parseJson, recordOf, textOf } from "../../kit/read";
+import { type Fields, isRecord, numberOf, parseJson, recordOf, textOf } from "../../kit/read";
 import { deviceStore, type Store, tabStore, writeJson } from "../../kit/storage";
 
 export const SESSION_KEY = "rerozora.auth.2";
@@ -10,7 +10,7 @@ const VERIFIER_KEY = `${SESSION_KEY}-code-verifier`;
  * Where the client library keeps the session: on the device, or in this tab alone when the member chose not to
  * stay signed in. A record never stands in both.
  */
-export function sessionStorageOver(device: Store, tab: Store) {
+export function sessionStorageOver(device: Store, tab: Store, changed: (key: string) => void = () => {}) {
   let isBeginning = false;
   const staysOnDevice = (key: string): boolean => {
     // A mailed link opens in a tab of its own, which must find the code verifier.
@@ -30,10 +30,13 @@ export function sessionStorageOver(device: Store, tab: Store) {
       const isOnDevice = staysOnDevice(key) && device.write(key, value);
       if (!isOnDevice) tab.write(key, value);
       (isOnDevice ? tab : device).remove(key);
+      changed(key);
     },
     /** The client library throws the verifier away too early: a mail that is still unread needs it. */
     removeItem(key: string) {
-      if (key !== VERIFIER_KEY) remove(key);
+      if (key === VERIFIER_KEY) return;
+      remove(key);
+      changed(key);
     },
     remove,
     /** A new session is kept as its member chose; one that is only renewed stays where it is. */
@@ -48,11 +51,16 @@ export function sessionStorageOver(device: Store, tab: Store) {
   };
 }
 
-export const memberSessionStorage = sessionStorageOver(deviceStore, tabStore);
+/** What happens in this tab the page hears as it hears of the others. */
+const tellPage = (key: string): boolean => window.dispatchEvent(new StorageEvent("storage", { key }));
+
+export const memberSessionStorage = sessionStorageOver(deviceStore, tabStore, tellPage);
 
 export interface StoredSession {
   access_token: string;
   refresh_token: string;
+  /** In seconds since 1970, by this device's clock once it has been renewed here. */
+  expires_at: number;
   user: User;
 }
 
@@ -67,11 +75,23 @@ export function storedMember(): { id: string; email: string; metadata: Fields } 
 
 export const storedMemberId = (): string | null => storedSession()?.user.id ?? null;
 
-function readSession(text: string | null): StoredSession | null {
+export function readSession(text: string | null): StoredSession | null {
   const session = parseJson(text);
   if (!isRecord(session) || !isRecord(session.user) || !textOf(session.user.id)) return null;
-  const { access_token, refresh_token, user } = session;
-  return { access_token: textOf(access_token), refresh_token: textOf(refresh_token), user: user as unknown as User };
+  return {
+    ...session,
+    access_token: textOf(session.access_token),
+    refresh_token: textOf(session.refresh_token),
+    expires_at: numberOf(session.expires_at),
+    user: session.user as unknown as User,
+  };
+}
+
+/** Clocks differ, so the device counts from now on by its own. */
+export function keepRenewed(session: StoredSession): void {
+  const seconds = numberOf(recordOf(session).expires_in, 3600);
+  const expires_at = Math.floor(Date.now() / 1000) + seconds;
+  memberSessionStorage.setItem(SESSION_KEY, JSON.stringify({ ...session, expires_at }));
 }
 
 /** What a mailed link or a provider's page needs to bring the member back stays. */
@@ -81,6 +101,11 @@ export function forgetSession(): void {
       if (key === SESSION_KEY || (key.startsWith(`${SESSION_KEY}-`) && key !== VERIFIER_KEY)) store.remove(key);
     }
   }
+}
+
+export function endRefusedSession(): void {
+  forgetSession();
+  tellPage(SESSION_KEY);
 }
 
 export const forgetVerifier = (): void => memberSessionStorage.remove(VERIFIER_KEY);

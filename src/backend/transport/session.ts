@@ -1,5 +1,6 @@
-import type { Session, User } from "@supabase/auth-js";
-import { announce, announceNow } from "../../kit/events";
+import type { User } from "@supabase/auth-js";
+import { announceNow } from "../../kit/events";
+import { recordOf } from "../../kit/read";
 import { withTimeout } from "../../kit/wait";
 import type { Connection } from "../connection";
 import { OWNER_KEY } from "./account-data";
@@ -9,11 +10,13 @@ import { memberOf } from "./member-check";
 import { returnedCode } from "./return-code";
 import type { ServiceClient } from "./service-client";
 import {
+  endRefusedSession,
   forgetSession,
   forgetVerifier,
   handOverLeft,
   memberSessionStorage,
   SESSION_KEY,
+  type StoredSession,
   storedSession,
   takeLeft,
 } from "./session-storage";
@@ -50,7 +53,6 @@ export class MemberSession {
   ) {
     const left = takeLeft();
     if (left) this.#farewell = endOnServer(connection, left, "global");
-    client.auth.onAuthStateChange((event, session) => this.#heard(event, session?.user));
     window.addEventListener("storage", ({ key }) => {
       if (key === SESSION_KEY) this.#heard();
       if (key === OWNER_KEY) tellPages();
@@ -83,7 +85,7 @@ export class MemberSession {
   }
 
   /** The session of exactly this member: nothing of theirs may leave under another's name. */
-  async storedFor(member: Member): Promise<Session> {
+  async storedFor(member: Member): Promise<StoredSession> {
     const session = await this.tokens.current();
     if (session?.user.id !== member.id) throw new Error(SIGN_IN_FIRST);
     return session;
@@ -91,8 +93,9 @@ export class MemberSession {
 
   async signOut({ scope = "global" }: { scope?: SignOutScope } = {}) {
     const left = storedSession();
-    await this.#forget();
+    const forgotten = this.#forget();
     if (left) this.#farewell = endOnServer(this.connection, left, scope);
+    await forgotten;
     return { signedOut: true, serverRevoked: await this.#farewell } as const;
   }
 
@@ -141,6 +144,7 @@ export class MemberSession {
     const { data, error } = await this.begin(() => this.client.auth.exchangeCodeForSession(code));
     if (error) throw error;
     if (!data.user) throw new Error("Sign-in did not return an account.");
+    this.recovering = recordOf(data).redirectType === "recovery";
     forgetVerifier();
     await this.memberIs(data.user);
   }
@@ -163,12 +167,9 @@ export class MemberSession {
     let session = await this.tokens.current();
     let member = session && (await memberOf(this.connection, session.access_token));
     if (session && !member) {
-      session = (await this.tokens.renewed(session)) ?? session;
-      member = await memberOf(this.connection, session.access_token);
-    }
-    if (!member) {
-      if (session && storedSession()?.access_token === session.access_token) forgetSession();
-      this.#heard();
+      session = await this.tokens.renewed(session);
+      member = session && (await memberOf(this.connection, session.access_token));
+      if (session && !member) endRefusedSession();
     }
     if (!member || this.#member?.id !== asked || (asked && member.id !== asked)) throw new Error(SIGN_IN_FIRST);
     this.#member = member;
@@ -176,15 +177,14 @@ export class MemberSession {
     return member;
   }
 
-  /** The client library also repeats what other tabs say. What is stored for this tab decides. */
-  #heard(event?: string, told?: Member): void {
-    if (event === "PASSWORD_RECOVERY") this.recovering = true;
+  /** The session that is stored for this tab has changed, here or in another tab. */
+  #heard(): void {
     const stored = storedSession()?.user ?? null;
     if (this.#isSettling) this.#member = stored;
     else if (stored?.id !== this.#member?.id) void this.#becomes(stored);
-    else if (stored && event === "USER_UPDATED") {
-      this.#member = told?.id === stored.id ? told : stored;
-      announce("rerozora:session", { event, userId: stored.id });
+    else if (stored && stored.updated_at !== this.#member?.updated_at) {
+      this.#member = stored;
+      announceNow("rerozora:session", { event: "USER_UPDATED", userId: stored.id });
     }
   }
 

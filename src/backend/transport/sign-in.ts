@@ -104,6 +104,8 @@ export function signInOver(
     },
 
     async updatePassword(password) {
+      // The client library takes the session as it finds it.
+      await session.tokens.current();
       const { data, error } = await client.auth.updateUser({ password });
       if (error) throw error;
       return data.user;

@@ -1,5 +1,6 @@
 import { pageAddress } from "../../kit/address";
 import { closestTo } from "../../kit/closest-to";
+import { withTimeout } from "../../kit/wait";
 import type { MemberSession } from "./session";
 
 /**
@@ -10,7 +11,8 @@ export function answerSignOutControls(session: MemberSession): void {
   document.addEventListener("click", async (event) => {
     if (!closestTo(event, '[data-control="sign-out"]')) return;
     event.preventDefault();
-    await session.leaveForSignIn();
+    // Another tab may be busy with the device's data; the next page sees to it then.
+    await withTimeout(session.leaveForSignIn(), 1_000, () => {});
     location.assign(pageAddress("auth", { view: "login", signout: 1 }));
   });
 }

@@ -1,45 +1,65 @@
-import {
-  type AuthError,
-  AuthRetryableFetchError,
-  type GoTrueClient,
-  isAuthRetryableFetchError,
-  type Session,
-} from "@supabase/auth-js";
-import { withTimeout } from "../../kit/wait";
-import { PATIENCE } from "./patience";
+import { AuthRetryableFetchError } from "@supabase/auth-js";
+import { oneTabAtATime } from "../../kit/one-tab";
+import type { Connection } from "../connection";
+import { isRefusal } from "./member-check";
+import { fetchWithin, PATIENCE } from "./patience";
+import { endRefusedSession, keepRenewed, readSession, type StoredSession, storedSession } from "./session-storage";
 
-/** The stored session with a token that is good. Both fail only where the service can't be reached. */
+/**
+ * The stored session with a token that is good. A session that the service refuses to renew has ended, and is forgotten.
+ * Where the service can't be reached both fail, and the next call tries again at once.
+ */
 export interface Tokens {
-  /** Null when nobody is signed in, or when the service has refused to renew the session. */
-  current(): Promise<Session | null>;
-  /** After this session's token was refused: one of the same member that hasn't been, if there is any. */
-  renewed(refused: Session): Promise<Session | null>;
+  /** Null when nobody is signed in. */
+  current(): Promise<StoredSession | null>;
+  /** The same member's session with another token, after this one was refused. */
+  renewed(refused: StoredSession): Promise<StoredSession | null>;
 }
 
-export function tokensOf(auth: GoTrueClient): Tokens {
-  type Answer = { data: { session: Session | null }; error: AuthError | null };
+/** The client library would try by itself, and for long, to renew what is left for less than 90 seconds. */
+const IN_TIME = 100_000;
 
-  async function settled(asked: Promise<Answer>): Promise<Session | null> {
-    // The client library itself goes on trying for half a minute.
-    let { data, error } = await withTimeout(asked, PATIENCE, (): never => {
-      throw new AuthRetryableFetchError("The account service did not answer in time.", 0);
+const timeLeft = ({ expires_at }: StoredSession): number => expires_at * 1000 - Date.now();
+
+export function tokensOver({ url, publicKey }: Connection): Tokens {
+  let renewing: Promise<void> | null = null;
+
+  async function renew(old: StoredSession): Promise<void> {
+    // Two windows that wake up together: the second finds the first one's session.
+    const isStored = () => storedSession()?.refresh_token === old.refresh_token;
+    if (!isStored()) return;
+    const answer = await fetchWithin(PATIENCE, `${url}/auth/v1/token?grant_type=refresh_token`, {
+      method: "POST",
+      headers: { apikey: publicKey, Authorization: `Bearer ${publicKey}`, "Content-Type": "application/json" },
+      body: JSON.stringify({ refresh_token: old.refresh_token }),
     });
-    // Two windows that wake up renew the same token, and only one of them succeeds: by now its session is stored.
-    if (error && !isAuthRetryableFetchError(error)) ({ data, error } = await auth.getSession());
-    if (isAuthRetryableFetchError(error)) throw error;
-    return data.session;
+    const session = answer.ok ? readSession(await answer.text()) : null;
+    // Whoever has left meanwhile stays away.
+    if (!isStored()) return;
+    if (session) keepRenewed(session);
+    else if (isRefusal(answer)) endRefusedSession();
+    else throw new AuthRetryableFetchError("The account service could not renew the session.", answer.status);
   }
 
-  const current = () => settled(auth.getSession());
+  async function renewed(refused: StoredSession): Promise<StoredSession | null> {
+    renewing ??= oneTabAtATime("rerozora.auth.renewal", () => renew(refused)).finally(() => {
+      renewing = null;
+    });
+    await renewing;
+    const stored = storedSession();
+    return stored?.user.id === refused.user.id && stored.access_token !== refused.access_token ? stored : null;
+  }
 
-  return {
-    current,
-    async renewed(refused) {
-      let session = await current();
-      // The device's clock can be behind, and take a token for good that has run out.
-      if (session?.access_token === refused.access_token) session = await settled(auth.refreshSession());
-      const isOther = session?.user.id !== refused.user.id || session.access_token === refused.access_token;
-      return isOther ? null : session;
-    },
-  };
+  async function current(): Promise<StoredSession | null> {
+    const stored = storedSession();
+    if (!stored || timeLeft(stored) > IN_TIME) return stored;
+    try {
+      await renewed(stored);
+    } catch (failure) {
+      if (timeLeft(stored) <= 0) throw failure;
+    }
+    return storedSession();
+  }
+
+  return { current, renewed };
 }

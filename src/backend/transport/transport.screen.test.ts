@@ -91,7 +91,6 @@ beforeEach(() => {
 });
 
 afterEach(() => {
-  void window.RerozoraBackend?.sb.auth.stopAutoRefresh();
   for (const name of [
     "RerozoraBackend",
     "RerozoraWebHost",
@@ -171,6 +170,23 @@ describe("the member", () => {
     functionAnswer = () => (sent.length === 1 ? json({ error: "Your session has expired." }, 401) : json({ ok: true }));
     await backend.edge("zeduzururizi-core", "list_rps");
     expect(sent.map(({ token }) => token)).toEqual(["token-expired", "token-renewed"]);
+  });
+
+  it("whose token ran out during an outage goes on as soon as the service is back", async () => {
+    const backend = open("token-a");
+    await backend.ready;
+    localStorage.setItem("rerozora.auth.2", JSON.stringify({ ...sessionOf("token-a"), expires_at: 1 }));
+    offline = true;
+    await expect(backend.edge("zeduzururizi-core", "list_rps")).rejects.toThrow();
+    offline = false;
+    isRenewable = true;
+    const live = await backend.live();
+    await Promise.all([
+      backend.edge("zeduzururizi-core", "list_rps"),
+      backend.rpc("my_state").catch(() => {}),
+      live.functions.invoke("announcements", { body: {} }),
+    ]);
+    expect(sent.map(({ token }) => token)).toEqual(["token-renewed", "token-renewed", "token-renewed"]);
   });
 
   it("doesn't come back through a check that was still running when they left", async () => {
