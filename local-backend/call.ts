@@ -1,3 +1,4 @@
+import type { IncomingHttpHeaders } from "node:http";
 import type { Visit } from "./auth/callers";
 import type { Sql } from "./database/database";
 import type { Fields } from "./input";
@@ -10,6 +11,7 @@ export interface Call extends Visit {
   /** What follows the area's own part of the address. */
   path: string;
   query: URLSearchParams;
+  headers: IncomingHttpHeaders;
   body: Fields;
   /** Where the caller reached this server, for the links and picture addresses it is given. */
   origin: string;

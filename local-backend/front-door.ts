@@ -15,9 +15,10 @@ import { addressOf, allowOrigins, readBody, send, tokenOf } from "./requests";
 import { storageArea } from "./storage/area";
 import { changed, type Effects, type Interference } from "./switches/faults";
 import type { Switches } from "./switches/switches";
+import { tablesArea } from "./tables/area";
 
-/** Tables (the rest of `/rest/v1/`) and their changes as they happen (`/realtime/v1/`) will be two more. */
-const areas: Area[] = [authArea, functionsArea, proceduresArea, storageArea];
+/** The first whose addresses begin alike: procedures stand among the tables. */
+const areas: Area[] = [authArea, functionsArea, proceduresArea, tablesArea, storageArea];
 
 export interface House {
   database: Database;
@@ -59,6 +60,7 @@ async function receive(
     method: request.method ?? "GET",
     path: decodeURIComponent(url.pathname.slice(area.prefix.length)),
     query: url.searchParams,
+    headers: request.headers,
     body: record(withoutAddresses(await readBody(request), url.origin)),
     origin: url.origin,
   };

@@ -16,11 +16,22 @@ export interface Caller {
 export interface Database {
   /** One call's work, kept whole or not at all; `call_time()` and `auth.uid()` answer for its caller. */
   transaction<Result>(caller: Caller, work: (sql: Sql) => Promise<Result>): Promise<Result>;
+  /** Hears of changed rows, each by its table and key, once the work that changed them is kept. */
+  onChange(hear: (change: RowChange) => void): Promise<() => Promise<void>>;
   close(): Promise<void>;
 }
 
+export interface RowChange {
+  table: string;
+  type: "INSERT" | "UPDATE" | "DELETE";
+  key: Record<string, string>;
+}
+
 /** In the order in which later files refer to earlier ones. */
-const TABLES = ["base", "accounts", "library", "play", "service"];
+const TABLES = ["base", "roles", "accounts", "library", "play", "service"];
+
+/** What the hosted service installs once: members' conversations, with all their rules. */
+const MIGRATION = "../database/member-messaging.sql";
 
 /** `folder` is where the data stays between starts; "memory" keeps nothing. */
 export async function openDatabase(folder: string): Promise<Database> {
@@ -29,7 +40,13 @@ export async function openDatabase(folder: string): Promise<Database> {
     console.warn(`The data in ${folder} is in use by another server: this one forgets its own when it stops.`);
   }
   const postgres = await PGlite.create(claim ? { dataDir: claim.folder } : {});
-  for (const area of TABLES) await postgres.exec(readFileSync(projectFile(`database/${area}.sql`), "utf8"));
+  const run = (area: string) => postgres.exec(readFileSync(projectFile(`database/${area}.sql`), "utf8"));
+  for (const area of TABLES) await run(area);
+  const { rows } = await postgres.query<{ stands: boolean }>(
+    "select to_regclass('zeduzururizi_social_threads') is not null as stands",
+  );
+  if (!rows[0]?.stands) await postgres.exec(readFileSync(projectFile(MIGRATION), "utf8"));
+  await run("social");
 
   return {
     transaction: (caller, work) =>
@@ -42,6 +59,7 @@ export async function openDatabase(folder: string): Promise<Database> {
         ]);
         return work({ rows, row });
       }),
+    onChange: (hear) => postgres.listen("row_changes", (payload) => hear(JSON.parse(payload))),
     async close() {
       await postgres.close();
       claim?.release();

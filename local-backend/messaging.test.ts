@@ -1,0 +1,128 @@
+import { PostgrestClient } from "@supabase/postgrest-js";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { startBackend } from "./server";
+import { localBackendAt, type TestMember } from "./testing";
+
+/** The members' conversations as an outsider would attack them: through the same addresses as the client. */
+
+let server: Awaited<ReturnType<typeof startBackend>>;
+let backend: ReturnType<typeof localBackendAt>;
+beforeAll(async () => {
+  server = await startBackend();
+  backend = localBackendAt(server.origin);
+});
+afterAll(() => server.close());
+
+const tablesOf = (member: TestMember) =>
+  new PostgrestClient(`${server.origin}/rest/v1`, {
+    headers: { Authorization: `Bearer ${member.session.access_token}` },
+  });
+
+async function meet(count: number) {
+  const members = await Promise.all(Array.from({ length: count }, () => backend.newMember()));
+  return members.map((member) => {
+    const tables = tablesOf(member);
+    const call = async (name: string, given: Record<string, unknown>) => {
+      const { data, error } = await tables.rpc(`sc_social_${name}`, given);
+      return error ? error.message : data;
+    };
+    const messages = async (thread: string) =>
+      (
+        await tables.from("zeduzururizi_social_messages").select("body").eq("thread_id", thread).order("created_at")
+      ).data?.map(({ body }) => body);
+    const say = async (thread: string, body: string, sender = member.id) =>
+      (await tables.from("zeduzururizi_social_messages").insert({ thread_id: thread, sender_user_id: sender, body }))
+        .error?.message;
+    return { ...member, tables, call, messages, say };
+  });
+}
+
+test("two members talk once both want to, and nobody else hears of it", async () => {
+  const [ana, ben, eve] = await meet(3);
+  if (!ana || !ben || !eve) throw new Error("Three members are needed.");
+  const thread = await ana.call("create_direct", { p_other: ben.id });
+  expect(await ben.call("create_direct", { p_other: ana.id })).toBe(thread);
+  expect(await ana.say(thread, "Hello?")).toBe("Conversation is not available for sending");
+  expect(await eve.call("accept_invite", { p_thread: thread })).toBe("Invitation not pending");
+  expect(await ben.call("mark_read", { p_thread: thread })).toBe("Not a participant");
+  expect(await ben.call("accept_invite", { p_thread: thread })).toBeNull();
+  expect(await ana.say(thread, "Hello.")).toBeUndefined();
+  expect(await ben.messages(thread)).toEqual(["Hello."]);
+
+  expect(await eve.messages(thread)).toEqual([]);
+  expect((await eve.tables.from("zeduzururizi_social_threads").select("id")).data).toEqual([]);
+  expect((await eve.tables.from("zeduzururizi_social_members").select("user_id").eq("thread_id", thread)).data).toEqual(
+    [],
+  );
+  expect(await eve.say(thread, "Let me in.")).toBe("Conversation is not available for sending");
+  expect(await ben.say(thread, "I am Ana.", ana.id)).toBe("Conversation is not available for sending");
+  const own = await ana.tables.from("zeduzururizi_social_messages").select("id").single();
+  expect(await ben.call("delete_message", { p_message: own.data?.id })).toBe("Not allowed to delete message");
+  for (const change of [
+    ben.tables.from("zeduzururizi_social_messages").update({ body: "Changed." }).eq("thread_id", thread),
+    ben.tables.from("zeduzururizi_social_threads").update({ owner_user_id: ben.id }).eq("id", thread),
+    eve.tables.from("zeduzururizi_social_members").insert({ thread_id: thread, user_id: eve.id }),
+  ]) {
+    expect((await change).error?.code).toBe("42501");
+  }
+
+  await ben.tables.from("zeduzururizi_social_blocks").insert({ blocker_user_id: ben.id, blocked_user_id: ana.id });
+  expect([await ana.messages(thread), await ben.messages(thread)]).toEqual([["Hello."], []]);
+  expect(await ana.say(thread, "Are you there?")).toBe("Conversation is not available for sending");
+  expect((await ana.tables.from("zeduzururizi_social_blocks").select("*")).data).toEqual([]);
+});
+
+test("a request can be declined for good, and a group hides what was said before one came", async () => {
+  const [ana, ben, cy, dee] = await meet(4);
+  if (!ana || !ben || !cy || !dee) throw new Error("Four members are needed.");
+  const asked = await ana.call("create_direct", { p_other: ben.id });
+  await ben.call("decline_invite", { p_thread: asked });
+  expect(await ana.call("create_direct", { p_other: ben.id })).toBe("Recipient declined this request");
+  expect(await ben.call("create_direct", { p_other: ana.id })).toBe(asked);
+  expect(await ben.messages(asked)).toEqual([]);
+
+  expect(await ana.call("create_group", { p_title: " ", p_invitees: [cy.id] })).toBe("Group title required");
+  const group = await ana.call("create_group", { p_title: " Lamps ", p_invitees: [cy.id, dee.id, cy.id, ana.id] });
+  expect(
+    (await cy.tables.from("zeduzururizi_social_members").select("user_id").eq("thread_id", group)).data,
+  ).toHaveLength(2);
+  await cy.call("accept_invite", { p_thread: group });
+  await ana.say(group, "Before.");
+  await dee.call("accept_invite", { p_thread: group });
+  await cy.say(group, "After.");
+  expect([await cy.messages(group), await dee.messages(group)]).toEqual([["Before.", "After."], ["After."]]);
+  expect(await ana.call("remove_group_member", { p_thread: group, p_user: ana.id })).toBe("Not permitted");
+  expect(await dee.call("remove_group_member", { p_thread: group, p_user: cy.id })).toBe("Not permitted");
+  await dee.call("remove_group_member", { p_thread: group, p_user: dee.id });
+  expect(await dee.messages(group)).toEqual([]);
+  expect(await cy.call("rename_group", { p_thread: group, p_title: "Mine" })).toBe("Not group owner");
+  expect(await ana.call("transfer_group", { p_thread: group, p_new_owner: dee.id })).toBe("Cannot transfer group");
+  await ana.call("transfer_group", { p_thread: group, p_new_owner: cy.id });
+  expect(await cy.call("rename_group", { p_thread: group, p_title: "Mine" })).toBeNull();
+  expect(await ben.call("report_thread", { p_thread: group, p_reason: "I am not even in it." })).toBe(
+    "Cannot submit report",
+  );
+});
+
+test("thirty messages a minute are enough", async () => {
+  const [ana, ben] = await meet(2);
+  if (!ana || !ben) throw new Error("Two members are needed.");
+  const thread = await ana.call("create_direct", { p_other: ben.id });
+  await ben.call("accept_invite", { p_thread: thread });
+  for (let said = 0; said < 30; said += 1) expect(await ana.say(thread, `${said}`)).toBeUndefined();
+  expect(await ana.say(thread, "One more.")).toBe("Message rate limit");
+  const { data } = await ben.tables
+    .from("zeduzururizi_social_messages")
+    .select("id,body,created_at")
+    .eq("thread_id", thread)
+    .order("created_at", { ascending: false })
+    .order("id", { ascending: false })
+    .limit(10);
+  const last = data?.at(-1);
+  const older = await ben.tables
+    .from("zeduzururizi_social_messages")
+    .select("body", { count: "exact" })
+    .eq("thread_id", thread)
+    .or(`created_at.lt."${last?.created_at}",and(created_at.eq."${last?.created_at}",id.lt.${last?.id})`);
+  expect([older.count, older.data?.length]).toEqual([20, 20]);
+});

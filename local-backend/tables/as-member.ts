@@ -1,0 +1,17 @@
+import type { Sql } from "../database/database";
+import { text } from "../input";
+import { Refusal } from "../refusal";
+
+const STATUS: Record<string, number> = { "42501": 403, "23505": 409, "42P01": 404 };
+
+/** Does the work with no more rights than the caller has in the hosted service; what the database says stands. */
+export async function asMember<Result>(sql: Sql, isMember: boolean, work: () => Promise<Result>): Promise<Result> {
+  await sql.rows(`set local role ${isMember ? "authenticated" : "anon"}`);
+  try {
+    return await work();
+  } catch (problem) {
+    const { code, message } = Object(problem) as { code?: unknown; message?: unknown };
+    if (problem instanceof Refusal || !text(code)) throw problem;
+    throw new Refusal(STATUS[text(code)] ?? 400, text(message), text(code));
+  }
+}
