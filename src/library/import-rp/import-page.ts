@@ -82,6 +82,8 @@ export function importPage(): void {
         `Import was not completed: ${reason} Your file and preview are kept, so you can try again.`,
         "failed",
       );
+      // It stands above the preview, out of sight from the button.
+      status.scrollIntoView({ block: "center" });
     }
   };
 
