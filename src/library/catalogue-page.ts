@@ -2,9 +2,9 @@ import type { Backend } from "../backend/client";
 import type { ContentItem } from "../backend/transport/records";
 import { currentPage } from "../kit/address";
 import { chooseOption } from "../kit/choose-option";
-import { elementOf, html } from "../kit/html";
 import { askedView, keepView } from "../kit/kept-view";
 import { markChosen } from "../kit/mark-chosen";
+import { say } from "../kit/status";
 import { showInstead } from "./card-list";
 import { filtered, holds, type Shelf, stock } from "./shelf";
 import { storyCards } from "./story-card";
@@ -15,8 +15,7 @@ export function cataloguePage(backend: Backend, shelf: Shelf, grid: HTMLElement)
   const search = document.querySelector<HTMLInputElement>("#library-search");
   const select = document.querySelector<HTMLSelectElement>("#library-filter");
   const tabs = document.querySelectorAll<HTMLElement>("[data-category]");
-  const status = elementOf(html`<p class="library-status" role="status"></p>`);
-  grid.before(status);
+  const status = document.querySelector<HTMLElement>(".library-status");
   document.querySelector<HTMLElement>(".featured-section")?.setAttribute("hidden", "");
 
   const asked = askedView();
@@ -41,7 +40,7 @@ export function cataloguePage(backend: Backend, shelf: Shelf, grid: HTMLElement)
           ? "No creations match your search."
           : "No stories have been published here yet. Check back soon, or create your own.";
     }
-    status.textContent = `${shown.length} results`;
+    say(status, `${shown.length} results`);
   };
   const stories = stock({
     backend,
@@ -49,12 +48,12 @@ export function cataloguePage(backend: Backend, shelf: Shelf, grid: HTMLElement)
     grid,
     category: () => category,
     loading() {
-      status.textContent = "Loading Library…";
+      say(status, "Loading Library…");
       showInstead(grid);
       if (empty) empty.hidden = true;
     },
     failed() {
-      status.textContent = "";
+      say(status, "");
     },
     sorry: "The Library could not be loaded.",
   });

@@ -1,10 +1,11 @@
 import { type Backend, currentMemberId } from "../backend/client";
 import { hear } from "../kit/events";
-import { elementOf, html } from "../kit/html";
+import { elementOf } from "../kit/html";
 import { askedView, keepView } from "../kit/kept-view";
 import { latest } from "../kit/latest";
 import { markChosen } from "../kit/mark-chosen";
 import { reasonOf } from "../kit/reason";
+import { say } from "../kit/status";
 import { listRps, type SavedRp } from "../service/stories";
 import { showInstead } from "./card-list";
 import { openRpOptions } from "./rp-options";
@@ -19,10 +20,10 @@ export function myRpsPage(backend: Backend, list: HTMLElement): void {
   const search = document.querySelector<HTMLInputElement>("#rp-search");
   const sort = document.getElementById("rp-sort");
   const tabs = document.querySelectorAll<HTMLElement>("[data-status]");
-  const status = elementOf(html`<p class="library-status" role="status"></p>`);
+  const status = document.querySelector<HTMLElement>(".library-status");
   const signIn = elementOf(signInLink());
   signIn.hidden = true;
-  list.before(status, signIn);
+  list.before(signIn);
 
   let rps: SavedRp[] = [];
   let loaded = false;
@@ -42,7 +43,7 @@ export function myRpsPage(backend: Backend, list: HTMLElement): void {
       empty.hidden = shown.length > 0;
       empty.textContent = "No saved stories match this view.";
     }
-    status.textContent = `${shown.length} stories`;
+    say(status, `${shown.length} stories`);
   };
   const pictures = knownPictures();
   const rows = rpRows({
@@ -65,7 +66,7 @@ export function myRpsPage(backend: Backend, list: HTMLElement): void {
     loaded = false;
     showInstead(list);
     if (empty) empty.hidden = true;
-    status.textContent = "Loading your saved stories…";
+    say(status, "Loading your saved stories…");
     signIn.hidden = true;
     // Who the member is shows only now; until then no load could tell whose it is.
     await backend.ready.catch(() => null);
@@ -79,7 +80,7 @@ export function myRpsPage(backend: Backend, list: HTMLElement): void {
       render();
     } catch (failure) {
       if (!current()) return;
-      status.textContent = reasonOf(failure, "Your saved stories could not be loaded.");
+      say(status, reasonOf(failure, "Your saved stories could not be loaded."));
       signIn.hidden = backend.user() !== null;
     }
   };

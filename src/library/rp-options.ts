@@ -5,6 +5,7 @@ import { whileBusy } from "../kit/busy";
 import { html } from "../kit/html";
 import { isRecord } from "../kit/read";
 import { reasonOf } from "../kit/reason";
+import { say } from "../kit/status";
 import { archiveRp, type SavedRp } from "../service/stories";
 import { actionButton } from "./action-button";
 import { openStoryDialog } from "./story-dialog";
@@ -13,7 +14,7 @@ export interface RpOptions {
   backend: Backend;
   rp: SavedRp;
   /** The page's own line: it keeps the reason when the dialog has gone. */
-  status: HTMLElement;
+  status: HTMLElement | null;
   archived(archived: boolean): void;
 }
 
@@ -31,7 +32,7 @@ export function openRpOptions({ backend, rp, status, archived }: RpOptions): voi
   button?.addEventListener("click", async () => {
     const failed = (failure: unknown) => {
       const reason = reasonOf(failure, "The story could not be changed. Try again.");
-      status.textContent = reason;
+      say(status, reason);
       return reason;
     };
     const { done } = await whileBusy(

@@ -1,7 +1,6 @@
-import { pageAddress } from "../../kit/address";
-import { elementOf, html } from "../../kit/html";
+import { elementOf } from "../../kit/html";
 import { askedView, keepView } from "../../kit/kept-view";
-import { partOf } from "../../kit/part-of";
+import { say } from "../../kit/status";
 import { whenDeviceChanges } from "../device-changes";
 import { FAVOURITES_KEY, type FavouriteKind, favouriteKey, favouriteKeys, setFavourite } from "./favourites";
 import { favouriteStar } from "./star";
@@ -18,7 +17,7 @@ const AREAS: readonly { place: string; cards: string; kind: FavouriteKind }[] = 
 
 const FILTER = "☆ Favorites";
 
-/** Gives every card of the page a star, and the page a way to see only the starred ones. */
+/** Gives every card of the page a star. The filter that the page holds above them leaves only the starred ones. */
 export function cardStars(): void {
   for (const { place, cards, kind } of AREAS) {
     const area = document.querySelector<HTMLElement>(place);
@@ -27,14 +26,9 @@ export function cardStars(): void {
 }
 
 function starCards(area: HTMLElement, cards: string, kind: FavouriteKind): void {
-  const tools = elementOf(html`<div class="favorites-tools">
-    <button type="button" class="favorites-filter" aria-live="polite">${FILTER}</button>
-    <a class="favorites-page-link" href="${pageAddress("favorites-page")}">View all favorites ›</a>
-    <p class="favorites-none" role="status"></p></div>`);
-  const filter = partOf(tools, ".favorites-filter");
-  const none = partOf(tools, ".favorites-none");
+  const filter = document.querySelector<HTMLElement>(".favorites-filter");
+  const none = document.querySelector<HTMLElement>(".favorites-none");
   let onlyStarred = askedView().has("favorites");
-  area.before(tools);
 
   const keyOf = (card: HTMLElement) =>
     favouriteKey(card.dataset.kind === "character" ? "character" : kind, titleOf(card));
@@ -49,10 +43,10 @@ function starCards(area: HTMLElement, cards: string, kind: FavouriteKind): void 
       card.hidden = onlyStarred && !isStarred;
     }
     const isEmpty = onlyStarred && area.querySelector(cards) && !area.querySelector(`${cards}:not([hidden])`);
-    none.textContent = isEmpty ? (starred.size === 0 ? NOTHING_YET : "None of these is a favorite yet.") : "";
+    say(none, isEmpty ? (starred.size === 0 ? NOTHING_YET : "None of these is a favorite yet.") : "");
   };
   const refresh = () => {
-    filter.ariaPressed = String(onlyStarred);
+    if (filter) filter.ariaPressed = String(onlyStarred);
     dress(area.querySelectorAll<HTMLElement>(cards));
   };
 
@@ -65,7 +59,7 @@ function starCards(area: HTMLElement, cards: string, kind: FavouriteKind): void 
       const key = keyOf(card);
       const isKept = setFavourite(key, isFavourite);
       if (isKept) keepStarredCard(key, card, isFavourite);
-      filter.textContent = isKept ? FILTER : REFUSED;
+      if (filter) filter.textContent = isKept ? FILTER : REFUSED;
       // The filter can be far away.
       if (isKept) delete star.dataset.refused;
       else star.dataset.refused = REFUSED;
@@ -77,7 +71,7 @@ function starCards(area: HTMLElement, cards: string, kind: FavouriteKind): void 
     return star;
   };
 
-  filter.addEventListener("click", () => {
+  filter?.addEventListener("click", () => {
     onlyStarred = !onlyStarred;
     keepView({ favorites: onlyStarred ? "only" : "" });
     refresh();
