@@ -111,6 +111,7 @@ test("two tabs write one character, a full device keeps the page, and drafts com
   const other = await context.newPage();
   await openPage(other, `${CREATOR}/lore.html`);
   await typeIn(page, "Family", "A sister in the north");
+  await expect(page.getByText("Draft saved")).toBeVisible();
   await typeIn(other, "Species", "Human");
   await typeIn(page, "Pets", "A heron");
   await typeIn(other, "Factions", "None");
@@ -165,6 +166,7 @@ test("a story's character is saved into the story, and the member's own draft is
   const [first] = await castOf();
   await openPage(page, `${CREATOR}/simple.html`);
   await typeIn(page, "Name", "My own");
+  await expect(page.getByText("Draft saved")).toBeVisible();
   await page.evaluate(
     ([rpId, id]) => {
       const keys = ["current.v1", "advanced.v1"].map((name) => `rerozora.preview.character.${name}`);

@@ -36,10 +36,11 @@ export const characterDraft = (device: Store, method: Method): KeptDraft<Fields>
   keptRecord(device, recordOf, {
     now: () => characterNow(device),
     write(character) {
-      const named = calledInFull(character, characterNow(device).title);
-      const written = { ...named, id: character.id || freshId(), mode: method, updated: new Date().toISOString() };
+      const older = readWords(device, SIMPLE_KEY);
+      const whole = method === "advanced" ? calledInFull({ fields: {}, ...character }, older.title) : character;
+      const written = { ...whole, id: character.id || freshId(), mode: method, updated: new Date().toISOString() };
       if (method === "advanced" && !writeJson(device, SHEET_KEY, written)) return false;
-      const simple = { ...readWords(device, SIMPLE_KEY), ...only([...SHARED, "mode"], written) };
+      const simple = { ...older, ...only([...SHARED, "mode"], written) };
       return writeJson(device, SIMPLE_KEY, simple) || method === "advanced";
     },
     discard: () => void putDown(device, null),
@@ -122,5 +123,5 @@ const NOTES = [...SHARED.slice(3), "id", "mode", "payload"];
 const only = (names: readonly string[], fields: Fields): Fields =>
   Object.fromEntries(names.flatMap((name) => (fields[name] === undefined ? [] : [[name, fields[name]]])));
 
-const freshId = (): string =>
+export const freshId = (): string =>
   `character-${Date.now().toString(36)}-${Math.random().toString(36).slice(2, 8).padEnd(6, "0")}`;

@@ -11,7 +11,7 @@ const ADDRESS = "https://pictures.example/1.png";
 function savingOf(words: Record<string, unknown>, method: Method = "simple", values: Record<string, string> = {}) {
   const [device, tab] = [storeOf({ [OWNER_KEY]: "member", ...values }), storeOf()];
   const draft = characterDraft(device, method);
-  draft.change(new Map(Object.entries(words)));
+  draft.note(new Map(Object.entries(words)));
   const sent: Fields[] = [];
   const answers: (() => void)[] = [];
   const tools: CharacterSave = {

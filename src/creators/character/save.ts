@@ -3,7 +3,7 @@ import type { Store } from "../../kit/storage";
 import type { DraftDesk } from "../shared/draft-desk";
 import type { KeptDraft } from "../shared/kept-draft";
 import { accountId, type Creation, type PrivateSave, savePrivately } from "../shared/private-save";
-import type { Method } from "./draft";
+import { freshId, type Method } from "./draft";
 import { characterItem, describedAs, simpleItem } from "./item";
 import { keepCharacter, storedCharacter } from "./stored";
 
@@ -18,6 +18,9 @@ export interface CharacterSave {
 
 /** Saves the character that is being written to the account and into the library; answers the account's id. */
 export async function saveCharacter({ backend, device, tab, draft, desk, method }: CharacterSave): Promise<string> {
+  // By its id a character is found again whose answer gets lost, also when the device had no room for the draft.
+  const { id, title } = draft.now();
+  if (title) draft.change(new Map([["id", id || freshId()]]));
   const character = draft.now();
   const stored = storedCharacter(device, character.id);
   const noteSent = (isSent: boolean) => void draft.change(new Map([["sent", isSent]]));

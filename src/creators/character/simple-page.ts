@@ -65,7 +65,7 @@ export function simpleCharacter(): void {
       { path: "description", limit: 2000 },
     ],
     record: draft.now(),
-    changed: (changes) => void page.change(changes),
+    changed: (changes) => page.enter(changes),
   });
   const page = draftPage(root, {
     ...{ draft, desk, words: WORDS, headerKey: HEADER_KEY },

@@ -68,7 +68,7 @@ export const characterStep = (page: StepPage): Component =>
     const form = entryForm(partOf(root, "#creator-form"), new AbortController().signal, {
       entries: [...(page.entries ?? []), ...fields],
       record: shown(draft.now()),
-      changed: (changes) => void place.change(changes),
+      changed: (changes) => place.enter(changes),
     });
     const place = draftPage(root, {
       ...{ draft, desk, words, headerKey: HEADER_KEY },

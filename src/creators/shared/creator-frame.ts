@@ -27,8 +27,8 @@ export const creatorFrame = ({ title, lead, progress, form, back, onward }: Crea
   </header>
   ${progress}
   <div class="creator-form" id="creator-form">${form}</div>
+  <p class="status-line" id="draft-status-text" role="status"></p>
   <footer class="advanced-footer">
-    <p class="status-line" id="draft-status-text" role="status"></p>
     <div class="buttons">
       <button type="button" id="back" data-control="step-back" ${attributes({ "aria-label": back, title: back })}>${backArrow()}</button>
       ${footButton("save-draft", "Save Draft", "Keep for later", "quiet")}

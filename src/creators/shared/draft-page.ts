@@ -37,6 +37,8 @@ export interface DraftPageParts {
 }
 
 export interface DraftPage {
+  /** For what is being typed: the device gets it in the next pause. */
+  enter(changes: Changes): void;
   /** `done` is what the page says of it once it is kept. */
   change(changes: Changes, done?: string): boolean;
   /** Leaves for another page once the device has everything, and else says why not. */
@@ -53,18 +55,28 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
   const dialog = pageDialog();
   const header = decorativeHeader(parts.headerKey);
   const explain = (title: string, text: string) => void dialog.show(title, html`<p>${text}</p>`);
-  let isSafe = true;
+  let pause: ReturnType<typeof setTimeout> | undefined;
 
   function tell(isKept: boolean, text = KEPT): boolean {
-    isSafe = isKept;
+    clearTimeout(pause);
     if (isKept) nothingUnsaved(root);
-    const now = isKept ? text : words.notKept;
-    // Not with every key: it is read out to those who hear the page.
-    if (status.textContent !== now) say(status, now, isKept ? "" : "failed");
+    // That a creation is saved for good says more.
+    if (isKept && text === KEPT && status.dataset.state === "done") return true;
+    // What comes with every pause isn't read out to those who hear the page.
+    status.ariaLive = isKept && text === KEPT ? "off" : "polite";
+    say(status, isKept ? text : words.notKept, isKept ? "" : "failed");
     return isKept;
   }
   const change = (changes: Changes, done?: string): boolean => tell(draft.change(changes), done);
-  const keepAll = (): boolean => isSafe || change(new Map());
+  const keepAll = (): boolean => tell(draft.settle());
+  function enter(changes: Changes): void {
+    draft.note(changes);
+    clearTimeout(pause);
+    pause = setTimeout(keepAll, 320);
+    if (status.dataset.state === "failed") return;
+    status.ariaLive = "off";
+    say(status, "Saving draft…");
+  }
 
   function saveCopy(): void {
     const now = draft.now();
@@ -88,7 +100,8 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
     for (const [at, button] of element.querySelectorAll("li button").entries()) {
       button.addEventListener("click", () => {
         const chosen = drafts[at];
-        if (!chosen || !desk.open(chosen.draft, chosen.picture)) return explain("Storage unavailable", words.noRoom);
+        if (!chosen || !keepAll() || !desk.open(chosen.draft, chosen.picture))
+          return explain("Storage unavailable", words.noRoom);
         dialog.close();
         show(draft.now());
         tell(true, RESTORED);
@@ -105,16 +118,23 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
     if (key === null || isOwnKey(key)) showLatest();
   });
   whenBroughtBack(showLatest);
+  // Whoever leaves in the middle of a word takes it along.
+  window.addEventListener("pagehide", () => void draft.settle());
+  document.addEventListener("visibilitychange", () => void draft.settle());
   window.addEventListener("beforeunload", (event) => {
-    if (!isSafe) event.preventDefault();
+    if (!draft.settle()) event.preventDefault();
   });
 
   const { title, description } = draft.now();
   say(status, textOf(title) || textOf(description) ? RESTORED : "Private draft · Ready");
   return {
+    enter,
     change,
     explain,
     say(text, state = "") {
+      clearTimeout(pause);
+      draft.settle();
+      status.ariaLive = "polite";
       say(status, "", state);
       draw(status, html`${text}`);
     },

@@ -23,3 +23,15 @@ it("what a full device refuses stays in sight, goes with the next change, and ne
   inner.write(OWNER_KEY, "two");
   expect(draft.now()).toEqual({ name: "Mira", age: "31" });
 });
+
+it("what waits to be stored never gets into a draft that another tab has opened", () => {
+  const device = storeOf({ draft: '{"id":"a","name":"Mira"}' });
+  const draft = keptDraft(device, "draft", recordOf);
+  draft.note(new Map([["name", "Mira Vane"]]));
+  expect([draft.now().name, device.read("draft")]).toEqual(["Mira Vane", '{"id":"a","name":"Mira"}']);
+  device.write("draft", '{"id":"b","name":"Bruno"}');
+  expect(draft.now().name).toBe("Bruno");
+  draft.note(new Map([["age", "31"]]));
+  expect(draft.settle()).toBe(true);
+  expect(device.read("draft")).toBe('{"id":"b","name":"Bruno","age":"31"}');
+});

@@ -9,6 +9,10 @@ import { type Changes, withChanges } from "./changes";
  */
 export interface KeptDraft<Draft extends Fields> {
   now(): Draft;
+  /** In sight at once, and stored with the next change or by `settle`: a large draft takes longer than a key. */
+  note(changes: Changes): void;
+  /** False when the device has no room for what isn't stored yet. */
+  settle(): boolean;
   /** False when the device has no room: the change stays in sight and goes with the next one. */
   change(changes: Changes): boolean;
   discard(): void;
@@ -31,18 +35,32 @@ export function keptRecord<Draft extends Fields>(
   read: (value: unknown) => Draft,
   place: { now(): Draft; write(draft: Draft): boolean; discard(): void },
 ): KeptDraft<Draft> {
-  const refused = refusedOn<Changes>(device, new Map());
-  const now = () => read(withChanges(place.now(), refused.now()));
+  const waiting = refusedOn<Changes>(device, new Map());
+  /** The id of the draft for which something waits. */
+  let writtenFor: unknown;
+  function now(): Draft {
+    const stored = place.now();
+    // Another tab has opened another one since.
+    if (writtenFor !== undefined && writtenFor !== stored.id) waiting.drop();
+    return read(withChanges(stored, waiting.now()));
+  }
+  function note(changes: Changes): void {
+    if (waiting.now().size === 0) writtenFor = place.now().id;
+    waiting.keep(new Map([...waiting.now(), ...changes]));
+  }
+  function change(changes: Changes): boolean {
+    note(changes);
+    const isKept = place.write(now());
+    if (isKept) waiting.drop();
+    return isKept;
+  }
   return {
     now,
-    change(changes) {
-      refused.keep(new Map([...refused.now(), ...changes]));
-      const isKept = place.write(now());
-      if (isKept) refused.drop();
-      return isKept;
-    },
+    note,
+    change,
+    settle: () => waiting.now().size === 0 || change(new Map()),
     discard() {
-      refused.drop();
+      waiting.drop();
       place.discard();
     },
   };
