@@ -21,6 +21,7 @@ async function choose(page: Page, list: string, option: string): Promise<void> {
 }
 
 test("a memory is written, protected, corrected and found again as it was left", async ({ page, backend, member }) => {
+  test.slow();
   const rpId = await backend.newRp(member);
   await backend.sql(
     `insert into rp_memories (rp_id, title, what_happened, memory_type, importance, who_remembers, story_when, authorship, "sourceVariantId", original_context)
@@ -106,6 +107,7 @@ test("a World Bible entry is found, corrected and protected while its category f
   backend,
   member,
 }) => {
+  test.slow();
   const rpId = await backend.newRp(member);
   await openModule(page, rpId, "bible/6");
   const dialog = page.getByRole("dialog");

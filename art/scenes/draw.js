@@ -7,7 +7,7 @@ import { castleHeader, chatBackground, defaultScene, moonlitCastle } from "./pic
 import { CATEGORY_EMBLEMS, emblem, RECORD_EMBLEMS } from "./pictures/emblems.js";
 import { glasshouse } from "./pictures/glasshouse.js";
 import { moonlitHall, royalBanquet } from "./pictures/halls.js";
-import { MEMORY_PICTURES, memoryLibrary } from "./pictures/memories.js";
+import { archWithCat, MEMORY_PICTURES, memoryLibrary } from "./pictures/memories.js";
 import { portraitSheet } from "./pictures/portrait-sheet.js";
 
 const here = dirname(fileURLToPath(import.meta.url));
@@ -74,6 +74,7 @@ const pictures = [
   painting(assets("chat-background.webp"), 1080, 1440, chatBackground, { limit: 120_000 }),
   painting(assets("default-scene.png"), 960, 600, defaultScene, { grain: 0 }),
   painting(assets("features/world-bible/hero-library.webp"), 1280, 480, moonlitHall, { limit: 40_000 }),
+  painting(assets("features/world-bible/side-arch-cat.webp"), 360, 640, archWithCat, { limit: 12_000 }),
   ...CATEGORY_EMBLEMS.map(([name, icon], at) =>
     painting(assets(`features/world-bible/${name}.webp`), 320, 400, emblem(icon, at + 3), { limit: 9_000 }),
   ),

@@ -137,3 +137,30 @@ export const memoryLibrary = (w, h) =>
   glow(w * 0.72, h * 0.55, 380, "#ffc27a", 0.6) +
   candle(w * 0.72, h * 0.98, 110) +
   candle(w * 0.77, h, 74, { strength: 0.5 });
+
+/** Beside a module that stands alone: a window, and whoever keeps it company. */
+export const archWithCat = (w, h) =>
+  rect(0, 0, w, h, ["#1a1029", "#241638"]) +
+  archWindow(
+    w / 2,
+    h * 0.8,
+    w * 0.66,
+    h * 0.66,
+    sky(w, h, NIGHT) +
+      stars(w, h * 0.7, 60, 6) +
+      moon(w * 0.58, h * 0.36, w * 0.11) +
+      ridge({ w, h, y: h * 0.74, rise: h * 0.1, seed: 8, paint: ["#8a6bab", "#54407a"] }),
+    "#120a1c",
+    { bars: 1, rows: 3 },
+  ) +
+  rect(w * 0.08, h * 0.8, w * 0.84, h * 0.025, ["#5d3b64", "#33203f"]) +
+  at(
+    w * 0.42,
+    h * 0.802,
+    w / 260,
+    path(
+      "M-22 0C-30 -22 -20 -44 -12 -54C-20 -60 -22 -72 -18 -86L-8 -78Q0 -81 8 -78L18 -86C22 -72 20 -60 12 -54C22 -42 30 -20 22 0Z",
+      "#0d0716",
+    ),
+    line("M20 -6Q46 -4 48 14T30 40", "#0d0716", 8),
+  );

@@ -7,12 +7,15 @@ export interface PagerLook {
   control(page: number): Parameters<typeof attributes>[0];
 }
 
+/** So many pages have a button: those around the one that is shown. */
+const MOST = 7;
+
 /** Previous, the pages, next; nothing where everything stands on one page. */
 export const pager = ({ page, pages }: Page<unknown>, { className, control }: PagerLook): Markup | false =>
   pages > 1 &&
   html`<nav class="module-pager ${className}" aria-label="Pages"><span class="muted">Page ${page} / ${pages}</span>
     ${turn(page - 1, "‹", "Previous page", page === 1, control)}
-    ${Array.from({ length: pages }, (_, at) => at + 1).map(
+    ${around(page, pages).map(
       (each) =>
         html`<button type="button" class="btn" data-key="page-${each}" ${attributes({
           ...control(each),
@@ -20,6 +23,11 @@ export const pager = ({ page, pages }: Page<unknown>, { className, control }: Pa
         })}>${each}</button>`,
     )}
     ${turn(page + 1, "›", "Next page", page === pages, control)}</nav>`;
+
+function around(page: number, pages: number): number[] {
+  const first = Math.max(1, Math.min(page - (MOST - 1) / 2, pages - MOST + 1));
+  return Array.from({ length: Math.min(MOST, pages) }, (_, at) => first + at);
+}
 
 const turn = (to: number, sign: string, label: string, disabled: boolean, control: PagerLook["control"]): Markup =>
   html`<button type="button" class="btn" data-key="${label}" ${attributes({ ...control(to), "aria-label": label, disabled })}>${sign}</button>`;

@@ -122,10 +122,16 @@ test("what is private stays hidden until it is revealed, and again once it was s
 
 test("400 memories have pages, which stay where they are while the story goes on", () => {
   const memories = Array.from({ length: 400 }, (_, at) => memory(String(at)));
-  const { module, find, press } = mounted({ memories });
+  const { element, module, find, press } = mounted({ memories });
+  const pages = () =>
+    Array.from(element.querySelectorAll("[data-key^=page-]"), ({ textContent }) => Number(textContent));
   press("[aria-label='Next page']");
+  expect(pages()).toEqual([1, 2, 3, 4, 5, 6, 7]);
+  press("[data-key=page-7]");
+  expect(pages()).toEqual([4, 5, 6, 7, 8, 9, 10]);
+  press("[data-key=page-4]");
   module.updateData({ memories: memories.slice(1), engine: null });
-  expect(find(".smm-summary").textContent).toBe("Showing 6–10 of 399 memories");
+  expect(find(".smm-summary").textContent).toBe("Showing 16–20 of 399 memories");
   press("[data-value=engine]");
   expect(find(".smm-figures").textContent).toMatch(/Stored story memories\s*399/);
   module.destroy();

@@ -54,7 +54,7 @@ export function memoriesScreen(state: MemoriesState, { showShell, isPreview, inF
   return html`${showShell && shell}
     <div class="module-bar smm-mobile-head">${act("back", icon("back"), { "aria-label": "Back" })}<strong>REROZORA</strong></div>
     <div class="smm-app">
-      <header class="module-hero smm-hero" style="--module-hero: ${cssAddress(inFolder("hero-library.webp"))}">
+      <header class="module-hero on-picture smm-hero" style="--module-hero: ${cssAddress(inFolder("hero-library.webp"))}">
         <span class="eyebrow">REROZORA · VESK & CONTINUITY</span><h2>Memories</h2>
         <p>Meaningful experiences and conversations remembered across your story. The moments that make every character feel real.</p></header>
       <div class="module-head"><span class="eyebrow">A STORY THAT REMEMBERS</span>

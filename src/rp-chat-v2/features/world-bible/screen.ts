@@ -32,10 +32,10 @@ const PER_PAGE = 5;
 
 export function bibleScreen(state: BibleState, showShell: boolean, inFolder: (picture: string) => string): Markup {
   const { category } = state;
-  return html`${showShell && shell}
+  return html`${showShell && shell(inFolder)}
     <div class="module-bar swb-mobile-head">${button("back", html`${icon("back")}`, { "aria-label": "Back" })}<strong>REROZORA</strong></div>
     <div class="swb-app"><div class="swb-inner">
-      <header class="module-hero swb-hero" style="--module-hero: ${cssAddress(inFolder("hero-library.webp"))}"><div class="swb-hero-content">
+      <header class="module-hero on-picture swb-hero" style="--module-hero: ${cssAddress(inFolder("hero-library.webp"))}"><div class="swb-hero-content">
         <p class="swb-crumb"><button type="button" class="btn text-link" data-act="back">World Bible</button> › ${category.title}</p>
         <span class="eyebrow swb-eyebrow">REROZORA · THE WORLD YOU'RE WRITING</span>
         <h2>${category.title}</h2><p>${category.subtitle}</p></div></header>
@@ -68,13 +68,15 @@ export const isOthers = (kind: CategoryKind): boolean => kind in ADD;
 const button = (action: string, label: Markup | string, extra: Parameters<typeof attributes>[0] = {}): Markup =>
   html`<button type="button" class="btn" data-act="${action}" ${attributes(extra)}>${label}</button>`;
 
-const shell = standaloneShell({
-  prefix: "swb",
-  label: "Preview navigation",
-  entries: ["Home", "Chat", "Scenarios", "Characters", "Create", "Library", "VESK & Continuity", "Settings"],
-  current: "VESK & Continuity",
-  control: (entry) => attributes({ "data-act": "navigate", "data-name": entry }),
-});
+const shell = (inFolder: (picture: string) => string): Markup =>
+  standaloneShell({
+    prefix: "swb",
+    label: "Preview navigation",
+    entries: ["Home", "Chat", "Scenarios", "Characters", "Create", "Library", "VESK & Continuity", "Settings"],
+    current: "VESK & Continuity",
+    control: (entry) => attributes({ "data-act": "navigate", "data-name": entry }),
+    more: html`<img src="${inFolder("side-arch-cat.webp")}" alt="" loading="lazy">`,
+  });
 
 function toolbar({ category, search, source, sort }: BibleState): Markup {
   const chosen = { category: category.id, source, sort };
