@@ -1,4 +1,4 @@
-import { eachOf, recordOf, textOf } from "../../kit/read";
+import { eachOf, parseJson, recordOf, textOf } from "../../kit/read";
 import { readJson, type Store } from "../../kit/storage";
 
 /**
@@ -13,6 +13,10 @@ export function endStudioVisit(device: Store, tab: Store, owner: string): void {
   tab.remove(STUDIO_KEY);
   if (textOf(visit.owner, owner) !== owner) return;
   const previous = Object.entries(eachOf(visit.previous, (text) => textOf(text)));
+  // Who has gone on with another draft meanwhile keeps it. Their earlier one was put aside.
+  const { id = null } = recordOf(recordOf(visit.opened).draft);
+  const drafts = previous.map(([key]) => recordOf(parseJson(device.read(key))));
+  if (id !== null && !drafts.some((draft) => draft.id === id)) return;
   for (const [key] of previous) device.remove(key);
   for (const [key, text] of previous) {
     if (!text) continue;

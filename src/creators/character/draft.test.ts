@@ -102,4 +102,10 @@ it("a character of a story gives the member's own draft back, and never to someb
   expect([characterNow(device), pictures(device).length]).toMatchObject([{ title: "Mira", fields: {} }, 1]);
   endStudioVisit(elsewhere, later, "somebody else");
   expect(characterNow(elsewhere).title).toBe("Vesk");
+
+  // Whoever resumes another draft in the middle of it has left the story.
+  openStoryCharacter(device, tab, visit);
+  characterDesk(device).open({ id: "b", title: "Bruno" });
+  endStudioVisit(device, tab, "");
+  expect(characterNow(device).title).toBe("Bruno");
 });

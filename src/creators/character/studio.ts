@@ -1,4 +1,4 @@
-import { accountData } from "../../backend/account-store";
+import { accountData, accountStore } from "../../backend/account-store";
 import type { Backend } from "../../backend/client";
 import { STUDIO_KEY } from "../../backend/transport/studio-visit";
 import { pageAddress } from "../../kit/address";
@@ -6,7 +6,7 @@ import { type Fields, isRecord, recordOf, recordsOf, textOf, wordOf } from "../.
 import { readJson, type Store, writeJson } from "../../kit/storage";
 import { changesBetween, withChanges } from "../shared/changes";
 import { PERSON_SHEET } from "../shared/person-sheet";
-import { CHARACTER_DRAFT_KEYS, characterDesk } from "./draft";
+import { CHARACTER_DRAFT_KEYS, characterDesk, characterNow } from "./draft";
 import { describedAs } from "./item";
 
 /** A character of a story, as its cast hands it to the creator. */
@@ -42,12 +42,13 @@ export interface StudioVisit {
   wayBack: string;
 }
 
-/** The story whose character is open in this tab, if there is one. */
-export function studioVisit(tab: Store): StudioVisit | null {
+/** The story whose character is open in this tab, if there is one. Whoever resumes another draft has left it. */
+export function studioVisit(tab: Store, device: Store = accountStore): StudioVisit | null {
   const visit = readJson(tab, STUDIO_KEY, recordOf);
   const rpId = wordOf(visit.rpId);
-  if (!rpId) return null;
   const opened = recordOf(visit.opened);
+  const { id = null } = recordOf(opened.draft);
+  if (!rpId || (id !== null && id !== characterNow(device).id)) return null;
   return {
     rpId,
     characterId: wordOf(visit.characterId),
