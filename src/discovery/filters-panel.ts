@@ -32,7 +32,8 @@ export function filtersPanel(): void {
     html`<section class="discovery-mobile-panel" id="discovery-mobile-panel" aria-label="Library filters" hidden></section>`,
   );
   if (searchField) searchField.after(toggle, panel);
-  else grid?.before(toggle, panel);
+  // Beside the category, before the stars' own row.
+  else (document.querySelector(".favorites-tools") ?? grid)?.before(toggle, panel);
 
   let drawnFrom: readonly object[] | null = null;
   const update = () => {

@@ -58,7 +58,7 @@ function starCards(area: HTMLElement, cards: string, kind: FavouriteKind): void 
       const isFavourite = star.ariaPressed !== "true";
       const key = keyOf(card);
       const isKept = setFavourite(key, isFavourite);
-      if (isKept) keepStarredCard(key, card, isFavourite);
+      if (isKept) keepStarredCard(key, card);
       if (filter) filter.textContent = isKept ? FILTER : REFUSED;
       // The filter can be far away.
       if (isKept) delete star.dataset.refused;

@@ -1,6 +1,7 @@
 import { accountStore } from "../../backend/account-store";
 import { eachOf, recordOf, textOf, textsOf } from "../../kit/read";
 import { changeJson, readJson, type Store } from "../../kit/storage";
+import { favouriteKeys } from "./favourites";
 
 /**
  * A favourite is only a name, and what the service shows isn't on the device. So a card says what stands behind it, and its
@@ -21,12 +22,13 @@ const behind = new WeakMap<Element, StarredCard>();
 
 export const describeCard = (card: Element, thing: StarredCard): void => void behind.set(card, thing);
 
-/** A full device keeps the star all the same. */
-export function keepStarredCard(key: string, card: Element, isFavourite: boolean, device: Store = accountStore): void {
+/** Called once the star is kept or gone. What is no favourite any more goes too; a full device keeps the star all the same. */
+export function keepStarredCard(key: string, card: Element, device: Store = accountStore): void {
   const thing = behind.get(card);
   if (!thing) return;
-  changeJson(device, CARDS_KEY, recordOf, ({ [key]: _, ...others }) =>
-    isFavourite ? { ...others, [key]: thing } : others,
+  const favourites = new Set(favouriteKeys(device));
+  changeJson(device, CARDS_KEY, recordOf, (cards) =>
+    Object.fromEntries(Object.entries({ ...cards, [key]: thing }).filter(([each]) => favourites.has(each))),
   );
 }
 
