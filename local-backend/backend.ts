@@ -1,12 +1,16 @@
 import type { IncomingMessage, ServerResponse } from "node:http";
+import type { Duplex } from "node:stream";
 import { openDatabase } from "./database/database";
 import { plantSeeds } from "./database/seeds";
 import { answer, type House } from "./front-door";
+import { openLive } from "./realtime/live";
 import { answerTests } from "./switches/console";
 import { Switches } from "./switches/switches";
 
 export interface Backend {
   answer(request: IncomingMessage, response: ServerResponse): Promise<void>;
+  /** A page wants to hear of changes as they happen. */
+  upgrade(request: IncomingMessage, socket: Duplex, head: Buffer): void;
   close(): Promise<void>;
 }
 
@@ -14,10 +18,15 @@ export interface Backend {
 export async function openBackend({ data, forTests }: { data: string; forTests: boolean }): Promise<Backend> {
   const database = await openDatabase(data);
   await plantSeeds(database);
+  const live = await openLive(database);
   const house: House = { database, switches: new Switches(forTests) };
   return {
     answer: (request, response) =>
       request.url?.startsWith("/__local/") ? answerTests(request, response, house) : answer(request, response, house),
-    close: () => database.close(),
+    upgrade: live.upgrade,
+    async close() {
+      await live.close();
+      await database.close();
+    },
   };
 }

@@ -1,5 +1,7 @@
 import { PostgrestClient } from "@supabase/postgrest-js";
+import { RealtimeClient } from "@supabase/realtime-js";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { WebSocket } from "ws";
 import { startBackend } from "./server";
 import { localBackendAt, type TestMember } from "./testing";
 
@@ -102,6 +104,40 @@ test("a request can be declined for good, and a group hides what was said before
   expect(await ben.call("report_thread", { p_thread: group, p_reason: "I am not even in it." })).toBe(
     "Cannot submit report",
   );
+});
+
+test("a page hears of what its member may read, as it happens", async () => {
+  const [ana, ben, eve] = await meet(3);
+  if (!ana || !ben || !eve) throw new Error("Three members are needed.");
+  const thread = await ana.call("create_direct", { p_other: ben.id });
+  const heard: string[] = [];
+  const clients = await Promise.all(
+    [ben, eve].map(async ({ name, session, id }) => {
+      const client = new RealtimeClient(`${server.origin.replace("http", "ws")}/realtime/v1`, {
+        params: { apikey: "local" },
+        transport: WebSocket as never,
+        accessToken: async () => session.access_token,
+      });
+      await client.setAuth();
+      const told = (change: { eventType: string; new: Record<string, unknown> }) =>
+        heard.push(`${id === ben.id ? "Ben" : "Eve"}: ${change.eventType} ${change.new.body ?? ""}`.trim());
+      const changes = { event: "*", schema: "public", table: "zeduzururizi_social_messages" } as const;
+      await new Promise((joined) => {
+        client
+          .channel(`sc-social-thread-${thread}${name}`)
+          .on("postgres_changes", { ...changes, filter: `thread_id=eq.${thread}` }, told)
+          .subscribe((state) => state === "SUBSCRIBED" && joined(state));
+      });
+      return client;
+    }),
+  );
+  await ben.call("accept_invite", { p_thread: thread });
+  await ana.say(thread, "The lamp is lit.");
+  await expect.poll(() => heard).toEqual(["Ben: INSERT The lamp is lit."]);
+  const { data } = await ana.tables.from("zeduzururizi_social_messages").select("id").eq("thread_id", thread).single();
+  await ana.call("delete_message", { p_message: data?.id });
+  await expect.poll(() => heard).toEqual(["Ben: INSERT The lamp is lit.", "Ben: UPDATE [Message deleted]"]);
+  for (const client of clients) client.disconnect();
 });
 
 test("thirty messages a minute are enough", async () => {

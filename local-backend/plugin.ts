@@ -1,5 +1,6 @@
 import type { IncomingMessage, ServerResponse } from "node:http";
 import { resolve } from "node:path";
+import type { Duplex } from "node:stream";
 import { type Plugin, runnerImport } from "vite";
 import type { Backend } from "./backend";
 
@@ -10,7 +11,10 @@ const CODE = resolve("local-backend");
 /** Text becomes markup in one place only, the kit's drawing function: the browser refuses it everywhere else. */
 const PAGE_POLICY = "require-trusted-types-for 'script'; trusted-types rerozora";
 
-type HttpServer = { once(event: "listening", run: () => void): unknown } | null;
+interface HttpServer {
+  once(event: "listening", run: () => void): unknown;
+  on(event: "upgrade", run: (request: IncomingMessage, socket: Duplex, head: Buffer) => void): unknown;
+}
 
 /** Serves the pages and a small backend from one address, in development and in the built preview. */
 export function localBackend(): Plugin {
@@ -30,7 +34,7 @@ export function localBackend(): Plugin {
   };
 }
 
-function backendOf(httpServer: HttpServer) {
+function backendOf(httpServer: HttpServer | null) {
   let opening: Promise<Backend> | null = null;
   const reopen = () => {
     opening = openAfterEarlier();
@@ -39,6 +43,13 @@ function backendOf(httpServer: HttpServer) {
   };
   // Pages are served while the data is still being opened; the first call waits for it.
   httpServer?.once("listening", reopen);
+  httpServer?.on("upgrade", (request, socket, head) => {
+    if (!request.url?.startsWith("/realtime/v1/")) return;
+    (opening ?? reopen()).then(
+      (backend) => backend.upgrade(request, socket, head),
+      () => socket.destroy(),
+    );
+  });
 
   function answer(request: IncomingMessage, response: ServerResponse, next: () => void): void {
     const path = (request.url ?? "/").split("?")[0] ?? "/";

@@ -8,6 +8,7 @@ export async function startBackend({
 } = {}): Promise<{ origin: string; close(): Promise<void> }> {
   const backend = await openBackend({ data, forTests: true });
   const server = createServer((request, response) => void backend.answer(request, response));
+  server.on("upgrade", backend.upgrade);
   await new Promise<void>((resolve) => server.listen(port, "127.0.0.1", resolve));
   const address = server.address();
   const actualPort = typeof address === "object" && address ? address.port : port;
@@ -15,8 +16,10 @@ export async function startBackend({
     origin: `http://127.0.0.1:${actualPort}`,
     async close() {
       server.closeAllConnections();
-      await new Promise((resolve) => server.close(resolve));
+      const closed = new Promise((resolve) => server.close(resolve));
+      // Open channels would keep the server.
       await backend.close();
+      await closed;
     },
   };
 }

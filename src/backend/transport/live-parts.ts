@@ -23,6 +23,8 @@ export async function liveParts(
     params: { apikey: publicKey },
     accessToken: async () => (await tokens.current())?.access_token ?? publicKey,
   });
+  // A channel that is joined before the token is there would hear nothing of its member's.
+  await realtime.setAuth().catch(() => {});
   // A renewed token is asked for with every heartbeat; another member's at once.
   hear("rerozora:session", () => void realtime.setAuth().catch(() => {}));
   return {
