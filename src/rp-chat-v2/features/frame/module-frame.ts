@@ -1,3 +1,4 @@
+import "../../editors/unsaved.css";
 import "./frame.css";
 import { icon } from "../../../conversation/ui-components";
 import { nothingUnsaved } from "../../../infrastructure/typed-work";
@@ -82,6 +83,8 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
   let noticeTimer: ReturnType<typeof setTimeout> | undefined;
   let dialog: ModuleDialog | null = null;
   let fault = "";
+  /** What was typed at an earlier opening stands in the dialog again. */
+  let isResumed = false;
   let isBusy = false;
   /** The dialog whose request is on its way. */
   let asking: ModuleDialog | null = null;
@@ -96,7 +99,7 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
     if (life.signal.aborted) return;
     const said = html`<p class="module-notice ${prefix}-toast" id="${prefix}-toast" role="status" ${notice ? "" : "hidden"}><span>${notice}</span>${!noticeTime && DISMISS}</p>`;
     // Behind an open dialog nobody would see or hear it.
-    const screen = html`${parts.screen()}${dialog ? dialogMarkup(prefix, dialog, { fault, said, isAsking: dialog === asking, closing: parts.closing }) : said}`;
+    const screen = html`${parts.screen()}${dialog ? dialogMarkup(prefix, dialog, { fault, said, isResumed, isAsking: dialog === asking, closing: parts.closing }) : said}`;
     redraw(element, wrapped ? html`<div class="${prefix}-host">${screen}</div>` : screen);
     const shown = dialogElement();
     if (shown && !shown.open) show(shown);
@@ -126,6 +129,17 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
     fault = "";
     draw();
     if (!element.contains(document.activeElement)) focusAgain();
+  }
+
+  function discardTyped(): void {
+    if (dialog) words.keep(dialog.key, {});
+    const form = formOf();
+    form?.reset();
+    // For whoever has laid a list of their own over it.
+    for (const select of form?.querySelectorAll("select") ?? []) select.dispatchEvent(new Event("rerozora:sync"));
+    isResumed = false;
+    draw();
+    form?.querySelector<HTMLElement>("input:not([type=checkbox]), textarea")?.focus();
   }
 
   /** The card from which the dialog was opened may have been drawn anew, or have gone with its record. */
@@ -160,6 +174,7 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
       if (dialog) close();
       else opener = selectorOf(document.activeElement);
       dialog = next;
+      isResumed = Object.keys(words.read(next.key)).length > 0;
       fault = "";
       notice = "";
       draw();
@@ -216,6 +231,7 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
       if (parts.closesBeside && target === dialogElement()) close();
       else if (control?.matches("[data-close]")) close();
       else if (control?.matches("[data-dismiss]")) draw();
+      else if (control?.matches("[data-discard]")) discardTyped();
       else if (control && element.contains(control)) {
         parts.pressed(control);
         if (control.closest(".module-pager")) showListFromItsTop();
@@ -268,9 +284,12 @@ const selectorOf = (control: Element | null): string =>
 
 const DISMISS = html`<button type="button" class="btn icon-button" data-dismiss aria-label="Dismiss">${icon("close")}</button>`;
 
+const RESUMED = html`<p class="unsaved-notice">Your unsaved changes are back. <button type="button" class="btn text-link" data-discard>Discard them</button></p>`;
+
 interface DialogState {
   fault: string;
   said: Markup;
+  isResumed: boolean;
   isAsking: boolean;
   closing?: string;
 }
@@ -278,7 +297,7 @@ interface DialogState {
 function dialogMarkup(
   prefix: string,
   dialog: ModuleDialog,
-  { fault, said, isAsking, closing = "Close" }: DialogState,
+  { fault, said, isResumed, isAsking, closing = "Close" }: DialogState,
 ): Markup {
   const { key, eyebrow, title, text, cancel = "Cancel" } = dialog;
   const id = `${prefix}-dialog-title`;
@@ -286,6 +305,7 @@ function dialogMarkup(
     <header><div>${eyebrow && html`<span class="eyebrow">${eyebrow}</span>`}<h2 id="${id}">${title}</h2></div>
       <button type="button" class="btn icon-button" data-close aria-label="${closing}">${closeMark()}</button></header>
     ${text && html`<p class="module-dialog-text">${text}</p>`}
+    ${isResumed && RESUMED}
     ${dialog.body()}
     <footer><p class="module-fault" id="${prefix}-validation" role="alert" ${fault ? "" : "hidden"}>${fault}</p>${said}<button type="button" class="btn" data-close>${cancel}</button>${dialog.actions?.()}</footer>
   </form></dialog>`;
