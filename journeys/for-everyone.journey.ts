@@ -24,6 +24,7 @@ const STORY = [
   "control",
   "scene",
   "cast",
+  "relationships",
   "persona",
   "pictures",
   "bible",

@@ -6,7 +6,7 @@ import { isRecord, recordOf, textOf, wordOf } from "../../../kit/read";
 import { reasonOf } from "../../../kit/reason";
 import { faceAddress } from "../frame/face";
 import { type ModuleDialog, moduleFrame } from "../frame/module-frame";
-import { hasOnePane } from "../frame/panes";
+import { showDetailFromItsTop } from "../frame/panes";
 import type { TypedWords } from "../frame/typed";
 import {
   buildChooseCharactersRequest,
@@ -125,8 +125,8 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
 
   function turnTo(identity: string): void {
     change({ selected: identity, tab: "Overview", view: "profile" });
-    if (options.onView) options.onView(identity);
-    else if (hasOnePane()) element.scrollIntoView({ block: "start" });
+    showDetailFromItsTop(element, !options.onView);
+    options.onView?.(identity);
   }
 
   /** The way to the other view, Back for example, leads out of an open dialog too. */

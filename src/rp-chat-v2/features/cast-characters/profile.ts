@@ -15,11 +15,11 @@ export const profile = (member: CastMember, tab: ProfileTab, picture: string): M
     <header class="scc-head">${face(member.name, picture, "scc-portrait")}
       <div><h2>${member.name}</h2><p>${member.role || "Role not recorded"}</p>${presenceBadge(member.presence)}
         <div class="scc-head-actions">${action("studio", "Character Studio")}${action("remove", "Remove from RP")}</div></div></header>
-    <div class="module-tabs" role="tablist" aria-label="Character details">${PROFILE_TABS.map((title) => {
+    <div class="module-tabs" role="group" aria-label="Character details">${PROFILE_TABS.map((title) => {
       const isCurrent = title === tab;
-      return html`<button type="button" class="btn ${isCurrent && "is-active"}" role="tab" data-tab="${title}" data-key="${title}" aria-selected="${String(isCurrent)}">${title}</button>`;
+      return html`<button type="button" class="btn ${isCurrent && "is-active"}" data-tab="${title}" data-key="${title}" aria-pressed="${String(isCurrent)}">${title}</button>`;
     })}</div>
-    <div role="tabpanel" aria-label="${tab}" data-key="${tab}">${TABS[tab](member, picture)}</div>
+    <div data-key="${tab}">${TABS[tab](member, picture)}</div>
     ${side(member)}${connected(member)}
   </section>`;
 

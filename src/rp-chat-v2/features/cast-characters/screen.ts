@@ -160,7 +160,7 @@ function card(member: CastMember, isSelected: boolean, picture: string): Markup 
   const key = identityKey(member);
   return html`<button type="button" class="scc-card ${isSelected && "is-selected"}" data-pick="${key}" data-key="${key}" aria-pressed="${String(isSelected)}">
     ${face(name, picture)}
-    <span class="scc-card-words on-picture"><strong>${name}</strong><small>${role || "No role assigned"}</small>${presenceBadge(presence)}</span>
+    <span class="scc-card-words"><strong>${name}</strong><small>${role || "No role assigned"}</small>${presenceBadge(presence)}</span>
     ${featured === true && html`<span class="scc-star" title="Featured">★</span>`}</button>`;
 }
 

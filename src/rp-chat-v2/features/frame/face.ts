@@ -5,7 +5,9 @@ import { html, type Markup } from "../../../kit/html";
 /** Somebody's picture, or the first letter of their name. */
 export function face(name: string, picture: string, className = ""): Markup {
   const look = `module-face ${className}`.trim();
-  if (picture) return html`<img class="${look}" src="${picture}" alt="${name}" loading="lazy" decoding="async">`;
+  // A picture of its own for each face: else the one before would stand there until the next has come.
+  if (picture)
+    return html`<img class="${look}" data-key="${picture.slice(-80)}" src="${picture}" alt="${name}" loading="lazy" decoding="async">`;
   return html`<span class="${look}" role="img" aria-label="${name}"><span>${[...name.trim()][0]?.toUpperCase() ?? "?"}</span></span>`;
 }
 

@@ -16,5 +16,11 @@ export const panes = ({ top, list, detail, showsDetail, className }: Panes): Mar
   html`<div class="module-panes ${showsDetail && "shows-detail"} ${className}">
     ${top && html`<div class="module-panes-top" data-key="top">${top}</div>`}<div class="module-list-pane" data-key="list">${list}</div><div class="module-detail-pane" data-key="detail">${detail}</div></div>`;
 
-/** As wide as `panes.css` says. */
+/** Whether only one of the two has room, as `panes.css` says. */
 export const hasOnePane = (): boolean => matchMedia("(width <= 50rem)").matches;
+
+/** What was chosen is read from its top. `isAlone` is said where no app around the module scrolls to it. */
+export function showDetailFromItsTop(element: HTMLElement, isAlone: boolean): void {
+  element.querySelector(".module-detail-pane")?.scrollTo(0, 0);
+  if (isAlone && hasOnePane()) element.scrollIntoView({ block: "start" });
+}

@@ -12,11 +12,11 @@ export const pairDetail = (pair: RelationshipPair, tab: DetailTab, { both, names
     <button type="button" class="btn module-to-list" data-action="mobile-back" aria-label="Back to relationships">${icon("back")}All relationships</button>
     <header class="srl-detail-head">${both(pair)}<h2>${namesOf(pair)}</h2><p>${pair.phase || "Relationship"}</p>${tagChips(pair)}
       <div class="srl-actions">${action("edit", html`${icon("edit")}Edit`)}${action("remove", "Remove")}</div></header>
-    <div class="module-tabs" role="tablist" aria-label="Relationship detail">${DETAIL_TABS.map(
+    <div class="module-tabs" role="group" aria-label="Relationship detail">${DETAIL_TABS.map(
       (title) =>
-        html`<button type="button" class="btn" role="tab" data-tab="${title}" data-key="${title}" aria-selected="${String(title === tab)}">${title}</button>`,
+        html`<button type="button" class="btn" data-tab="${title}" data-key="${title}" aria-pressed="${String(title === tab)}">${title}</button>`,
     )}</div>
-    <div role="tabpanel" aria-label="${tab}" data-key="${tab}"><dl class="srl-fields">${fields(pair, tab)}</dl>${MORE[tab]}</div>
+    <div data-key="${tab}"><dl class="srl-fields">${fields(pair, tab)}</dl>${MORE[tab]}</div>
     <footer class="srl-detail-foot"><span class="muted">Shared with World Bible</span>
       ${action("world-bible", html`${icon("world_bible")}View in World Bible`)}${action("edit", html`${icon("edit")}Edit relationship`)}</footer>
   </section>`;

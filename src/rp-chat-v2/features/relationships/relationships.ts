@@ -4,7 +4,7 @@ import { publish } from "../../../kit/publish";
 import { recordOf, textOf } from "../../../kit/read";
 import { reasonOf } from "../../../kit/reason";
 import { type ModuleDialog, moduleFrame } from "../frame/module-frame";
-import { hasOnePane } from "../frame/panes";
+import { showDetailFromItsTop } from "../frame/panes";
 import type { TypedWords } from "../frame/typed";
 import { pairFields, patchIn, peopleFields } from "./editor";
 import { facesOf } from "./faces";
@@ -123,8 +123,8 @@ export function mountRelationships(element: HTMLElement, options: RelationshipsO
 
   function turnTo(id: string, tab = state.tab): void {
     change({ selected: id, tab, view: "detail" });
-    if (options.onView) options.onView(id);
-    else if (hasOnePane()) element.scrollIntoView({ block: "start" });
+    showDetailFromItsTop(element, !options.onView);
+    options.onView?.(id);
   }
 
   /** The way to the other view, Back for example, leads out of an open dialog too. */

@@ -1,0 +1,91 @@
+import { afterEach, expect, it, vi } from "vitest";
+import { userEvent } from "vitest/browser";
+import type { CastMember } from "./cast";
+import { type CastOptions, mountCastCharacters } from "./cast-characters";
+
+function mounted(options: CastOptions = {}) {
+  const element = document.body.appendChild(document.createElement("div"));
+  const module = mountCastCharacters(element, options);
+  const find = (selector: string) => element.querySelector<HTMLElement>(selector);
+  const said = () => find(".module-notice")?.textContent;
+  const press = (selector: string) => find(selector)?.click();
+  return { element, module, find, said, press };
+}
+
+afterEach(() => {
+  vi.restoreAllMocks();
+  document.body.replaceChildren();
+});
+
+it("stands alone with people of its own, and says what isn't connected", () => {
+  const { element, module, said, press } = mounted();
+  expect(module.getState()).toMatchObject({
+    selected: "ines",
+    counts: { total: 8, present: 3, offscreen: 4, unknown: 1 },
+  });
+  for (const [action, words] of [
+    ["add", "No character was added."],
+    ["studio", "Full Character Studio opens"],
+    ["open-world-bible", "World Bible navigation"],
+    ["module-nav", "Relationships is a separate REROZORA module."],
+    ["shell-nav", "Home is part of the existing app navigation."],
+  ]) {
+    press(`[data-action="${action}"]`);
+    expect(said()).toContain(words);
+  }
+  press("[data-dismiss]");
+  expect(said()).toBe("");
+  press('[data-presence="offscreen"]');
+  expect(element.querySelectorAll(".scc-card")).toHaveLength(4);
+  press('[data-presence="offscreen"]');
+  expect(element.querySelectorAll(".scc-card")).toHaveLength(8);
+
+  module.destroy();
+  module.updateData({ characters: [] });
+  expect([element.childElementCount, element.className]).toEqual([0, ""]);
+  expect(() => mountCastCharacters(null as never)).toThrow("Mount element required");
+});
+
+it("a picture belongs to whom it was chosen for, whoever is shown by then", async () => {
+  vi.spyOn(HTMLInputElement.prototype, "click").mockImplementation(function (this: HTMLInputElement) {
+    const chosen = new DataTransfer();
+    chosen.items.add(new File(["x"], "face.png", { type: "image/png" }));
+    this.files = chosen.files;
+    this.dispatchEvent(new Event("change"));
+  });
+  let finish: (answer: unknown) => void = () => {};
+  const onSaveCharacter = vi.fn((_character: CastMember) => new Promise((answer) => (finish = answer)));
+  const characters = ["Ines", "Noor"].map((name) => ({ id: name, name }));
+  const { module, press, find, said } = mounted({ characters, onSaveCharacter });
+  press('[data-action="portrait"]');
+  press('[data-pick="Noor"]');
+  await expect
+    .poll(() => onSaveCharacter.mock.calls[0]?.[0])
+    .toMatchObject({ id: "Ines", portrait: expect.stringMatching(/^data:image\/png/) });
+
+  finish({ character: { portrait: "https://pictures.example/ines.png", revision: 1 } });
+  await expect.poll(said).toContain("Character saved.");
+  expect(module.getState().characters.map(({ portrait }) => portrait)).toEqual([
+    "https://pictures.example/ines.png",
+    "",
+  ]);
+  expect(find(".scc-head h2")?.textContent).toBe("Noor");
+});
+
+it("an editor says what is wrong with a picture, and keeps what was typed for its own character", async () => {
+  const { module, find, press } = mounted({ characters: [{ id: "a", name: "Ines", notes: "Old." }, { id: "b" }] });
+  press('[data-action="edit"]');
+  await userEvent.fill(find("[name=portrait]") as Element, "http://pictures.example/a.png");
+  press("[type=submit]");
+  const fault = () => find("[role=alert]")?.textContent;
+  await expect.poll(fault).toBe("Use a valid HTTPS image URL or an existing asset path.");
+  await userEvent.fill(find("[name=portrait]") as Element, "");
+  await userEvent.fill(find("[name=role]") as Element, "Keeper");
+  module.updateData({ characters: [{ id: "b" }, { id: "a", name: "Ines", notes: "New." }] });
+  press("[type=submit]");
+  await expect.poll(() => find("dialog")).toBeNull();
+  expect(module.getState().characters).toMatchObject([
+    { id: "b", role: "" },
+    { role: "Keeper", notes: "New." },
+  ]);
+});
