@@ -135,8 +135,8 @@ language plpgsql security definer set search_path = public as $$
 begin
   insert into zeduzururizi_social_notifications (recipient_user_id, actor_user_id, comment_id)
     select distinct p.user_id, new.author_user_id, new.id
-    from regexp_matches(lower(new.body), '(?:^|[^a-z0-9_])@([a-z0-9_]{3,30})', 'g') found
-    join zeduzururizi_profiles p on lower(p.handle) = found[1]
+    from regexp_matches(lower(new.body), '(?:^|[^a-z0-9_])@([a-z0-9_]{3,30})', 'g') named
+    join zeduzururizi_profiles p on lower(p.handle) = named[1]
     where p.user_id <> new.author_user_id and not scmsg_private.blocked(p.user_id, new.author_user_id);
   return new;
 end

@@ -1,0 +1,255 @@
+import { publish } from "../kit/publish";
+import { normalizeError, SocialError } from "./contracts";
+import { createLiveAdapter } from "./live-adapter";
+import type {
+  ActivityEvent,
+  Comment,
+  Conversation,
+  ConversationState,
+  CreationKind,
+  FollowRelationship,
+  FollowRequest,
+  GroupRole,
+  LikeSummary,
+  Message,
+  NotificationPreferences,
+  Page,
+  PrivacyPreferences,
+  ProfileSummary,
+  PublicCreation,
+  PublicUserProfile,
+  ReportRequest,
+  SocialNotification,
+} from "./records";
+
+export interface ConversationRef {
+  conversationId: string;
+  state?: ConversationState;
+}
+
+export interface ProfilePatch {
+  displayName?: string;
+  handle?: string;
+  bio?: string | null;
+  website?: string | null;
+  avatarUrl?: string | null;
+}
+
+/** All that screens can ask of the social layer. Not every backend offers all of it: ask `supports` first. */
+export interface SocialOperations {
+  session(): Promise<{ userId: string; profile: ProfileSummary }>;
+  getProfile(idOrHandle: string): Promise<PublicUserProfile>;
+  updateMyProfile(patch: ProfilePatch): Promise<PublicUserProfile>;
+  checkHandle(handle: string): Promise<{ available: boolean; reason?: string }>;
+  getPrivacy(): Promise<PrivacyPreferences>;
+  updatePrivacy(patch: Partial<PrivacyPreferences>): Promise<Partial<PrivacyPreferences>>;
+  follow(memberId: string): Promise<FollowRelationship>;
+  unfollow(memberId: string): Promise<FollowRelationship>;
+  listFollowers(memberId: string, page?: { cursor?: string | null }): Promise<Page<ProfileSummary>>;
+  listFollowing(memberId: string, page?: { cursor?: string | null }): Promise<Page<ProfileSummary>>;
+  listFollowRequests(): Promise<Page<FollowRequest>>;
+  respondFollowRequest(requestId: string, accept: boolean): Promise<unknown>;
+  removeFollower(memberId: string): Promise<unknown>;
+  searchPeople(query: string): Promise<Page<ProfileSummary>>;
+  searchCreations(query: string, narrowed: { type: CreationKind }): Promise<Page<PublicCreation>>;
+  listCreations(memberId: string, type: CreationKind): Promise<PublicCreation[]>;
+  getCreation(id: string): Promise<PublicCreation>;
+  listActivity(of: { userId?: string; scope?: "following" }, cursor?: string | null): Promise<Page<ActivityEvent>>;
+  getLikes(contentId: string): Promise<LikeSummary>;
+  setLike(contentId: string, liked: boolean): Promise<LikeSummary>;
+  listComments(contentId: string, page?: { cursor?: string | null }): Promise<Page<Comment>>;
+  addComment(contentId: string, body: string): Promise<true>;
+  editComment(commentId: string, body: string): Promise<unknown>;
+  deleteComment(commentId: string): Promise<true>;
+  listConversations(of?: { folder?: "inbox" | "requests" }): Promise<Page<Conversation>>;
+  getConversation(id: string): Promise<Conversation>;
+  listMessages(conversationId: string, page?: { before?: string | null }): Promise<Page<Message>>;
+  /**
+   * `retry` for a second try with the same client id: the last message that was known before the first one, or null. What
+   * has arrived after all isn't sent twice.
+   */
+  sendMessage(
+    conversationId: string,
+    body: string,
+    clientId: string,
+    retry?: { after: Message | null },
+  ): Promise<Message>;
+  editMessage(conversationId: string, messageId: string, body: string): Promise<unknown>;
+  deleteMessage(conversationId: string, messageId: string): Promise<true>;
+  markRead(conversationId: string): Promise<true>;
+  setMuted(conversationId: string, muted: boolean): Promise<unknown>;
+  hideConversation(conversationId: string): Promise<unknown>;
+  subscribe(conversationId: string, hear: () => void): Promise<() => void>;
+  setTyping(conversationId: string): Promise<unknown>;
+  startDirect(memberId: string): Promise<ConversationRef>;
+  respondRequest(conversationId: string, accept: boolean): Promise<true>;
+  createGroup(group: {
+    title: string;
+    memberIds: readonly string[];
+    avatarUrl?: string | null;
+  }): Promise<ConversationRef>;
+  renameGroup(conversationId: string, title: string): Promise<true>;
+  setGroupAvatar(conversationId: string, address: string): Promise<unknown>;
+  addMembers(conversationId: string, memberIds: readonly string[]): Promise<true>;
+  removeMember(conversationId: string, memberId: string): Promise<true>;
+  setMemberRole(conversationId: string, memberId: string, role: GroupRole): Promise<true>;
+  leaveGroup(conversationId: string): Promise<true>;
+  respondGroupInvite(conversationId: string, accept: boolean): Promise<true>;
+  listGroupInvites(conversationId: string): Promise<unknown>;
+  block(memberId: string): Promise<true>;
+  unblock(memberId: string): Promise<true>;
+  listBlocked(): Promise<Page<ProfileSummary>>;
+  report(request: ReportRequest): Promise<true>;
+  listNotifications(of: object): Promise<Page<SocialNotification>>;
+  markNotificationRead(id: string): Promise<unknown>;
+  markAllNotificationsRead(): Promise<unknown>;
+  unreadCounts(): Promise<Record<"messages" | "requests" | "notifications", number>>;
+  getNotificationPrefs(): Promise<NotificationPreferences>;
+  updateNotificationPrefs(patch: Partial<NotificationPreferences>): Promise<unknown>;
+  registerPushDevice(device: Record<"token" | "platform" | "distribution" | "appVersion", string>): Promise<unknown>;
+  unregisterPushDevice(device: { token: string }): Promise<unknown>;
+}
+
+export type SocialOperation = keyof SocialOperations;
+
+export const OPS: readonly SocialOperation[] = [
+  "session",
+  "getProfile",
+  "updateMyProfile",
+  "checkHandle",
+  "getPrivacy",
+  "updatePrivacy",
+  "follow",
+  "unfollow",
+  "listFollowers",
+  "listFollowing",
+  "listFollowRequests",
+  "respondFollowRequest",
+  "removeFollower",
+  "searchPeople",
+  "searchCreations",
+  "listCreations",
+  "getCreation",
+  "listActivity",
+  "getLikes",
+  "setLike",
+  "listComments",
+  "addComment",
+  "editComment",
+  "deleteComment",
+  "listConversations",
+  "getConversation",
+  "listMessages",
+  "sendMessage",
+  "editMessage",
+  "deleteMessage",
+  "markRead",
+  "setMuted",
+  "hideConversation",
+  "subscribe",
+  "setTyping",
+  "startDirect",
+  "respondRequest",
+  "createGroup",
+  "renameGroup",
+  "setGroupAvatar",
+  "addMembers",
+  "removeMember",
+  "setMemberRole",
+  "leaveGroup",
+  "respondGroupInvite",
+  "listGroupInvites",
+  "block",
+  "unblock",
+  "listBlocked",
+  "report",
+  "listNotifications",
+  "markNotificationRead",
+  "markAllNotificationsRead",
+  "unreadCounts",
+  "getNotificationPrefs",
+  "updateNotificationPrefs",
+  "registerPushDevice",
+  "unregisterPushDevice",
+];
+
+/** What supplies the operations. */
+export interface SocialAdapter {
+  name: "disconnected" | "live" | "preview";
+  label: string;
+  impl: Partial<SocialOperations>;
+}
+
+/** "adapter": somebody else supplies the answers. "session": somebody else asks, or their profile has changed. */
+export type SocialChange = "adapter" | "session";
+
+export interface SocialData extends SocialOperations {
+  OPS: readonly SocialOperation[];
+  mode(): SocialAdapter["name"];
+  label(): string;
+  supports(operation: SocialOperation): boolean;
+  use(adapter: SocialAdapter | null): void;
+  sessionChanged(): void;
+  onChange(hear: (change: SocialChange) => void): () => void;
+  createLiveAdapter: typeof createLiveAdapter;
+}
+
+declare global {
+  interface Window {
+    RerozoraSocialData?: SocialData;
+  }
+}
+
+const DISCONNECTED: SocialAdapter = { name: "disconnected", label: "Not connected", impl: {} };
+
+export function createSocialData(): SocialData {
+  let adapter = DISCONNECTED;
+  const listeners = new Set<{ hear: (change: SocialChange) => void }>();
+
+  function tell(change: SocialChange): void {
+    for (const { hear } of [...listeners]) {
+      try {
+        hear(change);
+      } catch (failure) {
+        reportError(failure);
+      }
+    }
+  }
+
+  async function run(op: SocialOperation, given: readonly unknown[]): Promise<unknown> {
+    if (adapter === DISCONNECTED) throw new SocialError("NOT_CONNECTED", undefined, { op });
+    const work = adapter.impl[op] as ((...given: readonly unknown[]) => unknown) | undefined;
+    if (!work) throw new SocialError("AWAITING_INTEGRATION", undefined, { op });
+    if (adapter.name === "live" && !navigator.onLine) throw new SocialError("OFFLINE", undefined, { op });
+    try {
+      return await work(...given);
+    } catch (failure) {
+      throw normalizeError(failure);
+    }
+  }
+
+  const operations = Object.fromEntries(
+    OPS.map((op) => [op, (...given: unknown[]) => run(op, given)]),
+  ) as unknown as SocialOperations;
+
+  return {
+    ...operations,
+    OPS,
+    mode: () => adapter.name,
+    label: () => adapter.label,
+    supports: (operation) => adapter.impl[operation] !== undefined,
+    use(next) {
+      adapter = next ?? DISCONNECTED;
+      tell("adapter");
+    },
+    sessionChanged: () => tell("session"),
+    onChange(hear) {
+      const listener = { hear };
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
+    },
+    createLiveAdapter,
+  };
+}
+
+export const socialData = (): void => void publish("RerozoraSocialData", createSocialData());

@@ -1,0 +1,109 @@
+import { PostgrestClient } from "@supabase/postgrest-js";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { startBackend } from "../../local-backend/server";
+import { localBackendAt } from "../../local-backend/testing";
+import type { SocialOperations } from "./data";
+import { createLiveAdapter } from "./live-adapter";
+import { RerozoraMessagingApi } from "./transport/messaging-api";
+import { RerozoraSocialApi } from "./transport/social-api";
+
+let server: Awaited<ReturnType<typeof startBackend>>;
+let backend: ReturnType<typeof localBackendAt>;
+beforeAll(async () => {
+  server = await startBackend();
+  backend = localBackendAt(server.origin);
+});
+afterAll(() => server.close());
+
+async function member(name: string) {
+  const { id, email, handle, session } = await backend.newMember({ name });
+  const tables = new PostgrestClient(`${server.origin}/rest/v1`, {
+    headers: { Authorization: `Bearer ${session.access_token}` },
+  });
+  const client = {
+    from: tables.from.bind(tables),
+    rpc: tables.rpc.bind(tables),
+    auth: { getUser: async () => ({ data: { user: { id } }, error: null }) },
+  };
+  const { impl } = createLiveAdapter({
+    social: new RerozoraSocialApi(client),
+    messaging: new RerozoraMessagingApi(client),
+  });
+  return { id, email, handle, does: impl as SocialOperations };
+}
+
+test("a conversation from the request to the last word, as each side sees it", async () => {
+  const [ana, ben] = [await member("Ana"), await member("Ben")];
+  const { conversationId } = await ana.does.startDirect(ben.id);
+  const states = async () =>
+    Promise.all([ana, ben].map(async ({ does }) => (await does.getConversation(conversationId)).state));
+  expect(await states()).toEqual(["request_outgoing", "request_incoming"]);
+  expect((await ben.does.listConversations({ folder: "requests" })).items).toMatchObject([{ title: "Ana" }]);
+  await ben.does.respondRequest(conversationId, true);
+  const first = await ana.does.sendMessage(conversationId, "Hello.", "c1");
+  expect(await states()).toEqual(["active", "active"]);
+  expect((await ben.does.listConversations()).items).toMatchObject([
+    { unreadCount: 1, lastMessage: { body: "Hello." } },
+  ]);
+  await ben.does.markRead(conversationId);
+  expect((await ana.does.listMessages(conversationId)).items).toMatchObject([{ body: "Hello.", status: "read" }]);
+
+  // The answer to a send gets lost, and the member tries again: the same words once, and once more when said twice.
+  await backend.fault({ call: "tables/zeduzururizi_social_messages", member: ana.email, drop: "after" });
+  await expect(ana.does.sendMessage(conversationId, "Still there?", "c2")).rejects.toBeTruthy();
+  await ana.does.sendMessage(conversationId, "Still there?", "c2", { after: first });
+  await ana.does.sendMessage(conversationId, "Still there?", "c3");
+  const said = (await ben.does.listMessages(conversationId)).items.map(({ body }) => body);
+  expect(said).toEqual(["Hello.", "Still there?", "Still there?"]);
+
+  await ben.does.block(ana.id);
+  expect((await ben.does.getConversation(conversationId)).blocked).toBe(true);
+  expect((await ben.does.getProfile(ana.handle)).relationship.blockedByMe).toBe(true);
+  await expect(ana.does.sendMessage(conversationId, "Ben?", "c4")).rejects.toMatchObject({
+    message: "Conversation is not available for sending",
+  });
+});
+
+test("older messages come page by page, none twice and none left out", async () => {
+  const [ana, ben] = [await member("Ana"), await member("Ben")];
+  const { conversationId } = await ana.does.startDirect(ben.id);
+  await ben.does.respondRequest(conversationId, true);
+  await backend.sql(
+    `insert into zeduzururizi_social_messages (thread_id, sender_user_id, body, created_at)
+     select $1, $2, n::text, now() - interval '1 hour' + (n / 3) * interval '1 microsecond' from generate_series(1, 120) n`,
+    [conversationId, ana.id],
+  );
+  const bodies: string[] = [];
+  let before: string | null | undefined;
+  do {
+    const { items, nextCursor } = await ben.does.listMessages(conversationId, { before: before ?? null });
+    bodies.unshift(...items.map(({ body }) => body));
+    before = nextCursor;
+  } while (before);
+  expect(bodies).toHaveLength(120);
+  expect(new Set(bodies).size).toBe(120);
+});
+
+test("what a followed creator publishes is news, liked and talked about", async () => {
+  const [ana, ben] = [await member("Ana"), await member("Ben")];
+  expect((await ana.does.follow(ben.id)).status).toBe("following");
+  expect((await ana.does.getProfile(ben.id)).counts).toMatchObject({ followers: 1, following: 0 });
+  const [item] = await backend.sql<{ id: string }>(
+    `insert into zeduzururizi_creator_content (creator_user_id, item_type, title, visibility, status)
+     values ($1, 'character', 'Odile', 'Public', 'Published'), ($1, 'character', 'Secret', 'Private', 'Draft') returning id`,
+    [ben.id],
+  );
+  const news = await ana.does.listActivity({ scope: "following" });
+  expect(news.items).toMatchObject([{ type: "published_character", creation: { title: "Odile" } }]);
+  const id = item?.id ?? "";
+  expect(await ana.does.setLike(id, true)).toMatchObject({ count: 1, likedByMe: true });
+  expect(await ana.does.setLike(id, true)).toMatchObject({ count: 1 });
+  await ana.does.addComment(id, `Well met, @${ben.handle}!`);
+  const [comment] = (await ben.does.listComments(id)).items;
+  expect(comment).toMatchObject({ author: { displayName: "Ana" }, permissions: { delete: false, report: true } });
+  expect(
+    await backend.sql("select 1 from zeduzururizi_social_notifications where recipient_user_id = $1", [ben.id]),
+  ).toHaveLength(1);
+  await ana.does.deleteComment(comment?.id ?? "");
+  expect((await ben.does.listComments(id)).items).toEqual([]);
+});

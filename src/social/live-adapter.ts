@@ -1,0 +1,345 @@
+import { partner } from "../kit/publish";
+import { SocialError } from "./contracts";
+import type { ConversationRef, SocialAdapter, SocialOperations } from "./data";
+import type {
+  ActivityEvent,
+  Comment,
+  Conversation,
+  ConversationParticipant,
+  ConversationState,
+  CreationKind,
+  FollowRelationship,
+  Message,
+  Page,
+  ProfileSummary,
+  PublicUserProfile,
+} from "./records";
+import type { ProfileRow } from "./transport/client";
+import type { InboxThread, MemberRow, MessageRow, RerozoraMessagingApi, ThreadRow } from "./transport/messaging-api";
+import type { RerozoraSocialApi, SocialActivityRow } from "./transport/social-api";
+
+export interface Transports {
+  social: RerozoraSocialApi;
+  messaging: Omit<RerozoraMessagingApi, "blocks"> & Partial<Pick<RerozoraMessagingApi, "blocks">>;
+}
+
+const PAGE = 50;
+
+/** The social layer over the service. Nothing is kept between calls but which messages were sent from here. */
+export function createLiveAdapter({ social, messaging }: Transports): SocialAdapter {
+  /** Answers to sends, so that a retry doesn't take one for its own. */
+  const answered = new Set<string>();
+
+  const blocked = async (): Promise<ReadonlySet<string>> => (await messaging.blocks?.()) ?? new Set();
+
+  async function memberId(idOrHandle: string): Promise<string> {
+    if (/^[\da-f-]{36}$/i.test(idOrHandle)) return idOrHandle;
+    const found = await social.lookupHandle(idOrHandle);
+    if (!found) throw new SocialError("NOT_FOUND");
+    return found.user_id;
+  }
+
+  async function getProfile(idOrHandle: string): Promise<PublicUserProfile> {
+    const id = await memberId(idOrHandle);
+    const me = await social.me();
+    const [people, follows, blocks] = await Promise.all([social.profiles([id]), social.followState(id), blocked()]);
+    const row = people.get(id);
+    if (!row) throw new SocialError("NOT_FOUND");
+    return {
+      ...summaryOf(row),
+      bio: null,
+      website: null,
+      visibility: "public",
+      counts: { followers: follows.followers, following: follows.following, characters: null, scenarios: null },
+      relationship: {
+        isSelf: id === me,
+        following: follows.isFollowing ? "following" : "none",
+        followsYou: false,
+        blockedByMe: blocks.has(id),
+        blockedMe: false,
+        canMessage: "request",
+        canViewContent: true,
+      },
+    };
+  }
+
+  async function follow(id: string, isWanted: boolean): Promise<FollowRelationship> {
+    await social.setFollow(id, isWanted);
+    const { isFollowing } = await social.followState(id);
+    const status = isFollowing ? "following" : "none";
+    return { followerId: await social.me(), followedId: id, status, createdAt: null };
+  }
+
+  async function getLikes(contentId: string) {
+    const me = await social.me();
+    const rows = await social.likes(contentId);
+    return { contentId, count: rows.length, likedByMe: rows.some(({ user_id }) => user_id === me) };
+  }
+
+  async function answerRequest(conversationId: string, accept: boolean): Promise<true> {
+    await (accept ? messaging.accept(conversationId) : messaging.decline(conversationId));
+    return true;
+  }
+
+  /** The first try may have arrived although its answer was lost. */
+  async function alreadySent(id: string, body: string, after: Message | null, me: string): Promise<MessageRow | null> {
+    let before: { at: string; id: string } | undefined;
+    for (;;) {
+      const rows = await messaging.messages(id, { limit: PAGE, ...(before && { before }) });
+      const known = rows.findIndex((row) => row.id === after?.id);
+      const found = rows
+        .slice(known + 1)
+        .find((row) => row.sender_user_id === me && row.body === body.trim() && !answered.has(row.id));
+      if (found) return found;
+      const [oldest] = rows;
+      if (known >= 0 || !oldest || rows.length < PAGE) return null;
+      before = { at: oldest.created_at, id: oldest.id };
+    }
+  }
+
+  const impl: Partial<SocialOperations> = {
+    async session() {
+      const userId = await messaging.me();
+      const row = (await messaging.profiles([userId])).get(userId);
+      return { userId, profile: row ? summaryOf(row) : unknown(userId, "You") };
+    },
+    getProfile,
+    async updateMyProfile({ displayName, handle, bio, website }) {
+      const backend = partner("RerozoraBackend");
+      const me = await social.me();
+      // The account's own connection saves it, which may be another member's by now.
+      if (!backend || backend.user()?.id !== me) throw new SocialError("NOT_CONNECTED");
+      const changes = { display_name: displayName, handle, bio, website };
+      const given = Object.fromEntries(Object.entries(changes).filter(([, value]) => value !== undefined));
+      await backend.edge("zeduzururizi-account-sync", "update_profile", given);
+      return getProfile(me);
+    },
+    async checkHandle(handle) {
+      const answer = await partner("RerozoraBackend")?.edge("zeduzururizi-account-sync", "check_handle", { handle });
+      return answer as unknown as { available: boolean; reason?: string };
+    },
+    follow: (id) => follow(id, true),
+    unfollow: (id) => follow(id, false),
+    searchPeople: async (query) => whole((await messaging.searchProfiles(query)).map(summaryOf)),
+    async listActivity({ userId, scope }) {
+      if (!userId && scope !== "following") {
+        throw new SocialError("AWAITING_INTEGRATION", undefined, { op: "listActivity(following)" });
+      }
+      const rows = userId ? await social.activity(userId) : await social.followingActivity(30);
+      const people = await social.profiles(rows.map((row) => row.actor_user_id));
+      return whole(rows.map((row) => eventOf(row, people)));
+    },
+    getLikes,
+    async setLike(contentId, liked) {
+      await social.setLike(contentId, liked);
+      return getLikes(contentId);
+    },
+    async listComments(contentId) {
+      const me = await social.me();
+      return whole(
+        (await social.comments(contentId)).map(
+          ({ id, author, author_user_id, body, created_at }): Comment => ({
+            id,
+            contentId,
+            author: author ? summaryOf(author) : unknown(author_user_id, "User"),
+            body,
+            createdAt: created_at,
+            editedAt: null,
+            permissions: { edit: false, delete: author_user_id === me, report: author_user_id !== me },
+          }),
+        ),
+      );
+    },
+    addComment: (contentId, body) => done(social.addComment(contentId, body)),
+    deleteComment: (id) => done(social.deleteComment(id)),
+    async listConversations({ folder } = {}) {
+      const me = await messaging.me();
+      const [threads, blocks] = await Promise.all([messaging.inbox(), blocked()]);
+      const isRequest = ({ state }: Conversation) => state === "request_incoming" || state === "invited";
+      const all = threads.map((thread) => conversationOf(thread, me, blocks));
+      return whole(all.filter((each) => isRequest(each) === (folder === "requests")));
+    },
+    async getConversation(id) {
+      const me = await messaging.me();
+      const [thread, participants, blocks] = await Promise.all([
+        messaging.thread(id),
+        messaging.members(id),
+        blocked(),
+      ]);
+      return conversationOf({ ...thread, participants }, me, blocks);
+    },
+    async listMessages(id, { before } = {}) {
+      const me = await messaging.me();
+      const readers = await messaging.members(id);
+      const cursor = before ? { before: JSON.parse(before) } : {};
+      const rows = await messaging.messages(id, { limit: PAGE, ...cursor });
+      const [oldest] = rows;
+      return {
+        items: rows.map((row) => messageFrom(row, me, readers)),
+        nextCursor: oldest && rows.length === PAGE ? JSON.stringify({ at: oldest.created_at, id: oldest.id }) : null,
+      };
+    },
+    async sendMessage(id, body, clientId, retry) {
+      const me = await messaging.me();
+      const sent = (retry && (await alreadySent(id, body, retry.after, me))) || (await messaging.send(id, body));
+      answered.add(sent.id);
+      return { ...messageFrom(sent, me), clientId };
+    },
+    deleteMessage: (_id, messageId) => done(messaging.deleteMessage(messageId)),
+    markRead: (id) => done(messaging.markRead(id)),
+    subscribe: async (id, hear) => messaging.watchMessages(id, hear),
+    startDirect: async (id): Promise<ConversationRef> => ({ conversationId: await messaging.createDirect(id) }),
+    respondRequest: answerRequest,
+    respondGroupInvite: answerRequest,
+    createGroup: async ({ title, memberIds }) => ({ conversationId: await messaging.createGroup(title, memberIds) }),
+    renameGroup: (id, title) => done(messaging.rename(id, title)),
+    async addMembers(id, memberIds) {
+      for (const member of memberIds) await messaging.invite(id, member);
+      return true;
+    },
+    removeMember: (id, member) => done(messaging.removeMember(id, member)),
+    leaveGroup: async (id) => done(messaging.removeMember(id, await messaging.me())),
+    async setMemberRole(id, member, role) {
+      if (role !== "owner") throw new SocialError("AWAITING_INTEGRATION", undefined, { op: "setMemberRole(admin)" });
+      return done(messaging.transferOwner(id, member));
+    },
+    block: (id) => done(messaging.block(id)),
+    unblock: (id) => done(messaging.unblock(id)),
+    async report({ targetType, targetId, reason, details }) {
+      if (targetType !== "conversation" && targetType !== "group") {
+        throw new SocialError("AWAITING_INTEGRATION", undefined, { op: `report(${targetType})` });
+      }
+      return done(messaging.reportThread(targetId, `[${reason}] ${details}`.trim().padEnd(8, ".")));
+    },
+  };
+  return { name: "live", label: "Connected account", impl };
+}
+
+const whole = <Item>(items: Item[]): Page<Item> => ({ items, nextCursor: null });
+
+async function done(work: Promise<unknown>): Promise<true> {
+  await work;
+  return true;
+}
+
+function summaryOf({ user_id, handle, display_name, avatar_url }: ProfileRow): ProfileSummary {
+  const called = handle || "user";
+  return {
+    id: user_id,
+    handle: called,
+    displayName: display_name || `@${called}`,
+    avatarUrl: avatar_url || null,
+    isCreator: false,
+  };
+}
+
+const unknown = (id: string, displayName: string): ProfileSummary => ({
+  id,
+  handle: "user",
+  displayName,
+  avatarUrl: null,
+  isCreator: false,
+});
+
+function messageFrom(
+  row: Omit<MessageRow, "thread_id"> & { thread_id?: string },
+  me: string,
+  readers: readonly MemberRow[] = [],
+): Message {
+  const isRead = readers.some(
+    ({ user_id, last_read_at }) =>
+      user_id !== me && last_read_at !== null && Date.parse(last_read_at) >= Date.parse(row.created_at),
+  );
+  return {
+    id: row.id,
+    conversationId: row.thread_id ?? "",
+    senderId: row.sender_user_id,
+    body: row.deleted_at ? "" : row.body,
+    createdAt: row.created_at,
+    editedAt: null,
+    deletedAt: row.deleted_at,
+    status: row.sender_user_id !== me ? "delivered" : isRead ? "read" : "sent",
+    clientId: null,
+  };
+}
+
+type Thread = ThreadRow & { participants: MemberRow[] } & Partial<Pick<InboxThread, "latest" | "hasUnread">>;
+
+export function conversationOf(thread: Thread, me: string, blocks: ReadonlySet<string>): Conversation {
+  const isDirect = thread.kind === "direct";
+  const isOwner = thread.owner_user_id === me;
+  const participants = thread.participants.map(
+    ({ user_id, profile, joined_at, declined_at, last_read_at }): ConversationParticipant => ({
+      userId: user_id,
+      profile: profile ? summaryOf(profile) : unknown(user_id, "Member"),
+      role: user_id === thread.owner_user_id ? "owner" : "member",
+      state: declined_at ? "left" : joined_at ? "active" : "invited",
+      joinedAt: joined_at,
+      lastReadAt: last_read_at,
+    }),
+  );
+  const mine = participants.find(({ userId }) => userId === me);
+  const other = participants.find(({ userId }) => userId !== me);
+  const lastMessage = thread.latest ? messageFrom({ ...thread.latest, thread_id: thread.id }, me) : null;
+  return {
+    id: thread.id,
+    kind: thread.kind,
+    title: isDirect ? (other?.profile.displayName ?? "Conversation") : thread.title,
+    avatarUrl: isDirect ? (other?.profile.avatarUrl ?? null) : null,
+    participants,
+    memberCount: participants.filter(({ state }) => state === "active").length,
+    lastMessage,
+    lastActivityAt: lastMessage?.createdAt ?? thread.updated_at,
+    unreadCount: thread.hasUnread ? 1 : 0,
+    unreadExact: false,
+    muted: false,
+    ...(isDirect && { blocked: other !== undefined && blocks.has(other.userId) }),
+    state: stateOf(isDirect, mine, other),
+    myRole: isOwner ? "owner" : "member",
+    permissions: {
+      rename: isOwner,
+      changeAvatar: false,
+      addMembers: isOwner,
+      removeMembers: isOwner,
+      manageInvites: isOwner,
+    },
+    typingUserIds: [],
+  };
+}
+
+/** Whoever declined has answered, but nothing can be written there either. */
+function stateOf(
+  isDirect: boolean,
+  mine?: ConversationParticipant,
+  other?: ConversationParticipant,
+): ConversationState {
+  if (mine?.state === "invited") return isDirect ? "request_incoming" : "invited";
+  return isDirect && other && other.state !== "active" ? "request_outgoing" : "active";
+}
+
+function eventOf(row: SocialActivityRow, people: ReadonlyMap<string, ProfileRow>): ActivityEvent {
+  const { id, actor_user_id, content_id, title, created_at } = row;
+  const actor = people.get(actor_user_id);
+  const kind: CreationKind = ["scenario", "story"].includes(row.item_type) ? "scenario" : "character";
+  return {
+    id,
+    type: `${row.event_type === "published" ? "published" : "updated"}_${kind}`,
+    actor: actor ? summaryOf(actor) : unknown(actor_user_id, "Creator"),
+    creation: {
+      id: content_id,
+      type: kind,
+      title,
+      artworkUrl: null,
+      summary: null,
+      creatorId: actor_user_id,
+      visibility: "public",
+      status: "published",
+      playEligible: true,
+      rating: "general",
+      detailUrl: null,
+    },
+    createdAt: created_at,
+    likes: null,
+    commentCount: null,
+  };
+}

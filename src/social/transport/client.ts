@@ -1,0 +1,108 @@
+import type { PostgrestClient } from "@supabase/postgrest-js";
+import type { LiveParts } from "../../backend/transport/live-parts";
+import { isUuid } from "../../kit/ids";
+
+/** The authenticated client of the service, as a host hands it over. */
+export interface SocialClient extends Pick<PostgrestClient, "from" | "rpc">, LiveParts {
+  auth: { getUser(): PromiseLike<{ data: { user: { id: string } | null }; error: unknown }> };
+}
+
+export function requireClient(client: unknown, ...parts: readonly string[]): asserts client is SocialClient {
+  const isWhole = parts.every((part) => typeof (client as Record<string, unknown> | null)?.[part] === "function");
+  if (!isWhole || typeof (client as Partial<SocialClient>).auth?.getUser !== "function") {
+    throw new Error("An authenticated client of the backend service is required.");
+  }
+}
+
+/** Who is signed in, as the service confirms it. */
+export async function whoIsSignedIn({ auth }: SocialClient, otherwise: string): Promise<string> {
+  const { data, error } = await auth.getUser();
+  if (error) throw error;
+  if (!data.user) throw new Error(otherwise);
+  return data.user.id;
+}
+
+type Answered<Data> = PromiseLike<{ data: Data; error: unknown }>;
+
+/** A refusal is thrown as the service worded it. */
+export async function answer<Data>(asked: Answered<Data>): Promise<NonNullable<Data>> {
+  const { data, error } = await asked;
+  if (error) throw error;
+  return data as NonNullable<Data>;
+}
+
+export function requireIds(ids: readonly string[], otherwise: string): void {
+  if (!ids.every(isUuid)) throw new Error(otherwise);
+}
+
+/** The service answers at most so many rows at once, and an address holds only so many ids. */
+const AT_ONCE = 1000;
+const IDS_AT_ONCE = 100;
+
+/** Every row, page by page: the query must order them. */
+export async function everyRow<Row>(ask: (from: number, to: number) => Answered<Row[] | null>): Promise<Row[]> {
+  const rows: Row[] = [];
+  for (;;) {
+    const page = await answer(ask(rows.length, rows.length + AT_ONCE - 1));
+    rows.push(...page);
+    // The service may cap its answers below what was asked for, but not as low as this.
+    if (page.length < 100) return rows;
+  }
+}
+
+/** The rows of many ids, asked for in portions. */
+export async function rowsFor<Row>(
+  ids: readonly string[],
+  ask: (ids: readonly string[]) => Answered<Row[] | null>,
+): Promise<Row[]> {
+  const distinct = [...new Set(ids)];
+  const portions = Array.from({ length: Math.ceil(distinct.length / IDS_AT_ONCE) }, (_, at) =>
+    distinct.slice(at * IDS_AT_ONCE, (at + 1) * IDS_AT_ONCE),
+  );
+  return (await Promise.all(portions.map((portion) => answer(ask(portion))))).flat();
+}
+
+export interface ProfileRow {
+  user_id: string;
+  handle: string;
+  display_name: string;
+  avatar_url?: string | null;
+}
+
+const PROFILE = "user_id,handle,display_name,avatar_url";
+
+export async function profilesOf(client: SocialClient, ids: readonly string[]): Promise<Map<string, ProfileRow>> {
+  const rows = await rowsFor<ProfileRow>(ids, (portion) =>
+    client.from("zeduzururizi_profiles").select(PROFILE).in("user_id", portion),
+  );
+  return new Map(rows.map((row) => [row.user_id, row]));
+}
+
+/** In a pattern, the underscore of a handle would stand for any character. */
+const escaped = (handle: string): string => handle.replaceAll("_", "\\_");
+
+/** Older accounts have handles of up to 30 characters. */
+export async function profileByHandle(
+  client: SocialClient,
+  given: string,
+  otherwise: string,
+): Promise<ProfileRow | null> {
+  const handle = given.trim().replace(/^@/, "").toLowerCase();
+  if (!/^[a-z0-9_]{3,30}$/.test(handle)) throw new Error(otherwise);
+  const rows = await answer(
+    client.from("zeduzururizi_profiles").select(PROFILE).ilike("handle", escaped(handle)).limit(1),
+  );
+  return (rows as ProfileRow[])[0] ?? null;
+}
+
+export async function profilesByPrefix(client: SocialClient, given: string, most: number): Promise<ProfileRow[]> {
+  const prefix = given.replace(/[^a-z0-9_]/gi, "").slice(0, 24);
+  if (prefix.length < 2) return [];
+  return answer(
+    client
+      .from("zeduzururizi_profiles")
+      .select(PROFILE)
+      .ilike("handle", `${escaped(prefix)}%`)
+      .limit(most) as Answered<ProfileRow[]>,
+  );
+}
