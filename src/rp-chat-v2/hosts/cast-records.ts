@@ -1,4 +1,4 @@
-import { type Fields, recordOf, textsOf, wordOf } from "../../kit/read";
+import { type Fields, recordOf, wordOf } from "../../kit/read";
 import type { LibraryCharacter } from "../../library/character-library";
 import { takeFromCast } from "../editors/people";
 import type { CastMember, Presence } from "../features/cast-characters/cast";
@@ -20,29 +20,29 @@ const PRESENCES = new Map<boolean | undefined, Presence>([
   [false, "offscreen"],
 ]);
 
-export function shownMember(data: RpData, member: CastCharacter, isPresent: IsPresent): Fields {
-  const { id, name } = member;
-  const isNamed = (people: unknown) => textsOf(people).some((person) => person === id || person === name);
-  return {
-    ...member,
-    identityId: identityOf(member),
-    portrait: portraitOf(data, id),
-    presence: PRESENCES.get(isPresent(member)) ?? "unknown",
-    sourceType: member.sourceCharacterId || member.content_id ? "library" : "rp",
-    profile: recordOf(member.profile),
-    lockFields: recordOf(member.lockFields),
-    links: {
-      worldBibleId: id,
-      relationships: data.relationships.filter(({ a, b }) => a === id || b === id).length,
-      memories: data.memories.filter(
-        ({ archived, whoRemembers, participants }) => !archived && (isNamed(whoRemembers) || isNamed(participants)),
-      ).length,
-    },
-  };
+export function castIn(data: RpData, isPresent: IsPresent): Fields[] {
+  // The engine names people by their ids or by their names.
+  const remembered = data.memories
+    .filter(({ archived }) => !archived)
+    .map(({ whoRemembers, participants }) => new Set([...whoRemembers, ...participants]));
+  return data.cast.map((member) => {
+    const { id, name } = member;
+    return {
+      ...member,
+      identityId: identityOf(member),
+      portrait: portraitOf(data, id),
+      presence: PRESENCES.get(isPresent(member)) ?? "unknown",
+      sourceType: member.sourceCharacterId || member.content_id ? "library" : "rp",
+      profile: recordOf(member.profile),
+      lockFields: recordOf(member.lockFields),
+      links: {
+        worldBibleId: id,
+        relationships: data.relationships.filter(({ a, b }) => a === id || b === id).length,
+        memories: remembered.filter((people) => people.has(id) || people.has(name)).length,
+      },
+    };
+  });
 }
-
-export const castIn = (data: RpData, isPresent: IsPresent): Fields[] =>
-  data.cast.map((member) => shownMember(data, member, isPresent));
 
 const revisionOf = ({ revision }: Fields): string => wordOf(revision) || "0";
 

@@ -181,6 +181,7 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
     const identity = identityKey(member);
     const dialog: ModuleDialog = {
       key: `edit:${identity}`,
+      formId: "scc-edit-form",
       title: `Edit ${name}`,
       body: () => {
         const now = memberOf(identity);
@@ -215,7 +216,8 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
       isQuestion: true,
       body: () =>
         html`<p><strong>${member.name || "Character"}</strong> will be removed from this RP's cast only. This does not delete their saved library character or canonical history.</p>`,
-      actions: () => html`<button type="submit" class="btn danger">Remove from RP</button>`,
+      actions: () =>
+        html`<button type="submit" class="btn danger" data-action="confirm-remove">Remove from RP</button>`,
       submit: () =>
         answerTo(dialog, FAILED, async () => {
           const now = memberOf(identity);
@@ -263,7 +265,7 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
               <p>Already accepted canonical messages only. Texting/VIP variants use stable identities. Manual character edits stay protected. Scene presence updates automatically.</p>`
           : html`<p>Recovery request limited to the Cast & Characters category. It must not delete manual corrections or apply unrelated category changes.</p>`,
       actions: () =>
-        html`<button type="submit" class="btn primary scc-primary">${isFill ? "Request Cast Autofill" : "Request Targeted Rebuild"}</button>`,
+        html`<button type="submit" class="btn primary scc-primary" data-action="${isFill ? "request-autofill" : "request-rebuild"}">${isFill ? "Request Cast Autofill" : "Request Targeted Rebuild"}</button>`,
       async submit() {
         frame.close(dialog);
         if (!options.onAutofill) {

@@ -34,6 +34,8 @@ export interface ModuleParts {
 }
 
 export interface ModuleDialog {
+  /** The form's id, where others know it by one of its own. */
+  formId?: string;
   /**
    * Whose editor it is: `edit:` and the record's id. What is typed belongs to it, also when it opens again, so an editor
    * for something new has a key of its own.
@@ -299,9 +301,9 @@ function dialogMarkup(
   dialog: ModuleDialog,
   { fault, said, isResumed, isAsking, closing = "Close" }: DialogState,
 ): Markup {
-  const { key, eyebrow, title, text, cancel = "Cancel" } = dialog;
+  const { key, formId = `${prefix}-editor`, eyebrow, title, text, cancel = "Cancel" } = dialog;
   const id = `${prefix}-dialog-title`;
-  return html`<dialog class="module-dialog ${prefix}-modal" data-key="${key}" aria-labelledby="${id}"><form id="${prefix}-editor" ${attributes({ "data-saving": isAsking && "true" })}>
+  return html`<dialog class="module-dialog ${prefix}-modal" data-key="${key}" aria-labelledby="${id}"><form id="${formId}" ${attributes({ "data-saving": isAsking && "true" })}>
     <header><div>${eyebrow && html`<span class="eyebrow">${eyebrow}</span>`}<h2 id="${id}">${title}</h2></div>
       <button type="button" class="btn icon-button" data-close aria-label="${closing}">${closeMark()}</button></header>
     ${text && html`<p class="module-dialog-text">${text}</p>`}

@@ -226,7 +226,8 @@ export function mountRelationships(element: HTMLElement, options: RelationshipsO
       isQuestion: true,
       body: () =>
         html`<p>Remove <strong>${nameOf({ ...pair, id })}</strong> from this RP's relationship list? This does not delete either character, their library profiles, or historical RP messages.</p>`,
-      actions: () => html`<button type="submit" class="btn danger">Remove from RP</button>`,
+      actions: () =>
+        html`<button type="submit" class="btn danger" data-action="confirm-remove">Remove from RP</button>`,
       submit: () =>
         answerTo(dialog, FAILED, async () => {
           const { participants, revision } = pairOf(id) ?? pair;
@@ -253,7 +254,7 @@ export function mountRelationships(element: HTMLElement, options: RelationshipsO
       body: () =>
         html`<p>This request affects the <strong>Relationships category of the current RP only</strong>. It must use accepted canonical evidence, preserve manual corrections and locks, and never interrupt roleplay.</p>`,
       actions: () =>
-        html`<button type="submit" class="btn primary">Request ${isFill ? "autofill" : "rebuild"}</button>`,
+        html`<button type="submit" class="btn primary" data-action="confirm-process">Request ${isFill ? "autofill" : "rebuild"}</button>`,
       async submit() {
         frame.close(dialog);
         if (!options.onAutofill) {
