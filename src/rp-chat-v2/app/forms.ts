@@ -47,11 +47,12 @@ export async function saveToolForm(app: RpChatApp, form: HTMLFormElement): Promi
   const { model, tools } = app;
   const [values, changes] = [valuesOf(form), changesIn(form)];
   const found = tools.form(form.id);
+  if (!found) return;
   let next: string | undefined;
   let outcome: "saved" | "later";
   try {
     outcome = await model.change(() => {
-      next = found?.write(app, values, changes, found.rest);
+      next = found.write(app, values, changes, found.rest);
     });
   } catch (refusal) {
     fillForm(form, changes);

@@ -23,9 +23,9 @@ export function listenForTyping(app: RpChatApp, transcript: Transcript, signal: 
       state.query = field.value;
       app.render();
     } else if (field.form && field.form.id !== "dialog-form") {
-      // The screen may say something of what is typed, or ask for more where something is chosen.
       keepTyped(app, field.form);
-      app.render();
+      // A choice may ask for more, and the screen may count what is written against a limit.
+      if (field instanceof HTMLSelectElement || field.maxLength > 0) app.render();
     }
   }
 
@@ -33,7 +33,14 @@ export function listenForTyping(app: RpChatApp, transcript: Transcript, signal: 
     const file = chooser.files?.[0];
     // The same file may be chosen again after a failure.
     chooser.value = "";
-    if (file) await app.tools.file(chooser.id)?.(app, file);
+    if (!file) return;
+    const label = chooser.closest("label");
+    label?.setAttribute("aria-busy", "true");
+    try {
+      await app.tools.file(chooser.id)?.(app, file);
+    } finally {
+      label?.removeAttribute("aria-busy");
+    }
   }
 
   root.addEventListener(

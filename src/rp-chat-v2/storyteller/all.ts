@@ -26,6 +26,7 @@ export const STORYTELLER: readonly (Tool | Doings)[] = [
     title: "Export & Backup",
     subtitle: "Download a private backup or restore one as a separate RP.",
     parent: "group/management",
+    icon: "storage_data",
     screen: { module: loadedLate(async () => (await import("./backups")).storyBackups) },
   },
   {

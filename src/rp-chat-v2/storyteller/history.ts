@@ -31,6 +31,7 @@ export const storyHistory: Tool = {
   title: "Manage History",
   subtitle: "Browse saved history and create an independent copy at a checkpoint.",
   parent: "group/management",
+  icon: "activity_history",
   screen: historyScreen,
   actions: {
     "copy-checkpoint"(app, args) {

@@ -1,12 +1,11 @@
 import type { StoryDate } from "../model/story-data";
+import { isCalendarDate } from "../model/story-day";
 import { PHASES } from "./timeline-events";
 
 /** How the story's date and clock are told, and what older stories hold instead. */
 
 export const DATE_MODES = ["Unknown", "Set a date", "Custom calendar"] as const;
 type DateMode = (typeof DATE_MODES)[number];
-
-export const isCalendarDate = (text: string): boolean => /^\d{4}-\d{2}-\d{2}$/.test(text);
 
 export function modeOf({ mode = "", era = "" }: StoryDate): DateMode {
   if (mode === "" || mode === "Unknown") return "Unknown";

@@ -23,6 +23,9 @@ export function isSearchedFor({ state }: RpChatApp, words: readonly unknown[]): 
   return query === "" || words.some((word) => wordOf(word).toLowerCase().includes(query));
 }
 
+/** For what the story fills in by itself. */
+export const sparkling = (label: string): Markup => html`<span aria-hidden="true">✧</span> ${label}`;
+
 /** Buttons of which one is chosen: `action` with each value behind a colon. */
 export const choice = (label: string, action: string, values: readonly string[], chosen: string): Markup =>
   html`<div class="segments" role="group" aria-label="${label}">${values.map((value) =>

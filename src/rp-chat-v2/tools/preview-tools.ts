@@ -52,7 +52,6 @@ export const previewTools: Tool = {
   forms: {
     lab({ model }, { fault, delay }) {
       Object.assign(model, { fault, delay: Number(delay) });
-      return undefined;
     },
   },
 };

@@ -4,7 +4,7 @@ import type { RpChatApp } from "../app/app-types";
 import type { FormWriter, Tool } from "../app/tool";
 import type { StoryState } from "../model/story-data";
 import { type FormRows, fields, toolForm } from "./form-fields";
-import { withIcon } from "./pieces";
+import { sparkling, withIcon } from "./pieces";
 
 const NAMES: FormRows<keyof StoryState> = [
   [
@@ -21,7 +21,7 @@ const THREADS: FormRows<keyof StoryState> = [
 function sceneScreen({ model }: RpChatApp): Markup {
   const { data } = model;
   const present = data.cast.filter((member) => model.present(member)).map(({ name }) => name);
-  return html`${btn("rebuild:scene", "✧ Autofill Scenario & Current Scene")}${toolForm(
+  return html`${btn("rebuild:scene", sparkling("Autofill Scenario & Current Scene"))}${toolForm(
     "scene",
     html`${fields(NAMES, { ...data })}<div class="field"><span>Present cast</span>${link("on-scene", "Manage On Scene", "on_scene", present.join(" · ") || "No characters established")}</div>${fields(THREADS, { ...data })}`,
   )}<section class="card"><h2>Fill empty world canon from the web</h2><p class="muted">Optional research for setting, history, locations, factions and world rules. Review source information before adding it; research does not automatically change the live scene or RP date.</p>${btn(
@@ -35,7 +35,6 @@ const writeScene: FormWriter = ({ model }, _values, changes) => {
     const { [field]: text } = changes;
     if (text !== undefined) model.set(field, text);
   }
-  return undefined;
 };
 
 export const scene: Tool = {

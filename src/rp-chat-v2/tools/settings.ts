@@ -14,5 +14,4 @@ export const writeSettings: FormWriter = ({ model }, _values, changes) => {
   const { settings } = model.data;
   model.set("settings", { ...settings, ...changes });
   model.log("RP settings", settings, model.data.settings);
-  return undefined;
 };

@@ -10,10 +10,11 @@ import { wholeId } from "../app/whole-id";
 import { found } from "../editors/found-record";
 import { openRecordDialog } from "../editors/record-dialog";
 import type { RpTimelineEvent } from "../model/story-data";
-import { BY_CLOCK, clockOf, DATE_MODES, isCalendarDate, modeOf, phaseChoices } from "./date-modes";
+import { dayInWords, isCalendarDate } from "../model/story-day";
+import { BY_CLOCK, clockOf, DATE_MODES, modeOf, phaseChoices } from "./date-modes";
 import { toolForm } from "./form-fields";
 import { dateOf, timeCard } from "./time-card";
-import { deleteEvent } from "./timeline";
+import { deleteEvent } from "./timeline-event";
 import { newEvent, writtenEvent } from "./timeline-events";
 
 function storyTimeScreen(app: RpChatApp): Markup {
@@ -67,18 +68,17 @@ const writeStoryTime: FormWriter = ({ model }, { mode = "", day, custom, phase: 
   const committed = model.rp.turns.filter(({ committedVariantId }) => committedVariantId !== null);
   const era = { "Set a date": day, "Custom calendar": custom }[mode];
   model.set("date", { mode, era, phase, manualPhase: true, manualAfterTurns: committed.length });
-  if (phase === before) return undefined;
+  if (phase === before) return;
   const correction: RpTimelineEvent = {
     ...newEvent(newId()),
     title: "Manual time correction",
     text: `${before || "Unspecified"} → ${phase || "Unspecified"}`,
   };
   model.set("timeline", [correction, ...model.data.timeline]);
-  return undefined;
 };
 
 const keyEvent = ({ id, title, date, text }: RpTimelineEvent): Markup =>
-  html`<li data-key="${id}"><div><small>${date || "Story event"}</small><strong>${title}</strong>${text && html`<p>${text}</p>`}</div>${btn(
+  html`<li data-key="${id}"><div><small>${dayInWords(date) || "Story event"}</small><strong>${title}</strong>${text && html`<p>${text}</p>`}</div>${btn(
     `edit-key-event:${id}`,
     icon("dots"),
     "icon-button",

@@ -2,6 +2,7 @@ import type { SelectOption } from "../../conversation/ui-components";
 import { type Fields, textOf } from "../../kit/read";
 import type { FormValues } from "../app/app-types";
 import type { RpTimelineEvent } from "../model/story-data";
+import { dayInWords } from "../model/story-day";
 
 /** What the story's timeline consists of, and how members change it. */
 
@@ -22,7 +23,7 @@ export const EVENT_TYPES = ["Scene event", "Conversation", "Confrontation", "Arr
 
 /** Ids may hold anything, an address can't. */
 export const eventRoute = (id: string): string => `timeline/${encodeURIComponent(id)}`;
-export const editRoute = (id: string): string => `timeline/edit/${encodeURIComponent(id)}`;
+export const editRoute = (id: string): string => `timeline/edit:${encodeURIComponent(id)}`;
 
 /** What the story engine has derived from accepted replies. It is told of, never changed. */
 export interface Transition {
@@ -41,7 +42,7 @@ export const transitionsIn = (derived: readonly Fields[]): Transition[] =>
     }));
 
 export const whenOf = ({ date, phase }: Pick<RpTimelineEvent, "date" | "phase">): string =>
-  [date, phase].filter(Boolean).join(" · ");
+  [dayInWords(date), phase].filter(Boolean).join(" · ");
 
 /** The row with what a form says otherwise laid over it. Everything else stays, also what no form shows. */
 export function writtenEvent(row: RpTimelineEvent, { important, ...texts }: FormValues): RpTimelineEvent {

@@ -1,30 +1,12 @@
 import "./timeline.css";
-import { btn, empty, icon, submitButton } from "../../conversation/ui-components";
-import { askFirst } from "../../kit/dialog";
-import { apart } from "../../kit/direction";
-import { attributes, html, type Markup, type MarkupValue } from "../../kit/html";
-import { newId } from "../../kit/ids";
+import { empty, icon } from "../../conversation/ui-components";
+import { html, type Markup, type MarkupValue } from "../../kit/html";
 import type { RpChatApp } from "../app/app-types";
-import { changeAndSave } from "../app/change-and-save";
-import type { FormWriter, Tool } from "../app/tool";
-import { wholeId } from "../app/whole-id";
-import { dropRecord, putRecord } from "../editors/story-records";
+import type { Tool } from "../app/tool";
 import type { RpTimelineEvent } from "../model/story-data";
 import { storyTimeIcon } from "../transcript/story-time-icon";
-import { fields } from "./form-fields";
 import { dateOf, timeCard } from "./time-card";
-import {
-  EVENT_TYPES,
-  editRoute,
-  eventRoute,
-  newEvent,
-  orNone,
-  PHASES,
-  type Transition,
-  transitionsIn,
-  whenOf,
-  writtenEvent,
-} from "./timeline-events";
+import { eventRoute, transitionsIn, whenOf } from "./timeline-events";
 
 function listScreen({ model }: RpChatApp): Markup {
   const { date, timeline } = model.data;
@@ -45,7 +27,7 @@ function listScreen({ model }: RpChatApp): Markup {
 }
 
 const addButton = (className: string, words: MarkupValue = html`${icon("plus")} Add timeline event`): Markup =>
-  html`<button type="button" class="${className}" data-route="timeline/new" ${attributes({ "aria-label": "Add timeline event" })}>${words}</button>`;
+  html`<button type="button" class="${className}" data-route="timeline/new" aria-label="Add timeline event">${words}</button>`;
 
 interface Card extends Pick<RpTimelineEvent, "id" | "title" | "text" | "phase" | "important"> {
   when: string;
@@ -57,118 +39,6 @@ const card = ({ id, title, text, phase, important, when }: Card): Markup =>
     text && html`<p>${text}</p>`
   }<small>${when}</small></div><button type="button" class="btn icon-button" data-route="${eventRoute(id)}" aria-label="Details for ${title}">${icon("dots")}</button></li>`;
 
-/** `timeline/ID` tells of an event, `timeline/edit/ID` changes it, `timeline/new` adds one. */
-function eventScreen(app: RpChatApp, rest: string): Markup {
-  const { model } = app;
-  if (rest === "new") return editor(app, null);
-  const id = decodeURIComponent(rest.replace(/^edit\//, ""));
-  const event = model.data.timeline.find((each) => each.id === id);
-  if (event) return rest.startsWith("edit/") ? editor(app, event) : eventDetail(event);
-  const transition = transitionsIn(model.rp.derived).find((each) => each.id === id);
-  return transition
-    ? transitionDetail(transition)
-    : html`${empty("This event is no longer part of the timeline.")}${BACK}`;
-}
-
-const BACK = html`<button type="button" class="btn" data-route="timeline">Back to timeline</button>`;
-
-const detail = (title: string, when: string, facts: readonly (readonly [string, string])[], rest: Markup): Markup =>
-  html`<article class="tile event-detail"><span class="eyebrow">EVENT DETAILS</span><h2>${title}</h2><p class="muted">${when}</p><dl>${facts.map(
-    ([name, value]) => html`<div><dt>${name}</dt><dd>${value}</dd></div>`,
-  )}</dl>${rest}</article>`;
-
-const addedBy = (source: RpTimelineEvent["source"]): [string, string][] =>
-  source === "automatic"
-    ? [
-        ["Added by", "Story continuity"],
-        ["Status", "Canonical"],
-      ]
-    : [
-        ["Added by", "You"],
-        ["Status", "Manual event"],
-      ];
-
-const eventDetail = ({ id, title, date, phase, type, text, source }: RpTimelineEvent): Markup =>
-  html`${detail(
-    title,
-    date || "Date unspecified",
-    [
-      ["Event type", type || "Story event"],
-      ["Date", date || "Unspecified"],
-      ["Time / phase", phase || "Unspecified"],
-      ...addedBy(source),
-    ],
-    html`<p class="event-text">${text || "No description."}</p><button type="button" class="btn primary" data-route="${editRoute(id)}">Edit event</button>`,
-  )}<div class="tools-row">${BACK}${btn(`delete-event:${id}`, "Delete event", "danger")}</div>`;
-
-const transitionDetail = ({ phase, variantId }: Transition): Markup =>
-  html`${detail(
-    phase,
-    "Date unspecified",
-    [["Event type", "Scene event"], ["Date", "Unspecified"], ["Time / phase", phase], ...addedBy("automatic")],
-    html`<p class="event-text">Canonical transition · precision preserved</p>${btn(`source:${variantId}`, "View source ›")}`,
-  )}${BACK}`;
-
-function editor({ model }: RpChatApp, event: RpTimelineEvent | null): Markup {
-  const { title, date, text, important } = event ?? newEvent("");
-  const phase = event ? event.phase : model.phase() || "Late evening";
-  const type = event ? event.type : EVENT_TYPES[0];
-  return html`<form id="event/${event?.id ?? ""}">${fields(
-    [
-      {
-        name: "title",
-        label: "Event title *",
-        extra: {
-          required: true,
-          pattern: ".*\\S.*",
-          title: "Give the event a title.",
-          placeholder: "e.g. Arrival, Conversation, Mission...",
-        },
-      },
-      { name: "date", label: "Date or fictional era" },
-      [
-        { name: "phase", label: "Time / phase", as: orNone(PHASES, !phase, "Unspecified") },
-        { name: "type", label: "Event type", as: orNone(EVENT_TYPES, !type, "Story event") },
-      ],
-      {
-        name: "text",
-        label: "Description",
-        as: "area",
-        extra: {
-          rows: 4,
-          maxlength: Math.max(1000, text.length),
-          placeholder: "Describe what happened, who was involved, and why it matters in the story...",
-        },
-      },
-    ],
-    { title, date, phase, type, text },
-  )}<label class="check-field"><input ${attributes({ type: "checkbox", name: "important", value: "yes", checked: important === true })}>Mark as important</label><div class="savebar"><button type="button" class="btn" data-route="timeline">Cancel</button>${submitButton(html`${icon("check")}Save event`)}</div></form>`;
-}
-
-/** Somebody else may have deleted the event meanwhile; then it is added again with all that the form shows. */
-const writeEvent: FormWriter = ({ model }, values, changes, id) => {
-  const { timeline } = model.data;
-  const stored = timeline.find((each) => each.id === id);
-  const event = stored ? writtenEvent(stored, changes) : writtenEvent(newEvent(id || newId()), values);
-  putRecord(timeline, event);
-  return eventRoute(event.id);
-};
-
-/** `deleted` is called as soon as the event is out of sight. When the service refuses, it comes back. */
-export async function deleteEvent(app: RpChatApp, id: string, deleted: () => void): Promise<void> {
-  const title = app.model.data.timeline.find((event) => event.id === id)?.title ?? "";
-  const isSure = await askFirst({
-    title: "Delete this timeline event?",
-    text: `“${apart(title)}” leaves the story’s timeline.`,
-    confirm: "Delete event",
-    danger: true,
-  });
-  if (!isSure) return;
-  const saving = changeAndSave(app, ({ timeline }) => dropRecord(timeline, id));
-  deleted();
-  await saving;
-}
-
 export const timeline: Tool = {
   route: "timeline",
   title: "Timeline & Events",
@@ -177,14 +47,4 @@ export const timeline: Tool = {
   icon: "timeline_events",
   headControl: addButton("btn icon-button", icon("plus")),
   screen: listScreen,
-};
-
-export const timelineEvent: Tool = {
-  route: "timeline/",
-  title: (rest) =>
-    rest === "new" ? "Add Timeline Event" : rest.startsWith("edit/") ? "Edit Timeline Event" : "Timeline & Events",
-  subtitle: (rest) => (/^(new$|edit\/)/.test(rest) ? "Record an important moment in this RP." : ""),
-  screen: eventScreen,
-  forms: { "event/": writeEvent },
-  actions: { "delete-event": (app, args) => deleteEvent(app, wholeId(args), () => app.navigate("timeline")) },
 };
