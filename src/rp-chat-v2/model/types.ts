@@ -9,7 +9,8 @@ import type { Presence, RpData } from "./story-data";
 export interface RpTurnBundle {
   readonly id: string;
   readonly owner: string;
-  readonly revision: string;
+  /** Says only whether the story has changed. */
+  readonly revision: string | number;
   readonly derivationStatus: string;
   readonly turns: readonly RpTurn[];
   readonly derived: readonly Fields[];
@@ -34,11 +35,20 @@ export interface RpVariant {
   readonly content: string;
   readonly promptRevision: number;
   readonly events: readonly Fields[];
-  readonly raw: Fields;
+  /** The service's own row, in a story that comes from there. */
+  readonly raw?: Fields;
 }
 
 export interface ControllerState {
-  readonly phase: "closed" | "provisional" | "generating";
+  /** The last three are those of a story that is kept in the browser. */
+  readonly phase:
+    | "closed"
+    | "provisional"
+    | "generating"
+    | "committing"
+    | "saving"
+    | "reconciling"
+    | "recovery-required";
   readonly bundle: RpTurnBundle | null;
   /** The last failure of a turn, a choice, an edit or a deletion. `retry` of the model repeats what failed. */
   readonly error: string | null;
@@ -51,7 +61,8 @@ export interface RpController {
   readonly state: ControllerState;
   /** The request that is running. */
   readonly active: RunningRequest | null;
-  readonly pendingContinuation: null;
+  /** What was sent without an answer, and has to be repeated as it was. */
+  readonly pendingContinuation: { readonly kind: TurnKind; readonly content: string } | null;
   latest(): RpTurn | undefined;
   generationView(): { turnId: string | undefined; kind: "typing" | "candidate"; showCandidate: boolean };
   selectVariant(id: string): Promise<void>;
@@ -97,8 +108,8 @@ export interface ConnectedRpModel {
   reconcile(): Promise<void>;
   /** Opens another RP; with the id of the open one, reads it again and drops what was not saved. */
   open(id: string): Promise<void>;
-  /** Always fails: a new RP begins with a scenario and a Persona. */
-  start(date?: unknown): Promise<never>;
+  /** Begins a story of its own. Fails where a new RP begins with a scenario and a Persona. */
+  start(date?: { mode: string; era: string }): Promise<void>;
 
   set<Field extends keyof RpData, Given extends RpData[Field]>(
     field: Field,
@@ -128,7 +139,10 @@ export interface ConnectedRpModel {
   log(...entry: unknown[]): void;
   putManualFact(key: string, value?: unknown): void;
 
-  /** True when the reply is saved and read. Never fails; `controller.state.error` says why not. */
+  /**
+   * True when the reply is saved and read; else `controller.state.error` says why not. A story in the browser fails when
+   * the step isn't possible now.
+   */
   run(kind: TurnKind, content?: string): Promise<boolean>;
   /** Repeats what failed last; without a failure, asks for a fresh reply to the latest turn. */
   retry(): Promise<boolean>;
@@ -142,9 +156,11 @@ export interface ConnectedRpModel {
 
   rebuild(target: string, category?: string | null): Promise<AutofillResult>;
 
-  exportBackup(): RpExport;
-  validateBackup(file: unknown): never;
-  restoreBackup(backup: unknown): Promise<never>;
+  exportBackup(): Fields;
+  /** The backup as it can be restored. Fails with the sentence to show. */
+  validateBackup(file: unknown): Fields;
+  /** Opens the backup as a story of its own, and answers its id. */
+  restoreBackup(backup: unknown): Promise<string>;
 }
 
 /** What a build says of where its stories are kept. */
@@ -162,12 +178,6 @@ type Known<Value, Given> = Exclude<keyof Given & string, keyof Value> extends ne
 
 /** The changes are kept on this device, since there is no connection. */
 export class SavedLater extends Error {}
-
-export interface RpExport {
-  format: "rerozora-connected-rp-export-v2";
-  exportedAt: string;
-  bundle: Fields;
-}
 
 /** What the model works with. Only `rpId` and `backend` are the page's to choose; the others have their defaults. */
 export interface RpModelPartners {

@@ -1,0 +1,22 @@
+import { newId } from "../../kit/ids";
+import type { Fields } from "../../kit/read";
+import type { OfflineData } from "./story-records";
+
+/** Notes a change of the story, the newest first. Pictures would fill the device, and are only named. */
+export function noteActivity(
+  data: OfflineData,
+  type: string,
+  before: unknown,
+  after: unknown,
+  extra: Fields = {},
+): void {
+  const row = { id: newId(), at: new Date().toISOString(), type, actor: "User", before, after, status: "committed" };
+  data.activity = [withoutPictures({ ...row, ...extra }), ...data.activity];
+}
+
+const withoutPictures = (row: Fields): Fields =>
+  JSON.parse(
+    JSON.stringify(row, (_name, value: unknown) =>
+      typeof value === "string" && value.startsWith("data:") ? "<local image>" : value,
+    ),
+  ) as Fields;

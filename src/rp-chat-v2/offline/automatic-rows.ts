@@ -1,0 +1,84 @@
+import { newId } from "../../kit/ids";
+import { wordOf } from "../../kit/read";
+import { BIBLE_KEYS } from "../model/categories";
+import type { BibleEntry, MemoryRecord } from "../model/story-data";
+import { committedReply, type DerivedFact, type StoredStory } from "./stored-story";
+import type { OfflineData } from "./story-records";
+
+/**
+ * What the story writes down by itself. Each such row rests on a committed reply and goes with it; whatever the member has
+ * written or corrected stays, and what they have deleted doesn't come back.
+ */
+
+export const canonOf = ({ turns }: StoredStory): Set<string> =>
+  new Set(turns.flatMap((turn) => committedReply(turn)?.id ?? []));
+
+/** Facts that a reply has told. The member's own corrections have no source, and so no rows. */
+export type ToldFact = DerivedFact & { sourceVariantId: string };
+
+export const toldFacts = ({ derived }: StoredStory): ToldFact[] =>
+  derived.filter((fact): fact is ToldFact => fact.sourceVariantId !== undefined);
+
+/** Brings memories, World Bible and activity in line with what is part of the story now. */
+export function reconcileRows(data: OfflineData, story: StoredStory): void {
+  const canon = canonOf(story);
+  const isGone = (source: unknown) => source !== undefined && !canon.has(wordOf(source));
+  const stays = ({ source, sourceVariantId }: BibleEntry) => source !== "automatic" || !isGone(sourceVariantId ?? "");
+  data.activity = data.activity.map((row) =>
+    isGone(row.sourceVariantId) && row.status !== "source-removed" ? { ...row, status: "source-removed" } : row,
+  );
+  data.memories = data.memories.filter(stays);
+  for (const [place, rows] of Object.entries(data.bible)) data.bible[place] = rows.filter(stays);
+  const missing = toldFacts(story).filter((fact) => isMissing(data, "memories", data.memories, fact));
+  data.memories = [...data.memories, ...missing.map(memoryOf)];
+}
+
+/** Adds what the World Bible lacks, in all its categories or in the one at this place. */
+export function fillBible(data: OfflineData, story: StoredStory, only: number | null): void {
+  for (const fact of toldFacts(story)) {
+    const place = fact.key.startsWith("time:") ? STORY_TIMELINE : CURRENT_STATE;
+    const rows = data.bible[place] ?? [];
+    if ((only !== null && only !== place) || !isMissing(data, `bible-${place}`, rows, fact)) continue;
+    data.bible[place] = [...rows, { ...rowOf(fact), id: newId(), title: fact.key, text: wordsOf(fact.value) }];
+  }
+}
+
+const KEYS: readonly string[] = BIBLE_KEYS;
+
+/** A category by its place or by its name. */
+export const bibleListAt = (category: string): number =>
+  /^\d+$/.test(category) ? Number(category) : KEYS.indexOf(category);
+
+const CURRENT_STATE = BIBLE_KEYS.indexOf("current_state");
+const STORY_TIMELINE = BIBLE_KEYS.indexOf("story_timeline");
+
+function isMissing(
+  { suppressed = [] }: OfflineData,
+  kind: string,
+  rows: readonly BibleEntry[],
+  { key, sourceVariantId }: ToldFact,
+): boolean {
+  const isThere = rows.some((row) => row.key === key && row.sourceVariantId === sourceVariantId);
+  return !isThere && !suppressed.includes(`${kind}:${sourceVariantId}:${key}`);
+}
+
+const rowOf = ({ key, sourceVariantId, sourceTurnId }: ToldFact) => ({
+  key,
+  source: "automatic" as const,
+  sourceVariantId,
+  sourceTurnId,
+});
+
+const memoryOf = (fact: ToldFact): MemoryRecord => ({
+  ...rowOf(fact),
+  id: `memory:${fact.sourceVariantId}:${fact.key}`,
+  title: fact.key.startsWith("presence:") ? "A scene arrival or departure" : "An established change in time",
+  text: `${fact.key}: ${wordsOf(fact.value)}`,
+  archived: false,
+  whoRemembers: [],
+  participants: [],
+  lockedFields: [],
+  isPrivate: false,
+});
+
+const wordsOf = (value: unknown): string => (typeof value === "string" ? value : (JSON.stringify(value) ?? ""));

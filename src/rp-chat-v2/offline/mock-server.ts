@@ -1,0 +1,319 @@
+import { jsonCopy } from "../../kit/json";
+import { messageOf, textOf } from "../../kit/read";
+import { committed, cutFrom, statusOf, withFacts, withReply } from "./canon";
+import {
+  currentReply,
+  type DerivedFact,
+  type OutboxJob,
+  type StoredReply,
+  type StoredStory,
+  type StoredTurn,
+  type VariantEvent,
+} from "./stored-story";
+import {
+  type ContinuationAck,
+  type EditRequest,
+  type GenerateRequest,
+  OFFLINE,
+  type PendingContinuation,
+  type PendingDeletion,
+  Refused,
+  type RpTransport,
+} from "./transport";
+
+/** Writes the next reply. It stops when the signal says so; a late answer is refused in any case. */
+export type CandidateProvider = (asked: {
+  rpId: string;
+  turnId: string;
+  prompt: StoredTurn["prompt"];
+  signal: AbortSignal;
+}) => Promise<{ content: string; events: readonly VariantEvent[] }>;
+
+/** The answer to an intent, for as long as somebody may ask again. */
+export interface OperationReceipt {
+  /** The whole intent as text: the same id with other words is another intent. */
+  readonly fingerprint: string;
+  readonly response: ContinuationAck | StoredStory;
+}
+
+export interface GenerationEntry {
+  readonly rpId: string;
+  readonly turnId: string;
+  readonly binding: string;
+  readonly pending: boolean;
+  readonly revision: number;
+  readonly result?: StoredReply;
+}
+
+const synthetic: CandidateProvider = async () => ({ content: "Synthetic candidate", events: [] });
+
+/**
+ * The authority over stories that live in the browser. Whatever a client does: only the owner reaches a story, only its
+ * latest turn changes, an intent is applied once, and a turn has one reply in the making.
+ */
+export class MockServer {
+  readonly rps: Map<string, StoredStory>;
+  readonly calls: string[] = [];
+  readonly receipts = new Map<string, OperationReceipt>();
+  readonly generation = new Map<string, GenerationEntry>();
+  /** The last number given to a new id. */
+  serial = 0;
+  /** Faults to try out. The last two end by themselves. */
+  failDerivation = false;
+  failBeforeSave = false;
+  loseContinuationAck = false;
+  loseDeletionAck = false;
+
+  constructor(
+    seeds: readonly StoredStory[],
+    readonly provider: CandidateProvider = synthetic,
+  ) {
+    this.rps = new Map(seeds.map((story) => [story.id, withFacts(story)]));
+  }
+
+  /** Everything that one client does in the name of one member. */
+  transport(actor: string, clientId: string): RpTransport {
+    if (!actor || !clientId) throw new Error("Mock actor and unique client ID required");
+    return {
+      mode: OFFLINE,
+      clientId,
+      read: (rpId) => this.read(actor, rpId),
+      generate: (request) => this.generate(actor, request),
+      continueStory: (intent) => this.continueStory(actor, intent),
+      editLatestUser: (edit) => this.editLatestUser(actor, edit),
+      editLatestAi: (edit) => this.editLatestAi(actor, edit),
+      deleteFrom: (intent) => this.deleteFrom(actor, intent),
+    };
+  }
+
+  async read(actor: string, rpId: string): Promise<StoredStory> {
+    this.calls.push("read");
+    return this.owned(actor, rpId);
+  }
+
+  async generate(actor: string, request: GenerateRequest): Promise<StoredReply> {
+    this.calls.push("generate");
+    const { rpId, turnId, promptRevision, requestId, signal } = request;
+    const story = this.owned(actor, rpId);
+    const turn = latest(story, turnId);
+    if (turn.committedVariantId !== null || turn.promptRevision !== promptRevision) {
+      throw new Refused("Stale or committed generation target");
+    }
+    if (signal.aborted) throw new Refused("Generation cancelled");
+
+    const key = [actor, rpId, requestId].join(":");
+    const binding = JSON.stringify({ turnId, promptRevision });
+    const known = this.generation.get(key);
+    if (known) return resultOf(known, binding, story, turn);
+    const isBusy = [...this.generation.values()].some(
+      (entry) => entry.pending && entry.rpId === rpId && entry.turnId === turnId,
+    );
+    if (isBusy) throw new Refused("Generation already active for turn");
+
+    const entry: GenerationEntry = { rpId, turnId, binding, pending: true, revision: story.revision };
+    this.generation.set(key, entry);
+    try {
+      const written: unknown = await this.provider({ rpId, turnId, prompt: turn.prompt, signal });
+      if (signal.aborted) throw new Refused("Generation cancelled");
+      // Others may have gone on with the story meanwhile.
+      const now = this.owned(actor, rpId);
+      const target = latest(now, turnId);
+      if (now.revision !== story.revision || target.committedVariantId !== null) {
+        throw new Refused("Stale generation result");
+      }
+      const { content, events } = candidateIn(written);
+      if (this.failBeforeSave) throw new Refused("Synthetic persistence failure");
+      const id = this.#newId("mock-variant", now);
+      const result: StoredReply = { id, promptRevision, content, events, requestId };
+      this.rps.set(rpId, withReply(now, turnId, result));
+      this.generation.set(key, { ...entry, pending: false, result });
+      return result;
+    } catch (failure) {
+      this.generation.delete(key);
+      throw failure;
+    }
+  }
+
+  async continueStory(actor: string, intent: PendingContinuation): Promise<ContinuationAck> {
+    this.calls.push("continue");
+    const story = this.owned(actor, intent.rpId);
+    const { key, known } = this.receipt(actor, "continue", intent);
+    if (known) return known.response as ContinuationAck;
+    guardRevision(story, intent.expectedRevision);
+    const turn = latest(story, intent.turnId);
+    if (turn.committedVariantId !== null || turn.promptRevision !== intent.promptRevision) {
+      throw new Refused("Cannot commit stale or finalized turn");
+    }
+    if (!currentReply(turn, intent.variantId)) throw new Refused("Candidate missing or stale");
+    if (!isContinuation(intent)) throw new Refused("Invalid continuation");
+
+    const nextTurnId = this.#newId("mock-turn", story);
+    const messageId = intent.kind === "user" ? this.#newId("mock-user", story) : "";
+    const after = committed(story, intent, { id: nextTurnId, messageId });
+    const response: ContinuationAck = { nextTurnId, revision: after.revision, derivationStatus: "pending" };
+    this.rps.set(story.id, after);
+    this.receipts.set(key, { fingerprint: JSON.stringify(intent), response });
+    if (this.loseContinuationAck) {
+      this.loseContinuationAck = false;
+      throw new Error("Synthetic lost continuation acknowledgement");
+    }
+    return response;
+  }
+
+  async deleteFrom(actor: string, intent: PendingDeletion): Promise<StoredStory> {
+    this.calls.push("delete");
+    const story = this.owned(actor, intent.rpId);
+    const { key, known } = this.receipt(actor, "delete", intent);
+    if (known) return known.response as StoredStory;
+    guardRevision(story, intent.expectedRevision);
+    const response = cutFrom(story, intent);
+    this.rps.set(story.id, response);
+    this.receipts.set(key, { fingerprint: JSON.stringify(intent), response });
+    if (this.loseDeletionAck) {
+      this.loseDeletionAck = false;
+      throw new Error("Synthetic lost deletion acknowledgement");
+    }
+    return response;
+  }
+
+  /** The replies so far answered other words, so none of them can be chosen or committed any more. */
+  async editLatestUser(actor: string, { rpId, turnId, content, expectedRevision }: EditRequest): Promise<StoredStory> {
+    this.calls.push("edit");
+    const story = this.owned(actor, rpId);
+    guardRevision(story, expectedRevision);
+    const turn = latest(story, turnId);
+    if (turn.committedVariantId !== null || !turn.prompt || !content.trim()) {
+      throw new Refused("Only immediately preceding user prompt can be edited");
+    }
+    const edited: StoredTurn = {
+      ...turn,
+      prompt: { ...turn.prompt, content },
+      promptRevision: turn.promptRevision + 1,
+      displayedVariantId: null,
+    };
+    return this.#put({
+      ...story,
+      revision: story.revision + 1,
+      turns: story.turns.map((each) => (each === turn ? edited : each)),
+    });
+  }
+
+  /** The member's wording stands beside the replies that were written. Nothing follows from it. */
+  async editLatestAi(actor: string, { rpId, turnId, content, expectedRevision }: EditRequest): Promise<StoredStory> {
+    this.calls.push("edit-ai");
+    const story = this.owned(actor, rpId);
+    guardRevision(story, expectedRevision);
+    const turn = latest(story, turnId);
+    if (turn.committedVariantId !== null || !content.trim()) {
+      throw new Refused("Only latest provisional AI turn can be edited");
+    }
+    const id = this.#newId("mock-edited", story);
+    const reply: StoredReply = { id, content, promptRevision: turn.promptRevision, events: [], editedBy: actor };
+    return this.#put({ ...withReply(story, turnId, reply), revision: story.revision + 1 });
+  }
+
+  /** Works out what follows from a reply, which has to be part of the story. */
+  async analyzeTurn(actor: string, rpId: string, variantId: string): Promise<readonly DerivedFact[]> {
+    this.calls.push("analyze");
+    const story = this.owned(actor, rpId);
+    if (!story.turns.some(({ committedVariantId }) => committedVariantId === variantId)) {
+      throw new Refused("Provisional or rejected variant cannot be analyzed");
+    }
+    if (this.failDerivation) throw new Refused("Synthetic derivation failure");
+    return this.recompute(rpId).derived;
+  }
+
+  /** Analyses what was committed since the last time. What fails stays for the next. */
+  async drainOutbox(actor: string, rpId: string): Promise<StoredStory> {
+    for (const job of this.owned(actor, rpId).outbox) {
+      if (job.status !== "pending") continue;
+      const done = await this.analyzeTurn(actor, rpId, job.variantId).then(
+        (): Partial<OutboxJob> => ({ status: "completed" }),
+        (failure: unknown): Partial<OutboxJob> => ({ error: messageOf(failure, "Derivation failed") }),
+      );
+      const story = this.owned(actor, rpId);
+      const { id: jobId, turnId, variantId, revision } = job;
+      const isNew = done.status === "completed" && !story.activity.some((row) => row.jobId === jobId);
+      this.#put({
+        ...story,
+        outbox: story.outbox.map((each) => (each.id === jobId ? { ...each, ...done } : each)),
+        activity: isNew
+          ? [...story.activity, { type: "derive", actor: "AI", jobId, turnId, variantId, revision }]
+          : story.activity,
+      });
+    }
+    const story = this.owned(actor, rpId);
+    return this.#put({ ...story, derivationStatus: statusOf(story.outbox) });
+  }
+
+  recompute(rpId: string): StoredStory {
+    const story = this.rps.get(rpId);
+    if (!story) throw new Refused(NOT_ACCESSIBLE);
+    return this.#put(withFacts(story));
+  }
+
+  owned(actor: string, rpId: string): StoredStory {
+    const story = this.rps.get(rpId);
+    if (story?.owner !== actor) throw new Refused(NOT_ACCESSIBLE);
+    return story;
+  }
+
+  /** The answer that this very intent was given before. */
+  receipt(actor: string, name: "continue" | "delete", intent: { operationId: string }) {
+    const key = [actor, name, intent.operationId].join(":");
+    const known = this.receipts.get(key);
+    if (known && known.fingerprint !== JSON.stringify(intent)) {
+      throw new Refused("Idempotency key reused for different operation");
+    }
+    return { key, known };
+  }
+
+  #put(story: StoredStory): StoredStory {
+    this.rps.set(story.id, story);
+    return story;
+  }
+
+  /** A story that was made elsewhere may hold the next number already. */
+  #newId(kind: string, { turns }: StoredStory): string {
+    const taken = new Set(turns.flatMap((turn) => [turn.id, turn.prompt?.id, ...turn.variants.map(({ id }) => id)]));
+    do this.serial += 1;
+    while (taken.has(`${kind}:${this.serial}`));
+    return `${kind}:${this.serial}`;
+  }
+}
+
+/** Also for a story that is somebody else's: whether it exists is not told. */
+const NOT_ACCESSIBLE = "RP not accessible";
+
+function latest({ turns }: StoredStory, turnId: string): StoredTurn {
+  const turn = turns.at(-1);
+  if (turn?.id !== turnId) throw new Refused("Only latest turn is eligible");
+  return turn;
+}
+
+function guardRevision({ revision }: StoredStory, expected: number): void {
+  if (revision !== expected) throw new Refused("Revision conflict; authoritative reload required");
+}
+
+const isContinuation = ({ kind, content }: PendingContinuation): boolean =>
+  kind === "ai" || (kind === "user" && content.trim() !== "");
+
+/** A request that was answered before gets the same reply, unless that has gone since. */
+function resultOf(
+  { binding, result, revision }: GenerationEntry,
+  asked: string,
+  story: StoredStory,
+  turn: StoredTurn,
+): StoredReply {
+  if (binding !== asked) throw new Refused("Generation request ID reused");
+  if (!result) throw new Refused("Generation already active");
+  const stands = revision === story.revision && turn.variants.some(({ id }) => id === result.id);
+  if (!stands) throw new Refused("Generation receipt invalidated");
+  return result;
+}
+
+function candidateIn(written: unknown): { content: string; events: readonly VariantEvent[] } {
+  const { content, events } = Object(written) as { content?: unknown; events?: unknown };
+  if (!textOf(content).trim() || !Array.isArray(events)) throw new Refused("Malformed candidate");
+  return { content: textOf(content), events: jsonCopy(events) as VariantEvent[] };
+}

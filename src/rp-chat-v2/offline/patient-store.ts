@@ -1,0 +1,48 @@
+import type { Store } from "../../kit/storage";
+
+export interface PatientStore extends Store {
+  /** Whether everything has reached the device. */
+  isKept(): boolean;
+}
+
+/**
+ * A store that goes on when the device refuses: from then on everything waits in memory until the device takes it. What
+ * stands under `first` has to arrive before all the rest, so that the rest never speaks of something that isn't there; and
+ * what is over leaves before anything new comes. A write answers whether nothing waits any more.
+ */
+export function patientStore(device: Store, first: string): PatientStore {
+  const waiting = new Map<string, string | null>();
+
+  const placeOf = ([key, text]: readonly [string, string | null]) => (key === first ? 0 : text === null ? 1 : 2);
+
+  function deliver(): boolean {
+    const inOrder = [...waiting].sort((one, other) => placeOf(one) - placeOf(other));
+    for (const [key, text] of inOrder) {
+      const isDone = text === null ? device.remove(key) : device.write(key, text);
+      if (!isDone) return false;
+      waiting.delete(key);
+    }
+    return true;
+  }
+
+  function put(key: string, text: string | null): boolean {
+    waiting.set(key, text);
+    return deliver();
+  }
+
+  return {
+    keys: () => [...new Set([...device.keys(), ...waiting.keys()])].filter((key) => waiting.get(key) !== null),
+    read: (key) => (waiting.has(key) ? (waiting.get(key) ?? null) : device.read(key)),
+    write: put,
+    remove: (key) => put(key, null),
+    isKept: () => waiting.size === 0,
+  };
+}
+
+/** Part of a store, whose keys begin with a name of its own. */
+export const storeBelow = (name: string, store: Store): Store => ({
+  keys: () => store.keys().flatMap((key) => (key.startsWith(name) ? [key.slice(name.length)] : [])),
+  read: (key) => store.read(name + key),
+  write: (key, text) => store.write(name + key, text),
+  remove: (key) => store.remove(name + key),
+});

@@ -1,0 +1,148 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { Store } from "../../kit/storage";
+import { storeOf } from "../../kit/storage-double";
+import { createBackup } from "./backup";
+import { PreviewModel } from "./preview-model";
+import { PREVIEW_STORE } from "./preview-store";
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+async function opened(device: Store = storeOf()) {
+  const model = new PreviewModel(device);
+  model.delay = 0;
+  return model.init();
+}
+
+async function done<Result>(work: Promise<Result>): Promise<Result> {
+  work.catch(() => {});
+  await vi.advanceTimersByTimeAsync(7000);
+  return work;
+}
+
+const says = (model: PreviewModel) => model.rp.turns.map(({ prompt }) => prompt?.content ?? null);
+const corin = { id: "corin", present: false };
+
+test("the next page goes on where this one ended", async () => {
+  const device = storeOf();
+  const model = await opened(device);
+  expect(model.data.memories.map(({ source }) => source)).toEqual(["manual", "automatic"]);
+  await model.selectVariant("preview-glasshouse:alternative:quiet");
+  await model.change((data) => {
+    data.draft = "Half a sen";
+    data.formDrafts.scene = { title: "Typed" };
+  });
+  model.fault = "error";
+  const next = await opened(device);
+  expect(next.data).toEqual(model.data);
+  expect(next.controller.latest()?.displayedVariantId).toBe("preview-glasshouse:alternative:quiet");
+  expect(next.fault).toBe("none");
+  expect(await done(next.run("regenerate"))).toBe(true);
+  expect(next.controller.latest()?.displayedVariantId).toBe("mock-variant:101");
+  device.write(PREVIEW_STORE, "{");
+  expect((await opened(device)).data.title).toBe("The Glasshouse Accord");
+});
+
+test("who comes in is there once the reply is part of the story, and was never there once that is deleted", async () => {
+  const model = await opened();
+  model.data.commands = [{ id: "c", text: "Slowly.", kind: "ooc" }];
+  model.data.draft = "Who is that?";
+  model.fault = "error";
+  expect(await done(model.run("user", "Who is that?"))).toBe(false);
+  expect([model.controller.state.error, model.data.commands.length, model.data.draft]).toEqual([
+    "Mock service unavailable. Your previous reply is safe.",
+    1,
+    "Who is that?",
+  ]);
+  expect(await done(model.retry())).toBe(true);
+  expect([model.data.commands, model.data.draft, model.present(corin)]).toEqual([[], "", false]);
+
+  const arrival = model.rp.turns.at(-1)?.displayedVariantId ?? "";
+  expect(await done(model.run("ai"))).toBe(true);
+  expect(model.present(corin)).toBe(true);
+  const rests = () => model.data.memories.filter(({ sourceVariantId }) => sourceVariantId === arrival).length;
+  expect([rests(), model.data.activity[0]]).toMatchObject([1, { type: "On Scene updated", actor: "AI", after: true }]);
+
+  await done(model.deleteFrom(arrival));
+  expect([rests(), model.present(corin), model.data.activity[0]?.status]).toEqual([0, false, "source-removed"]);
+  await expect(done(model.run("user", "Hello?"))).rejects.toThrow("Choose a valid current candidate");
+  expect(await done(model.run("regenerate"))).toBe(true);
+});
+
+test("behind a committed reply a message opens its own turn, once", async () => {
+  const model = await opened();
+  await done(model.deleteFrom("preview-glasshouse:user:2"));
+  expect(says(model)).toEqual([null]);
+  model.data.draft = "Anybody?";
+  model.fault = "error";
+  expect(await done(model.run("user", "Anybody?"))).toBe(false);
+  // The member sends the words again that still stand in the composer.
+  const sending = model.run("user", "Anybody?");
+  await expect(model.run("user", "Anybody?")).rejects.toThrow("Request already active");
+  expect(await done(sending)).toBe(true);
+  expect([says(model), model.data.draft]).toEqual([[null, "Anybody?"], ""]);
+});
+
+test("deleted rows stay away, and only from where they were deleted", async () => {
+  const model = await opened();
+  const automatic = model.data.memories.at(-1);
+  await model.change((data) => {
+    data.suppressed = [`memories:${automatic?.sourceVariantId}:${automatic?.key}`];
+    data.memories = data.memories.slice(0, 1);
+  });
+  await model.rebuild("bible", "8");
+  expect(model.data.bible[14]).toEqual([]);
+  await model.rebuild("bible", "story_timeline");
+  await model.rebuild("bible");
+  expect([model.data.memories.length, model.data.bible[14]]).toMatchObject([1, [{ text: "Evening" }]]);
+});
+
+test("a corrected time holds until the story says otherwise", async () => {
+  const model = await opened();
+  model.set("date", { phase: "Noon", manualPhase: true, manualAfterTurns: 1 });
+  expect(model.phase()).toBe("Noon");
+  model.data.fixtureIndex = 2;
+  for (const _turn of [1, 2]) await done(model.run("ai"));
+  expect(model.phase()).toBe("Early morning");
+});
+
+test("copies and restored backups are stories of their own", async () => {
+  const model = await opened();
+  const { activeId } = model;
+  await done(model.run("ai"));
+  const backup = model.exportBackup();
+  await model.clone(0);
+  expect([model.data.title, says(model)]).toEqual(["The Glasshouse Accord · copy", [null]]);
+  expect(await done(model.run("user", "Again."))).toBe(true);
+  expect(model.meta.get(activeId)?.title).toBe("The Glasshouse Accord");
+
+  // Another browser counts its replies from the same number.
+  const elsewhere = await opened();
+  const id = await elsewhere.restoreBackup(backup);
+  expect([elsewhere.activeId, elsewhere.data.title]).toEqual([id, "The Glasshouse Accord · restored"]);
+  for (const kind of ["regenerate", "ai", "regenerate"] as const) expect(await done(elsewhere.run(kind))).toBe(true);
+  expect(elsewhere.exportBackup().rp.turns.slice(0, 2)).toEqual(backup.rp.turns.slice(0, 2));
+  await expect(async () => elsewhere.restoreBackup({})).rejects.toThrow("Choose a REROZORA RP backup");
+  expect(elsewhere.activeId).toBe(id);
+  expect(createBackup(elsewhere.rp, elsewhere.data).version).toBe(1);
+});
+
+test("a full device first loses answers that nobody needs; then the member is told, and nothing is lost here", async () => {
+  const sized = storeOf();
+  const long = "word ".repeat(400);
+  const first = await opened(sized);
+  for (const _turn of [1, 2, 3]) await done(first.run("user", long));
+  const messageId = first.rp.turns.at(-1)?.prompt?.id ?? "";
+  await done(first.deleteFrom(messageId));
+  const used = Object.entries(sized.all()).reduce((total, [key, text]) => total + key.length + text.length, 0);
+
+  const model = await opened(storeOf(sized.all(), used + 500));
+  expect(await done(model.run("user", long))).toBe(true);
+  expect(model.isSaved).toBe(true);
+  expect(model.server.receipts.size).toBeLessThan(first.server.receipts.size);
+  let told = 0;
+  for (told = 0; model.isSaved && told < 20; told += 1) expect(await done(model.run("user", long))).toBe(true);
+  expect(await model.change((data) => void data.commands.push())).toBe("later");
+  await expect(model.save()).rejects.toThrow("This browser has no room left.");
+  expect(says(model)).toHaveLength(5 + told);
+});

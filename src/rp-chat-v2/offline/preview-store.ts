@@ -1,0 +1,62 @@
+import { isRecord, listOf, numberOf, parseJson, recordOf, textOf } from "../../kit/read";
+import type { Store } from "../../kit/storage";
+import type { GenerationEntry, MockServer, OperationReceipt } from "./mock-server";
+import type { StoredStory } from "./stored-story";
+import { type OfflineData, readStoredStory, readStoryData } from "./story-records";
+
+export const PREVIEW_STORE = "sor-rp-preview-v1";
+
+/** Everything that an offline chat holds, as one record. Only the first three have to be there. */
+export interface PreviewStore {
+  rps: StoredStory[];
+  meta: Record<string, OfflineData>;
+  activeId: string;
+  serial?: number;
+  receipts?: [string, OperationReceipt][];
+  generation?: [string, GenerationEntry][];
+}
+
+/** Null where nothing is stored, or nothing that can be read. */
+export function readPreviewStore(store: Store): Required<PreviewStore> | null {
+  const stored = recordOf(parseJson(store.read(PREVIEW_STORE)));
+  const rps = listOf(stored.rps)
+    .map(readStoredStory)
+    .filter((story) => story !== null);
+  const [first] = rps;
+  if (!first) return null;
+  const meta = recordOf(stored.meta);
+  return {
+    rps,
+    meta: Object.fromEntries(rps.map(({ id }) => [id, readStoryData(meta[id])])),
+    activeId: textOf(stored.activeId) || first.id,
+    serial: numberOf(stored.serial),
+    receipts: pairsOf(stored.receipts),
+    generation: pairsOf(stored.generation),
+  };
+}
+
+const pairsOf = <Value>(list: unknown): [string, Value][] =>
+  listOf(list).filter((pair): pair is [string, Value] => Array.isArray(pair) && isRecord(pair[1]));
+
+type Held = Pick<MockServer, "rps" | "serial" | "receipts" | "generation">;
+
+/** What was still being written ends with its page, and may be asked for again. */
+export const previewStoreText = (server: Held, meta: ReadonlyMap<string, OfflineData>, activeId: string): string =>
+  JSON.stringify({
+    rps: [...server.rps.values()],
+    meta: Object.fromEntries(meta),
+    activeId,
+    serial: server.serial,
+    receipts: [...server.receipts],
+    generation: [...server.generation].filter(([, { pending }]) => !pending),
+  } satisfies PreviewStore);
+
+/** Forgets every answer that nobody will ask for again. False when there is none. */
+export function forgetAnswers({ receipts, generation }: Held, pendingOperations: readonly string[]): boolean {
+  const isNeeded = (key: string) =>
+    pendingOperations.some((id) => key.endsWith(`:${id}`) || key.endsWith(`:${id}:generate`));
+  const before = receipts.size + generation.size;
+  for (const key of receipts.keys()) if (!isNeeded(key)) receipts.delete(key);
+  for (const [key, { pending }] of generation) if (!pending && !isNeeded(key)) generation.delete(key);
+  return receipts.size + generation.size < before;
+}

@@ -1,0 +1,369 @@
+import { newId } from "../../kit/ids";
+import { jsonCopy } from "../../kit/json";
+import { messageOf, textOf } from "../../kit/read";
+import type { ControllerState, RpController as PlayedController } from "../model/types";
+import { type ActiveRequest, whileActive } from "./active-request";
+import { continueKey, deleteKey, MemoryJournal, pendingIn, previewKey, type RecoveryJournal } from "./journal";
+import { CLOSED, type OpenState, shownStory, withLatest } from "./open-state";
+import { currentReply, type StoredReply, type StoredStory, type StoredTurn } from "./stored-story";
+import { OFFLINE, type PendingContinuation, type PendingDeletion, Refused, type RpTransport } from "./transport";
+
+export interface ControllerOptions {
+  /** For one whole request, whatever it consists of. */
+  timeoutMs?: number;
+  onChange?: (state: OpenState) => void;
+  journal?: RecoveryJournal;
+}
+
+type Work = (request: ActiveRequest) => Promise<boolean>;
+type RequestPhase = "generating" | "committing" | "saving" | "reconciling";
+
+/**
+ * The turns of one open story. Members turn between the saved replies freely; every lasting step is one request at a time.
+ * What continues or cuts the story is written down before it is sent: without an answer it is sent again just so, also by
+ * the next page, and is never done twice.
+ */
+export class RpController implements PlayedController {
+  readonly transport: RpTransport;
+  readonly timeoutMs: number;
+  readonly onChange: (state: OpenState) => void;
+  readonly journal: RecoveryJournal;
+  readonly instanceId = newId();
+  /** Counts ids. */
+  sequence = 0;
+  /** Counts openings: what was asked before the last one concerns nobody any more. */
+  epoch = 0;
+  state: OpenState = CLOSED;
+  active: ActiveRequest | null = null;
+  pendingContinuation: PendingContinuation | null = null;
+  pendingDeletion: PendingDeletion | null = null;
+
+  constructor(
+    transport: RpTransport,
+    { timeoutMs = 1000, onChange = () => {}, journal = new MemoryJournal() }: ControllerOptions = {},
+  ) {
+    if (transport?.mode !== OFFLINE) throw new Error("Verified offline mock transport required");
+    this.transport = transport;
+    this.timeoutMs = timeoutMs;
+    this.onChange = onChange;
+    this.journal = journal;
+  }
+
+  snapshot(): OpenState {
+    return jsonCopy(this.state);
+  }
+
+  /** A view that fails takes no request along. */
+  notify(): void {
+    try {
+      this.onChange(this.state);
+    } catch (failure) {
+      reportError(failure);
+    }
+  }
+
+  latest(): StoredTurn | undefined {
+    return this.state.bundle?.turns.at(-1);
+  }
+
+  generationView() {
+    const { phase, generationTurnId } = this.state;
+    const turnId = this.latest()?.id;
+    return phase === "generating"
+      ? { turnId: generationTurnId ?? turnId, kind: "typing" as const, showCandidate: false }
+      : { turnId, kind: "candidate" as const, showCandidate: true };
+  }
+
+  /** False when another story was opened meanwhile. */
+  async open(rpId: string): Promise<boolean> {
+    const overtaken = this.active;
+    this.cancel();
+    this.epoch += 1;
+    const { epoch } = this;
+    if (overtaken) this.#end(overtaken);
+    const bundle = await this.transport.read(rpId);
+    if (epoch !== this.epoch) return false;
+    const { continuation, deletion } = pendingIn(this.journal, rpId);
+    this.pendingContinuation = continuation;
+    this.pendingDeletion = deletion;
+    this.state = { ...CLOSED, phase: this.#restingPhase(), ...shownStory(bundle, this.journal) };
+    this.notify();
+    return true;
+  }
+
+  requireIdle(): void {
+    if (!this.state.bundle) throw new Error("Open an RP first");
+    if (this.active) throw new Error("Request already active");
+    if (this.pendingDeletion) throw new Error("Reconcile pending deletion first");
+  }
+
+  requireIdleForDeletion(): void {
+    if (!this.state.bundle || this.active) throw new Error("Open idle RP required");
+    if (this.pendingContinuation) throw new Error(RECONCILE_FIRST);
+  }
+
+  /** Whatever changes the latest turn has to wait until an intent is settled. */
+  requireSettled(): void {
+    this.requireIdle();
+    if (this.pendingContinuation) throw new Error(RECONCILE_FIRST);
+  }
+
+  /** Shows another saved reply at once. Nobody is asked, and nothing becomes part of the story. */
+  async selectVariant(id: string): Promise<void> {
+    this.requireSettled();
+    const turn = this.latest();
+    if (!turn || turn.committedVariantId !== null) throw new Error("Only latest provisional turn may change");
+    if (!currentReply(turn, id)) throw new Error("Variant missing or stale for current prompt");
+    const { id: turnId, promptRevision } = turn;
+    this.journal.put(previewKey(this.#open.id), { turnId, promptRevision, id });
+    this.#display(id);
+    this.#change({ error: null });
+  }
+
+  /** Runs one lasting step. False when it failed, took too long, was cancelled or concerns a story that is closed. */
+  request(phase: RequestPhase, work: Work, message = ""): Promise<boolean> {
+    this.requireIdle();
+    return this.#run(phase, work, { message });
+  }
+
+  cancel(): void {
+    this.active?.abort.abort();
+  }
+
+  /**
+   * Asks for another reply to the latest turn. `message`: words that still stand in the composer as well. `done` runs when
+   * the story has taken the reply, and before the journal forgets what was asked.
+   */
+  async regenerate(message = "", done = () => {}): Promise<boolean> {
+    this.requireSettled();
+    const turn = this.latest();
+    if (!turn || turn.committedVariantId !== null) throw new Error("Only latest provisional turn may regenerate");
+    const { id: turnId, promptRevision } = turn;
+    const rpId = this.#open.id;
+    return this.#run(
+      "generating",
+      async (request) => {
+        const { signal } = request.abort;
+        const reply = await this.transport.generate({
+          rpId,
+          turnId,
+          promptRevision,
+          requestId: request.id,
+          signal,
+        });
+        if (!this.#isCurrent(request)) return false;
+        if (!isReply(reply) || reply.promptRevision !== promptRevision) throw new Error("Invalid saved candidate");
+        const known = turn.variants.some(({ id }) => id === reply.id);
+        this.#changeLatest({ variants: known ? turn.variants : [...turn.variants, reply] });
+        this.#display(reply.id);
+        // The store shows the new one too: an earlier choice must not come back with the next page.
+        this.journal.remove(previewKey(rpId));
+        done();
+        return true;
+      },
+      { message, generationTurnId: turnId },
+    );
+  }
+
+  /** Makes the shown reply part of the story and asks for the next one. A repetition after a failure is the same intent. */
+  async continueStory(
+    { kind = "ai", content = "" }: { kind?: "ai" | "user"; content?: string } = {},
+    done = () => {},
+  ): Promise<boolean> {
+    this.requireIdle();
+    if ((kind !== "ai" && kind !== "user") || (kind === "user" && !content.trim())) {
+      throw new Error("Invalid continuation");
+    }
+    const pending = this.pendingContinuation ?? this.#newContinuation(kind, content);
+    if (pending.kind !== kind || pending.content !== content) {
+      throw new Error("Retry the pending continuation unchanged");
+    }
+    const { rpId, operationId } = pending;
+    const message = kind === "user" ? content : "";
+    return this.#run(
+      "committing",
+      async (request) => {
+        const { signal } = request.abort;
+        const { nextTurnId, derivationStatus } = await this.#sent(request, rpId, () =>
+          this.transport.continueStory(pending),
+        );
+        if (!this.#isCurrent(request)) return false;
+        this.#change({ phase: "generating", derivationStatus, generationTurnId: nextTurnId });
+        const reply = await this.transport.generate({
+          rpId,
+          turnId: nextTurnId,
+          promptRevision: 0,
+          requestId: `${operationId}:generate`,
+          signal,
+        });
+        if (!this.#isCurrent(request)) return false;
+        if (!isReply(reply)) throw new Error("Invalid continuation candidate");
+        const bundle = await this.transport.read(rpId);
+        if (!this.#isCurrent(request)) return false;
+        this.#take(bundle);
+        done();
+        this.#settle(rpId);
+        return true;
+      },
+      { message },
+    );
+  }
+
+  editLatestUser(content: string): Promise<boolean> {
+    return this.#edit((request) => this.transport.editLatestUser(request), content);
+  }
+
+  editLatestAi(content: string): Promise<boolean> {
+    return this.#edit((request) => this.transport.editLatestAi(request), content);
+  }
+
+  /** Takes a message and all that follows it out of the story. A repetition after a failure is the same intent. */
+  async deleteFrom(messageId: string, { confirmed = false } = {}): Promise<boolean> {
+    this.requireIdleForDeletion();
+    if (!confirmed) throw new Error("Delete-from-here requires explicit confirmation");
+    const { id: rpId, revision: expectedRevision } = this.#open;
+    const pending = this.pendingDeletion ?? {
+      rpId,
+      messageId,
+      expectedRevision,
+      operationId: this.#nextId("delete"),
+    };
+    if (pending.messageId !== messageId) throw new Error("Retry pending deletion unchanged");
+    this.journal.put(deleteKey(rpId), pending);
+    this.pendingDeletion = pending;
+    return this.#run("reconciling", async (request) => {
+      const bundle = await this.#sent(request, rpId, () => this.transport.deleteFrom(pending));
+      if (!this.#isCurrent(request)) return false;
+      this.#settle(rpId);
+      this.#take(bundle);
+      return true;
+    });
+  }
+
+  async #edit(send: (edit: Parameters<RpTransport["editLatestUser"]>[0]) => Promise<StoredStory>, content: string) {
+    this.requireSettled();
+    const { id: rpId, revision: expectedRevision } = this.#open;
+    const turnId = this.latest()?.id ?? "";
+    return this.#run("saving", async (request) => {
+      const bundle = await send({ rpId, turnId, content, expectedRevision });
+      if (!this.#isCurrent(request)) return false;
+      this.journal.remove(previewKey(rpId));
+      this.#take(bundle);
+      return true;
+    });
+  }
+
+  #newContinuation(kind: PendingContinuation["kind"], content: string): PendingContinuation {
+    const turn = this.latest();
+    const shown = turn && currentReply(turn, turn.displayedVariantId);
+    if (!shown) throw new Error("Choose a valid current candidate");
+    const { id: rpId, revision: expectedRevision } = this.#open;
+    const pending: PendingContinuation = {
+      operationId: this.#nextId("continue"),
+      rpId,
+      expectedRevision,
+      turnId: turn.id,
+      variantId: shown.id,
+      promptRevision: turn.promptRevision,
+      kind,
+      content,
+    };
+    this.journal.put(continueKey(rpId), pending);
+    this.pendingContinuation = pending;
+    return pending;
+  }
+
+  /**
+   * Sends an intent. A refusal proves that nothing of it was done: then it is given up, and the story read as it is now.
+   * After any other failure it stays, to be repeated.
+   */
+  async #sent<Answer>(request: ActiveRequest, rpId: string, send: () => Promise<Answer>): Promise<Answer> {
+    try {
+      return await send();
+    } catch (failure) {
+      if (failure instanceof Refused && this.#isCurrent(request)) {
+        this.pendingContinuation = null;
+        this.pendingDeletion = null;
+        this.journal.remove(continueKey(rpId));
+        this.journal.remove(deleteKey(rpId));
+        const bundle = await this.transport.read(rpId).catch(() => null);
+        if (bundle && this.#isCurrent(request)) this.#take(bundle);
+      }
+      throw failure;
+    }
+  }
+
+  /** The intent is done, and with it the choice between the replies before it. */
+  #settle(rpId: string): void {
+    this.pendingContinuation = null;
+    this.pendingDeletion = null;
+    for (const key of [continueKey, deleteKey, previewKey]) this.journal.remove(key(rpId));
+  }
+
+  async #run(phase: RequestPhase, work: Work, shown: { message?: string; generationTurnId?: string } = {}) {
+    const { message = "", generationTurnId } = shown;
+    const abort = new AbortController();
+    const request: ActiveRequest = { id: this.#nextId("client"), epoch: this.epoch, abort, timeout: false, message };
+    this.active = request;
+    this.#change({ phase, error: null, generationTurnId });
+
+    try {
+      const isDone = await whileActive(request, this.timeoutMs, () => work(request));
+      return isDone && this.#isCurrent(request);
+    } catch (failure) {
+      if (request.epoch === this.epoch) {
+        this.state = { ...this.state, error: messageOf(failure, "This could not be done. Please try again.") };
+      }
+      return false;
+    } finally {
+      this.#end(request);
+    }
+  }
+
+  #end(request: ActiveRequest): void {
+    if (this.active !== request) return;
+    this.active = null;
+    this.#change({ phase: this.#restingPhase(), generationTurnId: undefined });
+  }
+
+  #restingPhase(): ControllerState["phase"] {
+    return this.pendingContinuation || this.pendingDeletion ? "recovery-required" : "provisional";
+  }
+
+  /** Work goes on behind an ended request, and must not touch the story any more. */
+  #isCurrent({ epoch, abort }: ActiveRequest): boolean {
+    return epoch === this.epoch && !abort.signal.aborted;
+  }
+
+  #change(change: Partial<OpenState>): void {
+    this.state = { ...this.state, ...change };
+    this.notify();
+  }
+
+  #take(bundle: StoredStory): void {
+    this.state = { ...this.state, ...shownStory(bundle, this.journal) };
+  }
+
+  #display(displayedVariantId: string | null): void {
+    this.#changeLatest({ displayedVariantId });
+  }
+
+  #changeLatest(change: Partial<StoredTurn>): void {
+    this.state = { ...this.state, bundle: withLatest(this.#open, change) };
+  }
+
+  get #open(): StoredStory {
+    const { bundle } = this.state;
+    if (!bundle) throw new Error("Open an RP first");
+    return bundle;
+  }
+
+  #nextId(kind: "client" | "continue" | "delete"): string {
+    this.sequence += 1;
+    return [kind, this.transport.clientId, this.instanceId, this.sequence].join(":");
+  }
+}
+
+const RECONCILE_FIRST = "Reconcile accepted continuation first";
+
+const isReply = ({ id, content }: StoredReply): boolean => textOf(id) !== "" && textOf(content).trim() !== "";

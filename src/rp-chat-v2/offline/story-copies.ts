@@ -1,0 +1,73 @@
+import { newId } from "../../kit/ids";
+import { jsonCopy } from "../../kit/json";
+import { type RpBackup, validateBackup } from "./backup";
+import { OWNER, seedMeta, seedRp } from "./sample-story";
+import { committedReply, type StoredStory } from "./stored-story";
+import { type OfflineData, readStoredStory, readStoryData } from "./story-records";
+
+/** Stories that are made from others, each with an id of its own. */
+export interface NewStory {
+  story: StoredStory;
+  data: OfflineData;
+}
+
+/** The same story once more, or what is certain of it up to a turn. */
+export function copied(story: StoredStory, data: OfflineData, cut: number | null): NewStory {
+  const isWhole = cut === null;
+  const turns = isWhole ? story.turns : canonUntil(story, cut);
+  const kept = new Set(turns.flatMap(({ id, variants }) => [id, ...variants.map((reply) => reply.id)]));
+  const stands = (source: unknown) => isWhole || !source || kept.has(String(source));
+  const copy = jsonCopy(data);
+  return {
+    story: {
+      ...story,
+      id: `preview-clone:${newId()}`,
+      turns,
+      revision: 0,
+      derivationStatus: "ready",
+      outbox: [],
+      activity: [],
+    },
+    data: {
+      ...copy,
+      title: `${copy.title} · copy`,
+      checkpoints: copy.checkpoints.filter(({ turnId }) => stands(turnId)),
+      timeline: copy.timeline.filter(({ sourceVariantId }) => stands(sourceVariantId)),
+    },
+  };
+}
+
+const canonUntil = ({ turns }: StoredStory, cut: number) =>
+  turns.slice(0, cut + 1).flatMap((turn) => {
+    const reply = committedReply(turn);
+    return reply ? [{ ...turn, variants: [reply], displayedVariantId: reply.id }] : [];
+  });
+
+/** Fails with the sentence to show for what is no backup. */
+export function restored(document: unknown): NewStory {
+  const { rp, metadata }: RpBackup = validateBackup(document);
+  const story = readStoredStory(rp);
+  if (!story) throw new Error("Backup RP history is invalid.");
+  const data = readStoryData(metadata);
+  return {
+    story: { ...story, id: `restored:${newId()}`, owner: OWNER, outbox: [], derivationStatus: "ready" },
+    data: { ...data, title: `${data.title} · restored` },
+  };
+}
+
+/** The sample's beginning. When it plays is left open until the member says so. */
+export function started(date: { mode: string; era: string }): NewStory {
+  const story = seedRp(`preview:${newId()}`);
+  const data = seedMeta();
+  return {
+    story: {
+      ...story,
+      turns: story.turns.slice(0, 1).map((turn) => ({
+        ...turn,
+        committedVariantId: null,
+        variants: turn.variants.map((reply) => ({ ...reply, events: [] })),
+      })),
+    },
+    data: { ...data, date: { ...date, phase: "", manualPhase: true } },
+  };
+}

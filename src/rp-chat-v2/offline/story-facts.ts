@@ -1,0 +1,28 @@
+import { type Fields, textOf, wordOf } from "../../kit/read";
+import type { StoryDate } from "../model/story-data";
+import { isCertain } from "./canon";
+import { committedReply, type StoredStory } from "./stored-story";
+
+/** Whether somebody is in the scene; undefined where neither story nor member has said so. */
+export function isPresent({ derived }: StoredStory, person: Fields): boolean | undefined {
+  const fact = derived.find(({ key }) => key === `presence:${wordOf(person.id)}`);
+  if (fact) return fact.value === true;
+  return person.presence === "unknown" ? undefined : person.present === true;
+}
+
+/**
+ * When the story plays. A correction of the member holds until a reply that was committed after it says otherwise; the
+ * correction remembers how many there were.
+ */
+export function phaseOf({ turns }: StoredStory, { phase = "", manualPhase, manualAfterTurns }: StoryDate): string {
+  const told = turns
+    .flatMap((turn) => committedReply(turn) ?? [])
+    .flatMap(({ events }, place) =>
+      events.flatMap(({ key, value, evidence }) =>
+        key === "time:phase" && isCertain(evidence) ? [{ place, phase: textOf(value) }] : [],
+      ),
+    )
+    .at(-1);
+  const isCorrected = manualPhase && (!told || told.place < (manualAfterTurns ?? Number.POSITIVE_INFINITY));
+  return isCorrected ? phase : told?.phase || phase;
+}

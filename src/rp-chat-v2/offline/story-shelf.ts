@@ -1,0 +1,100 @@
+import type { Store } from "../../kit/storage";
+import { pendingIn, StorageJournal } from "./journal";
+import { type CandidateProvider, MockServer } from "./mock-server";
+import { patientStore } from "./patient-store";
+import { forgetAnswers, PREVIEW_STORE, previewStoreText, readPreviewStore } from "./preview-store";
+import { OWNER, seedMeta, seedRp } from "./sample-story";
+import type { StoredStory } from "./stored-story";
+import { type OfflineData, readStoryData } from "./story-records";
+import type { RpTransport } from "./transport";
+
+/** Where ids begin to be counted, apart from those of the sample. */
+const FIRST_SERIAL = 100;
+
+/** All stories of an offline chat, as they lie on the device. */
+export class StoryShelf {
+  readonly server: MockServer;
+  readonly meta: Map<string, OfflineData>;
+  readonly journal: StorageJournal;
+  activeId: string;
+  readonly #store: ReturnType<typeof patientStore>;
+
+  constructor(device: Store, provider: CandidateProvider) {
+    this.#store = patientStore(device, PREVIEW_STORE);
+    this.journal = new StorageJournal(this.#store);
+    const stored = readPreviewStore(this.#store);
+    const rps = stored?.rps ?? [seedRp()];
+    this.server = new MockServer(rps, provider);
+    this.meta = new Map(rps.map(({ id }) => [id, stored?.meta[id] ?? seedMeta()]));
+    this.activeId = stored?.activeId ?? rps[0]?.id ?? "";
+    this.server.serial = stored?.serial || FIRST_SERIAL;
+    for (const [key, receipt] of stored?.receipts ?? []) this.server.receipts.set(key, receipt);
+    for (const [key, entry] of stored?.generation ?? []) this.server.generation.set(key, entry);
+  }
+
+  /** The open story. */
+  get data(): OfflineData {
+    return this.at(this.activeId).data;
+  }
+
+  get story(): StoredStory {
+    return this.at(this.activeId).story;
+  }
+
+  at(rpId: string): { story: StoredStory; data: OfflineData } {
+    const data = this.meta.get(rpId);
+    if (!data) throw new Error("Open an RP first");
+    return { story: this.server.owned(OWNER, rpId), data };
+  }
+
+  get isKept(): boolean {
+    return this.#store.isKept();
+  }
+
+  /** Writes everything. A full device first loses the answers that nobody needs; after that, all goes on in memory. */
+  persist(): boolean {
+    const write = () => this.#store.write(PREVIEW_STORE, previewStoreText(this.server, this.meta, this.activeId));
+    return write() || (forgetAnswers(this.server, this.#pendingOperations()) && write());
+  }
+
+  #pendingOperations(): string[] {
+    return [...this.server.rps.keys()].flatMap((rpId) => {
+      const { continuation, deletion } = pendingIn(this.journal, rpId);
+      return [continuation, deletion].flatMap((intent) => intent?.operationId ?? []);
+    });
+  }
+
+  /** What was done is on the device before anybody hears of it, also when it failed half-way. */
+  transport(): RpTransport {
+    const road = this.server.transport(OWNER, "preview-browser");
+    const kept =
+      <Asked, Answer>(work: (asked: Asked) => Promise<Answer>) =>
+      async (asked: Asked): Promise<Answer> => {
+        try {
+          return await work(asked);
+        } finally {
+          this.persist();
+        }
+      };
+    return {
+      ...road,
+      read: kept(road.read),
+      generate: kept(road.generate),
+      continueStory: kept(road.continueStory),
+      editLatestUser: kept(road.editLatestUser),
+      editLatestAi: kept(road.editLatestAi),
+      deleteFrom: kept(road.deleteFrom),
+    };
+  }
+
+  put(story: StoredStory, data: OfflineData): void {
+    this.server.rps.set(story.id, story);
+    this.server.recompute(story.id);
+    this.meta.set(story.id, readStoryData(data));
+  }
+
+  drop(id: string): void {
+    this.server.rps.delete(id);
+    this.meta.delete(id);
+  }
+}
