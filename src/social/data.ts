@@ -1,4 +1,4 @@
-import { publish } from "../kit/publish";
+import { partner, publish } from "../kit/publish";
 import { normalizeError, SocialError } from "./contracts";
 import { createLiveAdapter } from "./live-adapter";
 import type {
@@ -198,6 +198,13 @@ declare global {
   interface Window {
     RerozoraSocialData?: SocialData;
   }
+}
+
+/** For screens, which say what a failure means: without a social layer nothing is connected. */
+export function socialLayer(): SocialData {
+  const data = partner("RerozoraSocialData");
+  if (!data) throw new SocialError("NOT_CONNECTED");
+  return data;
 }
 
 const DISCONNECTED: SocialAdapter = { name: "disconnected", label: "Not connected", impl: {} };

@@ -1,0 +1,21 @@
+import { runPage } from "../src/page/run";
+import { standardPage } from "../src/page/standard-page";
+import { socialContracts } from "../src/social/contracts";
+import { conversationViews } from "../src/social/conversations/views";
+import { socialData } from "../src/social/data";
+import { socialHub } from "../src/social/hub/hub";
+import { socialKit } from "../src/social/kit/published";
+import { peopleViews } from "../src/social/people/views";
+import { socialSafety } from "../src/social/safety";
+
+runPage(
+  standardPage({
+    afterChrome: [
+      socialContracts,
+      socialSafety,
+      socialData,
+      socialKit,
+      socialHub({ ...conversationViews, ...peopleViews }),
+    ],
+  }),
+);

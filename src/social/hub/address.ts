@@ -1,0 +1,46 @@
+import { numberOf, recordOf } from "../../kit/read";
+import { sectionOf, type ViewName, viewNamed } from "./sections";
+
+/**
+ * The screen that a member sees stands in the hub's address, so that Back, links from other pages and notifications all
+ * lead to the same ones. Each entry of the browser's history knows how many of the hub's lie before it.
+ */
+export type HubParams = Readonly<Record<string, string | number | null | undefined>>;
+
+/** `?view=thread&id=…`, without what is empty. */
+export function hubQuery(view: ViewName, params: HubParams = {}): string {
+  const query = new URLSearchParams({ view });
+  for (const [name, value] of Object.entries(params)) {
+    if (value !== null && value !== undefined && value !== "") query.append(name, String(value));
+  }
+  return `?${query}`;
+}
+
+export const paramsOf = (query: string): Record<string, string> => Object.fromEntries(new URLSearchParams(query));
+
+export const withParam = (query: string, name: string, value: string | number | null | undefined): string => {
+  const changed = new URLSearchParams(query);
+  if (value === null || value === undefined || value === "") changed.delete(name);
+  else changed.set(name, String(value));
+  return `?${changed}`;
+};
+
+export interface HubEntry {
+  social: true;
+  depth: number;
+}
+
+/** Null for an entry that isn't the hub's own. */
+export const entryIn = (state: unknown): HubEntry | null =>
+  recordOf(state).social === true ? { social: true, depth: numberOf(recordOf(state).depth) } : null;
+
+/** Where Back leads when nothing of the hub lies before: to the section that the view belongs to. */
+export const wayUp = (query: string): string => hubQuery(sectionOf(viewNamed(paramsOf(query).view)));
+
+const ABOUT_ONE_THING = new Set<string | undefined>([undefined, "thread", "group-info", "creation"]);
+
+/** For another member the same screen, but nothing that the last one had open in it. */
+export function forNewSession(query: string): string {
+  const { view } = paramsOf(query);
+  return hubQuery(ABOUT_ONE_THING.has(view) ? "feed" : viewNamed(view));
+}

@@ -1,0 +1,105 @@
+import type { IconKey } from "../../chrome/icons/keys";
+import { image } from "../../chrome/icons/registry";
+import { appRoot } from "../../kit/address";
+import { backArrow } from "../../kit/control-art";
+import { elementOf } from "../../kit/html";
+import { publish } from "../../kit/publish";
+import { avatar, type ButtonLook, button, empty, iconButton, loading, textBlock } from "./controls";
+import { clock, count, rel } from "./format";
+import { runPress } from "./press";
+import { report, reportDialog } from "./report";
+import { confirm, menu, prompt, sheet } from "./sheet";
+import { errorState, load } from "./states";
+import { toast } from "./toast";
+
+/**
+ * The hub's kit for views that a host adds and draws by hand: the same things as elements, each with its own listener. The
+ * hub's own views are markup and take them from this folder.
+ */
+const KIT = {
+  h,
+  icon: iconElement,
+  backArt: () => elementOf(backArrow()),
+  press,
+  button: (
+    label: string,
+    action: () => unknown,
+    {
+      variant,
+      iconKey,
+      ...options
+    }: { variant?: ButtonLook; iconKey?: IconKey; testid?: string; title?: string; disabled?: boolean } = {},
+  ) => pressed(elementOf(button(label, { look: variant, icon: iconKey, ...options })), action),
+  iconButton: (
+    key: IconKey | "back",
+    label: string,
+    action: () => unknown,
+    options: { testid?: string; badge?: number } = {},
+  ) => pressed(elementOf(iconButton(key, label, options)), action),
+  avatar: (...given: Parameters<typeof avatar>) => elementOf(avatar(...given)),
+  rel,
+  clock,
+  count,
+  loading: (text?: string) => elementOf(loading(text)),
+  empty(title: string, body?: string, action?: Element) {
+    const block = elementOf(empty(title, body));
+    if (action) block.append(action);
+    return block;
+  },
+  errorState,
+  load,
+  toast,
+  sheet,
+  confirm,
+  menu,
+  prompt,
+  reportDialog,
+  report,
+  textBlock: (text: string, className?: string) => elementOf(textBlock(text, className)),
+  assetUrl: (path: string) => new URL(path, appRoot()).href,
+};
+
+declare global {
+  interface Window {
+    RerozoraSocialUI?: typeof KIT;
+  }
+}
+
+export const socialKit = (): void => void publish("RerozoraSocialUI", KIT);
+
+type Child = Node | string | number | false | null | undefined;
+type Attribute = string | number | boolean | null | undefined | EventListener;
+
+/** An element whose text is only ever text. */
+function h(tag: string, given: Record<string, Attribute> = {}, ...children: (Child | Child[])[]): HTMLElement {
+  const element = document.createElement(tag);
+  for (const [name, value] of Object.entries(given)) {
+    if (value === null || value === undefined || value === false) continue;
+    if (typeof value === "function") {
+      if (name.startsWith("on")) element.addEventListener(name.slice(2).toLowerCase(), value);
+    } else if (name === "text") element.textContent = String(value);
+    else element.setAttribute(name === "testid" ? "data-testid" : name, value === true ? "" : String(value));
+  }
+  for (const child of children.flat()) {
+    if (child !== null && child !== undefined && child !== false)
+      element.append(child instanceof Node ? child : String(child));
+  }
+  return element;
+}
+
+function iconElement(key: string): HTMLImageElement | null {
+  const picture = image(key);
+  picture?.classList.add("sx-icon");
+  return picture;
+}
+
+function press(action: (event: Event) => unknown): (event: Event) => void {
+  return (event) => {
+    if (event.currentTarget instanceof HTMLElement) void runPress(event.currentTarget, () => action(event));
+  };
+}
+
+function pressed(control: HTMLElement, action: () => unknown): HTMLElement {
+  control.addEventListener("click", press(action));
+  return control;
+}

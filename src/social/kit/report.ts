@@ -1,0 +1,56 @@
+import { elementOf, html } from "../../kit/html";
+import { REPORT_REASONS } from "../contracts";
+import { socialLayer } from "../data";
+import type { ReportRequest } from "../records";
+import { sheet } from "./sheet";
+import { toast } from "./toast";
+
+export interface Reported {
+  reason: string;
+  details: string;
+}
+
+/** Asks what is wrong; null when the member thinks better of it. */
+export function reportDialog({
+  targetType,
+  label = targetType,
+}: {
+  targetType: string;
+  label?: string;
+}): Promise<Reported | null> {
+  const body = elementOf<HTMLFormElement>(
+    html`<form class="social-report"><fieldset><legend>Why are you reporting this ${label}?</legend>${REPORT_REASONS.map(
+      ([reason, words], at) =>
+        html`<label><input type="radio" name="reason" value="${reason}" ${at === 0 && "checked"}><span>${words}</span></label>`,
+    )}</fieldset>
+      <textarea name="details" rows="3" maxlength="1000" placeholder="Add details (optional)" aria-label="Report details"></textarea>
+      <p class="social-note">Reports go to the REROZORA safety team. The person won’t be told who reported them.</p></form>`,
+  );
+  body.addEventListener("submit", (event) => event.preventDefault());
+  const answer = (): Reported => {
+    const given = new FormData(body);
+    return { reason: String(given.get("reason") ?? "other"), details: String(given.get("details") ?? "").trim() };
+  };
+  return sheet({
+    title: `Report ${label}`,
+    body,
+    testid: "social-report",
+    actions: [
+      { label: "Cancel", cancel: true },
+      { label: "Submit report", look: "danger", testid: "report-submit", run: answer },
+    ],
+  });
+}
+
+/** The whole of it: asks, sends, and thanks. A failure is the caller's, whose button says it. */
+export async function report(
+  targetType: ReportRequest["targetType"],
+  targetId: string,
+  label?: string,
+): Promise<boolean> {
+  const reported = await reportDialog({ targetType, label });
+  if (!reported) return false;
+  await socialLayer().report({ targetType, targetId, ...reported });
+  toast("Report submitted. Thank you for helping keep REROZORA safe.");
+  return true;
+}

@@ -1,0 +1,200 @@
+import "./sheet.css";
+import type { IconKey } from "../../chrome/icons/keys";
+import { icon } from "../../chrome/icons/registry";
+import { closestTo } from "../../kit/closest-to";
+import { answerDeliberately, closeCross, type Dialog, openDialog } from "../../kit/dialog";
+import { attributes, draw, elementOf, html, Markup } from "../../kit/html";
+import { type ButtonLook, button } from "./controls";
+import { runPress } from "./press";
+
+export interface SheetAction<Answer> {
+  label: string;
+  look?: ButtonLook;
+  testid?: string;
+  /** Closes the sheet and answers null. */
+  cancel?: boolean;
+  /** Its answer is the sheet's; false keeps the sheet open, and so does a failure. */
+  run?: () => Answer | false | Promise<Answer | false>;
+}
+
+export interface Sheet<Answer> {
+  title: string;
+  /** An element where the body has a life of its own. */
+  body: Markup | Element | string;
+  actions?: readonly SheetAction<Answer>[];
+  testid?: string;
+}
+
+const open = new Set<Dialog>();
+
+/** For whoever takes away what the open sheets are about. */
+export function closeSheets(): void {
+  for (const dialog of [...open]) dialog.close();
+}
+
+/** A modal sheet: at the foot of a phone, in the middle of a wide page. Closing it in any other way answers null. */
+export function sheet<Answer>({
+  title,
+  body,
+  actions = [],
+  testid = "social-sheet",
+}: Sheet<Answer>): Promise<Answer | null> {
+  return openSheet({ title, body, actions, testid }).answer;
+}
+
+function openSheet<Answer>({ title, body, actions = [], testid }: Sheet<Answer>) {
+  let settle: (answer: Answer | null) => void = () => {};
+  const answer = new Promise<Answer | null>((done) => {
+    settle = done;
+  });
+  let given: Answer | null = null;
+  let working = false;
+  const dialog = openDialog({
+    label: title,
+    className: "social-sheet",
+    mayClose: () => !working,
+    closed() {
+      open.delete(dialog);
+      settle(given);
+    },
+    body: html`<h2>${title}</h2>${closeCross()}<div class="social-sheet-body"></div>${
+      actions.length > 0 &&
+      html`<div class="app-dialog-actions">${actions.map(({ label, look, cancel, testid }, at) =>
+        cancel
+          ? html`<button type="button" class="button quiet" data-close ${attributes({ "data-testid": testid })}>${label}</button>`
+          : button(label, { look, testid, action: "answer", value: String(at) }),
+      )}</div>`
+    }`,
+  });
+  open.add(dialog);
+  const { element } = dialog;
+  if (testid) element.dataset.testid = testid;
+  const place = element.querySelector(".social-sheet-body");
+  if (body instanceof Element) place?.append(body);
+  else if (place) draw(place, body instanceof Markup ? body : html`<p>${body}</p>`);
+  for (const control of element.querySelectorAll<HTMLElement>(':scope > .app-dialog-actions [data-action="answer"]')) {
+    const run = actions[Number(control.dataset.value)]?.run;
+    control.addEventListener("click", () =>
+      runPress(control, async () => {
+        working = true;
+        try {
+          const result = await run?.();
+          if (result === false) return;
+          given = (result ?? true) as Answer;
+        } finally {
+          working = false;
+        }
+        dialog.close();
+      }),
+    );
+  }
+  return { element, answer };
+}
+
+export interface Confirmation {
+  title: string;
+  body: string;
+  confirmLabel?: string;
+  danger?: boolean;
+  testid?: string;
+}
+
+/** Asks before something that reaches others. It begins on Cancel and takes no press from before it could be read. */
+export async function confirm({
+  title,
+  body,
+  confirmLabel = "Confirm",
+  danger = false,
+  testid = "social-confirm",
+}: Confirmation): Promise<boolean> {
+  const { element, answer } = openSheet<true>({
+    title,
+    body,
+    testid,
+    actions: [
+      { label: "Cancel", cancel: true },
+      { label: confirmLabel, look: danger ? "danger" : "primary", run: () => true },
+    ],
+  });
+  answerDeliberately(element, element.querySelector(".app-dialog-actions [data-close]"));
+  return (await answer) === true;
+}
+
+export interface MenuItem {
+  label: string;
+  icon?: IconKey;
+  danger?: boolean;
+  testid?: string;
+  run(): unknown;
+}
+
+/** Items that don't apply may stand in the list as false or null. */
+export async function menu(
+  title: string,
+  items: readonly (MenuItem | false | null | undefined)[],
+  testid = "social-menu",
+): Promise<null> {
+  const shown = items.filter((item) => !!item);
+  const body = elementOf(
+    html`<div class="social-menu">${shown.map(
+      ({ label, icon: key, danger, testid }, at) =>
+        html`<button type="button" class="${danger ? "social-menu-item danger" : "social-menu-item"}" data-close data-item="${at}" ${attributes({ "data-testid": testid })}>${key && icon(key)}<span>${label}</span></button>`,
+    )}</div>`,
+  );
+  const pressed: HTMLElement[] = [];
+  body.addEventListener("click", (event) => {
+    const item = closestTo(event, "[data-item]");
+    if (item) pressed.push(item);
+  });
+  await sheet({ title, body, testid });
+  // Once it is closed, the focus is back where the menu was opened, and a dialog that follows gives it back there.
+  const [control] = pressed;
+  const item = shown[Number(control?.dataset.item)];
+  if (control && item) void runPress(control, item.run);
+  return null;
+}
+
+export interface Asked {
+  title: string;
+  label: string;
+  value?: string;
+  max?: number;
+  multiline?: boolean;
+  confirmLabel?: string;
+  testid?: string;
+}
+
+/** Asks for words; null when there is no answer. */
+export function prompt({
+  title,
+  label,
+  value = "",
+  max = 80,
+  multiline = false,
+  confirmLabel = "Save",
+  testid = "social-prompt",
+}: Asked): Promise<string | null> {
+  const body = elementOf(
+    html`<label class="field"><span class="field-label">${label}</span>${
+      multiline
+        ? html`<textarea rows="4" maxlength="${max}" autofocus>${value}</textarea>`
+        : html`<input type="text" maxlength="${max}" value="${value}" autocomplete="off" enterkeyhint="done" autofocus>`
+    }</label>`,
+  );
+  const field = body.querySelector<HTMLInputElement | HTMLTextAreaElement>("input, textarea");
+  field?.addEventListener("keydown", (event) => {
+    const { key, isComposing } = event as KeyboardEvent;
+    if (multiline || key !== "Enter" || isComposing) return;
+    event.preventDefault();
+    field.closest("dialog")?.querySelector<HTMLElement>('.app-dialog-actions [data-action="answer"]')?.click();
+  });
+  return sheet<string>({
+    title,
+    body,
+    testid,
+    actions: [
+      { label: "Cancel", cancel: true },
+      { label: confirmLabel, look: "primary", run: () => field?.value.trim() || false },
+    ],
+  });
+}

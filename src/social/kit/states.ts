@@ -1,0 +1,83 @@
+import { pageAddress } from "../../kit/address";
+import { draw, elementOf, html, Markup } from "../../kit/html";
+import { partner } from "../../kit/publish";
+import { neverRedrawn } from "../../kit/redraw";
+import { friendly, normalizeError, type SocialCode, type SocialError } from "../contracts";
+import { button, loading } from "./controls";
+import { runPress } from "./press";
+
+const HEADINGS: Partial<Record<SocialCode, string>> = {
+  AWAITING_INTEGRATION: "Coming soon",
+  OFFLINE: "You’re offline",
+  NOT_FOUND: "Not available",
+  FORBIDDEN: "Not available to you",
+};
+/** Nothing that a second try would change. */
+const FINAL = new Set<SocialCode>(["AWAITING_INTEGRATION", "NOT_FOUND"]);
+
+const UNCONNECTED =
+  "Your REROZORA account is signed in, but Social could not establish a verified connection. " +
+  "Your messages have not been deleted. Try again later or contact Support.";
+
+/** Why something isn't shown, and the way on from there. */
+export function errorState(failure: unknown, retry?: () => unknown): HTMLElement {
+  const problem = normalizeError(failure);
+  const block = elementOf(
+    html`<div class="social-state social-error" role="status" data-code="${problem.code}">${wordsOf(problem, retry !== undefined)}</div>`,
+  );
+  const again = block.querySelector<HTMLElement>('[data-action="retry"]');
+  again?.addEventListener("click", (event) => {
+    event.stopPropagation();
+    if (retry) void runPress(again, retry);
+  });
+  return block;
+}
+
+function wordsOf(problem: SocialError, mayRetry: boolean): Markup {
+  const { code, meta } = problem;
+  const again = (label: string) => mayRetry && button(label, { action: "retry" });
+  if (code === "NOT_CONNECTED") {
+    return partner("RerozoraBackend")?.user()
+      ? html`<h2>Social is not connected</h2><p>${UNCONNECTED}</p>${again("Retry Social connection")}`
+      : html`<h2>Sign in to use Social</h2><p>${friendly(problem)}</p>
+          <a class="button" href="${pageAddress("auth")}">Log In / Sign Up</a>`;
+  }
+  if (code === "AWAITING_INTEGRATION" && meta.op) console.info("[social] awaiting integration:", meta.op);
+  return html`<h2>${HEADINGS[code] ?? "Something went wrong"}</h2><p>${friendly(problem)}</p>${
+    !FINAL.has(code) && again("Try again")
+  }`;
+}
+
+const newest = new WeakMap<Element, object>();
+
+/**
+ * Fills a place with what comes of a wait: says that it is coming, shows it or why it isn't there. Of two loads into the
+ * same place only the later one is shown. Whoever draws into the place by itself answers nothing.
+ */
+export async function load<Answer>(
+  place: HTMLElement,
+  produce: () => Answer | Promise<Answer>,
+  { retryable = true, text }: { retryable?: boolean; text?: string } = {},
+): Promise<Answer | undefined> {
+  const mine = {};
+  newest.set(place, mine);
+  fill(place, loading(text));
+  try {
+    const answer = await produce();
+    if (newest.get(place) !== mine) return undefined;
+    if (answer instanceof Element || answer instanceof Markup) fill(place, answer);
+    return answer;
+  } catch (failure) {
+    if (newest.get(place) !== mine) return undefined;
+    const retry = () => load(place, produce, { retryable, text });
+    fill(place, errorState(failure, retryable ? retry : undefined));
+    return undefined;
+  }
+}
+
+/** Takes the place of what stood there, however that was drawn. */
+export function fill(place: HTMLElement, content: Markup | Element): void {
+  neverRedrawn(place);
+  if (content instanceof Markup) draw(place, content);
+  else place.replaceChildren(content);
+}
