@@ -1,7 +1,8 @@
 import { afterEach, expect, it, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import type { CastMember } from "./cast";
-import { type CastOptions, mountCastCharacters } from "./cast-characters";
+import { mountCastCharacters } from "./cast-characters";
+import type { CastOptions } from "./options";
 
 function mounted(options: CastOptions = {}) {
   const element = document.body.appendChild(document.createElement("div"));

@@ -7,74 +7,20 @@ import { reasonOf } from "../../../kit/reason";
 import { faceAddress } from "../frame/face";
 import { type ModuleDialog, moduleFrame } from "../frame/module-frame";
 import { showDetailFromItsTop } from "../frame/panes";
-import type { TypedWords } from "../frame/typed";
 import {
   buildChooseCharactersRequest,
   CAST_CATEGORY,
-  type CastCounts,
   type CastMember,
-  type ChooseCharactersRequest,
   canonicalizeCast,
   castCounts,
   identityKey,
 } from "./cast";
 import { editorFields, writtenMember } from "./editor";
+import type { CastHandle, CastOptions, CastRequest } from "./options";
 import { chosenPicture } from "./picture-file";
 import { PROFILE_TABS } from "./profile";
 import { sampleCast } from "./sample";
 import { type CastState, castScreen, EVERYBODY, selectedIn } from "./screen";
-
-export interface CastRequest {
-  rpId: string;
-  category: typeof CAST_CATEGORY;
-  mode: "update_missing" | "rebuild_category";
-}
-
-export interface SaveContext {
-  mode: "update";
-  scope: "rp";
-  rpId: string;
-  /** As the module held it before the change. */
-  previous: CastMember;
-}
-
-export interface CastOptions {
-  showShell?: boolean;
-  rpId?: string;
-  assetBaseUrl?: string;
-  characters?: readonly unknown[] | null | false;
-  /** Where half-written editors wait. */
-  words?: TypedWords;
-  /** The member has turned to this character, or back to the list. */
-  onView?: (identity: string | null) => void;
-  /** False refuses; `{ character }` is what was stored. */
-  onSaveCharacter?: (character: CastMember, context: SaveContext) => unknown;
-  onRemoveCharacter?: (character: CastMember, context: { rpId: string; scope: "rp" }) => unknown;
-  /** `{ characters, selectedIdentityId }` is the new cast. */
-  onOpenChooseCharacters?: (request: ChooseCharactersRequest) => unknown;
-  onAutofill?: (request: CastRequest) => unknown;
-  onGeneratePortrait?: (character: CastMember) => unknown;
-  onOpenCharacterStudio?: (character: CastMember) => unknown;
-  onOpenWorldBible?: (of: { character: CastMember; identityId: string | null }) => unknown;
-  onOpenRelationships?: (character: CastMember) => unknown;
-  onOpenMemories?: (character: CastMember) => unknown;
-  onOpenTimeline?: (character: CastMember) => unknown;
-  onNavigateSection?: (title: string) => unknown;
-  onNavigateApp?: (title: string) => unknown;
-}
-
-export interface CastHandle {
-  /** `shown` is the character that a narrow screen shows; null for the list. */
-  updateData(next: { characters?: readonly unknown[]; rpId?: string; shown?: string | null }): void;
-  getState(): {
-    characters: CastMember[];
-    selected: string | null;
-    presence: string;
-    query: string;
-    counts: CastCounts;
-  };
-  destroy(): void;
-}
 
 declare global {
   interface Window {
@@ -149,17 +95,8 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
     if (!memberOf(state.selected ?? "")) state.selected = first();
   }
 
-  /** Does what the dialog asked for and says how it went. A failure is told where it belongs. */
-  async function answerTo(dialog: ModuleDialog | null, otherwise: string, work: () => Promise<string>): Promise<void> {
-    try {
-      const said = await frame.ask(work);
-      if (said === undefined) return;
-      if (dialog) frame.close(dialog, "saved");
-      frame.tell(said);
-    } catch (failure) {
-      frame.fault(dialog, reasonOf(failure, otherwise));
-    }
-  }
+  const answerTo = (dialog: ModuleDialog | null, otherwise: string, work: () => Promise<string>): Promise<void> =>
+    frame.settle(dialog, work, (failure) => reasonOf(failure, otherwise));
 
   async function save(identity: string, written: (previous: CastMember) => CastMember): Promise<string> {
     const previous = memberOf(identity);
@@ -170,6 +107,7 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
     if (answer === false) throw new Error("Save rejected");
     const saved = { ...changed, ...recordOf(recordOf(answer).character) };
     take(state.cast.map((member) => (identityKey(member) === identity ? saved : member)));
+    if (state.selected === identity) state.tab = "Overview";
     if (!options.onSaveCharacter) return "Character saved in the offline preview only.";
     return (
       textOf(recordOf(answer).message) ||

@@ -71,6 +71,11 @@ export interface ModuleFrame {
    * it wasn't begun or the module has gone meanwhile. Fails as the work does.
    */
   ask<Answer>(work: () => Answer | Promise<Answer>): Promise<Answer | undefined>;
+  /**
+   * The same for what a dialog asks: it closes, and the sentence that the work answers is told. A failure is told in it,
+   * in the words that `reason` finds.
+   */
+  settle(dialog: ModuleDialog | null, work: () => Promise<string>, reason: (failure: unknown) => string): Promise<void>;
   readonly hasEnded: boolean;
   destroy(): void;
 }
@@ -209,6 +214,16 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
         isBusy = false;
         asking = null;
         draw();
+      }
+    },
+    async settle(concerned, work, reason) {
+      try {
+        const said = await frame.ask(work);
+        if (said === undefined) return;
+        if (concerned) close(concerned, "saved");
+        frame.tell(said);
+      } catch (failure) {
+        frame.fault(concerned, reason(failure));
       }
     },
     get hasEnded() {

@@ -83,17 +83,14 @@ export function mountKnowledgeTheories(root: HTMLElement, options: KnowledgeOpti
   }
   const itemOf = (id: string) => state.entries.find((each) => each.id === id) ?? null;
 
-  /** Does the work of a dialog; its answer closes this one only, and a failure is said in it. */
+  /** Afterwards the list begins at its first page. */
   async function request(dialog: ModuleDialog, otherwise: string, work: () => Promise<string>): Promise<void> {
-    try {
-      const said = await frame.ask(work);
-      if (said === undefined) return;
+    const worked = async () => {
+      const said = await work();
       state.page = 1;
-      frame.close(dialog, "saved");
-      frame.tell(said);
-    } catch (failure) {
-      frame.fault(dialog, messageOf(failure, otherwise));
-    }
+      return said;
+    };
+    await frame.settle(dialog, worked, (failure) => messageOf(failure, otherwise));
   }
 
   function edit(id: string): void {

@@ -118,17 +118,8 @@ export function mountMemories(element: HTMLElement, options: MemoriesOptions): M
   const isHidden = ({ id, isPrivate }: StoryMemory) => isPrivate && !state.revealed.has(id);
   const nameOf = (id: string) => state.people.find((person) => person.id === id)?.name ?? "Unknown character";
 
-  /** An answer closes only the dialog that asked, and tells it of a failure. */
-  async function request(dialog: ModuleDialog, failed: string, work: () => Promise<string>): Promise<void> {
-    try {
-      const said = await frame.ask(work);
-      if (said === undefined) return;
-      frame.close(dialog, "saved");
-      frame.tell(said);
-    } catch (failure) {
-      frame.fault(dialog, messageOf(failure, failed));
-    }
-  }
+  const request = (dialog: ModuleDialog, failed: string, work: () => Promise<string>): Promise<void> =>
+    frame.settle(dialog, work, (failure) => messageOf(failure, failed));
 
   function inspect(id: string): void {
     const memory = memoryOf(id);

@@ -1,6 +1,7 @@
 import { afterEach, expect, it, vi } from "vitest";
+import type { RelationshipsOptions, SavePairContext } from "./options";
 import type { RelationshipPair } from "./pairs";
-import { mountRelationships, type RelationshipsOptions, type SavePairContext } from "./relationships";
+import { mountRelationships } from "./relationships";
 
 function mounted(options: RelationshipsOptions = {}) {
   const element = document.body.appendChild(document.createElement("div"));

@@ -5,13 +5,12 @@ import { recordOf, textOf } from "../../../kit/read";
 import { reasonOf } from "../../../kit/reason";
 import { type ModuleDialog, moduleFrame } from "../frame/module-frame";
 import { showDetailFromItsTop } from "../frame/panes";
-import type { TypedWords } from "../frame/typed";
 import { pairFields, patchIn, peopleFields } from "./editor";
 import { facesOf } from "./faces";
+import type { PairContext, RelationshipsHandle, RelationshipsOptions } from "./options";
 import { DETAIL_TABS } from "./pair-detail";
 import {
   applyManualPatch,
-  type CharacterIdentity,
   normalizeCharacters,
   normalizeRelationships,
   pairId,
@@ -22,60 +21,6 @@ import {
 } from "./pairs";
 import { SAMPLE_CHARACTERS, SAMPLE_RELATIONSHIPS } from "./sample";
 import { type PairsState, pairsScreen, selectedIn } from "./screen";
-
-export interface PairContext {
-  rpId: string;
-  scope: "current_rp";
-}
-
-export interface SavePairContext extends PairContext {
-  pairId: string;
-  mode: "create" | "update";
-  expectedRevision: unknown;
-  source: "manual";
-  syncWorldBible: true;
-}
-
-export interface RemovedPair {
-  pairId: string;
-  participants: readonly [string, string];
-  revision: unknown;
-}
-
-export interface RelationshipsOptions {
-  rpId?: string;
-  characters?: readonly unknown[];
-  relationships?: readonly unknown[];
-  selectedPairId?: string;
-  showShell?: boolean;
-  /** Where half-written editors wait. */
-  words?: TypedWords;
-  /** The member has turned to this pair, or back to the list. */
-  onView?: (pairId: string | null) => void;
-  /** False refuses; `{ relationship }` is what was stored. */
-  onSaveRelationship?: (pair: RelationshipPair, context: SavePairContext) => unknown;
-  onRemoveRelationship?: (pair: RemovedPair, context: { rpId: string }) => unknown;
-  onAutofill?: (request: RelationshipRequest) => unknown;
-  onOpenWorldBible?: (pair: Partial<RemovedPair>, context: PairContext) => unknown;
-  onOpenTimeline?: (pair: Partial<RemovedPair>, context: PairContext) => unknown;
-  onNavigateSection?: (title: string, context: PairContext) => unknown;
-  onNavigateApp?: (title: string, context: PairContext) => unknown;
-}
-
-export interface RelationshipsHandle {
-  /** `shown` is the pair that a narrow screen shows; null for the list. */
-  updateData(next: {
-    characters?: readonly unknown[];
-    relationships?: readonly unknown[];
-    shown?: string | null;
-  }): void;
-  getSnapshot(): {
-    characters: CharacterIdentity[];
-    relationships: RelationshipPair[];
-    selectedPairId: string | null;
-  };
-  destroy(): void;
-}
 
 declare global {
   interface Window {
@@ -142,19 +87,10 @@ export function mountRelationships(element: HTMLElement, options: RelationshipsO
   const pairOf = (id: string) => state.pairs.find((pair) => pair.id === id);
   const nameOf = (pair: RelationshipPair) => facesOf(state.people).namesOf(pair);
 
-  /** Does what the dialog asked for and says how it went. A failure is told where it belongs. */
-  async function answerTo(dialog: ModuleDialog, otherwise: string, work: () => Promise<string>): Promise<void> {
-    try {
-      const said = await frame.ask(work);
-      if (said === undefined) return;
-      frame.close(dialog, "saved");
-      frame.tell(said);
-    } catch (failure) {
-      frame.fault(dialog, reasonOf(failure, otherwise));
-    }
-  }
+  const answerTo = (dialog: ModuleDialog, otherwise: string, work: () => Promise<string>): Promise<void> =>
+    frame.settle(dialog, work, (failure) => reasonOf(failure, otherwise));
 
-  async function save(pair: RelationshipPair, mode: "create" | "update"): Promise<string> {
+  async function save(dialog: ModuleDialog, pair: RelationshipPair, mode: "create" | "update"): Promise<string> {
     const { id, revision } = pair;
     const answer = await options.onSaveRelationship?.(structuredClone(pair), {
       ...context,
@@ -168,7 +104,8 @@ export function mountRelationships(element: HTMLElement, options: RelationshipsO
     const saved = { ...pair, ...recordOf(recordOf(answer).relationship) };
     const others = state.pairs.filter((each) => each.id !== id);
     state.pairs = mode === "create" ? [saved, ...others] : state.pairs.map((each) => (each.id === id ? saved : each));
-    turnTo(id);
+    // Who has closed the dialog meanwhile reads something else by now.
+    if (frame.dialog === dialog) turnTo(id);
     if (!options.onSaveRelationship) {
       return "Relationship saved in offline preview only. Backend and World Bible were not changed.";
     }
@@ -196,7 +133,7 @@ export function mountRelationships(element: HTMLElement, options: RelationshipsO
           const [blank] = normalizeRelationships([{ participants: chosen, source: "manual" }], state.people);
           if (!blank) throw new Error("Choose two existing RP identities.");
           const { texts, locks } = patchIn(typed);
-          return save(applyManualPatch(blank, texts, locks), "create");
+          return save(dialog, applyManualPatch(blank, texts, locks), "create");
         }),
     });
     frame.open(dialog);
@@ -213,7 +150,7 @@ export function mountRelationships(element: HTMLElement, options: RelationshipsO
           const now = pairOf(id);
           if (!now) throw new Error("Could not save relationship.");
           const { texts, locks } = patchIn(typed);
-          return save(applyManualPatch(now, texts, locks), "update");
+          return save(dialog, applyManualPatch(now, texts, locks), "update");
         }),
     });
     frame.open(dialog);

@@ -98,24 +98,18 @@ export function mountSceneManager(root: HTMLElement, given: SceneManagerOptions 
     values: Parameters<SceneDialog["correct"]>[1],
   ): Promise<void> {
     const { id: sceneId, revision: expectedRevision } = state.scene;
-    try {
-      const said = await frame.ask(async () => {
-        const { callback, scene: corrected, request, said: saved } = asked.correct(state.scene, values);
-        const answer = await options[callback]?.({ rpId, sceneId, expectedRevision, ...request });
-        if (answer === false) throw new Error("Save rejected.");
-        const { scene: stored, revision, message } = recordOf(answer);
-        // The host may have shown a newer scene meanwhile: only without an answer of its own is it the corrected one.
-        state.scene = stored ? normalizeScene(stored) : corrected;
-        state.scene.revision = recordOf(stored).revision ?? revision ?? state.scene.revision;
-        return textOf(message) || saved;
-      });
-      if (said === undefined) return;
-      frame.close(dialog, "saved");
-      frame.tell(said);
-    } catch (failure) {
-      const could = asked === endDialog ? "Could not end scene" : "Could not save";
-      frame.fault(dialog, `${could}: ${messageOf(failure, String(failure))}`);
-    }
+    const could = asked === endDialog ? "Could not end scene" : "Could not save";
+    const correct = async () => {
+      const { callback, scene: corrected, request, said: saved } = asked.correct(state.scene, values);
+      const answer = await options[callback]?.({ rpId, sceneId, expectedRevision, ...request });
+      if (answer === false) throw new Error("Save rejected.");
+      const { scene: stored, revision, message } = recordOf(answer);
+      // The host may have shown a newer scene meanwhile: only without an answer of its own is it the corrected one.
+      state.scene = stored ? normalizeScene(stored) : corrected;
+      state.scene.revision = recordOf(stored).revision ?? revision ?? state.scene.revision;
+      return textOf(message) || saved;
+    };
+    await frame.settle(dialog, correct, (failure) => `${could}: ${messageOf(failure, String(failure))}`);
   }
 
   function confirmUpdate(mode: RebuildMode): void {

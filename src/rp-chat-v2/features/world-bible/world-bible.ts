@@ -105,17 +105,8 @@ export function mountWorldBibleCategory(element: HTMLElement, options: WorldBibl
     frame.tell("");
   }
 
-  /** The dialog that asked is told of a failure; an answer closes no other. */
-  async function request(dialog: ModuleDialog, failed: string, work: () => Promise<string>): Promise<void> {
-    try {
-      const said = await frame.ask(work);
-      if (said === undefined) return;
-      frame.close(dialog, "saved");
-      frame.tell(said);
-    } catch (failure) {
-      frame.fault(dialog, `${failed}: ${messageOf(failure, "Unknown error")}`);
-    }
-  }
+  const request = (dialog: ModuleDialog, failed: string, work: () => Promise<string>): Promise<void> =>
+    frame.settle(dialog, work, (failure) => `${failed}: ${messageOf(failure, "Unknown error")}`);
 
   function edit(id: string): void {
     const isNew = id === "";

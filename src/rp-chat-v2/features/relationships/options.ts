@@ -1,0 +1,56 @@
+import type { TypedWords } from "../frame/typed";
+import type { CharacterIdentity, RelationshipPair, RelationshipRequest } from "./pairs";
+
+export interface PairContext {
+  rpId: string;
+  scope: "current_rp";
+}
+
+export interface SavePairContext extends PairContext {
+  pairId: string;
+  mode: "create" | "update";
+  expectedRevision: unknown;
+  source: "manual";
+  syncWorldBible: true;
+}
+
+export interface RemovedPair {
+  pairId: string;
+  participants: readonly [string, string];
+  revision: unknown;
+}
+
+export interface RelationshipsOptions {
+  rpId?: string;
+  characters?: readonly unknown[];
+  relationships?: readonly unknown[];
+  selectedPairId?: string;
+  showShell?: boolean;
+  /** Where half-written editors wait. */
+  words?: TypedWords;
+  /** The member has turned to this pair, or back to the list. */
+  onView?: (pairId: string | null) => void;
+  /** False refuses; `{ relationship }` is what was stored. */
+  onSaveRelationship?: (pair: RelationshipPair, context: SavePairContext) => unknown;
+  onRemoveRelationship?: (pair: RemovedPair, context: { rpId: string }) => unknown;
+  onAutofill?: (request: RelationshipRequest) => unknown;
+  onOpenWorldBible?: (pair: Partial<RemovedPair>, context: PairContext) => unknown;
+  onOpenTimeline?: (pair: Partial<RemovedPair>, context: PairContext) => unknown;
+  onNavigateSection?: (title: string, context: PairContext) => unknown;
+  onNavigateApp?: (title: string, context: PairContext) => unknown;
+}
+
+export interface RelationshipsHandle {
+  /** `shown` is the pair that a narrow screen shows; null for the list. */
+  updateData(next: {
+    characters?: readonly unknown[];
+    relationships?: readonly unknown[];
+    shown?: string | null;
+  }): void;
+  getSnapshot(): {
+    characters: CharacterIdentity[];
+    relationships: RelationshipPair[];
+    selectedPairId: string | null;
+  };
+  destroy(): void;
+}
