@@ -13,6 +13,6 @@ export const activeContext: Tool = {
   title: "Active Context",
   subtitle: "View the context and memory available for this story.",
   parent: "group/ai",
-  icon: "book",
+  icon: "memory_engine",
   screen: contextScreen,
 };

@@ -60,6 +60,19 @@ test("what isn't there has no tool, and founders' tools open only when the gate 
   expect(find("#lab")).toBeTruthy();
 });
 
+test("an imported history is offered only where there is one", async () => {
+  const { app, root } = await openedApp();
+  const offered = () =>
+    ["group/vesk", "group/story", "group/characters"].map((route) => {
+      app.navigate(route);
+      return root.querySelectorAll('[data-route="imports"]').length;
+    });
+  expect(offered()).toEqual([0, 0, 0]);
+  const chat = { id: "c", rpId: app.model.activeId, imported: true, messages: [{ role: "user", content: "Hello" }] };
+  localStorage.setItem("rerozora-saved-chats", JSON.stringify([chat]));
+  expect(offered()).toEqual([1, 1, 1]);
+});
+
 test("a search leaves what it finds, and keeps the caret", async () => {
   const { app, find, root } = await openedApp(FULL);
   app.navigate("bible");

@@ -6,7 +6,7 @@ export const models: Tool = {
   title: "Available Models",
   subtitle: "Choose a model for this RP.",
   parent: "group/ai",
-  icon: "spark",
+  icon: "world_rules",
   screen: {
     module(_app, place) {
       place.id = "founder-model-settings";

@@ -21,6 +21,7 @@ export const sampling: Tool = {
   title: "Advanced Generation Settings",
   subtitle: "Fine-tune generation preferences.",
   parent: "group/ai",
+  icon: "preferences",
   screen: samplingScreen,
   forms: { advanced: writeSettings },
 };

@@ -139,6 +139,19 @@ test("a reset asks first and keeps to what it says", async () => {
     });
 });
 
+test("a perspective counts as soon as it is chosen, and goes back when it is refused", async () => {
+  const { app, find, said, stored, refuse } = await openedApp();
+  app.navigate("ref/perspective");
+  const chosen = () => find<HTMLInputElement>("input:checked").value;
+  refuse("save_state");
+  find('[value="Mixed POV"]').click();
+  await expect.poll(said).toBe("Not now.");
+  expect(chosen()).toBe("My POV");
+  find('[value="Mixed POV"]').click();
+  await expect.poll(() => stored.state.scene).toMatchObject({ narration_preferences: { pov: "Mixed POV" } });
+  expect(chosen()).toBe("Mixed POV");
+});
+
 test("an automatic memory that is deleted is remembered as unwanted, one of the member's own is not", async () => {
   const { app, press, answer, stored, titles } = await openedApp();
   stored.memories.push(
