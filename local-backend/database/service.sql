@@ -75,3 +75,9 @@ create table if not exists announcements (
   dismissible boolean not null default true,
   created_at timestamptz not null default call_time()
 );
+
+-- One tester's texting; the row without a member has what is the same for all of them.
+create table if not exists texting_stores (
+  user_id uuid unique nulls not distinct references auth.users (id) on delete cascade,
+  store json not null
+);

@@ -1,3 +1,4 @@
+import { TEXTING_ACTIONS } from "../../src/texting/core/actions";
 import { reportContent } from "../account/content-reports";
 import { storeErrorReport } from "../account/error-reports";
 import { listNotifications, markNotificationRead } from "../account/notifications";
@@ -11,6 +12,7 @@ import { generate } from "../play/generating";
 import { startRp } from "../play/starting";
 import { accountSync } from "./account-sync";
 import { core } from "./core";
+import { texting } from "./texting";
 import { write } from "./write";
 
 /** Every server function with its actions; "" is a call without one. Long tables have a file of their own. */
@@ -32,6 +34,7 @@ export const functions: Record<string, Actions> = {
     reply: replyToTicket,
     report_content: reportContent,
   },
+  "zeduzururizi-texting": Object.fromEntries(TEXTING_ACTIONS.map((action) => [action, texting])),
   "zeduzururizi-notifications": { list: listNotifications, mark_read: markNotificationRead },
   "zeduzururizi-website-featured-scenarios": { "": listFeatured },
   "zeduzururizi-temp-v137-compile": { report: storeErrorReport },

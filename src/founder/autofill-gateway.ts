@@ -1,5 +1,6 @@
 import { partner, publish } from "../kit/publish";
 import type { Fields } from "../kit/read";
+import type {} from "../texting/gate";
 
 const MODULES = [
   "character_public",
@@ -27,8 +28,6 @@ export interface UnifiedAutofill {
 declare global {
   interface Window {
     RerozoraUnifiedAutofillV2?: UnifiedAutofill;
-    /** Whom the server lets try what is still being made. */
-    RerozoraTextingGate?: { granted(): boolean };
   }
 }
 

@@ -32,7 +32,7 @@ test("the founder chooses a model, and nobody else is shown a choice", async () 
   await expect(gateway?.dispatch("scene", "rp")).rejects.toThrow("Unsupported Autofill module.");
   await expect(gateway?.dispatch("memories", "")).rejects.toThrow("RP required.");
   await expect(gateway?.capabilities()).rejects.toThrow("Founder-only staging feature.");
-  window.RerozoraTextingGate = { granted: () => true };
+  window.RerozoraTextingGate = { granted: () => true } as never;
   expect(await gateway?.capabilities()).toEqual([
     "zeduzururizi-character-autofill",
     "capabilities",

@@ -1,0 +1,35 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import type { Fields } from "./input";
+import { startBackend } from "./server";
+import { localBackendAt } from "./testing";
+
+let server: Awaited<ReturnType<typeof startBackend>>;
+let backend: ReturnType<typeof localBackendAt>;
+beforeAll(async () => {
+  server = await startBackend();
+  backend = localBackendAt(server.origin);
+});
+afterAll(() => server.close());
+
+test("a founder texts with the people of a saved story, and nobody else does", async () => {
+  const member = await backend.newMember();
+  const ask = <Answer = Fields>(action: string, input: Fields = {}) =>
+    backend.edge<Answer>(member, "zeduzururizi-texting", action, input);
+  expect(await ask("access")).toEqual({ allowed: false });
+  await expect(ask("list_scenarios")).rejects.toMatchObject({ code: "FORBIDDEN" });
+
+  await backend.sql("update profiles set founder = true where id = $1", [member.id]);
+  const rpId = await backend.newRp(member);
+  const copy = await ask("import_story_rp", { rp_id: rpId });
+  const { threads } = await ask<{ threads: { id: string }[] }>("get_scenario", copy);
+  const sent = await ask<{ reply: { messages: Fields[] } }>("send", {
+    thread_id: threads[0]?.id,
+    text: "Are you up?",
+    idempotency_key: "key-12345",
+    reply: true,
+  });
+  expect(sent.reply.messages).toMatchObject([{ body: "got it." }, { body: "tell me more" }]);
+  await ask("policy_update", { ai_enabled: false });
+  expect(await ask("access")).toMatchObject({ allowed: true, ai_enabled: false, sim_allowance_left: 59 });
+  await expect(ask("import_story_rp", { rp_id: "x" })).rejects.toMatchObject({ status: 404, code: "NOT_FOUND" });
+});

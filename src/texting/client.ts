@@ -1,0 +1,18 @@
+import { newId } from "../kit/ids";
+import { partner } from "../kit/publish";
+import type { Fields } from "../kit/read";
+import { TextingRefusal } from "./core/records";
+
+/** The one road from the texting screens to their service. */
+export async function callTexting<Answer = Fields>(action: string, input: Fields = {}): Promise<Answer> {
+  if (isMock()) return (await import("./mock")).answeredHere(action, input) as Promise<Answer>;
+  const backend = partner("RerozoraBackend");
+  if (!backend) throw new TextingRefusal("FORBIDDEN", "Not available.");
+  await backend.ready;
+  return (await backend.edge("zeduzururizi-texting", action, input)) as Answer;
+}
+
+/** For each send, so that a second try writes nothing twice. */
+export const sendKey = newId;
+
+export const isMock = (): boolean => partner("RerozoraTextingGate")?.mock === true;

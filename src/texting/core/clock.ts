@@ -1,0 +1,76 @@
+import { TextingRefusal } from "./records";
+
+/** The story's own clock: it moves only when the member moves it. */
+
+const invalid = (message: string) => new TextingRefusal("VALIDATION", message);
+const DAY = 86_400_000;
+const LONGEST_SKIP = 43_200;
+
+export function isTimeZone(zone: unknown): zone is string {
+  if (typeof zone !== "string" || !zone) return false;
+  try {
+    new Intl.DateTimeFormat("en", { timeZone: zone });
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** What a clock on the wall of this zone shows, as if it were UTC. */
+function wallTime(at: number, timeZone: string): number {
+  const parts = new Intl.DateTimeFormat("en", {
+    timeZone,
+    hourCycle: "h23",
+    year: "numeric",
+    month: "numeric",
+    day: "numeric",
+    hour: "numeric",
+    minute: "numeric",
+    second: "numeric",
+  }).formatToParts(at);
+  const [year = 0, month = 1, day = 1, hour = 0, minute = 0, second = 0] = (
+    ["year", "month", "day", "hour", "minute", "second"] as const
+  ).map((wanted) => Number(parts.find(({ type }) => type === wanted)?.value));
+  return Date.UTC(year, month - 1, day, hour, minute, second) + (at % 1000);
+}
+
+/** The moment at which the wall shows that; where a clock is put forward, the first one after. */
+function momentOf(wall: number, timeZone: string): number {
+  const guess = wall - (wallTime(wall, timeZone) - wall);
+  return guess - (wallTime(guess, timeZone) - wall);
+}
+
+/** The next time that the wall shows this hour: today's, unless it has struck. */
+function nextHour(at: number, hour: number, timeZone: string): number {
+  const wall = wallTime(at, timeZone);
+  const midnight = Math.floor(wall / DAY) * DAY;
+  const isPast = new Date(wall).getUTCHours() >= hour;
+  return momentOf(midnight + hour * 3_600_000 + (isPast ? DAY : 0), timeZone);
+}
+
+export interface Skip {
+  kind: unknown;
+  minutes?: unknown;
+}
+
+export function skipped(clock: string | null, { kind, minutes }: Skip, timeZone: string): string {
+  if (!clock) throw new TextingRefusal("CLOCK_NOT_SET", "Set the story date and time first.");
+  const at = Date.parse(clock);
+  let next: number;
+  if (kind === "minutes") {
+    const count = Number(minutes);
+    if (!Number.isInteger(count) || count < 1 || count > LONGEST_SKIP) throw invalid("Invalid time skip.");
+    next = at + count * 60_000;
+  } else if (kind === "next_day") next = momentOf(wallTime(at, timeZone) + DAY, timeZone);
+  else if (kind === "next_morning") next = nextHour(at, 8, timeZone);
+  else if (kind === "next_evening") next = nextHour(at, 18, timeZone);
+  else throw invalid("Unsupported time skip.");
+  if (!(next > at)) throw invalid("Invalid story time.");
+  return new Date(next).toISOString();
+}
+
+export function setTo(given: unknown): string {
+  const at = typeof given === "string" ? Date.parse(given) : Number.NaN;
+  if (Number.isNaN(at)) throw invalid("Choose a valid story date and time.");
+  return new Date(at).toISOString();
+}

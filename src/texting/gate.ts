@@ -1,0 +1,64 @@
+import { announceNow, hear } from "../kit/events";
+import { latest } from "../kit/latest";
+import { partner, publish } from "../kit/publish";
+import { recordOf } from "../kit/read";
+
+/** Whether this page shows the founders' texting. It opens nothing on the server, which asks again each time. */
+export interface TextingGate {
+  granted(): boolean;
+  serverGranted(): boolean;
+  preview(): boolean;
+  refresh(): Promise<void>;
+  /** A host can choose the answers of `mock.ts` in place of the service. */
+  mock?: boolean;
+}
+
+declare global {
+  interface Window {
+    RerozoraTextingGate?: TextingGate;
+  }
+}
+
+const isLocalPreview = (): boolean =>
+  ["localhost", "127.0.0.1"].includes(location.hostname) &&
+  new URLSearchParams(location.search).get("rpPhonePreview") === "1";
+
+export function textingGate(): void {
+  const asked = latest();
+  const preview = isLocalPreview();
+  let isGranted = false;
+
+  async function refresh(): Promise<void> {
+    const isLatest = asked.start();
+    isGranted = false;
+    announceNow("rerozora:rp-phone-gate");
+    const answer = await isFounder(isLatest).catch(() => false);
+    if (!isLatest()) return;
+    isGranted = answer;
+    announceNow("rerozora:rp-phone-gate");
+  }
+
+  const gate: TextingGate = {
+    granted: () => isGranted || preview,
+    serverGranted: () => isGranted,
+    preview: () => preview,
+    refresh,
+  };
+  publish("RerozoraTextingGate", gate);
+  hear("rerozora:session", () => void refresh());
+  hear("rerozora:account-changed", () => void refresh());
+  void refresh();
+}
+
+async function isFounder(isLatest: () => boolean): Promise<boolean> {
+  const backend = partner("RerozoraBackend");
+  const distribution = String(window.RerozoraFrontendConfig?.distribution ?? "direct").toLowerCase();
+  if (!backend || distribution === "play") return false;
+  await backend.ready;
+  const isStill = () => isLatest() && backend.user() !== null;
+  if (!isStill()) return false;
+  const { role, blocked } = recordOf(await backend.edge("zeduzururizi-core", "bootstrap_account", {}));
+  if (!isStill() || blocked === true || role !== "Owner") return false;
+  const { allowed, founder, rp_phone_enabled } = recordOf(await backend.edge("zeduzururizi-rp-phone", "access", {}));
+  return isStill() && allowed === true && founder === true && rp_phone_enabled === true;
+}

@@ -1,0 +1,113 @@
+import type { TextingEvent, TextingMessage } from "./core/records";
+
+/** A message as the conversation shows it, also before the service has confirmed it. */
+export interface ShownMessage extends TextingMessage {
+  /** The key it was sent with. */
+  local_request_id?: string;
+  local_status?: "sending" | "failed";
+  failure_message?: string;
+}
+
+type Person = { id: string; name: string };
+
+export const isTemp = ({ id }: Pick<ShownMessage, "id">): boolean => String(id).startsWith("tmp-");
+
+const compared = (one: string, other: string): number => (one < other ? -1 : one > other ? 1 : 0);
+
+export const messageOrder = (one: ShownMessage, other: ShownMessage): number =>
+  compared(one.created_at ?? "", other.created_at ?? "") ||
+  (one.seq ?? 0) - (other.seq ?? 0) ||
+  compared(String(one.id), String(other.id));
+
+/** One list in order; what came later about a message is laid over what was known. */
+export function reconcileMessages(
+  existing: readonly ShownMessage[] = [],
+  incoming: readonly ShownMessage[] = [],
+): ShownMessage[] {
+  const known = new Map<string, ShownMessage>();
+  for (const message of [...existing, ...incoming]) {
+    if (message.id) known.set(String(message.id), { ...known.get(String(message.id)), ...message });
+  }
+  return [...known.values()].sort(messageOrder);
+}
+
+/** The same; messages that have arrived lose their place holders. Their keys decide, never their words. */
+export function reconcileAcknowledgements(
+  existing: readonly ShownMessage[],
+  incoming: readonly ShownMessage[],
+): ShownMessage[] {
+  const arrived = new Set(
+    incoming.flatMap(({ sender_kind, client_event_id }) =>
+      sender_kind === "persona" && client_event_id ? [String(client_event_id)] : [],
+    ),
+  );
+  const waiting = existing.filter(
+    (message) => !isTemp(message) || !message.local_request_id || !arrived.has(message.local_request_id),
+  );
+  return reconcileMessages(waiting, incoming);
+}
+
+export const replaceOptimistic = (
+  list: readonly ShownMessage[],
+  temporaryId: string,
+  confirmed?: ShownMessage | null,
+): ShownMessage[] =>
+  reconcileMessages(
+    list.filter(({ id }) => String(id) !== String(temporaryId)),
+    confirmed ? [confirmed] : [],
+  );
+
+/** Replies are stored before they are due. */
+export function deliveredByBackend(message: ShownMessage, now = Date.now()): boolean {
+  if (message.sender_kind === "character" && !message.delivered_at) return false;
+  const stamp = Date.parse(message.delivered_at ?? message.created_at);
+  return isTemp(message) || Number.isNaN(stamp) || stamp <= now;
+}
+
+export function readState(message: ShownMessage): "read" | "delivered" | "sending" | "failed" | "sent" | null {
+  if (message.sender_kind !== "persona") return null;
+  if (message.read_at) return "read";
+  if (message.delivered_at) return "delivered";
+  return message.local_status ?? (isTemp(message) ? "sending" : "sent");
+}
+
+export function participantReaders(
+  events: readonly TextingEvent[],
+  messageId: string,
+  participants: readonly Person[],
+): string[] {
+  const readers = events.flatMap(({ event_type, message_id, participant_id }) => {
+    if (event_type !== "read" || String(message_id) !== String(messageId)) return [];
+    return participants.find(({ id }) => id === participant_id)?.name ?? [];
+  });
+  return [...new Set(readers)];
+}
+
+export function participantTyping(
+  events: readonly TextingEvent[],
+  participants: readonly Person[],
+  now = Date.now(),
+): string[] {
+  const typing = new Set<string>();
+  for (const event of [...events].sort((one, other) => compared(one.created_at, other.created_at))) {
+    const name = participants.find(({ id }) => id === event.participant_id)?.name;
+    if (!name || event.event_type === "read") continue;
+    // Without an end, it would never stop.
+    const lasts = event.event_type === "typing_start" && Date.parse(event.expires_at ?? "") > now;
+    if (lasts) typing.add(name);
+    else typing.delete(name);
+  }
+  return [...typing];
+}
+
+export function typingLabel(names: readonly string[]): string {
+  if (names.length === 0) return "";
+  const last = names.at(-1);
+  const listed = names.length < 3 ? names.join(" and ") : `${names.slice(0, -1).join(", ")}, and ${last}`;
+  return `${listed} ${names.length === 1 ? "is" : "are"} typing…`;
+}
+
+export const nearBottom = (
+  { scrollHeight, scrollTop, clientHeight }: Pick<Element, "scrollHeight" | "scrollTop" | "clientHeight">,
+  threshold = 100,
+): boolean => scrollHeight - scrollTop - clientHeight <= threshold;
