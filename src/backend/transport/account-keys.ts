@@ -29,6 +29,7 @@ export const ACCOUNT_KEYS = [
   "rerozora-demo-drafts",
   "rerozora.waiting-draft.*",
   "rerozora-favorite-cards",
+  "rerozora-chat-preview:*",
 ] as const;
 
 /**

@@ -1,10 +1,12 @@
 import type { ConnectedRpModel } from "../model/types";
+import type { AppFace } from "./face";
 import type { Toolbox } from "./toolbox";
 
 /** The open RP chat, as every screen, action and module is handed it. */
 export interface RpChatApp {
   readonly model: ConnectedRpModel;
   readonly tools: Toolbox;
+  readonly face: AppFace;
   readonly state: RpChatState;
   readonly root: HTMLElement;
   /** Goes to a route: `chat`, or a tool's. */

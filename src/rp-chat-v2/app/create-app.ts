@@ -9,6 +9,7 @@ import { closeDialog, dialogOf } from "./app-dialog";
 import type { RpChatApp, RpChatState } from "./app-types";
 import { updateComposer } from "./composer";
 import { listenForControls } from "./controls";
+import { ACCOUNT_FACE, type AppFace } from "./face";
 import { keepFocus } from "./focus";
 import { restoreTyped } from "./forms";
 import { modulesOn } from "./modules";
@@ -25,12 +26,17 @@ export interface AppOptions {
   model: ConnectedRpModel;
   /** The build's tools; of two for one thing the later one counts. */
   tools: readonly (Tool | Doings)[];
+  /** What is drawn around the story. */
+  face?: AppFace;
   /** Keeps the route in the page's address. */
   hash?: boolean;
 }
 
 /** Opens the model's story in the root. Fails with the sentence to show when it can't be opened. */
-export async function createApp(root: HTMLElement, { model, tools, hash = true }: AppOptions): Promise<RpChatApp> {
+export async function createApp(
+  root: HTMLElement,
+  { model, tools, face = ACCOUNT_FACE, hash = true }: AppOptions,
+): Promise<RpChatApp> {
   await model.init();
 
   const toolbox = toolboxOf(tools);
@@ -47,7 +53,7 @@ export async function createApp(root: HTMLElement, { model, tools, hash = true }
 
   const ended = new AbortController();
   const { signal } = ended;
-  const app: RpChatApp = { model, tools: toolbox, state, root, navigate, render, destroy };
+  const app: RpChatApp = { model, tools: toolbox, face, state, root, navigate, render, destroy };
   const transcript = transcriptOf(app);
   const modules = modulesOn(app);
   const screen = () => root.querySelector<HTMLElement>(":scope > [data-key]");

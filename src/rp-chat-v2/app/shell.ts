@@ -12,19 +12,14 @@ import {
 } from "../../conversation/ui-components";
 import { backArrow, closeMark } from "../../kit/control-art";
 import { html, type Markup } from "../../kit/html";
-import { portraitOf } from "../model/portraits";
-import type { CastCharacter } from "../model/story-data";
 import type { RpChatApp } from "./app-types";
+import { STANDARD_BACKGROUND, storyTitle } from "./face";
 import { toolScreen } from "./tool-screen";
-
-const STANDARD_BACKGROUND = "assets/chat-background.webp";
 
 /** Everything that the root holds: the screen, what is said in passing, and the one dialog. */
 export const page = (app: RpChatApp): Markup =>
-  html`${app.state.route === "chat" ? chatShell(app) : toolShell(app)}
-    <div id="toast" class="toast" role="status" aria-live="polite"></div><dialog aria-label="RP action dialog"></dialog>`;
-
-const storyTitle = ({ model }: RpChatApp): string => model.data.title || "Your story";
+  html`${app.face.above?.(app)}${app.state.route === "chat" ? chatShell(app) : toolShell(app)}
+    <div id="toast" class="toast" role="status" aria-live="polite"></div><dialog aria-label="RP action dialog"></dialog>${app.face.below}`;
 
 /** The browser lists the screens that were open by these names. */
 export const pageTitle = (app: RpChatApp): string => {
@@ -38,25 +33,25 @@ const screenKey = ({ model, state, tools }: RpChatApp): string => `${model.activ
 
 /** Transcript and error line are filled by the transcript itself, the text field by the composer. */
 function chatShell(app: RpChatApp): Markup {
-  const { model } = app;
+  const { model, face } = app;
   const { data } = model;
   const isShowcase = new URLSearchParams(location.search).has("showcase");
-  const lead = data.cast.find(isLead);
-  const name = lead?.name || data.title;
-  const art = isShowcase && data.art === STANDARD_BACKGROUND ? "assets/royal-banquet.webp" : data.art;
+  const background = data.backgroundArt || face.background;
+  const sceneArt = isShowcase && background === face.background ? STANDARD_BACKGROUND : background;
+  const art = isShowcase && data.art === face.background ? "assets/royal-banquet.webp" : data.art;
   const artAddress = storyPicture(art);
   const present = data.cast.filter((character) => model.present(character)).map((character) => character.name);
   return html`<div class="${isShowcase ? "chat-shell showcase" : "chat-shell"}" data-key="${screenKey(app)}">
     <header class="app-header">
       ${btn("leave-chat", backArrow(), "icon-button", { "aria-label": "Leave RP" })}
-      <div class="chat-identity">${avatar(name, lead && portraitOf(data, lead.id), "sor-chat-lead-avatar")}<h1 tabindex="-1">${storyTitle(app)}</h1></div>
+      <div class="chat-identity">${face.identity(app)}</div>
       <button type="button" class="icon-button rp-calendar" data-route="date" aria-label="Story date and time">${CALENDAR}</button>
       <button type="button" class="playing-as" data-route="persona">${avatar(data.persona.name, data.portraits[data.persona.id], "small")}<span class="playing-words"><small>Playing as</small><b>${data.persona.name}</b></span></button>
       ${btn("options", icon("dots"), "icon-button", { "aria-label": "Open RP Control Centre" })}
     </header>
     <main ${rpChatStageAttributes({
       background: isShowcase ? "Full" : data.background,
-      sceneArt: data.backgroundArt || STANDARD_BACKGROUND,
+      sceneArt,
     })}>
       <div class="scene-strip">
         <button type="button" class="scene-banner" data-route="scene">${
@@ -79,9 +74,6 @@ const CALENDAR = lineDrawing(
   "M5.5 5.5h13A1.5 1.5 0 0 1 20 7v11.5a1.5 1.5 0 0 1-1.5 1.5h-13A1.5 1.5 0 0 1 4 18.5V7a1.5 1.5 0 0 1 1.5-1.5zM4 10h16M8 3.5v3.5M16 3.5v3.5M8 13.5h.01M12 13.5h.01M16 13.5h.01M8 16.8h.01M12 16.8h.01",
 );
 
-const isLead = ({ isPrimary, primary, is_main_character }: CastCharacter): boolean =>
-  isPrimary === true || primary === true || is_main_character === true;
-
 function toolShell(app: RpChatApp): Markup {
   const { route } = app.state;
   const tool = app.tools.at(route)?.tool;
@@ -89,7 +81,7 @@ function toolShell(app: RpChatApp): Markup {
   return html`<div class="tool-shell" data-key="${screenKey(app)}">
     <header class="app-header">
       ${btn("back", icon("back"), "icon-button", { "aria-label": "Back", "data-control": "back" })}
-      <div class="title-block"><small>${route === "control" ? "RP OPTIONS" : "RP COMMAND CENTER"}</small><h1 tabindex="-1">${app.tools.title(route)}</h1></div>
+      <div class="title-block"><small>${route === "control" ? "RP OPTIONS" : app.face.toolLine}</small><h1 tabindex="-1">${app.tools.title(route)}</h1></div>
       ${tool?.headControl}${btn("return-chat", closeMark(), "icon-button", { "aria-label": "Return to RP" })}
     </header>
     <main class="${`page-content ${tool?.className ?? ""}`.trim()}">${subtitle && html`<p class="tool-subtitle">${subtitle}</p>`}${toolScreen(app)}</main>

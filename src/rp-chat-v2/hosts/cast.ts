@@ -34,7 +34,7 @@ export const castHost: Mount = (app, host, shown) => {
     },
     async onSaveCharacter(member, { previous }) {
       if (member.portrait.length > LONGEST_PICTURE) throw new Error("Choose a picture under 2 MB.");
-      const portrait = await uploadedPicture(rpId, member.id, member.portrait);
+      const portrait = model.keepsPictures ? member.portrait : await uploadedPicture(rpId, member.id, member.portrait);
       const said = await changeStory(app, (data) => saveMember(data, { ...member, portrait }, previous));
       return {
         ...said,

@@ -80,9 +80,7 @@ const editMessage: Action = (app) => {
     async ({ content = "" }) => {
       const started = startedHere(app);
       const isMembers = model.controller.latest()?.prompt?.id === id;
-      const edited = isMembers
-        ? await model.controller.editLatestUser(content)
-        : await model.controller.editLatestAi(content);
+      const edited = await model.editLatest(isMembers ? "user" : "ai", content);
       if (!edited) throw new Error(model.controller.state.error ?? "The message could not be changed.");
       forgetUnsaved();
       await model.save();
@@ -109,7 +107,7 @@ const deleteMessage: Action = (app) => {
     async () => {
       const started = startedHere(app);
       await model.deleteFrom(id);
-      started.finish("Story suffix removed; saved continuity reconciled.");
+      started.finish(model.words.deleted);
     },
     "Delete from here",
   );

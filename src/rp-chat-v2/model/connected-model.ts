@@ -32,6 +32,11 @@ const WORDS: StoryWords = {
   later: "No connection. Your changes are kept on this device and saved once it is back.",
   entrySaved: "Entry saved to your account",
   deletionChanges: "This changes the saved RP in your account.",
+  deleted: "Story suffix removed; saved continuity reconciled.",
+  copyQuestion: "Create a separate saved copy of this RP. The original stays unchanged.",
+  copied: "Saved copy opened.",
+  partlyCopied: "Saved partial copy opened.",
+  reloaded: "Saved RP reloaded; no reply generated.",
 };
 
 const unwatched: RpHealth = { turn: (_operation, work) => work(), draft: (work) => work() };
@@ -79,6 +84,7 @@ export function connectedRpModel({
 
   const model: ConnectedRpModel = {
     words: WORDS,
+    keepsPictures: false,
     get memberId() {
       return memberId;
     },

@@ -92,6 +92,8 @@ export interface AutofillResult {
  */
 export interface ConnectedRpModel {
   readonly words: StoryWords;
+  /** Pictures from the device stay with the story, and go to no service. */
+  readonly keepsPictures: boolean;
   /** Who opened it. */
   readonly memberId: string;
   readonly activeId: string;
@@ -171,6 +173,12 @@ export interface StoryWords {
   entrySaved: string;
   /** The last sentence of the question before messages are deleted. */
   deletionChanges: string;
+  deleted: string;
+  /** The question before a story is copied, and what became of it. */
+  copyQuestion: string;
+  copied: string;
+  partlyCopied: string;
+  reloaded: string;
 }
 
 /** A value without fields that the story doesn't know: they would be lost at the next read. */

@@ -6,4 +6,9 @@ export const OFFLINE_WORDS: StoryWords = {
   later: "This browser has no room left. Your story goes on here, but what comes now is lost when you close this page.",
   entrySaved: "Entry saved locally",
   deletionChanges: "This affects only this local preview RP.",
+  deleted: "Story suffix removed; canonical mock state reconciled.",
+  copyQuestion: "Create an independent local synthetic copy. The original stays unchanged.",
+  copied: "Local copy opened.",
+  partlyCopied: "Partial local copy opened.",
+  reloaded: "RP restored from local state; no generation or reset.",
 };

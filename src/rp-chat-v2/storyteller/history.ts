@@ -46,7 +46,7 @@ export const storyHistory: Tool = {
           if (turn < 0) throw new Error("This checkpoint’s canonical turn is no longer available.");
           const started = startedHere(app);
           await app.model.clone(turn);
-          started.finish("Saved partial copy opened.");
+          started.finish(app.model.words.partlyCopied);
           app.navigate("chat");
         },
         "Confirm",

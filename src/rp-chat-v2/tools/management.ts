@@ -122,7 +122,7 @@ const clonePartial: Action = (app) => {
     html`${fields([{ name: "cut", label: "Last canonical turn to copy", as: cuts }])}${note(
       "Only selected committed alternatives up to this point are copied. Rejected facts and candidates are excluded.",
     )}${dialogActions(submitButton("Create partial copy", "primary", { disabled: cuts.length === 0 }))}`,
-    ({ cut }) => copy(app, Number(cut), "Saved partial copy opened."),
+    ({ cut }) => copy(app, Number(cut), app.model.words.partlyCopied),
   );
 };
 
@@ -144,15 +144,15 @@ const ACTIONS: Actions = {
     confirmFirst(
       app,
       "Clone this RP?",
-      "Create a separate saved copy of this RP. The original stays unchanged.",
-      () => copy(app, null, "Saved copy opened."),
+      app.model.words.copyQuestion,
+      () => copy(app, null, app.model.words.copied),
       "Create copy",
     ),
   "clone-partial": clonePartial,
   async "refresh-rp"(app) {
     const started = startedHere(app);
     await app.model.open(app.model.activeId);
-    started.finish("Saved RP reloaded; no reply generated.");
+    started.finish(app.model.words.reloaded);
   },
 };
 

@@ -35,28 +35,29 @@ function picturesScreen(app: RpChatApp): Markup {
 
 const LARGEST = 2 * 1024 * 1024;
 
-const pickImage: Action = (app, args) => {
-  app.state.selected = wholeId(args);
-  openAppDialog(
-    app,
-    "Choose an RP picture",
-    html`<p class="muted">RP-specific override · original records stay protected</p><fieldset class="action-list">${btn(
-      "image-upload",
-      withIcon("image", "Upload local image"),
-    )}${btn("image-existing", withIcon("scene", "Choose scene illustration"))}${btn(
-      "image-generate",
-      withIcon("spark", "Generate artwork"),
-    )}${btn("image-url", withIcon("globe", "Image URL"))}${btn("image-remove", withIcon("trash", "Remove"), "danger")}</fieldset><input type="file" id="picture-upload" accept="image/png,image/jpeg,image/webp" hidden>${note(
-      "Images are saved as overrides for this RP. Your Library originals stay unchanged.",
-    )}`,
-  );
-};
+/** `generate` names the button that makes a picture; `says` tells where pictures are kept. */
+export const pickImage =
+  (generate: string, says: string): Action =>
+  (app, args) => {
+    app.state.selected = wholeId(args);
+    openAppDialog(
+      app,
+      "Choose an RP picture",
+      html`<p class="muted">RP-specific override · original records stay protected</p><fieldset class="action-list">${btn(
+        "image-upload",
+        withIcon("image", "Upload local image"),
+      )}${btn("image-existing", withIcon("scene", "Choose scene illustration"))}${btn(
+        "image-generate",
+        withIcon("spark", generate),
+      )}${btn("image-url", withIcon("globe", "Image URL"))}${btn("image-remove", withIcon("trash", "Remove"), "danger")}</fieldset><input type="file" id="picture-upload" accept="image/png,image/jpeg,image/webp" hidden>${note(says)}`,
+    );
+  };
 
 /** What the open dialog is about. */
 const targetOf = ({ state }: RpChatApp): string => state.selected ?? "scene";
 
 /** While a picture is on its way, the dialog takes no other. */
-async function keep(app: RpChatApp, picture: string | Promise<string>): Promise<void> {
+export async function keepPicture(app: RpChatApp, picture: string | Promise<string>): Promise<void> {
   const choices = dialogOf(app)?.querySelector<HTMLFieldSetElement>("fieldset.action-list");
   const focused = document.activeElement;
   if (choices) choices.disabled = true;
@@ -132,13 +133,16 @@ export const pictures: Tool = {
   icon: "pictures_avatars",
   screen: picturesScreen,
   actions: {
-    "pick-image": pickImage,
+    "pick-image": pickImage(
+      "Generate artwork",
+      "Images are saved as overrides for this RP. Your Library originals stay unchanged.",
+    ),
     "image-upload": ({ root }) => root.querySelector<HTMLInputElement>("#picture-upload")?.click(),
-    "image-existing": (app) => keep(app, "assets/chat-background.webp"),
+    "image-existing": (app) => keepPicture(app, "assets/chat-background.webp"),
     "image-generate": generateImage,
     "image-url": enterImageAddress,
-    "image-remove": (app) => keep(app, ""),
+    "image-remove": (app) => keepPicture(app, ""),
     background: (app, [mode]) => changeAndSave(app, () => app.model.set("background", mode)),
   },
-  files: { "picture-upload": (app, file) => keep(app, chosenPicture(file)) },
+  files: { "picture-upload": (app, file) => keepPicture(app, chosenPicture(file)) },
 };

@@ -12,11 +12,13 @@ export async function saveImage(app: RpChatApp, target: string, chosen: string |
   const rpId = model.activeId;
   const started = startedHere(app);
   const picture = await chosen;
-  const address = await uploadedPicture(rpId, target, picture);
+  const address = model.keepsPictures ? picture : await uploadedPicture(rpId, target, picture);
   if (model.activeId !== rpId) throw new Error("Another RP was opened meanwhile. Choose the picture again there.");
   const outcome = await model.change((data) => {
-    if (target === "scene") data.art = address;
-    else putPortrait(data, target, address);
+    if (target === "scene") return model.set("art", address);
+    const before = data.portraits[target] ?? "";
+    putPortrait(data, target, address);
+    model.log("RP portrait", before, address ? "<local image>" : "removed", { entity: target });
   });
   started.finish(outcome === "later" ? model.words.later : "RP image saved; master portraits unchanged.");
 }

@@ -12,4 +12,4 @@ export const shownCandidate = (turn: RpTurn, isLatest: boolean): RpVariant | und
 
 /** A reply that opens a turn of its own is being written, rather than another one for the latest turn. */
 export const writesNextTurn = ({ phase, generationTurnId, bundle }: ControllerState): boolean =>
-  phase === "generating" && generationTurnId !== bundle?.turns.at(-1)?.id;
+  (phase === "generating" || phase === "committing") && generationTurnId !== bundle?.turns.at(-1)?.id;

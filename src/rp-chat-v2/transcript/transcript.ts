@@ -72,7 +72,8 @@ export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): 
 
   function updateError(): void {
     const line = root.querySelector("#generation-error");
-    const { error } = model.controller.state;
+    const { error: failure, phase } = model.controller.state;
+    const error = failure ?? (phase === "recovery-required" ? UNCONFIRMED : null);
     if (!line || error === errorShown) return;
     errorShown = error;
     const restoreFocus = keepFocus(line, () => root.querySelector("#message-input"));
@@ -121,6 +122,9 @@ export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): 
     },
   };
 }
+
+/** Said on a page that finds such a step; where it failed, its own sentence stands. */
+const UNCONFIRMED = "Your last step was not confirmed yet.";
 
 function scrollToLatest(transcript: HTMLElement | null): void {
   const last = transcript?.lastElementChild;

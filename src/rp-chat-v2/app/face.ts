@@ -1,0 +1,36 @@
+import { avatar } from "../../conversation/ui-components";
+import { html, type Markup } from "../../kit/html";
+import { portraitOf } from "../model/portraits";
+import type { CastCharacter } from "../model/story-data";
+import type { RpChatApp } from "./app-types";
+
+/** What a build shows around the story in its own way. */
+export interface AppFace {
+  /** Above and below every screen. */
+  above?(app: RpChatApp): Markup;
+  below?: Markup;
+  /** Whom the chat's header names. */
+  identity(app: RpChatApp): Markup;
+  /** Over a tool's title. */
+  toolLine: string;
+  /** Behind a story that has no picture of its own. */
+  background: string;
+}
+
+export const STANDARD_BACKGROUND = "assets/chat-background.webp";
+
+export const storyTitle = ({ model }: Pick<RpChatApp, "model">): string => model.data.title || "Your story";
+
+export const ACCOUNT_FACE: AppFace = {
+  identity(app) {
+    const { data } = app.model;
+    const lead = data.cast.find(isLead);
+    const portrait = lead && portraitOf(data, lead.id);
+    return html`${avatar(lead?.name || data.title, portrait, "sor-chat-lead-avatar")}<h1 tabindex="-1">${storyTitle(app)}</h1>`;
+  },
+  toolLine: "RP COMMAND CENTER",
+  background: STANDARD_BACKGROUND,
+};
+
+const isLead = ({ isPrimary, primary, is_main_character }: CastCharacter): boolean =>
+  isPrimary === true || primary === true || is_main_character === true;
