@@ -107,14 +107,19 @@ test("a whole life in six steps, seen before it is saved, outlasts a simple edit
 });
 
 test("two tabs write one character, a full device keeps the page, and drafts come back", async ({ page, context }) => {
+  test.slow();
   await openPage(page, `${CREATOR}/life.html`);
   const other = await context.newPage();
   await openPage(other, `${CREATOR}/lore.html`);
-  await typeIn(page, "Family", "A sister in the north");
-  await expect(page.getByText("Draft saved")).toBeVisible();
-  await typeIn(other, "Species", "Human");
-  await typeIn(page, "Pets", "A heron");
-  await typeIn(other, "Factions", "None");
+  for (const [tab, label, words] of [
+    [page, "Family", "A sister in the north"],
+    [other, "Species", "Human"],
+    [page, "Pets", "A heron"],
+    [other, "Factions", "None"],
+  ] as const) {
+    await typeIn(tab, label, words);
+    await expect(tab.getByText("Draft saved")).toBeVisible();
+  }
   await openPage(other, `${CREATOR}/review.html`);
   for (const words of ["A sister in the north", "A heron", "Human", "None"]) {
     await expect(other.getByText(words, { exact: true })).toBeVisible();
@@ -148,7 +153,10 @@ test("two tabs write one character, a full device keeps the page, and drafts com
   await go(page, "Continue", "rp-skills");
   await page.getByRole("button", { name: "My Drafts" }).click();
   await page.getByRole("button", { name: "Resume" }).click();
+  const length = () => page.evaluate(() => history.length);
+  const before = await length();
   await go(page, "Back to Life", "life");
+  expect(await length()).toBe(before);
   await expect(page.getByLabel("Family")).toHaveValue("A sister in the north");
   await expect(page.getByLabel("Friends")).toHaveValue("");
 });

@@ -67,6 +67,15 @@ function goBack(event: MouseEvent): void {
   WAYS[decision]();
 }
 
+/** Opens a page of the app, by a step back where the member has come from it: going to and fro adds nothing to the history. */
+export function openOrReturn(address: string): void {
+  const { pathname, search } = new URL(address);
+  const before = readJson(tabStore, TRAIL_KEY, readTrail).at(-2);
+  const isBefore = before?.page === pathname + search && (depthIn(history.state, "rerozoraAppDepth") ?? 0) > 0;
+  if (isBefore) WAYS["previous-page"]();
+  else location.assign(address);
+}
+
 const WAYS: Record<Exclude<BackDecision, "own-way">, () => void> = {
   "leave-rp": () => partner("rerozoraExitRP")?.(),
   "previous-screen": () => history.back(),

@@ -1,10 +1,10 @@
+import { openOrReturn } from "../../chrome/back/history-trail";
 import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { draw, html, type Markup } from "../../kit/html";
 import { pageDialog } from "../../kit/page-dialog";
 import { partOf } from "../../kit/part-of";
 import { type Fields, textOf } from "../../kit/read";
 import { type StatusState, say } from "../../kit/status";
-import { whenBroughtBack } from "../../kit/wait";
 import type { Changes } from "./changes";
 import { decorativeHeader, type HeaderWords } from "./decorative-header";
 import type { DraftDesk } from "./draft-desk";
@@ -117,7 +117,8 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
   window.addEventListener("storage", ({ key }) => {
     if (key === null || isOwnKey(key)) showLatest();
   });
-  whenBroughtBack(showLatest);
+  // Browsers put into the fields of a page that they bring back what stood there when it was left.
+  window.addEventListener("pageshow", showLatest);
   // Whoever leaves in the middle of a word takes it along.
   window.addEventListener("pagehide", () => void draft.settle());
   document.addEventListener("visibilitychange", () => void draft.settle());
@@ -141,7 +142,7 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
     leaveFor(address, { done, noRoom = words.noRoom } = {}) {
       if (!keepAll()) return explain("Storage unavailable", noRoom);
       tell(true, done);
-      location.assign(address);
+      openOrReturn(address);
     },
   };
 }
