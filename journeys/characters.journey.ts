@@ -193,3 +193,65 @@ test("a story's character is saved into the story, and the member's own draft is
   await openPage(page, `${CREATOR}/simple.html`);
   await expect(page.getByLabel("Name", { exact: true })).toHaveValue("My own");
 });
+
+test("a step is researched from a chosen source, and what the member writes meanwhile stays theirs", async ({
+  page,
+  member,
+  backend,
+}) => {
+  const research = { call: "functions/zeduzururizi-character-autofill/autofill", member: member.email };
+  const press = (name: string) => page.getByRole("button", { name }).click();
+  await openPage(page, `${CREATOR}/identity.html`);
+  const open = () => page.getByRole("heading", { name: "Autofill This Step" }).click();
+  await open();
+  await press("Find / Change Source");
+  await expect(page.getByText("Enter a Character Name on the Identity page first.")).toBeVisible();
+  await page.locator("#character-name").fill("Mira");
+  await press("Find / Change Source");
+  await page.getByRole("button", { name: "Use this source" }).first().click();
+  await expect(page.getByText("Source selected. Autofill will research only Identity.")).toBeVisible();
+
+  const answer = await backend.hold(research);
+  await press("✧ Autofill This Step");
+  await answer.arrived();
+  await typeIn(page, "Occupation / Role", "Lamp keeper");
+  await answer.release();
+  const suggestion = (name: string) => page.getByRole("checkbox", { name });
+  await expect(suggestion("Occupation / Role")).toBeDisabled();
+  await expect(suggestion("Birthplace")).toBeChecked();
+  await expect(suggestion("Birthday")).not.toBeChecked();
+  await typeIn(page, "Birthplace", "Carrow");
+  await press("Apply Selected");
+  await expect(page.getByText("Enable replacement permission to change existing values.")).toBeVisible();
+  await press("Apply Selected");
+  await expect(page.getByText("5 Identity fields accepted and saved locally ✓")).toBeVisible();
+  await expect(page.locator("#identity-birthplace")).toHaveValue("Carrow");
+  await expect(page.locator("#identity-occupation")).toHaveValue("Lamp keeper");
+  await expect(page.locator("#identity-age")).toHaveValue("52");
+
+  // The source comes along. An answer for a character that isn't written here any more changes nothing.
+  await press("Save Draft");
+  await press("Done");
+  await page.evaluate(() => {
+    const key = "rerozora.preview.character.savedDrafts.v1";
+    const drafts = JSON.parse(localStorage.getItem(key) ?? "[]");
+    localStorage.setItem(key, JSON.stringify([{ id: "another", title: "Orlin", fields: {} }, ...drafts]));
+  });
+  await openPage(page, `${CREATOR}/lore.html`);
+  await open();
+  const late = await backend.hold(research);
+  await press("✧ Autofill This Step");
+  await late.arrived();
+  await press("My Drafts");
+  await page.getByRole("listitem").filter({ hasText: "Orlin" }).getByRole("button", { name: "Resume" }).click();
+  const arrived = page.waitForResponse("**/zeduzururizi-character-autofill");
+  await late.release();
+  await arrived;
+  await expect(page.getByText("Choose a source to begin.")).toBeVisible();
+  await expect(page.getByText("No source selected")).toBeVisible();
+
+  await press("Preview how this stage's suggestions look");
+  await expect(suggestion("Secrets")).not.toBeChecked();
+  await press("Apply Selected");
+  await expect(page.getByLabel("Species", { exact: true })).toHaveValue("Human, as far as anyone knows");
+});

@@ -220,3 +220,15 @@ test("what the service cannot store is the caller's mistake, not its own failure
   expect(refusal).toBeInstanceOf(CallRefused);
   expect(refusal.status).toBe(400);
 });
+
+test("research finds sample notes that can be read, and answers only what was asked for", async () => {
+  const research = (action: string, input: Fields) =>
+    backend.edge(member, "zeduzururizi-character-autofill", action, { name: "Mira", source: "", ...input });
+  const { candidates } = await research("resolve", {});
+  const url = (candidates as { url: string }[])[0]?.url ?? "";
+  expect(await (await fetch(url)).text()).toContain("Nothing was looked up.");
+  const requested_fields = ["identity.occupation", "identity.birthday", "identity.sexuality"];
+  const found = await research("autofill", { selected_source_url: url, requested_fields });
+  expect(found).toMatchObject({ processed_fields: requested_fields, field_sources: { "identity.occupation": [url] } });
+  expect(Object.keys((found.fields as { identity: Fields }).identity)).toEqual(["occupation", "birthday"]);
+});

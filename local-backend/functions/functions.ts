@@ -6,6 +6,7 @@ import { createTicket, getTicket, listTickets, replyToTicket } from "../account/
 import type { Actions } from "../call";
 import { listFeatured } from "../library/creations";
 import { generatePicture, uploadPicture } from "../library/pictures";
+import { findSources, researchAll, researchFacts } from "../library/research";
 import { autofillMemories, autofillState, autofillStatus, planWorld } from "../play/autofill";
 import { cloneFromMessage } from "../play/cloning";
 import { generate } from "../play/generating";
@@ -25,6 +26,7 @@ export const functions: Record<string, Actions> = {
   "zeduzururizi-rp-state-autofill": { "": autofillState },
   "zeduzururizi-world-autofill": { plan: planWorld, status: autofillStatus },
   "zeduzururizi-memory-autofill": { "": autofillMemories },
+  "zeduzururizi-character-autofill": { resolve: findSources, autofill: researchFacts, "": researchAll },
   "zeduzururizi-start-rp": { "": startRp },
   "zeduzururizi-images": { upload: uploadPicture, generate: generatePicture },
   "zeduzururizi-support": {

@@ -2,6 +2,7 @@ import { readFile } from "node:fs/promises";
 import { extname } from "node:path";
 import type { Answer, Area, Call } from "../call";
 import { uuid } from "../input";
+import { notesPage } from "../library/research";
 import { projectFile } from "../project";
 import { notFound } from "../refusal";
 
@@ -12,12 +13,16 @@ const TYPES: Record<string, string> = {
   ".webp": "image/webp",
 };
 
-/** Pictures, for everyone who has the address: `pictures/` holds uploads, `library/` the ones that come along. */
+/**
+ * Files for everyone who has the address: `pictures/` holds uploads, `library/` the pictures that come along, `research/`
+ * the sample notes.
+ */
 export const storageArea: Area = {
   prefix: "/storage/v1/",
   name: ({ path }) => `storage/${path}`,
   work: ({ path, sql }) => {
     const [shelf, file = ""] = path.split("/");
+    if (shelf === "research") return sampleNotes(file);
     return shelf === "library" ? libraryPicture(file) : uploadedPicture(sql, file);
   },
   failure: ({ message }) => ({ message }),
@@ -38,6 +43,12 @@ async function libraryPicture(file: string): Promise<Answer> {
   const bytes = await readFile(projectFile(`seeds/library/pictures/${file}`)).catch(() => null);
   if (!bytes) throw notFound();
   return served(type, bytes);
+}
+
+async function sampleNotes(name: string): Promise<Answer> {
+  const page = notesPage(name);
+  if (!page) throw notFound();
+  return served("text/plain; charset=utf-8", Buffer.from(page));
 }
 
 /** Nosniff: an upload is what its member said it is, and must never run as a page. */

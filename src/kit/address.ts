@@ -37,6 +37,12 @@ export const assetAddress = (path: string): string => new URL(`assets/${path}`, 
 
 export const isHttps = (value: unknown): boolean => typeof value === "string" && /^https:\/\//i.test(value);
 
+/** An address of the web as browsers write it, else an empty text. */
+export function webAddress(value: unknown): string {
+  const address = typeof value === "string" && URL.canParse(value) ? new URL(value) : null;
+  return address && /^https?:$/.test(address.protocol) ? address.href : "";
+}
+
 /**
  * The one rule for pictures that the server names: https addresses. A backend on this very machine answers
  * without https; pictures of the connection's own address count too, but only then.

@@ -1,5 +1,6 @@
+import { stageResearch } from "../../../src/creators/character/research/stage";
 import { characterIdentity } from "../../../src/creators/character/steps/identity";
 import { runPage } from "../../../src/page/run";
 import { standardPage } from "../../../src/page/standard-page";
 
-runPage(standardPage({ page: [characterIdentity] }));
+runPage(standardPage({ page: [characterIdentity, stageResearch] }));

@@ -1,5 +1,6 @@
+import { stageResearch } from "../../../src/creators/character/research/stage";
 import { characterRpSkills } from "../../../src/creators/character/steps/rp-skills";
 import { runPage } from "../../../src/page/run";
 import { standardPage } from "../../../src/page/standard-page";
 
-runPage(standardPage({ page: [characterRpSkills] }));
+runPage(standardPage({ page: [characterRpSkills, stageResearch] }));

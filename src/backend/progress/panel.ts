@@ -10,6 +10,7 @@ export interface ProgressTask {
   readonly busy: boolean;
   update(answer?: unknown): void;
   fail(message: string): void;
+  dismiss(): void;
 }
 
 export interface ProgressPanel {
@@ -75,12 +76,13 @@ function rowFor(label: string, dismissed: () => void): ProgressTask {
     row.setAttribute("aria-busy", String(busy));
     dismiss.hidden = busy;
   };
-  dismiss.addEventListener("click", () => {
+  const remove = () => {
     const panel = row.parentElement;
     row.remove();
     dismissed();
     if (panel?.childElementCount === 0) panel.remove();
-  });
+  };
+  dismiss.addEventListener("click", remove);
   panelElement().append(row);
   return {
     get busy() {
@@ -88,6 +90,7 @@ function rowFor(label: string, dismissed: () => void): ProgressTask {
     },
     update: (answer) => show(progressOf(answer)),
     fail: (message) => show(progressOf({ ok: false, error: message })),
+    dismiss: remove,
   };
 }
 

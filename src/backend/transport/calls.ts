@@ -74,6 +74,9 @@ export function edgeOver(session: MemberSession, connection: Connection): Edge {
     } catch (failure) {
       task?.fail(messageOf(failure, ""));
       throw failure;
+    } finally {
+      // A story's work may go on behind the answer. Whoever researches a character sees the outcome in the page.
+      if (!input.rp_id) task?.dismiss();
     }
   };
 }

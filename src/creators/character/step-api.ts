@@ -1,6 +1,6 @@
 import type { Fields } from "../../kit/read";
 import type { CharacterStep } from "./fields";
-import type { Found, Provenance } from "./research-record";
+import type { Found, Provenance } from "./research/record";
 
 /** What a step's page offers to whoever researches its fields, and to a host. */
 export interface CharacterStepPage {
@@ -15,8 +15,13 @@ export interface CharacterStepPage {
   validate(): boolean;
   /** Takes over what the member has approved. Fails, with a sentence for them, when it can't. */
   applyStageResearch(approved: readonly Found[], provenance: Provenance): Fields;
+  /** The same for facts of every step. */
+  applyResearchFields(found: readonly Found[], provenance: Provenance): Fields;
   rememberStageResearchSource(address: string, sourceName: string): boolean;
 }
+
+/** Heard when the page shows the character anew: it may be another one. */
+export const CHARACTER_SHOWN = "rerozora:character-shown";
 
 /** The pages' names for whoever looks them up. */
 export const STEP_PAGES = {

@@ -1,5 +1,6 @@
 import { accountStore } from "../../backend/account-store";
 import { pageAddress } from "../../kit/address";
+import { announceNow } from "../../kit/events";
 import { draw, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { publish } from "../../kit/publish";
@@ -15,8 +16,9 @@ import { stepProgress } from "../shared/step-progress";
 import { CHARACTER_DRAFT_KEYS, characterDesk, characterDraft, partCharacters } from "./draft";
 import { type CharacterStep, factOf, fieldsOf } from "./fields";
 import { characterItem } from "./item";
-import { changesOfResearch, changesOfSource } from "./research-record";
-import { STEP_PAGES } from "./step-api";
+import { changesOfResearch, changesOfSheetResearch, changesOfSource } from "./research/record";
+import { researchedIn } from "./research/scope";
+import { CHARACTER_SHOWN, STEP_PAGES } from "./step-api";
 import { takeWaitingCharacters } from "./waiting";
 
 /** One of the six steps in which a whole character is written. */
@@ -32,8 +34,6 @@ export interface StepPage {
   onward: { to: string; label?: string; next: string; noRoom?: string };
   /** What the form asks for besides the step's own part of the sheet. */
   entries?: readonly Entry[];
-  /** What may be researched besides that, and what may not. */
-  research?: { also: readonly string[]; not: readonly string[] };
   form(research: Markup): Markup;
   /** The character as the form shows it. */
   shown?(character: Fields): Fields;
@@ -80,6 +80,15 @@ export const characterStep = (page: StepPage): Component =>
     function show(character: Fields): void {
       form.show(shown(character));
       showMore?.();
+      announceNow(CHARACTER_SHOWN);
+    }
+
+    /** Takes over what was written elsewhere than in the form. */
+    function takeOver(changes: Changes, done: string): Fields {
+      const isKept = place.change(changes, done);
+      show(draft.now());
+      if (!isKept) throw new Error("Draft storage failed");
+      return structuredClone(draft.now());
     }
 
     partOf(root, "#back").addEventListener("click", () => place.leaveFor(pageAddress(page.back.to), page.back));
@@ -88,23 +97,22 @@ export const characterStep = (page: StepPage): Component =>
       if (form.check()) place.leaveFor(pageAddress(page.onward.to), { done, noRoom: page.onward.noRoom });
     });
 
-    const keys = fields.map(factOf);
-    const { also = [], not = [] } = page.research ?? {};
-    const allowed = [...also, ...keys.filter((key) => !not.includes(key))];
     publish("RerozoraStageResearchStep", step);
     publish(STEP_PAGES[step], {
-      keys,
+      keys: fields.map(factOf),
       getDraft: () => structuredClone(draft.now()),
       getBackendItem: () => structuredClone(characterItem(draft.now())),
       persist: () => place.change(new Map()),
       validate: form.check,
       applyStageResearch(approved, provenance) {
-        const changes = changesOfResearch(draft.now(), allowed, approved, provenance, new Date());
-        const isKept = place.change(changes, "Stage Autofill approved · Draft saved ✓");
-        show(draft.now());
-        if (!isKept) throw new Error("Draft storage failed");
-        return structuredClone(draft.now());
+        const changes = changesOfResearch(draft.now(), researchedIn(step), approved, provenance, new Date());
+        return takeOver(changes, "Stage Autofill approved · Draft saved ✓");
       },
+      applyResearchFields: (found, provenance) =>
+        takeOver(
+          changesOfSheetResearch(draft.now(), found, provenance, new Date()),
+          "Autofill accepted · Draft saved ✓",
+        ),
       rememberStageResearchSource: (address, sourceName) =>
         place.change(changesOfSource(draft.now(), address, sourceName), "Source saved · Private draft"),
     });

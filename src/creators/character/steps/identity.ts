@@ -32,7 +32,6 @@ export const characterIdentity = characterStep({
   back: { to: "creators/character/simple", label: "Back to Simple creation" },
   onward: { to: "creators/character/appearance", next: "Step 2 · Appearance" },
   entries: ENTRIES,
-  research: { also: ["public_description"], not: ["identity.full_name"] },
   words: {
     ...STEP_WORDS,
     noRoom: "This device blocked local draft saving. Nothing was uploaded.",

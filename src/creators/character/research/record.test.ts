@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
-import { withChanges } from "../shared/changes";
-import { changesOfResearch, type Provenance } from "./research-record";
+import { withChanges } from "../../shared/changes";
+import { changesOfResearch, type Provenance } from "./record";
 
 const SOURCE: Provenance = {
   source_url: "https://a.example/mira",

@@ -1,0 +1,224 @@
+import { currentMemberId } from "../../../backend/client";
+import { nothingUnsaved } from "../../../infrastructure/typed-work";
+import { apart } from "../../../kit/direction";
+import { hear } from "../../../kit/events";
+import { motionIsReduced } from "../../../kit/motion";
+import { partner } from "../../../kit/publish";
+import { type Fields, textOf } from "../../../kit/read";
+import { reasonOf } from "../../../kit/reason";
+import { redraw } from "../../../kit/redraw";
+import type { StatusState } from "../../../kit/status";
+import { findSources, type Researcher, type Source, type Wanted } from "../../../service/research";
+import { onAction } from "../../shared/controls";
+import { CHARACTER_SHOWN } from "../step-api";
+import type { ResearchKind } from "./kind";
+import { panelMarkup } from "./panel-markup";
+import {
+  beginReview,
+  besideLatest,
+  type Review,
+  suggestable,
+  withPermission,
+  withPlainTicked,
+  withTick,
+} from "./suggestions";
+
+/** All that a panel knows about one character. */
+export interface PanelState {
+  said: { text: string; state: StatusState };
+  isRunning: boolean;
+  /** What the member can choose from. */
+  sources: readonly Source[] | null;
+  /** The page that was chosen last. */
+  address: string;
+  review: Review | null;
+}
+
+export interface ResearchPanel {
+  showSample(): void;
+  chosenSource(): string;
+}
+
+/**
+ * Research of a character: the member chooses a source, it is read, and whatever they tick of it goes into the
+ * character. Until then nothing does, and the form stays theirs: what they write meanwhile counts.
+ */
+export function researchPanel(root: HTMLElement, characterNow: () => Fields, kind: ResearchKind): ResearchPanel {
+  const { words } = kind;
+  let shownFor = characterNow().id;
+  let state = untouched();
+
+  function untouched(): PanelState {
+    const address = kind.remembered?.(characterNow()) ?? "";
+    return { said: { text: words.ready, state: "" }, isRunning: false, sources: null, address, review: null };
+  }
+
+  function show(changes: Partial<PanelState> = {}): void {
+    Object.assign(state, changes);
+    if (!state.review) nothingUnsaved(root);
+    redraw(root, panelMarkup(kind, state));
+  }
+  const say = (text: string, changes: Partial<PanelState> = {}) => show({ said: { text, state: "" }, ...changes });
+  const refuse = (text: string, changes: Partial<PanelState> = {}) =>
+    show({ said: { text, state: "failed" }, ...changes });
+
+  /** One call at a time. An answer for somebody who has left, or for another character, is nobody's. */
+  async function ask<Answer>(
+    text: string,
+    renamed: string | undefined,
+    call: (researcher: Researcher, wanted: Wanted) => Promise<Answer>,
+    answered: (answer: Answer, about: Wanted) => void,
+  ): Promise<void> {
+    const mine = state;
+    const member = currentMemberId();
+    const about = wantedOf(characterNow());
+    show({ said: { text, state: "running" }, isRunning: true, sources: null, review: null });
+    const isLate = () => mine !== state || (member !== null && member !== currentMemberId());
+    try {
+      const researcher = partner("RerozoraCharacterAutofillTransport");
+      if (!researcher) throw new Error(words.notConnected);
+      const answer = await call(researcher, about);
+      if (isLate()) return;
+      if (renamed && !isSame(about, wantedOf(characterNow()))) throw new Error(renamed);
+      answered(answer, about);
+    } catch (failure) {
+      if (!isLate()) refuse(reasonOf(failure, "The research did not answer. Your character is as it was."));
+    } finally {
+      if (mine === state) show(isLate() ? untouched() : { isRunning: false });
+    }
+  }
+
+  async function find(): Promise<void> {
+    const { name } = wantedOf(characterNow());
+    if (!name) return nameFirst();
+    await ask(words.finding(apart(name)), words.renamed?.finding, findSources, (found) => {
+      const sources = found.slice(0, kind.most.sources);
+      say(words.found(sources.length), { sources });
+      lead("source-panel");
+    });
+  }
+
+  async function use(address: string): Promise<void> {
+    kind.remember?.(address, sourceNameOf(characterNow()));
+    say(words.chosen, { address, sources: null });
+    if (kind.readsAtOnce) await research();
+  }
+
+  async function research(): Promise<void> {
+    const { address } = state;
+    const character = characterNow();
+    if (!wantedOf(character).name) return nameFirst();
+    if (!address) return refuse(words.noSource);
+    const missing = kind.missing(character);
+    if (missing.length === 0) return refuse(words.nothingMissing, { sources: null, review: null });
+    await ask(
+      words.reading(missing.length),
+      words.renamed?.reading,
+      (researcher, wanted) => kind.read(researcher, wanted, address, missing),
+      ({ facts, references }, about) =>
+        suggest({ facts: suggestable(kind.suggested(facts)), references, about, isSample: false }),
+    );
+  }
+
+  function nameFirst(): void {
+    refuse(words.noName);
+    kind.toName?.();
+  }
+
+  function showSample(): void {
+    const facts = Object.entries(kind.sample).map(([fact, value]) => ({ fact, value, sources: [] }));
+    suggest({ facts, references: [], about: wantedOf(characterNow()), isSample: true });
+  }
+
+  function suggest(found: Parameters<typeof beginReview>[0]): void {
+    const text = found.facts.length === 0 ? words.nothingFound : found.isSample ? words.sample : words.read;
+    say(text, { review: beginReview(found, characterNow()) });
+    lead("preview-panel");
+  }
+
+  /** Whoever writes on below isn't taken away from there. */
+  function lead(part: string): void {
+    const { activeElement } = document;
+    if (activeElement !== document.body && !root.contains(activeElement)) return;
+    const behavior = motionIsReduced() ? "auto" : "smooth";
+    root.querySelector(`#${kind.id}-${part}`)?.scrollIntoView({ block: "nearest", behavior });
+  }
+
+  function apply(review: Review): void {
+    const character = characterNow();
+    try {
+      if (words.renamed && !isSame(review.about, wantedOf(character))) throw new Error(words.renamed.applying);
+      const latest = besideLatest(review, character);
+      state.review = latest;
+      if (latest.ticked.size < review.ticked.size)
+        throw new Error(review.mayReplace ? WRITTEN_MEANWHILE : words.locked);
+      const approved = latest.facts.filter(({ fact }) => latest.ticked.has(fact));
+      if (approved.length === 0) throw new Error(words.nothingTicked);
+      kind.apply(
+        approved.map(({ fact, value }) => ({ path: fact, value })),
+        {
+          source_url: review.isSample ? "" : state.address,
+          source_name: sourceNameOf(character),
+          references: review.references,
+          demo: review.isSample,
+        },
+      );
+      say(words.applied(approved.length, review.isSample), { review: null });
+    } catch (failure) {
+      refuse(reasonOf(failure, "These values could not be applied."));
+    }
+  }
+
+  const onReview = (change: (review: Review) => Review | undefined) => {
+    if (state.review) show({ review: change(besideLatest(state.review, characterNow())) ?? null });
+  };
+  const actions: Record<string, (control: HTMLElement) => unknown> = {
+    find,
+    research,
+    sample: showSample,
+    use: ({ dataset }) => use(dataset.address ?? ""),
+    apply: () => state.review && apply(state.review),
+    discard: () => say(words.discarded, { sources: null, review: null }),
+    "select-empty": () => onReview(withPlainTicked),
+    "select-none": () => onReview((review) => ({ ...review, ticked: new Set() })),
+  };
+
+  const life = new AbortController().signal;
+  onAction(root, life, "data-research", async (name, control) => {
+    await actions[name]?.(control);
+    // What was pressed may be gone, or has rested meanwhile: those at the keyboard go on from here.
+    if (document.activeElement !== document.body) return;
+    const next = control.isConnected
+      ? control
+      : root.querySelector<HTMLElement>(`[data-research="research"], [data-research="find"]`);
+    next?.focus({ preventScroll: control.isConnected });
+  });
+  root.addEventListener("change", ({ target }) => {
+    if (!(target instanceof HTMLInputElement)) return;
+    const { fact } = target.dataset;
+    onReview((review) => (fact ? withTick(review, fact, target.checked) : withPermission(review, target.checked)));
+  });
+  hear(CHARACTER_SHOWN, () => {
+    const { id } = characterNow();
+    // One that is new gets its id with the first word.
+    if (shownFor && shownFor !== id) state = untouched();
+    shownFor = id;
+    onReview((review) => review);
+    show();
+  });
+
+  show();
+  return { showSample, chosenSource: () => state.address };
+}
+
+const WRITTEN_MEANWHILE = "You have written in some of these fields since. Tick again what you want to replace.";
+
+const sourceNameOf = ({ source_name }: Fields): string => textOf(source_name).trim() || "Original";
+
+/** Nobody else has written about one of the member's own. */
+function wantedOf(character: Fields): Wanted {
+  const source = sourceNameOf(character);
+  return { name: textOf(character.title).trim(), source: source === "Original" ? "" : source };
+}
+
+const isSame = (one: Wanted, other: Wanted): boolean => one.name === other.name && one.source === other.source;

@@ -1,0 +1,69 @@
+import { readFileSync } from "node:fs";
+import { expect, it, test } from "vitest";
+import { readResearch } from "../../../service/research";
+import { researchedIn } from "./scope";
+import { checkScope } from "./stage";
+import { beginReview, besideLatest, suggestable, withPermission, withTick } from "./suggestions";
+
+const answer = { scope_applied: true, scope_version: "stage-research-v1", processed_fields: ["identity.age"] };
+const fields = (identity: unknown) => ({ ...answer, fields: { identity } });
+
+it("the service's list of what each step may research is the pages' own", () => {
+  const { steps } = JSON.parse(readFileSync("public/creators/character/stage-scopes.json", "utf8"));
+  for (const [step, { fields, count }] of Object.entries<{ fields: string[]; count: number }>(steps)) {
+    expect(researchedIn(step as Parameters<typeof researchedIn>[0])).toEqual(fields);
+    expect(fields).toHaveLength(count);
+  }
+});
+
+test.each([
+  ["a text for the confirmation", { ...answer, scope_applied: "true" }, "has not confirmed"],
+  ["another version", { ...answer, scope_version: "stage-research-v2" }, "has not confirmed"],
+  ["nothing looked for", { ...answer, processed_fields: [] }, "outside this stage"],
+  [
+    "something else looked for",
+    { ...answer, processed_fields: ["identity.age", "lore.species"] },
+    "outside this stage",
+  ],
+  ["another step's field", { ...answer, fields: { lore: { species: "Elf" } } }, "another stage"],
+  ["a record in a field's place", fields({ age: { years: 30 } }), "another stage"],
+])("an answer with %s is refused whole", (_, given, text) => {
+  expect(() => checkScope(readResearch(given), ["identity.age", "identity.gender"])).toThrow(text);
+});
+
+it("an answer may have the name, and empty places elsewhere", () => {
+  const given = { ...fields({ age: "30", full_name: "Mira", birthday: "" }), lore: { species: [] } };
+  expect(() => checkScope(readResearch(given), ["identity.age", "identity.gender"])).not.toThrow();
+});
+
+const found = (fact: string, value: unknown, ...sources: string[]) => ({ fact, value, sources });
+const PAGE = "https://example.com/mira";
+const review = beginReview(
+  {
+    facts: [
+      found("identity.occupation", "Pilot", PAGE),
+      found("identity.gender", "Female"),
+      found("life_history.secrets", "She can't swim.", PAGE),
+      found("identity.pronouns", "she/her", PAGE),
+    ],
+    ...{ references: [], about: { name: "Mira", source: "" }, isSample: false },
+  },
+  { fields: { identity: { pronouns: "they/them" } } },
+);
+
+it("ticks what is empty, told by a source and no secret", () => {
+  expect([...review.ticked]).toEqual(["identity.occupation"]);
+});
+
+it("what was written since the member last looked isn't replaced, with or without their permission", () => {
+  const written = { fields: { identity: { occupation: "Sailor", pronouns: "they/them" } } };
+  const permitted = withTick(withPermission(review, true), "identity.pronouns", true);
+  expect([...permitted.ticked]).toEqual(["identity.occupation", "identity.pronouns"]);
+  expect([...besideLatest(permitted, written).ticked]).toEqual(["identity.pronouns"]);
+});
+
+it("an age below 18 is never suggested", () => {
+  const ages = ["17", "16yrs", "a minor", "aged 16", "Teen", "18", "1000 years", "adult"];
+  const left = ages.flatMap((age) => suggestable([found("identity.age", age)]));
+  expect(left.map(({ value }) => value)).toEqual(["18", "1000 years", "adult"]);
+});

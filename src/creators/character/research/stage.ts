@@ -1,0 +1,147 @@
+import { icon } from "../../../chrome/icons/registry";
+import { webAddress } from "../../../kit/address";
+import { draw, html, type Markup } from "../../../kit/html";
+import { partner, publish } from "../../../kit/publish";
+import { type Research, readResearch, researchFacts } from "../../../service/research";
+import { nameOf } from "../../shared/record-rows";
+import { isFilled } from "../../shared/same-words";
+import type { CharacterStep } from "../fields";
+import { type CharacterStepPage, STEP_PAGES } from "../step-api";
+import type { ResearchKind } from "./kind";
+import { researchPanel } from "./panel";
+import { hostOf } from "./panel-markup";
+import { researchOf } from "./record";
+import { STAGE_SAMPLES } from "./samples";
+import { researchedIn, SHEET } from "./scope";
+import { writtenIn } from "./suggestions";
+
+/** What tests and hosts can ask of a step's research. */
+export interface StageResearch {
+  stage: CharacterStep;
+  paths: readonly string[];
+  /** Fails, with a sentence for the member, unless the answer keeps to the requested fields. */
+  verify(answer: unknown, requested: readonly string[]): void;
+  sample(): void;
+  selectedSource(): string;
+}
+
+declare global {
+  interface Window {
+    RerozoraStageResearchDebug?: StageResearch;
+  }
+}
+
+const STAGES: Record<CharacterStep, string> = {
+  identity: "Identity",
+  appearance: "Appearance",
+  personality: "Personality & Preferences",
+  life: "Life & Relationships",
+  rp: "RP Behaviour & Skills",
+  lore: "Lore & Continuity",
+};
+
+/** Research of the fields of one step, for the page that says which. */
+export function stageResearch(): void {
+  const step = partner("RerozoraStageResearchStep");
+  const root = document.getElementById("stage-research");
+  if (!step || !root) return;
+  const page = partner(STEP_PAGES[step]);
+  if (!page) {
+    draw(root, html`<p class="status-line">This page is missing the scoped-editor interface.</p>`);
+    return;
+  }
+  const panel = researchPanel(root, page.getDraft, researchOfStep(step, page));
+  publish("RerozoraStageResearchDebug", {
+    stage: step,
+    paths: researchedIn(step),
+    verify: (answer, requested) => checkScope(readResearch(answer), requested),
+    sample: panel.showSample,
+    selectedSource: panel.chosenSource,
+  });
+}
+
+/** Lets only an answer pass that says what it looked for, and has nothing else. */
+export function checkScope({ scope, facts }: Research, requested: readonly string[]): void {
+  if (!scope) {
+    throw new Error(
+      "The backend has not confirmed stage-limited research. No suggestions were applied. The scoped backend update is still required.",
+    );
+  }
+  if (scope.length === 0 || scope.some((fact) => !requested.includes(fact))) {
+    throw new Error("Research returned fields outside this stage. Results discarded.");
+  }
+  // The name comes along with every answer, and goes nowhere.
+  const known = [...requested, "identity.full_name"];
+  if (facts.some(({ fact, value }) => isFilled(value) && !known.includes(fact))) {
+    throw new Error("Research attempted to fill another stage. Results discarded.");
+  }
+}
+
+function researchOfStep(step: CharacterStep, page: CharacterStepPage): ResearchKind {
+  const stage = STAGES[step];
+  const scope = researchedIn(step);
+  return {
+    id: "stage-research",
+    most: { sources: 10, letters: 600, written: 150, links: 2 },
+    remembered(character) {
+      const { selected_source_url, source_url } = researchOf(character);
+      return webAddress(selected_source_url || source_url);
+    },
+    remember: page.rememberStageResearchSource,
+    missing: (character) => scope.filter((fact) => !writtenIn(character, fact)),
+    async read(researcher, wanted, address, facts) {
+      const research = await researchFacts(researcher, wanted, address, facts);
+      checkScope(research, facts);
+      return research;
+    },
+    suggested: (facts) => scope.flatMap((fact) => facts.find((each) => each.fact === fact) ?? []),
+    sample: STAGE_SAMPLES[step],
+    apply: page.applyStageResearch,
+    // As the form calls it.
+    labelOf: (fact) => SHEET.get(fact)?.label ?? nameOf(fact),
+    words: {
+      ready: "Choose a source to begin. Unfilled fields are suggested by default.",
+      notConnected:
+        "Connect the authenticated Rerozora Supabase client to use Internet research. Offline sample is available below.",
+      noName: "Enter a Character Name on the Identity page first.",
+      finding: (name) => `Finding sources for ${name}…`,
+      found: (count) => `${count} source options found.`,
+      noSources: "No sources found. Refine Character Name / Source and try again.",
+      use: () => "Use this source",
+      chosen: `Source selected. Autofill will research only ${stage}.`,
+      noSource: "First choose a source using Find / Change Source.",
+      nothingMissing:
+        "Every field on this step is already filled. Clear a field to research it, or keep your existing details.",
+      reading: (count) => `Researching ${count} missing ${stage} fields only…`,
+      read: `Research complete for ${stage}. Review each suggestion before applying.`,
+      nothingFound: "No evidence-backed suggestions for these fields. You can enter missing information manually.",
+      sample: "Sample review only · no Internet research occurred.",
+      counted: (_, all) => `${all} suggested`,
+      flags: { written: "Existing", private: "Private", unsourced: "No citation" },
+      isSample: "Fictional sample — not factual evidence",
+      unsourced: "Sources: None found; opt in manually after reviewing.",
+      locked: "Enable replacement permission to change existing values.",
+      nothingTicked: "Choose at least one field to accept.",
+      applied: (count) => `${count} ${stage} fields accepted and saved locally ✓`,
+      discarded: "Suggestions discarded. Draft unchanged.",
+    },
+    parts: {
+      head: (address) => stageHead(stage, scope.length, address),
+      find: "⌕ Find / Change Source",
+      research: "✧ Autofill This Step",
+      sample: "Preview how this stage's suggestions look (sample only)",
+      foot: html`<p class="step-hint research-foot">Only evidence-supported suggestions are selected automatically. Private secrets and hard prohibitions require separate approval. The live backend must confirm scoped processing before results can be applied.</p>`,
+    },
+  };
+}
+
+const stageHead = (stage: string, count: number, address: string): Markup => html`
+  <summary class="step-card-head">
+    <span class="step-symbol" aria-hidden="true">${icon("search", true)}</span>
+    <div><p class="step-eyebrow">OPTIONAL · VERIFIED INTERNET RESEARCH</p>
+      <h2>Autofill This Step</h2>
+      <p class="step-lead">Only ${stage} fields. No other pages will be researched.</p></div>
+  </summary>
+  <p class="step-caption">Find the correct source once, then research each step separately. Nothing is added to your character until you approve it.</p>
+  <p class="research-scope"><span class="chip">${count} fields · ${stage} only</span>
+    <span class="chip">${address ? html`Source · ${hostOf(address)}` : "No source selected"}</span></p>`;
