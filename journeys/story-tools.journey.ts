@@ -97,6 +97,10 @@ test("an event is found in a long timeline, corrected with all that it has besid
   await expect(page.locator(".event-card")).toHaveCount(59);
   await expect.poll(async () => (await stored()).length).toBe(59);
   await button(page, "Add timeline event").first().click();
+  await page.getByLabel("Event title").fill("No, not that");
+  await button(page, "Cancel").click();
+  await button(page, "Add timeline event").first().click();
+  await expect(page.getByLabel("Event title")).toHaveValue("");
   await page.getByLabel("Event title").fill("A new lamp");
   await button(page, "Save event").click();
   await expect(page.locator(".event-detail")).toContainText("Manual event");

@@ -76,11 +76,14 @@ const transitionDetail = ({ phase, variantId }: Transition): Markup =>
     html`<p class="event-text">Canonical transition · precision preserved</p>${btn(`source:${variantId}`, "View source ›")}`,
   )}${BACK}`;
 
+/** Each event has a form of its own, and so has the next new one. */
+const formOf = (id: string): string => `event/${id}`;
+
 function editor({ model }: RpChatApp, event: RpTimelineEvent | null): Markup {
   const { title, date, text, important } = event ?? newEvent("");
   const phase = event ? event.phase : model.phase() || "Late evening";
   const type = event ? event.type : EVENT_TYPES[0];
-  return html`<form id="event/${event?.id ?? ""}">${fields(
+  return html`<form id="${formOf(event?.id ?? "")}">${fields(
     [
       {
         name: "title",
@@ -109,7 +112,7 @@ function editor({ model }: RpChatApp, event: RpTimelineEvent | null): Markup {
       },
     ],
     { title, date, phase, type, text },
-  )}<label class="check-field"><input ${attributes({ type: "checkbox", name: "important", value: "yes", checked: important === true })}>Mark as important</label><div class="savebar"><button type="button" class="btn" data-route="timeline">Cancel</button>${submitButton(html`${icon("check")}Save event`)}</div></form>`;
+  )}<label class="check-field"><input ${attributes({ type: "checkbox", name: "important", value: "yes", checked: important === true })}>Mark as important</label><div class="savebar">${btn(`cancel-event:${event?.id ?? ""}`, "Cancel")}${submitButton(html`${icon("check")}Save event`)}</div></form>`;
 }
 
 /** Somebody else may have deleted the event meanwhile; then it is added again with all that the form shows. */
@@ -143,5 +146,13 @@ export const timelineEvent: Tool = {
   subtitle: (rest) => (/^(new$|edit:)/.test(rest) ? "Record an important moment in this RP." : ""),
   screen: eventScreen,
   forms: { "event/": writeEvent },
-  actions: { "delete-event": (app, args) => deleteEvent(app, wholeId(args), () => app.navigate("timeline")) },
+  actions: {
+    /** Leaving in any other way keeps what is typed for the next time. */
+    "cancel-event"(app, args) {
+      delete app.model.data.formDrafts[formOf(wholeId(args))];
+      app.model.persist();
+      app.navigate("timeline");
+    },
+    "delete-event": (app, args) => deleteEvent(app, wholeId(args), () => app.navigate("timeline")),
+  },
 };
