@@ -7,6 +7,7 @@ import { missingPages } from "./build/missing-pages";
 import { pageIcons } from "./build/page-icons";
 import { pageFiles, pageFrames } from "./build/pages";
 import { writtenTexts } from "./build/written-texts";
+import { developmentHost } from "./local-backend/host/plugin";
 import { localBackend } from "./local-backend/plugin";
 
 const pages = resolve(import.meta.dirname, "pages");
@@ -33,6 +34,7 @@ export default defineConfig({
     contentPolicy(),
     missingPages(pages),
     localBackend(),
+    developmentHost(),
   ],
   server: { port: 4400, open: hasDesktop && "/home.html", fs: { allow: [import.meta.dirname] } },
   preview: { port: 4401 },

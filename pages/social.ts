@@ -3,6 +3,7 @@ import { standardPage } from "../src/page/standard-page";
 import { socialContracts } from "../src/social/contracts";
 import { conversationViews } from "../src/social/conversations/views";
 import { socialData } from "../src/social/data";
+import { publishSocialHost } from "../src/social/host";
 import { socialHub } from "../src/social/hub/hub";
 import { socialKit } from "../src/social/kit/published";
 import { peopleViews } from "../src/social/people/views";
@@ -15,6 +16,7 @@ runPage(
       socialSafety,
       socialData,
       socialKit,
+      () => publishSocialHost(() => {}),
       socialHub({ ...conversationViews, ...peopleViews }),
     ],
   }),

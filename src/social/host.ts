@@ -1,6 +1,7 @@
 import { partner, publish } from "../kit/publish";
 import { type Fields, recordOf, textOf } from "../kit/read";
 import { createLiveAdapter } from "./live-adapter";
+import type {} from "./safety";
 import { RerozoraMessagingApi } from "./transport/messaging-api";
 import { RerozoraSocialApi } from "./transport/social-api";
 

@@ -12,6 +12,8 @@ import { type Tokens, tokensOver } from "./tokens";
  */
 export interface ServiceClient extends Pick<PostgrestClient, "from" | "rpc"> {
   readonly auth: GoTrueClient;
+  /** Which service it speaks to, as the official client says it. */
+  readonly supabaseUrl: string;
 }
 
 export function serviceClient(connection: Connection) {
@@ -34,6 +36,7 @@ export function serviceClient(connection: Connection) {
   const tables = new PostgrestClient(`${url}/rest/v1`, { fetch: asMember });
   const client: ServiceClient = {
     auth,
+    supabaseUrl: url,
     from: tables.from.bind(tables),
     rpc: tables.rpc.bind(tables),
   };

@@ -1,0 +1,41 @@
+/**
+ * Runs first on every page that the development and the preview server show, and connects the social layer for whoever is
+ * signed in. Built pages know nothing of it: there a host of the installation does the same.
+ */
+import type {} from "../../src/page/standard-page";
+import type {} from "../../src/social/host";
+
+// Only the stand-in on this machine is no hosted project.
+const HOSTED = ".supabase.co";
+Object.assign(window, {
+  RerozoraFrontendConfig: { ...window.RerozoraFrontendConfig, productionReference: HOSTED, socialHost: true },
+});
+
+/** Whom the layer is connected for, or will be in a moment. */
+let member: string | null = null;
+let hadAnother = false;
+
+async function follow(): Promise<void> {
+  const { RerozoraBackend: backend, RerozoraSocialHost: host } = window;
+  const now = backend?.user()?.id ?? null;
+  if (!backend || !host || now === member) return;
+  if (member) {
+    hadAnother = true;
+    host.disconnect();
+  }
+  member = now;
+  if (!now) return;
+  try {
+    const client = await backend.live();
+    if (member !== now) return;
+    await host.configure({ client, environment: "development", serverPoliciesVerified: true });
+    if (member === now && hadAnother) window.RerozoraSocialData?.sessionChanged();
+  } catch (failure) {
+    console.warn("The social layer could not be connected.", failure);
+    if (member === now) member = null;
+  }
+}
+
+window.addEventListener("rerozora:session", () => void follow());
+window.addEventListener("online", () => void follow());
+document.addEventListener("DOMContentLoaded", () => void window.RerozoraBackend?.ready.then(follow, () => {}));

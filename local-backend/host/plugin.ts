@@ -1,0 +1,42 @@
+import { existsSync, readFileSync } from "node:fs";
+import { join, resolve, sep } from "node:path";
+import { type Connect, type Plugin, transformWithOxc } from "vite";
+import { projectFile } from "../project";
+
+const ADDRESS = "/__host.js";
+const TAG = `<script type="module" src="${ADDRESS}"></script>`;
+
+const withHost = (markup: string): string => markup.replace("<title>", `${TAG}\n    <title>`);
+
+/** Gives the pages that these servers show a host of their own. The built files stay without. */
+export function developmentHost(): Plugin {
+  return {
+    name: "development-host",
+    apply: "serve",
+    transformIndexHtml: { order: "post", handler: withHost },
+    configureServer: ({ middlewares }) => void middlewares.use(answerScript),
+    configurePreviewServer({ middlewares, config }) {
+      middlewares.use(answerScript);
+      middlewares.use(answerPages(resolve(config.root, config.build.outDir)));
+    },
+  };
+}
+
+const answerScript: Connect.NextHandleFunction = (request, response, next) => {
+  if (request.url?.split("?")[0] !== ADDRESS) return next();
+  const file = projectFile("host/connect.ts");
+  transformWithOxc(readFileSync(file, "utf8"), file).then(({ code }) => {
+    response.writeHead(200, { "Content-Type": "text/javascript", "Cache-Control": "no-cache" }).end(code);
+  }, next);
+};
+
+const answerPages =
+  (site: string): Connect.NextHandleFunction =>
+  (request, response, next) => {
+    const path = decodeURI((request.url ?? "/").split(/[?#]/)[0] ?? "/");
+    const file = join(site, path.endsWith("/") ? `${path}index.html` : path);
+    if (!file.endsWith(".html") || !file.startsWith(site + sep) || !existsSync(file)) return next();
+    response
+      .writeHead(200, { "Content-Type": "text/html; charset=utf-8", "Cache-Control": "no-cache" })
+      .end(withHost(readFileSync(file, "utf8")));
+  };
