@@ -8,6 +8,7 @@ import { reconcileRows, toldFacts } from "./automatic-rows";
 import { emptyTurn } from "./canon";
 import { RpController } from "./rp-controller";
 import { OWNER } from "./sample-story";
+import type { StoredStory } from "./stored-story";
 import type { StoryShelf } from "./story-shelf";
 
 /** For one reply, whatever has to be done for it. */
@@ -53,7 +54,7 @@ export class OfflinePlay {
       this.lastAction = before;
       throw refusal;
     }
-    if (isDone) await this.#learn(known);
+    if (isDone) await this.#replied(known);
     this.#tell();
     return isDone;
   }
@@ -99,12 +100,19 @@ export class OfflinePlay {
     this.#shelf.persist();
   }
 
-  async #learn(known: ReadonlyMap<string, unknown>): Promise<void> {
+  /** Has the story draw its conclusions from what is part of it now. */
+  async learn(): Promise<StoredStory> {
     const { server, activeId, data } = this.#shelf;
     const story = await server.drainOutbox(OWNER, activeId);
     const { derivationStatus } = story;
     reconcileRows(data, story);
     this.controller.state = { ...this.controller.state, derivationStatus };
+    return story;
+  }
+
+  async #replied(known: ReadonlyMap<string, unknown>): Promise<void> {
+    const story = await this.learn();
+    const { data } = this.#shelf;
     // The directions were for this reply alone.
     const used = new Set(data.lastRequest?.directions.map(({ id }) => id));
     data.commands = data.commands.filter(({ id }) => !used.has(id));

@@ -219,6 +219,12 @@ export class PreviewModel implements ConnectedRpModel {
     return { completed: true, message: "Mock canonical rebuild complete. Manual entries preserved." };
   }
 
+  /** Works out what could not be worked out at its time. */
+  async catchUp(): Promise<void> {
+    await this.#play.learn();
+    this.#keepAndTell();
+  }
+
   async open(id: string): Promise<void> {
     this.server.owned(OWNER, id);
     this.#shelf.activeId = id;

@@ -1,0 +1,17 @@
+import { appPreferences } from "../chrome/preferences/apply";
+import { offlineChat } from "../rp-chat-v2/offline/open-preview";
+import { modelCatalog } from "../rp-chat-v2/offline/tools/model-catalog";
+import { DRESSING } from "./groups/dressing";
+import { FOUNDATION } from "./groups/foundation";
+import type { Component } from "./run";
+import { startupReady } from "./startup-ready";
+
+/** The RP chat's look without its connection. Nothing here speaks to a service. */
+export const OFFLINE_CHAT_PAGE: readonly Component[] = [
+  ...FOUNDATION,
+  appPreferences,
+  ...DRESSING,
+  startupReady,
+  modelCatalog,
+  offlineChat,
+];

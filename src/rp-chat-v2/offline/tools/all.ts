@@ -1,0 +1,22 @@
+import type { Doings, Tool } from "../../app/tool";
+import { start } from "../../tools/start";
+import type { PreviewModel } from "../preview-model";
+import { AI_SETTINGS } from "./ai-settings";
+import { offlineModels } from "./models";
+import { offlinePersona } from "./persona";
+import { LOCAL_PICTURES } from "./pictures";
+import { previewLab } from "./preview-lab";
+import { localSampling } from "./sampling";
+import { storyManagement } from "./story-management";
+
+/** Where an offline chat differs from one with an account. They lie over the tools that both have. */
+export const offlineTools = (model: PreviewModel): readonly (Tool | Doings)[] => [
+  ...AI_SETTINGS,
+  offlineModels,
+  localSampling,
+  offlinePersona,
+  LOCAL_PICTURES,
+  ...storyManagement(model),
+  previewLab(model),
+  { actions: { play: ({ navigate }) => navigate(start.route) } },
+];

@@ -1,0 +1,145 @@
+import { installation } from "../../../backend/frontend-config";
+import { html, type Markup } from "../../../kit/html";
+import { latest } from "../../../kit/latest";
+import { partner, publish } from "../../../kit/publish";
+import { type Fields, numberOf, recordOf, recordsOf, textOf, wordOf } from "../../../kit/read";
+import { redraw } from "../../../kit/redraw";
+import type { Mount } from "../../app/tool";
+
+/** The models that the service offers this account. Only a host that has a road to the service can show them. */
+export interface ModelCatalog {
+  combine(catalog: unknown): CatalogModel[];
+}
+
+interface CatalogModel extends Fields {
+  key: string;
+}
+
+declare global {
+  interface Window {
+    RerozoraModelCatalog?: ModelCatalog;
+    /** A host may have these in place of a `modelTransport` of its configuration. */
+    edge?: unknown;
+    sorRpc?: unknown;
+  }
+}
+
+export function modelCatalog(): void {
+  publish("RerozoraModelCatalog", { combine });
+}
+
+/** Those that can be used, in the catalog's order. */
+export function combine(catalog: unknown): CatalogModel[] {
+  const { models } = recordOf(catalog);
+  if (!Array.isArray(models)) throw new Error("Model access unavailable");
+  return recordsOf(models)
+    .map((model) => ({ ...model, key: wordOf(model.key) || wordOf(model.model_key) }))
+    .filter((model: CatalogModel) => model.key && textOf(model.status, "active").toLowerCase() === "active")
+    .sort((one: CatalogModel, other: CatalogModel) => orderOf(one) - orderOf(other));
+}
+
+const orderOf = ({ sort_order }: Fields): number => numberOf(sort_order, 9999);
+
+type Rpc = (name: string, given: Fields) => Promise<unknown>;
+
+function transport(): Rpc {
+  const { edge, rpc } = recordOf(installation().modelTransport);
+  const call = typeof edge === "function" && typeof rpc === "function" ? rpc : window.edge && window.sorRpc;
+  if (typeof call !== "function") throw new Error("Model access unavailable");
+  return call as Rpc;
+}
+
+export const mayChooseModels = (): boolean => partner("RerozoraInternalAccess")?.canOpen() === true;
+
+const FRESH_FOR = 300_000;
+const DEFAULT_MODEL = "fixture-default";
+
+/** Lets a founder choose among them. Access may end at any time, so the list is asked for again and again. */
+export const setupRerozoraModels: Mount = (app, place) => {
+  const { model: story } = app;
+  const life = new AbortController();
+  const loads = latest();
+  let models: CatalogModel[] = [];
+  let state: "idle" | "loading" | "ready" | "unavailable" = "idle";
+
+  async function load(): Promise<void> {
+    if (!mayChooseModels()) return;
+    const isLatest = loads.start();
+    state = "loading";
+    draw();
+    try {
+      const p_distribution = installation().distribution === "play" ? "PLAY_SFW" : "DIRECT";
+      const answer = combine(await transport()("zeduzururizi_model_catalog", { p_distribution }));
+      if (!isLatest()) return;
+      models = answer;
+      state = "ready";
+      const { model: chosen = "" } = story.data.settings;
+      // What can't be used any more gives way to the automatic choice.
+      if (chosen && chosen !== DEFAULT_MODEL && !isListed(chosen)) await choose("");
+    } catch {
+      if (!isLatest()) return;
+      models = [];
+      state = "unavailable";
+    }
+    draw();
+  }
+
+  const isListed = (key: string) => models.some((model) => model.key === key);
+
+  const choose = (key: string) =>
+    story.change(({ settings }) => {
+      settings.model = key;
+    });
+
+  async function pressed(card: HTMLButtonElement): Promise<void> {
+    const { model: key = "" } = card.dataset;
+    card.disabled = true;
+    await load();
+    if (state === "ready" && isListed(key)) await choose(key);
+    draw();
+  }
+
+  function draw(): void {
+    if (life.signal.aborted) return;
+    redraw(
+      place,
+      html`<h2>Available Models</h2><p role="status">${SAID[state]}</p><div class="nav-list">${models.map((model) =>
+        card(model, story.data.settings.model === model.key),
+      )}</div><button type="button" class="btn" data-refresh ${state === "loading" ? html`disabled` : ""}>Refresh model access</button>`,
+    );
+  }
+
+  place.addEventListener(
+    "click",
+    ({ target }) => {
+      const button = target instanceof Element ? target.closest("button") : null;
+      if (button?.dataset.model !== undefined) void pressed(button);
+      else if (button) void load();
+    },
+    life,
+  );
+  const whileSeen = () => {
+    if (document.visibilityState === "visible") void load();
+  };
+  document.addEventListener("visibilitychange", whileSeen, life);
+  const timer = setInterval(whileSeen, FRESH_FOR);
+  draw();
+  void load();
+  return {
+    update: draw,
+    destroy() {
+      life.abort();
+      clearInterval(timer);
+    },
+  };
+};
+
+const SAID = {
+  idle: "Load your account’s model catalog.",
+  loading: "Loading model access…",
+  ready: "",
+  unavailable: "Model access unavailable",
+};
+
+const card = ({ key, label, style_note }: CatalogModel, isChosen: boolean): Markup =>
+  html`<button type="button" class="tile nav-row" data-model="${key}" data-key="${key}" aria-pressed="${String(isChosen)}"><span class="nav-text"><strong>${textOf(label) || key}</strong>${textOf(style_note) && html`<small>${textOf(style_note)}</small>`}</span></button>`;

@@ -1,0 +1,40 @@
+import { btn, icon, note, select, submitButton } from "../../../conversation/ui-components";
+import { html, type Markup } from "../../../kit/html";
+import { dialogActions, openAppDialog } from "../../app/app-dialog";
+import type { RpChatApp } from "../../app/app-types";
+import { changeAndSave } from "../../app/change-and-save";
+import type { Tool } from "../../app/tool";
+import { persona } from "../../tools/persona";
+import { personaCard } from "../../tools/persona-card";
+import { tools } from "../../tools/pieces";
+
+const SAMPLES = ["Wren", "Rowan"];
+
+const screen = (app: RpChatApp): Markup => {
+  const { name, role } = app.model.data.persona;
+  return html`${personaCard(app, html`<span class="eyebrow">PLAYING AS</span><h2>${name}</h2><p>${role}</p>`)}${tools(
+    btn("change-persona", "Change persona"),
+    html`<button type="button" class="btn" data-route="persona/edit">${icon("edit")}Edit persona</button>`,
+  )}`;
+};
+
+/** Nobody's own personas are asked for: two made-up ones are enough to see what a change does. */
+export const offlinePersona: Tool = {
+  ...persona,
+  subtitle: "Choose whom you are playing as in this RP.",
+  screen,
+  actions: {
+    "change-persona": (app) =>
+      openAppDialog(
+        app,
+        "Change persona",
+        html`${select("persona", "Synthetic personas", SAMPLES, app.model.data.persona.name)}${note(
+          "This affects future RP context only. No saved master persona is changed.",
+        )}${dialogActions(submitButton("Use from now on"))}`,
+        ({ persona: name = "" }) =>
+          changeAndSave(app, (data) => {
+            data.persona = { ...data.persona, name };
+          }),
+      ),
+  },
+};
