@@ -56,6 +56,16 @@ export const castNobody = (device: Store): boolean => changeCast(device, () => (
 /** From now on the device has a library with this cast, be it that of the samples. */
 export const keepCast = (device: Store): boolean => changeCast(device, () => ({}));
 
+/**
+ * Shows the chooser whom a scenario casts already, by ids as text. A device without a library of its own has nobody to
+ * choose yet but the samples.
+ */
+export const showCast = (device: Store, cast: readonly string[]): boolean =>
+  device.read(CHARACTER_LIBRARY_KEY) === null ||
+  changeCast(device, ({ characters }) => ({
+    selected: cast.flatMap((id) => characters.find((character) => String(character.id) === id)?.id ?? []),
+  }));
+
 export type CastOrder = "" | "az" | "selected";
 
 /** What the chooser shows: a tab, what was typed into the search, and an order. */

@@ -7,10 +7,11 @@ import { publish } from "../../kit/publish";
 import { type Fields, textOf } from "../../kit/read";
 import { creatorFrame } from "../shared/creator-frame";
 import { draftPage } from "../shared/draft-page";
+import { privateSave } from "../shared/save-button";
 import { CHARACTER_DRAFT_KEYS, characterDesk, characterDraft } from "./draft";
 import { type CharacterItem, characterItem } from "./item";
 import { faultsOf, type ReviewCard, reviewCards } from "./review";
-import { SAVE_BUTTON, savesCharacter } from "./saving";
+import { savesCharacter } from "./saving";
 import { CREATE, characterProgress, HEADER_KEY } from "./step-page";
 import { STEP_WORDS } from "./steps/words";
 import "../shared/review.css";
@@ -77,7 +78,7 @@ const screen = (): Markup =>
     ...CREATE,
     progress: characterProgress(7, "✧ Final Review", "All 6 steps complete"),
     back: "Back to Lore and Continuity",
-    onward: SAVE_BUTTON,
+    onward: privateSave("character"),
     form: html`
       <section class="card step-card creator-intro">
         <p class="step-eyebrow">✦ YOUR CHARACTER, YOUR WORLD</p>

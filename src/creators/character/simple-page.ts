@@ -10,9 +10,10 @@ import { creatorFrame } from "../shared/creator-frame";
 import { type DraftWords, draftPage } from "../shared/draft-page";
 import { entryForm } from "../shared/entry-form";
 import { mountCreatorPicture } from "../shared/picture-card";
+import { privateSave } from "../shared/save-button";
 import { CHARACTER_DRAFT_KEYS, characterDesk, characterDraft, partCharacters } from "./draft";
 import { type CharacterItem, simpleItem } from "./item";
-import { SAVE_BUTTON, savesCharacter } from "./saving";
+import { savesCharacter } from "./saving";
 import { CREATE, HEADER_KEY } from "./step-page";
 import { studioVisit } from "./studio";
 import { takeWaitingCharacters } from "./waiting";
@@ -106,7 +107,7 @@ const screen = () =>
   creatorFrame({
     ...CREATE,
     back: studioVisit(tabStore) ? "Back to the RP" : "Back to Create",
-    onward: SAVE_BUTTON,
+    onward: privateSave("character"),
     form: html`
     <div class="creator-picture-host"></div>
     <section class="card step-card">

@@ -62,7 +62,7 @@ export function readCastSetup(value: unknown): CastSetup {
   };
 }
 
-const readRelationship = (entry: ScenarioEntry): Relationship => ({
+export const readRelationship = (entry: ScenarioEntry): Relationship => ({
   ...entry,
   a: wordOf(entry.a),
   b: wordOf(entry.b),

@@ -27,7 +27,7 @@ const read = (device: Store, key: string): Fields => readJson(device, key, recor
 const named = (record: Fields): Fields => withFacts(record, isWhole(record) ? wholeFacts(record) : simpleFacts(record));
 
 /** The record of the fuller form there is, with the latest facts. */
-function recordNow(device: Store): Fields {
+export function scenarioRecord(device: Store): Fields {
   const simple = read(device, SIMPLE_KEY);
   const whole = read(device, WHOLE_KEY);
   if (!isBegun(whole)) return withFacts(simple, simpleFacts(simple));
@@ -39,7 +39,7 @@ function recordNow(device: Store): Fields {
 /** A cast alone is left of an older version, which noted it before anything was written. */
 const isBegun = (record: Fields): boolean => Object.keys(record).some((name) => name !== "carry");
 
-export const scenarioNow = (device: Store): Scenario => readScenario(recordNow(device));
+export const scenarioNow = (device: Store): Scenario => readScenario(scenarioRecord(device));
 
 /** The draft as one of the two forms changes it: the simple one leaves the steps as they are. */
 export const scenarioDraft = (device: Store, form: Form): KeptDraft<Scenario> =>
@@ -94,7 +94,7 @@ const plainDesk = (device: Store): DraftDesk =>
       ],
     },
     {
-      now: () => recordNow(device),
+      now: () => scenarioRecord(device),
       write: (draft) => putDown(device, draft),
       isSafe: (draft, picture) => isEmpty(draft, picture) || isStored(device, draft, picture),
     },
@@ -110,7 +110,7 @@ const hasWordsOf = (draft: Fields, copy: Fields): boolean =>
 const isEmpty = (draft: Fields, picture: string): boolean =>
   !picture && hasWordsOf(withFacts(draft, { ...wholeFacts(named(draft)), cast: [] }), {});
 
-const storedScenario = (device: Store, id: unknown): Fields | undefined =>
+export const storedScenario = (device: Store, id: unknown): Fields | undefined =>
   storedRow(readJson(device, SCENARIOS_KEY, recordsOf), id);
 
 const isStored = (device: Store, draft: Fields, picture: string): boolean => {
@@ -123,7 +123,7 @@ const isStored = (device: Store, draft: Fields, picture: string): boolean => {
  * draft. False when the device has no room to put that aside.
  */
 export const beginScenario = (device: Store): boolean =>
-  storedScenario(device, recordNow(device).id) || read(device, SIMPLE_KEY).saved === true
+  storedScenario(device, scenarioRecord(device).id) || read(device, SIMPLE_KEY).saved === true
     ? scenarioDesk(device).open(null)
     : true;
 

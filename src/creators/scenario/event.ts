@@ -72,10 +72,11 @@ export const isPersonal = (type: string): boolean => type === "character_belief"
 const oneOf = <Key extends string>(choices: Record<Key, string>, value: unknown, otherwise: Key): Key =>
   typeof value === "string" && Object.hasOwn(choices, value) ? (value as Key) : otherwise;
 
-export const readEvent = (entry: ScenarioEntry): PreStoryEvent => ({
+/** Older versions had other names for what happened. */
+export const readEvent = ({ name, body, description, text, ...entry }: ScenarioEntry): PreStoryEvent => ({
   ...entry,
-  title: firstText(entry.title, entry.name) || "Timeline Event",
-  details: firstText(entry.body, entry.description, entry.details, entry.text),
+  title: firstText(entry.title, name) || "Timeline Event",
+  details: firstText(body, description, entry.details, text),
   impact: wordOf(entry.impact).trim(),
   milestone: Boolean(entry.milestone),
   linkedCharacterIds: idsIn(entry.linkedCharacterIds ?? entry.linked_character_ids),

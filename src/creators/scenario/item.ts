@@ -1,4 +1,4 @@
-import { type Fields, recordOf } from "../../kit/read";
+import type { Fields } from "../../kit/read";
 import { profileEntry } from "./entries";
 import { buildScenarioPreStorySeed } from "./pre-story-seed";
 import { type Scenario, toneOf } from "./record";
@@ -76,9 +76,3 @@ export const simpleFaults = ({ title, summary, rating, carry }: Scenario): strin
     !carry.opening.trim() && "An opening message is required.",
     rating !== "SFW" && rating !== "NSFW" && "Select SFW or NSFW.",
   ].filter((fault) => typeof fault === "string");
-
-/** A simple save lays its three things over what the account has of a scenario that was written whole. */
-export const laidOver = (item: ScenarioItem, stored: Fields): ScenarioItem => ({
-  ...item,
-  payload: { ...recordOf(stored.payload), ...item.payload },
-});

@@ -41,7 +41,7 @@ export function readReviewSetup(value: unknown, profile: Fields): ReviewSetup {
   };
 }
 
-function readSecret(entry: ScenarioEntry): ScenarioSecret {
+export function readSecret(entry: ScenarioEntry): ScenarioSecret {
   const { id, stable_key, title, details, kind, knownBy, known_by_ids, reveal, reveal_condition } = entry;
   return {
     id,

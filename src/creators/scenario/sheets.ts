@@ -23,9 +23,8 @@ export function sheetsOn(device: Store): readonly CharacterSheet[] {
   const characters = readJson(device, CHARACTER_LIBRARY_KEY, (library) => recordOf(library).characters);
   const library = sheetsIn(Array.isArray(characters) ? characters : null);
   const older = sheetsIn(readJson(device, OLDER_SHEETS_KEY, (sheets) => (Array.isArray(sheets) ? sheets : null)));
-  if (!library && !older) return SAMPLES;
   const known = new Set(library?.map(({ id }) => id));
-  return [...(library ?? []), ...(older ?? []).filter(({ id }) => !known.has(id))];
+  return [...(library ?? samples("")), ...(older ?? samples("demo-")).filter(({ id }) => !known.has(id))];
 }
 
 const sheetsIn = (rows: unknown[] | null): CharacterSheet[] | undefined =>
@@ -37,11 +36,12 @@ const sheetsIn = (rows: unknown[] | null): CharacterSheet[] | undefined =>
     portrait,
   }));
 
-/** Stand in while the device knows nobody at all. */
-const SAMPLES: readonly CharacterSheet[] = SAMPLE_CHARACTERS.slice(0, 3).map(({ name, role }, portrait) => ({
-  id: `demo-${name.toLowerCase()}`,
-  ...{ name, role, image: "", portrait },
-}));
+/** They stand in for a list that the device doesn't have; demonstrations call them by their names. */
+const samples = (prefix: "" | "demo-"): CharacterSheet[] =>
+  SAMPLE_CHARACTERS.map(({ id, name, role }, portrait) => ({
+    id: prefix ? prefix + name.toLowerCase() : String(id),
+    ...{ name, role, image: "", portrait },
+  }));
 
 /** Ids as they are compared everywhere: text, each once. */
 export const idsIn = (value: unknown): string[] =>

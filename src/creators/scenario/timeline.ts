@@ -42,10 +42,10 @@ export function readTimelineSetup(value: unknown, profile: Fields): TimelineSetu
 const modeOf = (stored: unknown, date: string): StoryStart["startingDateMode"] =>
   stored === "real" || stored === "fictional" ? stored : !date || /^\d{4}-\d\d-\d\d$/.test(date) ? "real" : "fictional";
 
-const readHook = (entry: ScenarioEntry): StoryHook => ({
+export const readHook = ({ name, body, description, text, ...entry }: ScenarioEntry): StoryHook => ({
   ...entry,
-  title: firstText(entry.title, entry.name) || "Story Hook",
-  details: firstText(entry.details, entry.body, entry.text, entry.description),
+  title: firstText(entry.title, name) || "Story Hook",
+  details: firstText(body, description, entry.details, text),
   linkedCharacterIds: idsIn(entry.linkedCharacterIds ?? entry.linked_character_ids),
 });
 

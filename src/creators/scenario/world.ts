@@ -45,10 +45,10 @@ function profileText(value: unknown): string {
   return texts.filter((text) => text.trim()).join("\n");
 }
 
-const readWorldEntry = (entry: ScenarioEntry): WorldEntry => ({
+export const readWorldEntry = ({ title, description, notes, ...entry }: ScenarioEntry): WorldEntry => ({
   ...entry,
-  name: firstText(entry.name, entry.title, entry.details),
-  details: firstText(entry.details, entry.description, entry.notes),
+  name: firstText(entry.name, title, entry.details),
+  details: firstText(entry.details, description, notes),
   linkedCharacterIds: idsIn(entry.linkedCharacterIds ?? entry.linked_character_ids),
   placeType: textOf(entry.placeType),
   district: textOf(entry.district),

@@ -5,8 +5,9 @@ import { deviceStore, readJson, writeJson } from "../../kit/storage";
 
 /** What a page's Appearance Options say. */
 export interface HeaderWords {
-  intro: string;
-  note: string;
+  intro?: string;
+  label?: string;
+  note?: string;
   more?: string;
 }
 
@@ -16,12 +17,12 @@ export function decorativeHeader(key: string) {
   const apply = () => document.querySelector("main")?.classList.toggle("compact", !isShown());
   apply();
   return {
-    openOptions(dialog: PageDialog, { intro, note, more }: HeaderWords): void {
+    openOptions(dialog: PageDialog, { intro, label = "Show decorative header", note, more }: HeaderWords): void {
       const element = dialog.show(
         "Appearance Options",
-        html`<p>${intro}</p>
-          <label class="creator-setting"><span><strong>Show decorative header</strong><small>${note}</small></span>
-            <input type="checkbox" role="switch" aria-label="Show decorative header"></label>
+        html`${intro && html`<p>${intro}</p>`}
+          <label class="creator-setting"><span><strong>${label}</strong>${note && html`<small>${note}</small>`}</span>
+            <input type="checkbox" role="switch" aria-label="${label}"></label>
           ${more && html`<p>${more}</p>`}`,
       );
       const box = partOf<HTMLInputElement>(element, "input");

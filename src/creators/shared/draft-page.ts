@@ -1,5 +1,6 @@
 import { openOrReturn } from "../../chrome/back/history-trail";
 import { nothingUnsaved } from "../../infrastructure/typed-work";
+import { askFirst } from "../../kit/dialog";
 import { draw, html, type Markup } from "../../kit/html";
 import { pageDialog } from "../../kit/page-dialog";
 import { partOf } from "../../kit/part-of";
@@ -21,8 +22,16 @@ export interface DraftWords {
   /** An empty draft isn't worth a copy. Pages that say nothing here copy it all the same. */
   empty?: readonly [title: string, text: string];
   untitled: string;
-  drafts: { intro: string; none: string; about(draft: Fields, date: string): string };
+  drafts: {
+    intro?: string;
+    none: string;
+    about(draft: Fields, date: string): string;
+    /** Asked before a draft is thrown away. Pages that say nothing here keep them all. */
+    discard?: string;
+  };
   header: HeaderWords;
+  /** In the status line. */
+  says?: { kept: string; restored: string; ready: string };
 }
 
 export interface DraftPageParts {
@@ -43,7 +52,7 @@ export interface DraftPage {
   change(changes: Changes, done?: string): boolean;
   /** Leaves for another page once the device has everything, and else says why not. */
   leaveFor(address: string, words?: { done?: string; noRoom?: string }): void;
-  explain(title: string, text: string): void;
+  explain(title: string, ...texts: readonly string[]): void;
   /** In the status line. */
   say(text: string | Markup, state?: StatusState): void;
 }
@@ -54,16 +63,18 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
   const status = partOf(root, "#draft-status-text");
   const dialog = pageDialog();
   const header = decorativeHeader(parts.headerKey);
-  const explain = (title: string, text: string) => void dialog.show(title, html`<p>${text}</p>`);
+  const explain = (title: string, ...texts: readonly string[]) =>
+    void dialog.show(title, html`${texts.map((text) => html`<p>${text}</p>`)}`);
+  const { kept, restored, ready } = words.says ?? saysOf(draft.now());
   let pause: ReturnType<typeof setTimeout> | undefined;
 
-  function tell(isKept: boolean, text = KEPT): boolean {
+  function tell(isKept: boolean, text = kept): boolean {
     clearTimeout(pause);
     if (isKept) nothingUnsaved(root);
     // That a creation is saved for good says more.
-    if (isKept && text === KEPT && status.dataset.state === "done") return true;
+    if (isKept && text === kept && status.dataset.state === "done") return true;
     // What comes with every pause isn't read out to those who hear the page.
-    status.ariaLive = isKept && text === KEPT ? "off" : "polite";
+    status.ariaLive = isKept && text === kept ? "off" : "polite";
     say(status, isKept ? text : words.notKept, isKept ? "" : "failed");
     return isKept;
   }
@@ -88,23 +99,33 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
 
   function openDrafts(): void {
     const drafts = desk.aside();
+    const { intro, none, about, discard = "" } = words.drafts;
     const rows = drafts.map(({ draft: each }) => {
       const date = new Date(textOf(each.updated) || Date.now()).toLocaleDateString();
-      return html`<li><span><strong>${textOf(each.title).trim() || words.untitled}</strong><small>${words.drafts.about(each, date)}</small></span>
-        <button type="button" class="button quiet">Resume</button></li>`;
+      const title = textOf(each.title).trim() || words.untitled;
+      return html`<li><span><strong>${title}</strong><small>${about(each, date)}</small></span>
+        <button type="button" class="button quiet" data-resume>Resume</button>
+        ${discard && html`<button type="button" class="creator-discard" data-discard aria-label="Delete ${title}" title="Delete">×</button>`}</li>`;
     });
     const element = dialog.show(
       "My Drafts",
-      html`<p>${words.drafts.intro}</p>${rows.length ? html`<ul class="creator-drafts">${rows}</ul>` : html`<p>${words.drafts.none}</p>`}`,
+      html`${intro && html`<p>${intro}</p>`}${rows.length ? html`<ul class="creator-drafts">${rows}</ul>` : html`<p>${none}</p>`}`,
     );
-    for (const [at, button] of element.querySelectorAll("li button").entries()) {
+    for (const [at, button] of element.querySelectorAll("[data-resume]").entries()) {
       button.addEventListener("click", () => {
         const chosen = drafts[at];
         if (!chosen || !keepAll() || !desk.open(chosen.draft, chosen.picture))
           return explain("Storage unavailable", words.noRoom);
         dialog.close();
         show(draft.now());
-        tell(true, RESTORED);
+        tell(true, restored);
+      });
+    }
+    for (const [at, button] of element.querySelectorAll("[data-discard]").entries()) {
+      button.addEventListener("click", async () => {
+        const text = textOf(drafts[at]?.draft.title).trim() || words.untitled;
+        if (await askFirst({ title: discard, text, confirm: "Delete", danger: true })) desk.drop(drafts[at]?.draft.id);
+        openDrafts();
       });
     }
   }
@@ -126,8 +147,7 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
     if (!draft.settle()) event.preventDefault();
   });
 
-  const { title, description } = draft.now();
-  say(status, textOf(title) || textOf(description) ? RESTORED : "Private draft · Ready");
+  say(status, ready);
   return {
     enter,
     change,
@@ -147,5 +167,10 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
   };
 }
 
-const KEPT = "Draft saved · Private draft";
 const RESTORED = "Draft restored · Private draft";
+
+const saysOf = ({ title, description }: Fields) => ({
+  kept: "Draft saved · Private draft",
+  restored: RESTORED,
+  ready: textOf(title) || textOf(description) ? RESTORED : "Private draft · Ready",
+});

@@ -132,9 +132,9 @@ function choose(select: HTMLSelectElement, text: string): void {
 }
 
 function showLength(root: HTMLElement, field: EntryField, limit = 0): void {
-  const line = root.querySelector(`#${field.id}-count`);
+  const line = root.querySelector<HTMLElement>(`#${field.id}-count`);
   const inWords = (length: number) => length.toLocaleString("en-US");
-  if (line) line.textContent = `${inWords(field.value.length)}/${inWords(limit)}`;
+  if (line) line.textContent = inWords(field.value.length) + (line.dataset.between ?? "/") + inWords(limit);
 }
 
 function showFilled(root: HTMLElement): void {

@@ -1,0 +1,235 @@
+import type { Page } from "@playwright/test";
+import type { localBackendAt, TestMember } from "../local-backend/testing";
+import type {} from "../src/creators/scenario/steps/review";
+import { expect, loseNextAnswer, openPage, shown, test } from "./lived";
+
+const button = (page: Page, name: string | RegExp) => page.getByRole("button", { name });
+const box = (page: Page, name: string) => page.getByRole("textbox", { name });
+
+/** From now on the device refuses whatever would make it hold more. */
+const fillUp = (page: Page) =>
+  page.evaluate(() => {
+    Storage.prototype.setItem = () => {
+      throw new DOMException("full", "QuotaExceededError");
+    };
+  });
+
+/** Presses what leads to another page, and waits until that is there. */
+async function follow(page: Page, name: string | RegExp, to: RegExp): Promise<void> {
+  await button(page, name).last().click();
+  await page.waitForURL(to);
+  await shown(page);
+}
+const goOn = (page: Page, to: RegExp) => follow(page, "Continue", to);
+
+const ownScenarios = async (backend: ReturnType<typeof localBackendAt>, member: TestMember) => {
+  const items = await backend.edge<Record<string, unknown>[]>(member, "zeduzururizi-write", "list_my_content");
+  return items.filter(({ item_type }) => item_type === "scenario");
+};
+
+async function savePrivately(page: Page): Promise<void> {
+  await button(page, "Save private scenario").click();
+  await page.getByText("Saved privately to your account.").waitFor();
+}
+
+test("the site's own address leads Home, and its first page lets members choose a cast", async ({ page }) => {
+  await page.goto("/");
+  await page.waitForURL(/home\.html/);
+  await openPage(page, "/index.html");
+  await button(page, "Maren, Healer").click();
+  await button(page, "Recent").click();
+  await expect(page.locator("#characters .card")).toHaveText([/Maren/]);
+  await button(page, "Details for Maren").click();
+  await expect(page.getByRole("dialog")).toContainText("Healer · Kind · Gentle · Supportive");
+  await button(page, "Done").click();
+  await page.reload();
+  await shown(page);
+  await expect(page.locator(".card.selected")).toHaveCount(3);
+  await button(page, "Cancel").click();
+  await expect(button(page, /Continue to scenario settings/)).toBeDisabled();
+  await fillUp(page);
+  await button(page, "Maren, Healer").click();
+  await expect(page.getByText("Your selection could not be saved on this device.")).toBeVisible();
+});
+
+test("a few lines and somebody new become a scenario, once, whatever happens to the answer", async ({
+  page,
+  backend,
+  member,
+}) => {
+  test.slow();
+  await openPage(page, "/scenario.html");
+  await follow(page, /Simple Creation/, /scenario\/simple/);
+  await box(page, "Scenario Title").fill("The Lantern Bar");
+  await follow(page, "Choose Existing", /index\.html\?creatorReturn=simple/);
+  await button(page, "Osric, Stoic Knight").click();
+  await follow(page, "Create New", /character-create/);
+  await follow(page, /Simple Creation/, /character\/simple/);
+  await box(page, "Name").fill("Wren Hale");
+  await follow(page, "Save private character", /index\.html\?creatorReturn=simple/);
+  await expect(button(page, "Wren Hale").first()).toHaveAttribute("aria-pressed", "true");
+  await follow(page, /Continue to scenario settings/, /scenario\/simple\.html$/);
+  await expect(page.locator("#cast-count")).toHaveText("2 selected");
+
+  await button(page, "Save private scenario").click();
+  await expect(page.getByText("A scenario description is required. An opening message is required.")).toBeVisible();
+  await box(page, "Scenario Description").fill("A bar at the end of the pier.");
+  await box(page, "Opening Message").fill("The bell rings twice.");
+  await page.getByRole("radio", { name: /^SFW/ }).check();
+  await loseNextAnswer(page, "**/functions/v1/zeduzururizi-write");
+  await button(page, "Save private scenario").click();
+  await expect(page.getByText("The server did not confirm this creation.")).toBeVisible();
+  await page.reload();
+  await shown(page);
+  await savePrivately(page);
+  expect(await ownScenarios(backend, member)).toMatchObject([{ title: "The Lantern Bar" }]);
+});
+
+test("what was saved with a few lines grows in the six steps, and stays one scenario", async ({
+  page,
+  backend,
+  member,
+}) => {
+  test.slow();
+  await openPage(page, "/creators/scenario/simple.html");
+  await box(page, "Scenario Title").fill("The Lantern Bar");
+  await button(page, "Create Simple").click();
+  await box(page, "Name").fill("Wren");
+  await button(page, "Create for this preview").click();
+  await box(page, "Scenario Description").fill("A bar at the end of the pier.");
+  await box(page, "Opening Message").fill("The bell rings twice.");
+  await page.getByRole("radio", { name: /^SFW/ }).check();
+  await savePrivately(page);
+
+  await openPage(page, "/creations.html");
+  await page.locator(".creation-card", { hasText: "The Lantern Bar" }).getByRole("button", { name: "Edit" }).click();
+  await follow(page, "Advanced", /scenario\/identity/);
+  await box(page, "Premise").fill("Nobody remembers who lit the lamp.");
+  await openPage(page, "/creators/scenario/review.html");
+  await expect(page.getByText("2 items need attention")).toBeVisible();
+  await page.getByRole("link", { name: /Choose a starting date/ }).click();
+  await page.waitForURL(/timeline/);
+  await shown(page);
+  await page.getByLabel("Starting Date", { exact: true }).fill("1887-03-04");
+  await page.getByLabel("Starting Time", { exact: true }).fill("20:00");
+  await openPage(page, "/creators/scenario/review.html");
+  await savePrivately(page);
+  expect(await ownScenarios(backend, member)).toMatchObject([
+    { payload: { premise: "Nobody remembers who lit the lamp.", opening_message: "The bell rings twice." } },
+  ]);
+});
+
+test("six steps make a whole scenario, and none of them undoes another", async ({ page, context }) => {
+  test.slow();
+  await openPage(page, "/creators/scenario/identity.html");
+  await button(page, "Continue").click();
+  await expect(page.getByText("Please enter a Scenario Title before continuing.")).toBeVisible();
+  await button(page, "Done").click();
+  await expect(box(page, "Scenario Title")).toBeFocused();
+  await box(page, "Scenario Title").fill("Storm");
+  await box(page, "Short Description").fill("A pier at night.");
+  await page.getByRole("radio", { name: /^SFW/ }).check();
+  await page.getByPlaceholder("Add a tag…").fill("#harbour");
+  await page.keyboard.press("Enter");
+  await goOn(page, /cast/);
+
+  for (const name of ["Wren", "Isolde"]) {
+    await button(page, "Create Simple").click();
+    await box(page, "Name").fill(name);
+    await button(page, "Add Character").click();
+  }
+  await button(page, "+ Add Relationship").click();
+  await box(page, "How do they interact?").fill("Wary");
+  // Closed by mistake: what was typed is there again.
+  await page.keyboard.press("Escape");
+  await button(page, "+ Add Relationship").click();
+  await expect(box(page, "How do they interact?")).toHaveValue("Wary");
+  await button(page, "Add Relationship").last().click();
+  await expect(page.getByText("Allies · Established · Wary")).toBeVisible();
+
+  // The first step is open in another tab meanwhile.
+  const other = await context.newPage();
+  await openPage(other, "/creators/scenario/identity.html");
+  await box(other, "Premise").fill("A sealed gate.");
+  await page.getByLabel("Wren scenario role").fill("Keeper");
+  await goOn(page, /world/);
+  await page.goBack();
+  await expect(page.getByLabel("Wren scenario role")).toHaveValue("Keeper");
+  await page.goForward();
+  await shown(page);
+
+  await button(page, "+ Add Known Place").click();
+  await box(page, "Place Name").fill("The Lantern");
+  await button(page, "Add Known Place").last().click();
+  await button(page, "Remove The Lantern").click();
+  await button(page, "Undo").click();
+  await goOn(page, /timeline/);
+  await button(page, "Fictional Date").click();
+  await box(page, "Starting Date (fictional calendar)").fill("Third of Frostwane");
+  await box(page, "Starting Time (fictional calendar)").fill("Dusk");
+  await button(page, "Add Timeline Event").click();
+  await box(page, "Event Name *").fill("The lamp goes out");
+  await page.getByRole("combobox", { name: "Established fact, knowledge, or theory?" }).click();
+  await page.getByRole("option", { name: "Character belief (not verified fact)" }).click();
+  await button(page, "Add Event").click();
+  await expect(page.getByText("Choose at least one Character Sheet who knows")).toBeVisible();
+  await button(page, "Choose Character Sheets").last().click();
+  await button(page, /^Wren/).last().click();
+  await button(page, "Add Event").click();
+  await expect(page.getByText("character belief · Known by: Wren")).toBeVisible();
+  await goOn(page, /scene/);
+  await page.getByRole("checkbox", { name: "Wren on scene" }).check();
+  await box(page, "Opening Message").fill("The bell rings.");
+  await goOn(page, /review/);
+  await expect(page.getByText("Ready for integration")).toBeVisible();
+  await expect(page.locator("#review-cards")).toContainText("The bell rings.");
+  expect(await page.evaluate(() => window.RerozoraScenarioAdvancedStep6?.snapshot())).toMatchObject({
+    premise: "A sealed gate.",
+    tags: ["harbour"],
+    castSetup: { relationships: [{ dynamics: "Wary" }] },
+  });
+
+  await openPage(page, "/creators/scenario/cast.html");
+  await button(page, "Remove Isolde").click();
+  await button(page, "Remove").last().click();
+  await expect(page.getByText("⚠ Missing from cast · ")).toBeVisible();
+  await openPage(page, "/creators/scenario/review.html");
+  await button(page, "Save private scenario").click();
+  await expect(page.getByText("Complete the required scenario fields in Review.")).toBeVisible();
+});
+
+test("a saved draft makes way for the next scenario and comes back; a full device says so and keeps the page", async ({
+  page,
+}) => {
+  await openPage(page, "/creators/scenario/simple.html");
+  await box(page, "Scenario Title").fill("Storm");
+  await button(page, "Save Draft").click();
+  await button(page, "Done").click();
+  // Saved, so that the next one begins empty.
+  await openPage(page, "/scenario.html");
+  await follow(page, /Simple Creation/, /scenario\/simple/);
+  await expect(box(page, "Scenario Title")).toHaveValue("");
+  await button(page, "My Drafts").click();
+  await button(page, "Resume").click();
+  await expect(box(page, "Scenario Title")).toHaveValue("Storm");
+
+  await fillUp(page);
+  await box(page, "Scenario Description").fill("A pier at night.");
+  await expect(page.getByText("Device storage unavailable. Keep this page open.")).toBeVisible();
+  await button(page, /Create with Advanced Tools/).click();
+  await expect(page.getByRole("dialog")).toContainText("Storage unavailable");
+  await expect(page).toHaveURL(/scenario\/simple/);
+});
+
+test("My Drafts goes on with scenarios of the short form", async ({ page }) => {
+  await openPage(page, "/drafts.html");
+  await page.locator(".draft-card", { hasText: "Royal Banquet" }).getByRole("button", { name: "Continue" }).click();
+  await page.waitForURL(/scenario\.html#create\/simple/);
+  await shown(page);
+  await expect(box(page, "Opening message")).toHaveValue("The doors of the royal hall open before you.");
+  await box(page, "Scenario description").fill("A feast, and a plot.");
+  await button(page, /^Save Scenario/).click();
+  await expect(page.getByText("Your story is ready")).toBeVisible();
+  await openPage(page, "/creations.html");
+  await expect(page.locator(".creation-card")).toHaveText(/Royal Banquet/);
+});

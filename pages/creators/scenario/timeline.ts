@@ -1,0 +1,6 @@
+import { characterRefs } from "../../../src/creators/scenario/character-refs";
+import { scenarioTimeline } from "../../../src/creators/scenario/steps/timeline";
+import { runPage } from "../../../src/page/run";
+import { standardPage } from "../../../src/page/standard-page";
+
+runPage(standardPage({ page: [characterRefs, scenarioTimeline] }));

@@ -1,0 +1,29 @@
+import { listOf, recordOf, recordsOf } from "../../kit/read";
+import { changeJson, type Store } from "../../kit/storage";
+import { CHARACTER_LIBRARY_KEY, SAMPLE_CHARACTERS } from "../../library/character-library";
+
+/** Somebody with a name and a role, made while a scenario is being written. */
+export interface QuickCharacter {
+  name: string;
+  role: string;
+}
+
+/**
+ * Puts them into the device's library, where they are chosen from now on, and answers their id. Null when the device has
+ * no room for them.
+ */
+export function addQuickCharacter(device: Store, { name, role }: QuickCharacter): number | null {
+  let id = 0;
+  const library = changeJson(device, CHARACTER_LIBRARY_KEY, recordOf, ({ characters, selected, ...others }) => {
+    const known = recordsOf(Array.isArray(characters) ? characters : SAMPLE_CHARACTERS);
+    id = Math.max(-1, ...known.map((each) => (Number.isInteger(each.id) ? Number(each.id) : -1))) + 1;
+    return {
+      ...others,
+      characters: [...known, { id, name, role, tags: ["Original"], description: DESCRIPTION, ownedByUser: true }],
+      selected: [...listOf(selected), id],
+    };
+  });
+  return library ? id : null;
+}
+
+const DESCRIPTION = "A new story waiting to unfold.";

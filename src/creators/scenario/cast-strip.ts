@@ -1,0 +1,102 @@
+import { accountStore } from "../../backend/account-store";
+import { icon } from "../../chrome/icons/registry";
+import { draw, html, type Markup } from "../../kit/html";
+import { partOf } from "../../kit/part-of";
+import { portraitStyle } from "../../persona-components/portrait-cell";
+import { addQuickCharacter } from "../cast/quick-character";
+import { onAction } from "../shared/controls";
+import type { DraftPage } from "../shared/draft-page";
+import { chooserAddress } from "./cast-road";
+import { editEntry, trimmed } from "./entry-editor";
+import type { Scenario } from "./record";
+import { type People, peopleOf, sheetsOn } from "./sheets";
+import "./cast-strip.css";
+
+/** Who is in the scenario, with the ways to choose or to make somebody. */
+export interface CastStrip {
+  page: DraftPage;
+  now(): Scenario;
+  /** Where the chooser leads back to. */
+  from: "simple" | "cast";
+  none: string;
+  roleOf(id: string, scenario: Scenario, people: People): string;
+  remove(id: string): void;
+  quick: QuickWords;
+  changed(): void;
+}
+
+/** What a page calls the making of somebody. */
+export interface QuickWords {
+  title: string;
+  role: string;
+  save: string;
+  fault: string;
+  /** Who they are while nobody says. */
+  otherwise?: string;
+}
+
+/** Makes somebody of a name and a role, who is in the device's library from now on. */
+export function askForCharacter(words: QuickWords, made: (id: string) => void): void {
+  editEntry("", {
+    ...{ title: words.title, save: words.save, entry: {} },
+    people: { cast: [], sheet: () => undefined, label: String, hasSheet: () => false },
+    fields: [
+      { name: "name", label: "Name", limit: 120, placeholder: "E.g. Elara" },
+      { name: "role", label: words.role, limit: 100, placeholder: "E.g. Royal advisor" },
+    ],
+    submit(entered) {
+      const { name, role } = trimmed(entered);
+      if (!name) return { text: words.fault, field: "name" };
+      const character = { name: String(name), role: String(role || words.otherwise || "New character") };
+      const id = addQuickCharacter(accountStore, character);
+      if (id === null) return { text: "This device has no room left for them." };
+      made(String(id));
+      return null;
+    },
+  });
+}
+
+/** The people of the scenario, by what this device knows now. */
+export const peopleNow = (scenario: Scenario): People => peopleOf(scenario, sheetsOn(accountStore));
+
+export const castPlaces = (quick: string): Markup => html`
+  <div class="cast-strip"></div>
+  <div class="cast-ways">
+    <button type="button" class="creator-way card" id="choose-btn">${icon("choose_existing", true)}<span><strong>Choose Existing</strong><small>From your characters</small></span></button>
+    <button type="button" class="creator-way card" id="create-simple">${icon("create_character", true)}<span><strong>Create Simple</strong><small>${quick}</small></span></button>
+  </div>`;
+
+/** Answers what draws the strip again. */
+export function castStrip(root: HTMLElement, strip: CastStrip): () => void {
+  const { page, now, quick } = strip;
+  const place = partOf(root, ".cast-strip");
+
+  function show(): void {
+    const scenario = now();
+    const people = peopleNow(scenario);
+    const cards = people.cast.map((id) => castCard(id, people, strip.roleOf(id, scenario, people)));
+    draw(place, cards.length > 0 ? html`${cards}` : html`<p class="step-hint">${strip.none}</p>`);
+  }
+
+  onAction(place, new AbortController().signal, "data-remove-cast", strip.remove);
+  partOf(root, "#choose-btn").addEventListener("click", () =>
+    page.leaveFor(chooserAddress(now().carry.cast, strip.from)),
+  );
+  partOf(root, "#create-simple").addEventListener("click", () =>
+    askForCharacter(quick, (id) => {
+      page.change(new Map([["carry.cast", [...now().carry.cast, id]]]));
+      strip.changed();
+    }),
+  );
+  show();
+  return show;
+}
+
+export function castCard(id: string, people: People, role: string): Markup {
+  const sheet = people.sheet(id);
+  const name = people.label(id);
+  return html`<div class="cast-card${!people.hasSheet(id) && " missing"}">
+    <span class="cast-portrait" style="${portraitStyle({ image: sheet?.image, portrait: sheet?.portrait ?? 0 })}"></span>
+    <strong>${name}</strong><small>${role}</small>
+    <button type="button" data-remove-cast="${id}" aria-label="Remove ${name}" title="Remove"><span aria-hidden="true">×</span></button></div>`;
+}

@@ -1,0 +1,71 @@
+import { accountStore } from "../../backend/account-store";
+import { publish } from "../../kit/publish";
+import { type Fields, isRecord, wordOf } from "../../kit/read";
+import { writeJson } from "../../kit/storage";
+import { readScenario } from "./record";
+import { sheetField } from "./sheet-field";
+import { type CharacterSheet, idsIn, OLDER_SHEETS_KEY, type People, peopleOf, sheetsOn } from "./sheets";
+
+/** What a host can ask about the characters of a scenario, and the field in which they are chosen. */
+export interface CharacterRefs {
+  ids(value: unknown): string[];
+  getCast(draft: Fields): string[];
+  sheet(id: unknown, draft?: Fields): CharacterSheet | null;
+  label(id: unknown, draft?: Fields): string;
+  existsInLibrary(id: unknown): boolean;
+  /** Those who aren't in the cast. */
+  validateIds(values: unknown, cast: unknown): string[];
+  selectionField(options: FieldOptions & { labelText?: string }): HTMLElement;
+  picker(options: FieldOptions & { title?: string; modal(title: string, content: HTMLElement): void }): void;
+  /** Replaces the characters that the library doesn't have. Fails when two of them can't be told apart. */
+  replacePreviewLibrary(rows: unknown): void;
+}
+
+interface FieldOptions {
+  draft: Fields;
+  selected?: readonly string[];
+  multiple?: boolean;
+  onChange?(selected: string[]): void;
+}
+
+declare global {
+  interface Window {
+    RerozoraScenarioCharacterRefs?: CharacterRefs;
+  }
+}
+
+export const characterRefs = (): void => void publish("RerozoraScenarioCharacterRefs", REFS);
+
+const peopleIn = (draft: Fields = {}): People => peopleOf(readScenario(draft), sheetsOn(accountStore));
+
+function fieldIn({ draft, selected, multiple, onChange }: FieldOptions, label: string): HTMLElement {
+  const place = document.createElement("div");
+  sheetField(place, {
+    ...{ people: peopleIn(draft), label, selected: idsIn(selected), isSingle: multiple === false },
+    changed: (ids) => onChange?.([...ids]),
+  });
+  return place;
+}
+
+const REFS: CharacterRefs = {
+  ids: idsIn,
+  getCast: (draft) => [...peopleIn(draft).cast],
+  sheet: (id, draft) => peopleIn(draft).sheet(wordOf(id).trim()) ?? null,
+  label: (id, draft) => peopleIn(draft).label(wordOf(id).trim()),
+  existsInLibrary: (id) => peopleIn().hasSheet(wordOf(id).trim()),
+  validateIds(values, cast) {
+    const known = idsIn(cast);
+    return idsIn(values).filter((id) => !known.includes(id));
+  },
+  selectionField: ({ labelText = "Linked characters", ...options }) => fieldIn(options, labelText),
+  picker: ({ title = "Select Character Sheets", modal, ...options }) => modal(title, fieldIn(options, title)),
+  replacePreviewLibrary(rows) {
+    const sheets = Array.isArray(rows) ? rows.filter(isRecord) : [];
+    const isWhole = sheets.every(({ id, name }) => wordOf(id).trim() && wordOf(name).trim());
+    if (!Array.isArray(rows) || sheets.length < rows.length || !isWhole) {
+      throw new Error("Character Sheet records need unique, non-empty id and name");
+    }
+    if (idsIn(sheets.map(({ id }) => id)).length < sheets.length) throw new Error("Duplicate Character Sheet IDs");
+    if (!writeJson(accountStore, OLDER_SHEETS_KEY, rows)) throw new Error("This device has no room left for them.");
+  },
+};

@@ -1,0 +1,22 @@
+import { partOf } from "../../kit/part-of";
+import type { DraftDesk } from "../shared/draft-desk";
+import type { DraftPage } from "../shared/draft-page";
+import { mountCreatorPicture } from "../shared/picture-card";
+
+/** The scenario's cover. Answers what shows it anew. */
+export function coverCard(root: HTMLElement, desk: DraftDesk, page: DraftPage): () => void {
+  const place = partOf(root, ".creator-picture-host");
+  const show = () => {
+    place.replaceChildren();
+    mountCreatorPicture(place, {
+      label: "Scenario cover",
+      value: desk.picture(),
+      onChange(picture) {
+        if (!desk.changePicture(picture)) throw new Error("The device has no room.");
+        page.change(new Map());
+      },
+    });
+  };
+  show();
+  return show;
+}

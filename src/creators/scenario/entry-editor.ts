@@ -1,0 +1,169 @@
+import { chooseOption } from "../../kit/choose-option";
+import { closeCross, openDialog } from "../../kit/dialog";
+import { attributes, html, type Markup } from "../../kit/html";
+import { partOf } from "../../kit/part-of";
+import { type Fields, wordOf } from "../../kit/read";
+import { onEntry, showFault } from "../shared/controls";
+import { sheetField } from "./sheet-field";
+import { idsIn, type People } from "./sheets";
+import "./entry-editor.css";
+
+/** What was entered: texts, ids of characters, and yes or no. */
+export type Entered = Readonly<Record<string, string | readonly string[] | boolean>>;
+
+/** What was entered without the blanks around it. */
+export const trimmed = (entered: Entered): Entered =>
+  Object.fromEntries(
+    Object.entries(entered).map(([name, value]) => [name, typeof value === "string" ? value.trim() : value]),
+  );
+
+export interface EditorField {
+  name: string;
+  label: string;
+  /** A line of text, unless this says something else. `boxes` and `sheets` choose among the cast. */
+  as?: "area" | "date" | "time" | "number" | "choice" | "boxes" | "sheets" | "tick";
+  /** For texts. */
+  limit?: number;
+  placeholder?: string;
+  /** What there is to choose, each value with its words. */
+  choices?: ReadonlyMap<string, string>;
+  note?: string;
+  /** Whether the field is there, by what the others say. */
+  isAsked?(entered: Entered): boolean;
+}
+
+export interface EntryEditor {
+  title: string;
+  /** What its button says. */
+  save: string;
+  fields: readonly EditorField[];
+  /** What is there already, or what a new one begins with. */
+  entry: Fields;
+  people: People;
+  /** What follows from what was entered just now. */
+  settle?(entered: Entered): Entered;
+  /** Choices that can't be made now, as `name.value`. */
+  closed?(entered: Entered): readonly string[];
+  /** What is wrong, with the name of the field; null when the entry is taken over. */
+  submit(entered: Entered): { text: string; field?: string } | null;
+}
+
+/** What was typed into an editor that was closed without saving, by its title and entry. It is there when that opens again. */
+const unfinished = new Map<string, Entered>();
+
+/** One entry of a list in a dialog. Nothing is kept before its button is pressed. */
+export function editEntry(id: string, editor: EntryEditor): void {
+  const { title, fields, people, settle = (entered) => entered } = editor;
+  const key = `${title} ${id}`;
+  let entered = settle(unfinished.get(key) ?? begun(editor));
+  const { element, close } = openDialog({
+    label: title,
+    className: "entry-editor",
+    body: html`<h2>${title}</h2>${closeCross()}
+      <form novalidate>${fields.map((field) => fieldMarkup(field, entered, people))}
+        <div class="entry-save"><p class="step-fault" id="entry-fault" role="alert" hidden></p>
+          <button type="submit" class="button wide">${editor.save}</button></div></form>`,
+  });
+  const form = partOf<HTMLFormElement>(element, "form");
+  const fault = partOf(form, "#entry-fault");
+
+  function enter(name: string, value: Entered[string]): void {
+    const settled = settle({ ...entered, [name]: value });
+    for (const [other, now] of Object.entries(settled)) {
+      const select = form.querySelector<HTMLSelectElement>(`select[name="${other}"]`);
+      if (select && select.value !== now) chooseOption(select, String(now));
+    }
+    entered = settled;
+    unfinished.set(key, entered);
+    showAsked();
+  }
+
+  function showAsked(): void {
+    for (const { name, isAsked } of fields) {
+      if (isAsked) partOf(form, `[data-entry="${name}"]`).hidden = !isAsked(entered);
+    }
+    const closed = editor.closed?.(entered) ?? [];
+    for (const select of form.querySelectorAll("select")) {
+      for (const option of select.options) option.disabled = closed.includes(`${select.name}.${option.value}`);
+    }
+  }
+
+  for (const { name, label, as } of fields) {
+    if (as !== "sheets") continue;
+    const selected = entered[name];
+    const place = partOf(form, `[data-entry="${name}"]`);
+    sheetField(place, {
+      people,
+      label,
+      selected: Array.isArray(selected) ? selected : [],
+      changed: (ids) => enter(name, ids),
+    });
+  }
+  onEntry(form, new AbortController().signal, (field) => {
+    const { as } = fields.find(({ name }) => name === field.name) ?? {};
+    const ticked = Array.from(form.querySelectorAll<HTMLInputElement>(`[name="${field.name}"]:checked`));
+    if (as === "boxes")
+      enter(
+        field.name,
+        ticked.map(({ value }) => value),
+      );
+    else enter(field.name, as === "tick" ? ticked.length > 0 : field.value);
+  });
+  form.addEventListener("submit", (event) => {
+    event.preventDefault();
+    const found = editor.submit(entered);
+    if (found) {
+      const field = found.field && form.querySelector<HTMLElement>(`[name="${found.field}"]`);
+      showFault(field || form, fault, found.text);
+      if (field) field.focus();
+      return;
+    }
+    unfinished.delete(key);
+    close();
+  });
+  showAsked();
+}
+
+/** What the fields begin with. Boxes stand for the cast alone; whoever has left it is ticked no more. */
+const begun = ({ fields, entry, people }: EntryEditor): Entered =>
+  Object.fromEntries(
+    fields.map(({ name, as }) => {
+      const value = entry[name];
+      if (as === "tick") return [name, value === true];
+      if (as === "sheets") return [name, idsIn(value)];
+      return [name, as === "boxes" ? idsIn(value).filter((id) => people.cast.includes(id)) : wordOf(value)];
+    }),
+  );
+
+function fieldMarkup(field: EditorField, entered: Entered, people: People): Markup {
+  const { name, label, as, note } = field;
+  if (as === "sheets") return html`<div class="step-field" data-entry="${name}"></div>`;
+  const id = `entry-${name}`;
+  const noteLine = note && html`<p class="step-hint">${note}</p>`;
+  if (as === "tick") {
+    return html`<label class="entry-tick" data-entry="${name}"><input type="checkbox" name="${name}" ${attributes({ checked: entered[name] === true })}> ${label}</label>`;
+  }
+  if (as === "boxes") {
+    const ticked = entered[name];
+    const isTicked = (person: string) => Array.isArray(ticked) && ticked.includes(person);
+    return html`<fieldset class="entry-boxes" data-entry="${name}"><legend>${label}</legend>${people.cast.map(
+      (person) =>
+        html`<label class="entry-tick"><input type="checkbox" name="${name}" value="${person}" ${attributes({ checked: isTicked(person) })}> <bdi>${people.label(person)}</bdi></label>`,
+    )}${noteLine}</fieldset>`;
+  }
+  return html`<div class="step-field" data-entry="${name}"><label for="${id}">${label}</label>${control(field, id, String(entered[name] ?? ""))}${noteLine}</div>`;
+}
+
+function control({ name, as, limit, placeholder, choices }: EditorField, id: string, value: string): Markup {
+  if (as === "choice") {
+    const isUnknown = value !== "" && !choices?.has(value);
+    const options = [...(choices ?? []), ...(isUnknown ? [[value, value] as const] : [])];
+    return html`<select id="${id}" name="${name}">${options.map(
+      ([each, words]) => html`<option value="${each}" ${attributes({ selected: each === value })}>${words}</option>`,
+    )}</select>`;
+  }
+  const given = attributes({ id, name, placeholder, maxlength: limit && Math.max(limit, value.length) });
+  if (as === "area") return html`<textarea rows="3" ${given}>${value}</textarea>`;
+  const number = attributes(as === "number" ? { min: 1, step: 1, inputmode: "numeric" } : { autocomplete: "off" });
+  return html`<input type="${as ?? "text"}" value="${value}" ${given} ${number}>`;
+}

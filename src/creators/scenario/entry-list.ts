@@ -1,0 +1,96 @@
+import { icon } from "../../chrome/icons/registry";
+import { attributes, draw, html, type Markup } from "../../kit/html";
+import { onAction } from "../shared/controls";
+import type { ScenarioEntry } from "./entries";
+import "./entry-list.css";
+
+/** A list of the scenario on its page, with what can be done to its entries. */
+export interface EntryList<Entry extends ScenarioEntry> {
+  /** Its place, which names it: `events`. */
+  name: string;
+  entries(): readonly Entry[];
+  /** Takes the whole list as it is from now on. */
+  change(entries: readonly Entry[]): void;
+  none: Markup;
+  row(entry: Entry, at: number): Markup;
+  /** How an entry is called by its controls. */
+  called(entry: Entry): string;
+  /** Where these controls say more than the action and the name. */
+  labels?: { edit(called: string): string; remove(called: string): string };
+  edit(entry: Entry): void;
+  /** The member says what comes first. */
+  hasOrder?: true;
+}
+
+/** Answers what draws the list again. */
+export function entryList<Entry extends ScenarioEntry>(root: HTMLElement, list: EntryList<Entry>): () => void {
+  const place = root.querySelector<HTMLElement>(`[data-list="${list.name}"]`);
+  if (!place) throw new Error(`The page has no place for ${list.name}.`);
+  const { labels = { edit: (called) => `Edit ${called}`, remove: (called) => `Remove ${called}` } } = list;
+  /** Until something else is removed, it can come back. */
+  let removed: { entry: Entry; at: number } | null = null;
+
+  function show(): void {
+    const entries = list.entries();
+    const rows = entries.map(
+      (entry, at) => html`<article class="entry-card" data-entry-id="${entry.id}">
+        <div class="entry-words">${list.row(entry, at)}</div>
+        <div class="entry-actions">${list.hasOrder && moves(list.called(entry), at, entries.length)}
+          <button type="button" data-entry-action="edit" aria-label="${labels.edit(list.called(entry))}" title="Edit">${icon("edit")}</button>
+          <button type="button" data-entry-action="remove" aria-label="${labels.remove(list.called(entry))}" title="Remove">×</button></div></article>`,
+    );
+    const back =
+      removed &&
+      html`<p class="entry-removed" role="status"><span><bdi>${list.called(removed.entry)}</bdi> was removed.</span>
+        <button type="button" class="button quiet" data-entry-action="restore">Undo</button></p>`;
+    const at = removed?.at ?? 0;
+    const all = back ? [...rows.slice(0, at), back, ...rows.slice(at)] : rows;
+    if (place) draw(place, rows.length > 0 ? html`${all}` : html`${back}${list.none}`);
+  }
+
+  const moved = (entry: Entry, by: number): Entry[] => {
+    const others = list.entries().filter(({ id }) => id !== entry.id);
+    const at = list.entries().findIndex(({ id }) => id === entry.id) + by;
+    return [...others.slice(0, at), entry, ...others.slice(at)];
+  };
+
+  const actions: Record<string, (entry: Entry, at: number) => void> = {
+    edit: list.edit,
+    remove(entry, at) {
+      removed = { entry, at };
+      list.change(list.entries().filter(({ id }) => id !== entry.id));
+    },
+    earlier: (entry) => list.change(moved(entry, -1)),
+    later: (entry) => list.change(moved(entry, 1)),
+  };
+
+  onAction(place, new AbortController().signal, "data-entry-action", (action, control) => {
+    const entries = list.entries();
+    const id = control.closest<HTMLElement>("[data-entry-id]")?.dataset.entryId;
+    const at = entries.findIndex((entry) => entry.id === id);
+    const entry = entries[at];
+    if (action === "restore" && removed) {
+      list.change([...entries.slice(0, removed.at), removed.entry, ...entries.slice(removed.at)]);
+      removed = null;
+    } else if (entry) actions[action]?.(entry, at);
+    if (action === "edit") return;
+    show();
+    const next =
+      action === "remove"
+        ? "[data-entry-action=restore]"
+        : `[data-entry-id="${CSS.escape(id ?? "")}"] [data-entry-action=${action}]:enabled`;
+    place.querySelector<HTMLElement>(next)?.focus();
+  });
+  show();
+  return show;
+}
+
+const moves = (called: string, at: number, length: number): Markup => html`
+  <button type="button" data-entry-action="earlier" aria-label="Move ${called} earlier" title="Earlier" ${attributes({ disabled: at === 0 })}>↑</button>
+  <button type="button" data-entry-action="later" aria-label="Move ${called} later" title="Later" ${attributes({ disabled: at === length - 1 })}>↓</button>`;
+
+/** The list with this entry in the place of the one with its id, else last. */
+export const withEntry = <Entry extends ScenarioEntry>(entries: readonly Entry[], entry: Entry): Entry[] =>
+  entries.some(({ id }) => id === entry.id)
+    ? entries.map((each) => (each.id === entry.id ? entry : each))
+    : [...entries, entry];

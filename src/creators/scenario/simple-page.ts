@@ -1,0 +1,163 @@
+import { accountStore } from "../../backend/account-store";
+import { icon } from "../../chrome/icons/registry";
+import { pageAddress } from "../../kit/address";
+import { draw, html } from "../../kit/html";
+import { partOf } from "../../kit/part-of";
+import { publish } from "../../kit/publish";
+import type { Fields } from "../../kit/read";
+import { creatorFrame } from "../shared/creator-frame";
+import { draftPage } from "../shared/draft-page";
+import { entryForm } from "../shared/entry-form";
+import { privateSave } from "../shared/save-button";
+import { takeChosenCast } from "./cast-road";
+import { castPlaces, castStrip } from "./cast-strip";
+import { coverCard } from "./cover";
+import { partScenarios, SCENARIO_DRAFT_KEYS, scenarioDesk, scenarioDraft } from "./draft";
+import { type ScenarioItem, simpleFaults, simpleItem } from "./item";
+import { mark, panel, ratingChoice, textField } from "./panels";
+import { savesScenario } from "./saving";
+import { CREATE_SCENARIO, HEADER_KEY, ratingOf, scenarioWords } from "./words";
+
+declare global {
+  interface Window {
+    RerozoraScenarioSimple?: { getValidation(): string[]; snapshot(): Fields; buildDraftItem(): ScenarioItem };
+  }
+}
+
+const WORDS = scenarioWords({
+  notKept: "Device storage unavailable. Keep this page open.",
+  copied: ["Draft saved", "Your scenario is saved locally in this browser. It has not been submitted to ZeduzuruRizi."],
+  none: "No drafts saved yet. Tap Save Draft to keep your work here.",
+  untitled: "Untitled scenario",
+  about: (draft, saved) => `${saved || "Saved draft"} · ${ratingOf(draft)}`,
+  discard: true,
+  header: "Hiding the artwork keeps the logo and navigation visible.",
+});
+
+/** A stage in one page: who is there, what it is about, and the first words. */
+export function simpleScenario(): void {
+  const root = document.getElementById("creator-page");
+  if (!root) return;
+  partScenarios(accountStore, "simple");
+  const draft = scenarioDraft(accountStore, "simple");
+  const desk = scenarioDesk(accountStore);
+  takeChosenCast(draft);
+
+  draw(root, screen());
+  const form = entryForm(partOf(root, "#creator-form"), new AbortController().signal, {
+    entries: [
+      { path: "title", limit: 120 },
+      { path: "summary", limit: 2000 },
+      { path: "carry.opening", limit: 1000 },
+      { path: "rating" },
+    ],
+    record: draft.now(),
+    changed: (changes) => void page.change(changes),
+  });
+  const page = draftPage(root, {
+    ...{ draft, desk, words: WORDS, headerKey: HEADER_KEY },
+    isOwnKey: (key) => SCENARIO_DRAFT_KEYS.some((name) => name === key),
+    show,
+  });
+  const showCover = coverCard(root, desk, page);
+  const showStrip = castStrip(root, {
+    ...{ page, now: draft.now, from: "simple", changed: showCast },
+    none: "No characters chosen yet. Add someone to bring your scene to life.",
+    roleOf: (id, _, people) => people.sheet(id)?.role || "Character",
+    remove(gone) {
+      page.change(new Map([["carry.cast", draft.now().carry.cast.filter((id) => id !== gone)]]));
+      showCast();
+    },
+    quick: {
+      title: "Create Simple Character",
+      role: "Role (optional)",
+      save: "Create for this preview",
+      fault: "Character name is required.",
+    },
+  });
+  savesScenario(root, { ...{ draft, desk, page, form: "simple" }, faults: () => simpleFaults(draft.now()) });
+
+  function showCast(): void {
+    showStrip();
+    partOf(root as HTMLElement, "#cast-count").textContent = `${draft.now().carry.cast.length} selected`;
+  }
+  function show(): void {
+    form.show(draft.now());
+    showCast();
+    showCover();
+  }
+  showCast();
+
+  partOf(root, "#advanced-tools").addEventListener("click", () =>
+    page.leaveFor(pageAddress("creators/scenario/identity")),
+  );
+  partOf(root, "#back").addEventListener("click", () => page.leaveFor(pageAddress("create")));
+  publish("RerozoraScenarioSimple", {
+    getValidation: () => simpleFaults(draft.now()),
+    snapshot: () => structuredClone(draft.now()),
+    buildDraftItem: () => simpleItem(draft.now()),
+  });
+}
+
+const required = (title: string) => html`${title}${mark("required")}`;
+
+const screen = () =>
+  creatorFrame({
+    title: CREATE_SCENARIO,
+    lead: "Set the stage. Your story, your rules.",
+    back: "Back to Create",
+    onward: privateSave("scenario"),
+    form: html`
+      <div class="creator-picture-host"></div>
+      ${panel({
+        ...{
+          id: "scenario-title",
+          icon: "scenario_title",
+          title: required("Scenario Title"),
+          lead: "Give your story a name.",
+        },
+        body: textField({ path: "title", label: "Scenario Title", must: "required", isAlone: true }),
+      })}
+      ${panel({
+        ...{ id: "scenario-cast", icon: "cast_characters", title: "Characters" },
+        lead: "Choose your cast or make someone new.",
+        body: html`<p class="step-filled cast-count" id="cast-count"></p>${castPlaces("Quick character")}
+          <button type="button" class="creator-way card" id="advanced-tools">${icon("advanced", true)}<span><strong>Create with Advanced Tools</strong><small>More options, deeper customization</small></span>${icon("forward")}</button>`,
+      })}
+      ${panel({
+        ...{ id: "scenario-description", icon: "scenario_description", title: required("Scenario Description") },
+        lead: "Describe the setting, situation, and mood.",
+        body: textField({
+          path: "summary",
+          label: "Scenario Description",
+          rows: 5,
+          must: "required",
+          counts: true,
+          isAlone: true,
+        }),
+      })}
+      ${panel({
+        ...{ id: "scenario-opening", icon: "opening_message", title: required("Opening Message") },
+        lead: "The first thing the player sees when the RP begins.",
+        body: textField({
+          ...{
+            path: "carry.opening",
+            label: "Opening Message",
+            rows: 5,
+            must: "required",
+            counts: true,
+            isAlone: true,
+          },
+          hint: "NPCs and the world may act. The opening should leave the player's actions and decisions to them.",
+        }),
+      })}
+      ${panel({
+        ...{ id: "scenario-rating", icon: "content_rating", title: required("Content Rating") },
+        lead: "Choose how this scenario should be classified.",
+        body: ratingChoice(
+          "Content Rating",
+          ["Safe for Play and Direct, subject to review", "Direct only · 18+ content"],
+          "Rating is required. Public submissions still go through moderation.",
+        ),
+      })}`,
+  });

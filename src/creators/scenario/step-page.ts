@@ -1,0 +1,163 @@
+import { accountStore } from "../../backend/account-store";
+import { icon } from "../../chrome/icons/registry";
+import { pageAddress } from "../../kit/address";
+import { closestTo } from "../../kit/closest-to";
+import { draw, html, type Markup } from "../../kit/html";
+import { partOf } from "../../kit/part-of";
+import type { Fields } from "../../kit/read";
+import type { Component } from "../../page/run";
+import type { Changes } from "../shared/changes";
+import { creatorFrame, footButton } from "../shared/creator-frame";
+import type { DraftDesk } from "../shared/draft-desk";
+import { type DraftPage, type DraftWords, draftPage } from "../shared/draft-page";
+import { type Entry, type EntryForm, entryForm } from "../shared/entry-form";
+import { type JumpLink, jump, jumpLinks } from "../shared/jump-links";
+import type { KeptDraft } from "../shared/kept-draft";
+import { stepProgress } from "../shared/step-progress";
+import { takeChosenCast } from "./cast-road";
+import { peopleNow } from "./cast-strip";
+import { fileScenario, partScenarios, SCENARIO_DRAFT_KEYS, scenarioDesk, scenarioDraft } from "./draft";
+import { panel } from "./panels";
+import type { Scenario } from "./record";
+import type { People } from "./sheets";
+import { CREATE_SCENARIO, HEADER_KEY } from "./words";
+
+/** One of the six steps in which a whole scenario is written. */
+export interface ScenarioStep {
+  /** Its place among the six, from 1. */
+  number: number;
+  title: string;
+  lead: string;
+  jumps?: readonly JumpLink[];
+  form: Markup;
+  entries: readonly Entry[];
+  words: DraftWords;
+  back: { to: string; label: string };
+  /** The last step saves instead. */
+  onward?: { to: string; next: string };
+  save?: Markup;
+  /** What the page has besides fields. */
+  more(root: HTMLElement, tools: StepTools): StepParts;
+}
+
+export interface StepParts {
+  /** Shows all of it as the draft is now. */
+  show(): void;
+  /** Shows what follows from the fields, with every key. */
+  follow?(): void;
+  /** What keeps the member from going on; it has said so already. */
+  isStopped?(): boolean;
+}
+
+export interface StepTools {
+  draft: KeptDraft<Scenario>;
+  desk: DraftDesk;
+  page: DraftPage;
+  form: EntryForm;
+  now(): Scenario;
+  people(): People;
+  /** Notes what was changed elsewhere than in a field. */
+  change(changes: Changes): boolean;
+}
+
+export const scenarioStep = (step: ScenarioStep): Component =>
+  function scenarioStepPage() {
+    const root = document.getElementById("creator-page");
+    if (!root) return;
+    partScenarios(accountStore, "advanced");
+    const draft = scenarioDraft(accountStore, "advanced");
+    const desk = scenarioDesk(accountStore);
+    takeChosenCast(draft);
+
+    draw(root, screen(step));
+    root.addEventListener("click", jump);
+    const form = entryForm(partOf(root, "#creator-form"), new AbortController().signal, {
+      entries: step.entries,
+      record: draft.now(),
+      changed(changes) {
+        page.change(changes);
+        parts.follow?.();
+      },
+    });
+    const page = draftPage(root, {
+      ...{ draft, desk, words: step.words, headerKey: HEADER_KEY },
+      isOwnKey: (key) => SCENARIO_DRAFT_KEYS.some((name) => name === key),
+      show(now: Fields) {
+        form.show(now);
+        parts.show();
+      },
+    });
+    const parts = step.more(root, {
+      ...{ draft, desk, page, form, now: draft.now, change: page.change },
+      people: () => peopleNow(draft.now()),
+    });
+
+    /** The scenario lies among the saved drafts from the first step on. */
+    function goOn(): void {
+      if (!step.onward || parts.isStopped?.()) return;
+      if (page.change(new Map()) && fileScenario(accountStore)) page.leaveFor(pageAddress(step.onward.to));
+      else page.explain("Storage unavailable", step.words.noRoom);
+    }
+    partOf(root, "#back").addEventListener("click", () => page.leaveFor(pageAddress(step.back.to)));
+    root.querySelector("#continue")?.addEventListener("click", goOn);
+    root.addEventListener("keydown", (event) => {
+      const isLine = event.target instanceof HTMLInputElement && !["checkbox", "radio"].includes(event.target.type);
+      if (event.key !== "Enter" || event.isComposing || event.defaultPrevented || !isLine) return;
+      event.preventDefault();
+      goOn();
+    });
+    root.addEventListener("click", (event) => {
+      const link = closestTo<HTMLAnchorElement>(event, "a[data-step]");
+      if (!link) return;
+      event.preventDefault();
+      page.leaveFor(link.href);
+    });
+  };
+
+const STEPS = [
+  { label: "Basic", title: "Identity & Setup" },
+  { label: "Cast", title: "Characters & Relationships" },
+  { label: "World", title: "World & Setting" },
+  { label: "Time", title: "Timeline & Events" },
+  { label: "Scene", title: "Starting Scene & RP Rules" },
+  { label: "Review", title: "Secrets & Final Review" },
+];
+
+const screen = ({ number, title, lead, jumps, form, back, onward, save }: ScenarioStep): Markup =>
+  creatorFrame({
+    title: CREATE_SCENARIO,
+    lead: "Build a world worth stepping into.",
+    progress: html`<div class="progress creation-progress" role="group" aria-label="Advanced Scenario Creation progress">
+        ${stepProgress("scenario", "Advanced Scenario Creation progress", STEPS, number)}
+        <p class="creator-caption"><strong>ADVANCED SCENARIO CREATION</strong> <span>Step ${number} of 6</span></p></div>
+      <header class="chapter-heading"><h2>${title}</h2><p>${lead}</p></header>
+      ${jumps && jumpLinks(jumps)}`,
+    form,
+    back: `Back to ${back.label}`,
+    onward: save ?? html`${onward && footButton("continue", "Continue", onward.next)}`,
+  });
+
+/** Leads to another step once the device has everything. `at` is a place there. */
+export const stepLink = (text: string, page: string, at = ""): Markup =>
+  html`<a class="button quiet step-link" data-step href="${pageAddress(page, {}, at)}">${text}</a>`;
+
+/** What may be researched for a step, some day. */
+export interface Autofill {
+  lead: string;
+  title: string;
+  covers: string;
+  hint: string;
+  notice: readonly string[];
+}
+
+export const autofillPanel = ({ lead, title, covers, hint }: Autofill): Markup =>
+  panel({
+    ...{ id: "autofill-title", icon: "ai_autofill", title: "AI Scenario Autofill", lead },
+    body: html`<div class="autofill-box"><div><strong>${title}</strong><small>${covers}</small></div>
+      <button type="button" class="button quiet" id="autofill-btn">${icon("ai_autofill")} Autofill This Step</button></div>
+      <p class="step-hint">${hint}</p>`,
+  });
+
+export function explainsAutofill(root: HTMLElement, page: DraftPage, { notice }: Autofill): void {
+  partOf(root, "#autofill-btn").addEventListener("click", () => page.explain("Autofill This Step", ...notice));
+}

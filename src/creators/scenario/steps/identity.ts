@@ -1,0 +1,258 @@
+import { attributes, draw, html, type Markup } from "../../../kit/html";
+import { partOf } from "../../../kit/part-of";
+import { publish } from "../../../kit/publish";
+import type { Fields } from "../../../kit/read";
+import { onAction } from "../../shared/controls";
+import type { Entry } from "../../shared/entry-form";
+import { coverCard } from "../cover";
+import { identityOf, type ScenarioItem, wholeItem } from "../item";
+import { mark, panel, ratingChoice, textField } from "../panels";
+import { OWN_TONE, type Scenario } from "../record";
+import { type Autofill, autofillPanel, explainsAutofill, type StepTools, scenarioStep } from "../step-page";
+import { hasTag, LONGEST_TAG, MOST_TAGS, typedTag } from "../tags";
+import { ratingOf, scenarioWords } from "../words";
+import "./identity.css";
+
+declare global {
+  interface Window {
+    RerozoraScenarioAdvanced?: { snapshot(): Fields; buildDraftItem(): ScenarioItem };
+  }
+}
+
+const GENRES = [
+  "Fantasy",
+  "Dark Fantasy",
+  "Romance",
+  "Mystery",
+  "Adventure",
+  "Thriller",
+  "Sci-Fi",
+  "Slice of Life",
+  "Military",
+];
+const OFTEN = ["Fantasy", "Romance", "Mystery", "Adventure"];
+
+type Choices = readonly (readonly [value: string, words: string])[];
+const TONES: Choices = [
+  ["", "Choose a tone"],
+  ...[
+    "Dark & Atmospheric",
+    "Cozy & Gentle",
+    "Romantic & Emotional",
+    "Suspenseful",
+    "Playful & Lighthearted",
+    "Gritty & Realistic",
+    "Epic & Dramatic",
+  ].map((tone) => [tone, tone] as const),
+  [OWN_TONE, "Custom tone…"],
+];
+const VISIBILITIES: Choices = [
+  ["Private", "Private — only you"],
+  ["Unlisted", "Unlisted — people with the link"],
+  ["Public", "Public — discoverable after review"],
+];
+const CANON_MODES: Choices = [
+  ["Full AU", "Full AU — your own version"],
+  ["Selective Canon", "Selective Canon — choose what's kept"],
+  ["Canon-Compliant", "Canon-Compliant — follow established facts"],
+];
+
+/** A stored choice that the list doesn't have shows as the first one. */
+const oneOf = (choices: Choices) => (stored: unknown) =>
+  choices.some(([value]) => value === stored) ? stored : choices[0]?.[0];
+
+const ENTRIES: readonly Entry[] = [
+  { path: "title", limit: 120 },
+  { path: "summary", limit: 2000 },
+  { path: "premise", limit: 2000 },
+  { path: "source", limit: 140 },
+  { path: "genre", limit: 120 },
+  { path: "tone", words: oneOf(TONES) },
+  { path: "customTone", limit: 120 },
+  { path: "visibility", words: oneOf(VISIBILITIES) },
+  { path: "canon", words: oneOf(CANON_MODES) },
+  { path: "rating" },
+];
+
+const AUTOFILL: Autofill = {
+  lead: "Research just this stage’s supported fields.",
+  title: "Identity & Setup",
+  covers: "Premise · Genre · Tone",
+  hint: "Read-only preview: live stage-scoped research requires a backend update. Manual fields and drafts work now.",
+  notice: [
+    "Internet research for this step will be limited to premise, genre and tone. The deployed scenario research endpoint currently searches broader topics, so live AI Autofill is not enabled in this preview.",
+    "Once scoped research is supported, users will review sourced suggestions before applying them. Manually written fields will stay protected.",
+  ],
+};
+
+/** What keeps the member on this step: the words for it, and the field that it is about. */
+function missing({ title, summary, rating, tone, customTone }: Scenario): [string, string, field: string] | null {
+  if (!title.trim()) return ["Title required", "Please enter a Scenario Title before continuing.", "title"];
+  if (!summary.trim())
+    return ["Description required", "Please enter a short description before continuing.", "summary"];
+  if (rating !== "SFW" && rating !== "NSFW") {
+    return ["Choose a content rating", "Select SFW or NSFW before continuing.", "rating"];
+  }
+  return tone === OWN_TONE && !customTone.trim()
+    ? ["Custom tone", "Please describe your custom tone or choose another option.", "customTone"]
+    : null;
+}
+
+const field = (label: string, name: string, choices: Choices): Markup =>
+  html`<div class="step-field"><label for="${name}">${label}</label>
+    <select id="${name}" name="${name}">${choices.map(([value, words]) => html`<option value="${value}">${words}</option>`)}</select></div>`;
+
+export const scenarioIdentity = scenarioStep({
+  number: 1,
+  title: "Identity & Setup",
+  lead: "Give your scenario its foundation.",
+  entries: ENTRIES,
+  back: { to: "creators/scenario/simple", label: "Simple creation" },
+  onward: { to: "creators/scenario/cast", next: "Characters & relationships" },
+  words: scenarioWords({
+    notKept: "Local storage unavailable. Please keep this page open.",
+    copied: [
+      "Draft saved",
+      "Your Advanced Scenario draft is saved on this device. Nothing has been sent to the live app.",
+    ],
+    none: "No Advanced Scenario drafts saved yet.",
+    untitled: "Untitled scenario",
+    about: (draft, saved) => `${saved || "Local draft"} · ${ratingOf(draft)}`,
+    discard: true,
+    header: "Hiding the artwork keeps the official logo, page title, and navigation.",
+  }),
+  form: html`
+    <div class="creator-picture-host"></div>
+    ${panel({
+      ...{ id: "essentials", icon: "scenario_title", title: "The Essentials", lead: "What story are we creating?" },
+      body: html`
+        ${textField({ path: "title", label: "Scenario Title", must: "required", hint: "Choose a name readers will remember." })}
+        ${textField({
+          ...{ path: "summary", label: "Short Description", must: "required", rows: 4, counts: true },
+          hint: "Shown to readers before starting the scenario.",
+        })}
+        ${textField({
+          ...{ path: "premise", label: "Premise", must: "optional", rows: 4, counts: true },
+          placeholder: "The deeper setup: what happened before the story, what is at stake, and what drives the plot…",
+        })}`,
+    })}
+    ${panel({
+      ...{ id: "atmosphere", icon: "source_universe", title: "Universe & Atmosphere" },
+      lead: "Choose the setting and the feeling.",
+      body: html`
+        ${textField({
+          ...{
+            path: "source",
+            label: "Source / Universe",
+            placeholder: "Original, a franchise, or your own fantasy world…",
+          },
+          hint: "Keep franchises, universes, and alternate versions distinct.",
+        })}
+        ${textField({ path: "genre", label: "Genre", list: "genres" })}
+        <datalist id="genres">${GENRES.map((genre) => html`<option value="${genre}"></option>`)}</datalist>
+        <div class="step-traits genre-chips" role="group" aria-label="Genres">${OFTEN.map(
+          (genre) => html`<button type="button" class="step-trait" data-genre="${genre}">${genre}</button>`,
+        )}</div>
+        ${field("Tone / Mood", "tone", TONES)}
+        <div data-own-tone>${textField({ path: "customTone", label: "Custom tone", placeholder: "Describe your tone…" })}</div>`,
+    })}
+    ${autofillPanel(AUTOFILL)}
+    ${panel({
+      ...{ id: "publishing", icon: "privacy_safety", title: "Publishing & Canon" },
+      lead: "Decide how your scenario can be shared.",
+      body: html`
+        <div class="step-fields">${field("Visibility", "visibility", VISIBILITIES)}${field("Canon Mode", "canon", CANON_MODES)}</div>
+        ${ratingChoice(
+          html`Content Rating${mark("required")}`,
+          ["Suitable for Play and Direct, subject to review", "Direct only · adults 18+"],
+          "Selection is required. Public scenarios are subject to moderation.",
+        )}
+        <div class="step-field"><label for="tag">Discovery Tags${mark("optional")}</label>
+          <div class="tag-entry"><input type="text" id="tag" maxlength="${LONGEST_TAG + 8}" placeholder="Add a tag…" autocomplete="off" enterkeyhint="done">
+            <button type="button" class="button quiet" id="add-tag" aria-label="Add tag">+ Add</button></div>
+          <div class="spbi-tags" id="tags"></div></div>`,
+    })}`,
+  more(root, tools) {
+    const { now, page } = tools;
+    const showCover = coverCard(root, tools.desk, page);
+    const showTags = tagField(root, tools);
+    explainsAutofill(root, page, AUTOFILL);
+
+    const genre = partOf<HTMLInputElement>(root, "[name=genre]");
+    onAction(root, new AbortController().signal, "data-genre", (chosen) => {
+      genre.value = chosen;
+      genre.dispatchEvent(new Event("input", { bubbles: true }));
+    });
+    function follow(): void {
+      const { genre: chosen, tone } = now();
+      partOf(root, "[data-own-tone]").hidden = tone !== OWN_TONE;
+      for (const chip of root.querySelectorAll<HTMLElement>("[data-genre]")) {
+        chip.ariaPressed = String(chip.dataset.genre?.toLowerCase() === chosen.trim().toLowerCase());
+      }
+    }
+    follow();
+    publish("RerozoraScenarioAdvanced", {
+      snapshot: () => structuredClone(now()),
+      buildDraftItem: () => ({ ...wholeItem(now()), payload: identityOf(now()) }),
+    });
+    return {
+      follow,
+      show() {
+        follow();
+        showTags();
+        showCover();
+      },
+      isStopped() {
+        const found = missing(now());
+        if (!found) return false;
+        const [title, text, name] = found;
+        partOf(root, `[name="${name}"]`).focus();
+        page.explain(title, text);
+        return true;
+      },
+    };
+  },
+});
+
+/** Answers what shows the tags anew. */
+function tagField(root: HTMLElement, { now, change, page }: StepTools): () => void {
+  const input = partOf<HTMLInputElement>(root, "#tag");
+  const list = partOf(root, "#tags");
+  const show = () =>
+    draw(
+      list,
+      html`${now().tags.map(
+        (tag) =>
+          html`<span class="chip">#${tag}<button type="button" ${attributes({ "data-untag": tag, "aria-label": `Remove tag ${tag}` })}>×</button></span>`,
+      )}`,
+    );
+  const put = (tags: readonly string[]) => {
+    change(new Map([["tags", tags]]));
+    show();
+  };
+
+  function add(): void {
+    const { tags } = now();
+    const tag = typedTag(input.value);
+    if (!tag) return;
+    if (tags.length >= MOST_TAGS) {
+      page.explain("Tag limit reached", "Up to 12 discovery tags are supported in this preview.");
+      return;
+    }
+    if (!hasTag(tags, tag)) put([...tags, tag]);
+    input.value = "";
+    input.focus();
+  }
+  partOf(root, "#add-tag").addEventListener("click", add);
+  input.addEventListener("keydown", (event) => {
+    if (event.key !== "Enter" || event.isComposing) return;
+    event.preventDefault();
+    add();
+  });
+  onAction(list, new AbortController().signal, "data-untag", (gone) => {
+    put(now().tags.filter((tag) => tag !== gone));
+    input.focus();
+  });
+  show();
+  return show;
+}

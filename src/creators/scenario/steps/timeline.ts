@@ -1,0 +1,327 @@
+import { icon } from "../../../chrome/icons/registry";
+import { draw, html, type Markup } from "../../../kit/html";
+import { newId } from "../../../kit/ids";
+import { markChosen } from "../../../kit/mark-chosen";
+import { partOf } from "../../../kit/part-of";
+import { publish } from "../../../kit/publish";
+import type { Fields } from "../../../kit/read";
+import { onAction } from "../../shared/controls";
+import { editEntry, trimmed } from "../entry-editor";
+import { entryList, withEntry } from "../entry-list";
+import { KNOWLEDGE_TYPES, type PreStoryEvent } from "../event";
+import { editEvent } from "../event-editor";
+import { eventFaults } from "../event-faults";
+import { panel, textField } from "../panels";
+import type { Scenario } from "../record";
+import { counted } from "../review";
+import type { People } from "../sheets";
+import { type Autofill, autofillPanel, explainsAutofill, type StepTools, scenarioStep, stepLink } from "../step-page";
+import { isCommonFact, readHook, type StoryHook, startOf, type TimelineSetup, whenOf } from "../timeline";
+import { scenarioWords } from "../words";
+import "./timeline.css";
+
+interface OpenCheck {
+  eventId: string;
+  eventIndex: number;
+  reason: string;
+}
+
+declare global {
+  interface Window {
+    RerozoraScenarioAdvancedStep4?: {
+      snapshot(): Fields;
+      scope: readonly string[];
+      getTimeline(): TimelineSetup;
+      validatePreStory(): OpenCheck[];
+      getPublicFacts(): PreStoryEvent[];
+      getRestrictedEvents(): PreStoryEvent[];
+    };
+  }
+}
+
+const SCOPE = ["starting_scene.date_or_era", "starting_scene.time", "story_timeline", "goals_hooks"];
+
+const AUTOFILL: Autofill = {
+  lead: "Research only pre-story events and story hooks.",
+  title: "Timeline Research",
+  covers: "Starting Date & Time · Pre-Story Events · Goals & Hooks",
+  hint: "Live research stays off until the backend can limit extraction to exactly these fields. Suggested facts will require approval.",
+  notice: [
+    `The scenario research backend does not yet support true stage-scoped extraction. This button will request only: ${SCOPE.join(", ")}. No Internet research or AI request is made in this preview.`,
+  ],
+};
+
+const place = (name: string) => `timelineSetup.${name}`;
+
+export const scenarioTimeline = scenarioStep({
+  number: 4,
+  title: "Timeline & Events",
+  lead: "Every story has a before — and a beginning.",
+  jumps: [
+    { sign: "◷", label: "Date & Time", target: "timeline-era" },
+    { sign: "✦", label: "Events", target: "timeline-events" },
+    { sign: "✧", label: "Story Hooks", target: "timeline-hooks" },
+  ],
+  entries: [
+    { path: place("realDate") },
+    { path: place("realTime") },
+    { path: place("fictionalDate"), limit: 160 },
+    { path: place("fictionalTime"), limit: 100 },
+  ],
+  back: { to: "creators/scenario/world", label: "World & Setting" },
+  onward: { to: "creators/scenario/scene", next: "Starting Scene & Rules" },
+  words: scenarioWords({
+    notKept: "Device storage unavailable. Your changes might not persist.",
+    copied: [
+      "Draft Saved",
+      "Timeline & Events is saved locally with your earlier scenario, cast and world. Nothing was sent to production.",
+    ],
+    none: "No saved Advanced Scenario drafts yet.",
+    about: (_, saved) => `${saved || "Local"} · Timeline & Events`,
+  }),
+  form: html`
+    ${panel({
+      ...{
+        id: "timeline-era",
+        icon: "date_timeline",
+        title: "Starting Date & Time",
+        lead: "When does the story begin?",
+      },
+      body: html`
+        <div class="two-ways" role="group" aria-label="Calendar">
+          <button type="button" class="button quiet" data-calendar="real">◷ Real Date</button>
+          <button type="button" class="button quiet" data-calendar="fictional">✧ Fictional Date</button>
+        </div>
+        <div data-calendar-fields="real"><div class="step-fields">
+          ${textField({ path: place("realDate"), label: "Starting Date", type: "date" })}
+          ${textField({ path: place("realTime"), label: "Starting Time", type: "time" })}</div>
+          <p class="step-hint">Choose an actual calendar date and clock time. No timezone is assumed.</p></div>
+        <div data-calendar-fields="fictional"><div class="step-fields">
+          ${textField({
+            ...{ path: place("fictionalDate"), label: "Starting Date (fictional calendar)" },
+            placeholder: "E.g. 14th of Frostwane, 802",
+          })}
+          ${textField({
+            ...{ path: place("fictionalTime"), label: "Starting Time (fictional calendar)" },
+            placeholder: "E.g. Third bell of the night · 23:45",
+          })}</div>
+          <p class="step-hint">Custom eras, fantasy calendars, named hours and 24-hour time are supported.</p></div>
+        <p class="story-start" id="start-readout" role="status">Select a starting date and time.</p>
+        <p class="step-note"><span><strong>A time anchor, not a plot command</strong> The opening scene is created in Step 5. Earlier events are context—not permission for the AI to decide the player's actions.</span></p>`,
+    })}
+    ${panel({
+      ...{ id: "timeline-cast", icon: "relationships", title: "Cast Connections" },
+      lead: "Important relationships before the opening scene.",
+      body: html`<ul class="plain-lines" id="connections"></ul>${stepLink("Edit Relationships in Step 2 →", "creators/scenario/cast")}`,
+    })}
+    ${panel({
+      ...{ id: "timeline-events", icon: "timeline_events", title: "Events Before the RP" },
+      lead: "Past events become scenario history, never future plot commands.",
+      body: html`<p class="list-head"><span class="step-filled" id="event-count"></span><span class="step-caption">Earliest → latest · Manual order</span></p>
+        <div class="entry-list" data-list="events"></div>
+        <button type="button" class="creator-way card" id="add-event"><span class="add-plus" aria-hidden="true">+</span><span><strong>Add Timeline Event</strong><small>Historical moments, beliefs, theories, discoveries…</small></span></button>
+        <p class="step-hint">Use ↑ and ↓ to order fictional, approximate and relative dates. Every entry must happen before the starting scene.</p>
+        <p class="story-boundary"><strong>RP BEGINS HERE</strong> <span id="boundary">The starting date and time are chosen above.</span></p>`,
+    })}
+    ${panel({
+      ...{ id: "timeline-places", icon: "locations", title: "Known Places" },
+      lead: "Recurring locations established in World & Setting.",
+      body: html`<ul class="plain-lines" id="places"></ul>${stepLink("Edit Known Places in Step 3 →", "creators/scenario/world", "world-places")}`,
+    })}
+    ${panel({
+      ...{
+        id: "timeline-hooks",
+        icon: "goals",
+        title: "Goals & Story Hooks",
+        lead: "What could set the plot in motion?",
+      },
+      body: html`<div class="list-head"><h3>Plot Threads</h3><span class="step-filled" id="hook-count"></span>
+          <button type="button" class="button quiet" id="add-hook">+ Add Hook</button></div>
+        <div class="entry-list" data-list="hooks"></div>
+        <p class="step-note">These are opportunities for the story, not predetermined decisions for the user's Persona.</p>`,
+    })}
+    ${autofillPanel(AUTOFILL)}`,
+  more(root, tools) {
+    const { now, page, change } = tools;
+    const showEvents = eventList(root, tools);
+    const showHooks = hookList(root, tools);
+    const calendars = root.querySelectorAll<HTMLElement>("[data-calendar]");
+    explainsAutofill(root, page, AUTOFILL);
+
+    /** The beginning in words: below its fields, and where the events end. */
+    function follow(): void {
+      const { timelineSetup } = now();
+      const { date, time } = startOf(timelineSetup);
+      const mode = timelineSetup.startingDateMode;
+      markChosen(calendars, (button) => button.dataset.calendar === mode);
+      for (const fields of root.querySelectorAll<HTMLElement>("[data-calendar-fields]")) {
+        fields.hidden = fields.dataset.calendarFields !== mode;
+      }
+      partOf(root, "#start-readout").textContent =
+        `${date || `Choose a ${mode} date`} · ${time || `Choose a ${mode} time`}`;
+      const noDate = mode === "real" ? "Starting date not set" : "Fictional starting date not set";
+      partOf(root, "#boundary").textContent = `${date || noDate} · ${time || "Time not set"}`;
+    }
+    onAction(root, new AbortController().signal, "data-calendar", (mode) => {
+      change(new Map([[place("startingDateMode"), mode]]));
+      follow();
+      // Whether a real date comes before the beginning depends on it.
+      showEvents();
+    });
+
+    function show(): void {
+      const scenario = now();
+      follow();
+      showEvents();
+      showHooks();
+      drawLines(
+        partOf(root, "#connections"),
+        connectionsOf(scenario, tools.people()),
+        "No cast relationships defined yet.",
+      );
+      const places = scenario.worldSetup.locations.map(({ name, placeType }) =>
+        [name, placeType].filter(Boolean).join(" · "),
+      );
+      drawLines(partOf(root, "#places"), places, "No known places defined yet.");
+    }
+    show();
+
+    const events = () => now().timelineSetup.events;
+    const openChecks = (): OpenCheck[] =>
+      events().flatMap((event, eventIndex) =>
+        eventFaults(event, now()).map((reason) => ({ eventId: event.id, eventIndex, reason })),
+      );
+    publish("RerozoraScenarioAdvancedStep4", {
+      snapshot: () => structuredClone(now()),
+      scope: SCOPE,
+      getTimeline: () => structuredClone(now().timelineSetup),
+      validatePreStory: openChecks,
+      getPublicFacts: () => structuredClone(events().filter((event) => isCommonFact(event, now()))),
+      getRestrictedEvents: () => structuredClone(events().filter((event) => !isCommonFact(event, now()))),
+    });
+    return {
+      show,
+      follow,
+      isStopped() {
+        const open = openChecks();
+        if (open.length === 0) return false;
+        const text = open.map(({ eventIndex, reason }) => `Event ${eventIndex + 1}: ${reason}`).join(" · ");
+        page.explain("Review Pre-Story Timeline", text);
+        return true;
+      },
+    };
+  },
+});
+
+const drawLines = (list: HTMLElement, lines: readonly string[], none: string): void =>
+  draw(
+    list,
+    lines.length > 0 ? html`${lines.map((line) => html`<li>${line}</li>`)}` : html`<li class="step-hint">${none}</li>`,
+  );
+
+const connectionsOf = ({ castSetup }: Scenario, people: People): string[] =>
+  castSetup.relationships.map(({ a, b, type, status }) => {
+    const [one, other] = [a, b].map((id) => people.sheet(id)?.name || id);
+    return [`${one} ↔ ${other}`, type, status].filter(Boolean).join(" · ");
+  });
+
+/** Answers what shows the events anew. */
+function eventList(root: HTMLElement, tools: StepTools): () => void {
+  const { now, people, change } = tools;
+  const all = () => now().timelineSetup.events;
+  const put = (events: readonly PreStoryEvent[]) => {
+    change(new Map([[place("events"), events]]));
+    showCount();
+  };
+  const showCount = () => {
+    const milestones = all().filter(({ milestone }) => milestone).length;
+    partOf(root, "#event-count").textContent = `${all().length} events · ${milestones} milestones`;
+  };
+  const edit = (stored: PreStoryEvent | null) =>
+    editEvent(stored, { scenario: now(), people: people() }, (event) => {
+      put(withEntry(all(), event));
+      show();
+    });
+  const showList = entryList<PreStoryEvent>(root, {
+    ...{ name: "events", entries: all, change: put, called: ({ title }) => title, edit, hasOrder: true },
+    none: html`<div class="empty-list"><h3>The story already has a history…</h3><p>Add any events that happened before the scenario starts.</p></div>`,
+    row: (event, at) => eventWords(event, at, now(), people()),
+  });
+  function show(): void {
+    showList();
+    showCount();
+  }
+  partOf(root, "#add-event").addEventListener("click", () => edit(null));
+  return show;
+}
+
+function eventWords(event: PreStoryEvent, at: number, scenario: Scenario, people: People): Markup {
+  const { title, milestone, details, impact, knownPlaceId, linkedCharacterIds, knowledgeType } = event;
+  const named = (ids: readonly string[]) => ids.map(people.label).join(", ");
+  const known = scenario.worldSetup.locations.find(({ id }) => id === knownPlaceId)?.name;
+  const knowers = {
+    all_cast: "Known to the entire cast",
+    selected: `Known by: ${named(event.knowledgeCharacterIds) || "No knowledge holders selected"}`,
+    needs_review: "Knowledge boundaries need review",
+  }[event.knowledgeScope];
+  const faults = eventFaults(event, scenario);
+  const type = knowledgeType === "needs_review" ? "Needs review" : knowledgeType.replaceAll("_", " ");
+  return html`<p class="event-date"><span class="event-place">${at + 1}</span> ${whenOf(event)}</p>
+    <h3><bdi>${title}</bdi>${milestone && html` <span class="step-tag">Milestone</span>`}</h3>
+    <p>${details || "No event details yet."}</p>${impact && html`<p>Impact: ${impact}</p>`}
+    ${knownPlaceId && html`<p class="event-where">${icon("locations")} ${known || `Missing Known Place: ${knownPlaceId}`}</p>`}
+    ${linkedCharacterIds.length > 0 && html`<p>Involved: ${named(linkedCharacterIds)}</p>`}
+    <p title="${KNOWLEDGE_TYPES[knowledgeType]}">RP Knowledge &amp; Theories: ${type} · ${knowers}</p>
+    ${faults.length > 0 && html`<p class="entry-warning">Review: ${faults.join(" · ")}</p>`}`;
+}
+
+/** Answers what shows the hooks anew. */
+function hookList(root: HTMLElement, { now, people, change }: StepTools): () => void {
+  const all = () => now().timelineSetup.hooks;
+  const put = (hooks: readonly StoryHook[]) => {
+    change(new Map([[place("hooks"), hooks]]));
+    showCount();
+  };
+  const showCount = () => {
+    partOf(root, "#hook-count").textContent = counted(all(), "hook");
+  };
+  const showList = entryList<StoryHook>(root, {
+    ...{ name: "hooks", entries: all, change: put, called: ({ title }) => title, edit },
+    none: html`<div class="empty-list"><h3>Leave room for possibility</h3><p>Plot hooks are optional. Add mysteries, goals, and unresolved questions when useful.</p></div>`,
+    row: ({
+      title,
+      details,
+      linkedCharacterIds,
+    }) => html`<h3><bdi>${title}</bdi></h3><p>${details || "No details added."}</p>
+      ${linkedCharacterIds.length > 0 && html`<p>Character Sheets: ${linkedCharacterIds.map(people().label).join(", ")}</p>`}`,
+  });
+  function show(): void {
+    showList();
+    showCount();
+  }
+  function edit(stored: StoryHook | null): void {
+    editEntry(stored?.id ?? "", {
+      title: stored ? "Edit Story Hook" : "Add Story Hook",
+      save: stored ? "Save Hook" : "Add Story Hook",
+      people: people(),
+      entry: stored ?? {},
+      fields: [
+        { name: "title", label: "Hook or Goal *", limit: 120, placeholder: "E.g. A secret letter" },
+        {
+          ...{ name: "details", label: "Why does this matter?", as: "area", limit: 1400 },
+          placeholder: "A possibility to explore, not a fixed outcome.",
+        },
+        { name: "linkedCharacterIds", label: "Characters connected to this hook", as: "sheets" },
+      ],
+      submit(entered) {
+        const written = trimmed(entered);
+        if (!written.title) return { text: "Give this story hook a title.", field: "title" };
+        put(withEntry(all(), readHook({ ...stored, ...written, id: stored?.id ?? newId() })));
+        show();
+        return null;
+      },
+    });
+  }
+  partOf(root, "#add-hook").addEventListener("click", () => edit(null));
+  return show;
+}

@@ -1,0 +1,47 @@
+import { type Fields, recordOf, textOf } from "../../kit/read";
+import type { DraftWords } from "../shared/draft-page";
+import { idsIn } from "./sheets";
+
+export const CREATE_SCENARIO = "Create Scenario";
+export const HEADER_KEY = "rerozora.showDecorativeHeader";
+
+interface PageWords {
+  notKept: string;
+  copied: DraftWords["copied"];
+  /** What My Drafts says where there are none, and of each. */
+  none: string;
+  untitled?: string;
+  about(draft: Fields, saved: string): string;
+  discard?: true;
+  header?: string;
+}
+
+/** What a page of the scenario creator says of its draft; the rest is the same on all of them. */
+export const scenarioWords = ({ notKept, copied, none, untitled, about, discard, header }: PageWords): DraftWords => ({
+  notKept,
+  noRoom: notKept,
+  noRoomForCopy: notKept,
+  copied,
+  untitled: untitled ?? "Untitled Scenario",
+  drafts: {
+    none,
+    about: (draft) => about(draft, savedAt(draft)),
+    ...(discard && { discard: "Delete this local draft?" }),
+  },
+  header: { label: "Show decorative castle header", ...(header ? { more: header } : {}) },
+  says: {
+    kept: "Draft saved · Private on this device",
+    restored: "Draft restored · Private on this device",
+    ready: "Private draft · Stored on this device",
+  },
+});
+
+/** Empty for a draft that doesn't say. */
+function savedAt({ updatedAt }: Fields): string {
+  const time = new Date(textOf(updatedAt));
+  return Number.isNaN(time.getTime()) ? "" : time.toLocaleString();
+}
+
+export const ratingOf = ({ rating }: Fields): string => textOf(rating) || "Unrated";
+
+export const castSizeOf = ({ carry, cast }: Fields): number => idsIn(recordOf(carry).cast ?? cast).length;

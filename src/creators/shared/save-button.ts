@@ -1,0 +1,43 @@
+import type { Backend } from "../../backend/client";
+import { SIGN_IN_FIRST } from "../../backend/transport/session";
+import { pageAddress } from "../../kit/address";
+import { html, type Markup } from "../../kit/html";
+import { partOf } from "../../kit/part-of";
+import { partner } from "../../kit/publish";
+import { messageOf } from "../../kit/read";
+import type { DraftPage } from "./draft-page";
+
+/** The button that saves a creation to the account, where only its member sees it. */
+export const privateSave = (kind: "character" | "scenario"): Markup =>
+  html`<button type="button" class="button integrated-private-save">Save private ${kind}</button>`;
+
+/** `save` answers where the member goes next; null when they stay. */
+export function saveButton(root: HTMLElement, page: DraftPage, save: () => Promise<string | null>): void {
+  const button = partOf<HTMLButtonElement>(root, ".integrated-private-save");
+  button.addEventListener("click", async () => {
+    button.disabled = true;
+    page.say("Saving…", "running");
+    try {
+      const way = await save();
+      if (way) location.assign(way);
+      else page.say(SAVED(), "done");
+    } catch (failure) {
+      const text = messageOf(failure, "Something went wrong. Try again.");
+      const signIn = html`${text} Your draft stays here. <a href="${pageAddress("account-sign-in", {}, "/auth/login")}">Sign in</a>`;
+      page.say(text === SIGN_IN_FIRST ? signIn : text, "failed");
+    } finally {
+      button.disabled = false;
+    }
+  });
+}
+
+const SAVED = () =>
+  html`Saved privately to your account. View it in <a href="${pageAddress("creations")}">My Creations</a>.`;
+
+/** The service, once it knows who is here. */
+export async function connected(): Promise<Backend> {
+  const backend = partner("RerozoraBackend");
+  if (!backend) throw new Error("REROZORA is still connecting. Try again in a moment.");
+  await backend.ready;
+  return backend;
+}
