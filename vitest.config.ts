@@ -5,6 +5,9 @@ import { writtenTexts } from "./build/written-texts";
 
 const ignored = ["**/node_modules/**", "dist/**", "art/**"];
 
+/** These share one local backend. */
+const withService = ["local-backend/**/*.test.ts", "**/*.backend.test.ts"];
+
 export default defineConfig(async () => ({
   publicDir: "public",
   plugins: [writtenTexts()],
@@ -17,7 +20,20 @@ export default defineConfig(async () => ({
     projects: [
       {
         extends: true as const,
-        test: { name: "rules", include: ["**/*.test.ts"], exclude: [...ignored, "**/*.screen.test.ts"] },
+        test: {
+          name: "rules",
+          include: ["**/*.test.ts"],
+          exclude: [...ignored, "**/*.screen.test.ts", ...withService],
+        },
+      },
+      {
+        extends: true as const,
+        test: {
+          name: "with the service",
+          include: withService,
+          exclude: ignored,
+          globalSetup: "local-backend/for-tests.ts",
+        },
       },
       {
         extends: true as const,

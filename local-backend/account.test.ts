@@ -1,20 +1,16 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { beforeAll, expect, test } from "vitest";
 import type { Fields } from "./input";
-import { startBackend } from "./server";
+import { origin } from "./shared";
 import { localBackendAt, type TestMember } from "./testing";
 
-let server: Awaited<ReturnType<typeof startBackend>>;
-let backend: ReturnType<typeof localBackendAt>;
+const backend = localBackendAt(origin);
 let member: TestMember;
 let other: TestMember;
 
 beforeAll(async () => {
-  server = await startBackend();
-  backend = localBackendAt(server.origin);
   member = await backend.newMember();
   other = await backend.newMember();
 });
-afterAll(() => server.close());
 
 const support = (action: string, input: Fields = {}, caller = member) =>
   backend.edge(caller, "zeduzururizi-support", action, input);

@@ -1,16 +1,9 @@
 import { AuthClient } from "@supabase/auth-js";
-import { afterAll, beforeAll, describe, expect, test } from "vitest";
-import { startBackend } from "./server";
+import { describe, expect, test } from "vitest";
+import { origin } from "./shared";
 import { localBackendAt } from "./testing";
 
-let server: Awaited<ReturnType<typeof startBackend>>;
-let backend: ReturnType<typeof localBackendAt>;
-
-beforeAll(async () => {
-  server = await startBackend();
-  backend = localBackendAt(server.origin);
-});
-afterAll(() => server.close());
+const backend = localBackendAt(origin);
 
 /** A browser of its own: the client library with an empty store. */
 function browser() {
@@ -21,7 +14,7 @@ function browser() {
     removeItem: (key: string) => void stored.delete(key),
   };
   return new AuthClient({
-    url: `${server.origin}/auth/v1`,
+    url: `${origin}/auth/v1`,
     headers: { apikey: "a-key", Authorization: "Bearer a-key" },
     storage,
     flowType: "pkce",
@@ -142,7 +135,7 @@ test("an access token runs out, and the session goes on with a new one", async (
 });
 
 describe("links that bring a member back", () => {
-  const home = () => `${server.origin}/index.html?auth_callback=1`;
+  const home = () => `${origin}/index.html?auth_callback=1`;
 
   test("a mailed confirmation opens the account once, in the browser that asked for it", async () => {
     const form = await signUpForm();
@@ -206,7 +199,7 @@ describe("links that bring a member back", () => {
     const { email } = await backend.newMember();
     const strangers = [
       "https://stranger.example/",
-      `${server.origin}.stranger.example/`,
+      `${origin}.stranger.example/`,
       "javascript:alert(1)",
       "zeduzururizi://other/callback",
       "//stranger.example",
@@ -217,7 +210,7 @@ describe("links that bring a member back", () => {
     const targets = await Promise.all(
       (await backend.mails(email)).map(async ({ link }) => (await follow(link)).target),
     );
-    const homeward = strangers.map(() => `${server.origin}/`);
+    const homeward = strangers.map(() => `${origin}/`);
     expect(targets.map((target) => target.href.split("?")[0])).toEqual([...homeward, "zeduzururizi://auth/callback"]);
   });
 });

@@ -1,22 +1,16 @@
 import { PostgrestClient } from "@supabase/postgrest-js";
 import { RealtimeClient } from "@supabase/realtime-js";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { WebSocket } from "ws";
-import { startBackend } from "./server";
+import { origin } from "./shared";
 import { localBackendAt, type TestMember } from "./testing";
 
 /** The members' conversations as an outsider would attack them: through the same addresses as the client. */
 
-let server: Awaited<ReturnType<typeof startBackend>>;
-let backend: ReturnType<typeof localBackendAt>;
-beforeAll(async () => {
-  server = await startBackend();
-  backend = localBackendAt(server.origin);
-});
-afterAll(() => server.close());
+const backend = localBackendAt(origin);
 
 const tablesOf = (member: TestMember) =>
-  new PostgrestClient(`${server.origin}/rest/v1`, {
+  new PostgrestClient(`${origin}/rest/v1`, {
     headers: { Authorization: `Bearer ${member.session.access_token}` },
   });
 
@@ -113,7 +107,7 @@ test("a page hears of what its member may read, as it happens", async () => {
   const heard: string[] = [];
   const clients = await Promise.all(
     [ben, eve].map(async ({ name, session, id }) => {
-      const client = new RealtimeClient(`${server.origin.replace("http", "ws")}/realtime/v1`, {
+      const client = new RealtimeClient(`${origin.replace("http", "ws")}/realtime/v1`, {
         params: { apikey: "local" },
         transport: WebSocket as never,
         accessToken: async () => session.access_token,

@@ -1,18 +1,14 @@
-import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { beforeAll, describe, expect, test } from "vitest";
 import type { Fields } from "./input";
-import { startBackend } from "./server";
+import { origin } from "./shared";
 import { CallRefused, localBackendAt, type TestMember } from "./testing";
 
-let server: Awaited<ReturnType<typeof startBackend>>;
-let backend: ReturnType<typeof localBackendAt>;
+const backend = localBackendAt(origin);
 let member: TestMember;
 
 beforeAll(async () => {
-  server = await startBackend();
-  backend = localBackendAt(server.origin);
   member = await backend.newMember();
 });
-afterAll(() => server.close());
 
 const core = <Result = Fields>(action: string, input?: Fields, caller = member) =>
   backend.edge<Result>(caller, "zeduzururizi-core", action, input);
@@ -36,7 +32,7 @@ describe("who may use the service", () => {
   });
 
   test("visitors see the featured scenarios and the policies, and nothing else", async () => {
-    const address = `${server.origin}/functions/v1/zeduzururizi-website-featured-scenarios?limit=20`;
+    const address = `${origin}/functions/v1/zeduzururizi-website-featured-scenarios?limit=20`;
     const { items } = await (await fetch(address)).json();
     expect(items).toHaveLength(20);
     expect(await backend.rpc(null, "get_active_registration_legal_v3", { p_distribution: "DIRECT" })).toHaveLength(5);
@@ -135,7 +131,7 @@ describe("creations", () => {
       persona: { name: "Mara", image_url: url, profile: { art: [url] } },
     });
     expect(persona).toMatchObject({ image_url: url, profile: { art: [url] } });
-    const elsewhere = localBackendAt(server.origin.replace("127.0.0.1", "localhost"));
+    const elsewhere = localBackendAt(origin.replace("127.0.0.1", "localhost"));
     const { items } = await elsewhere.edge<{ items: Fields[] }>(member, "zeduzururizi-core", "list_personas");
     expect(items[0]?.image_url).toBe(String(url).replace("127.0.0.1", "localhost"));
   });
@@ -153,7 +149,7 @@ test("the first persona is the default one, and a persona is its member's alone"
 test("an error report is stored once", async () => {
   const report = { client_event_id: crypto.randomUUID(), platform: "web", event_kind: "js_error", fatal: false };
   for (const _ of ["sent", "sent again"]) {
-    const response = await fetch(`${server.origin}/functions/v1/zeduzururizi-temp-v137-compile`, {
+    const response = await fetch(`${origin}/functions/v1/zeduzururizi-temp-v137-compile`, {
       method: "POST",
       headers: { Authorization: `Bearer ${member.session.access_token}` },
       body: JSON.stringify({ action: "report", ...report }),

@@ -1,15 +1,9 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import type { Fields } from "./input";
-import { startBackend } from "./server";
+import { origin } from "./shared";
 import { localBackendAt } from "./testing";
 
-let server: Awaited<ReturnType<typeof startBackend>>;
-let backend: ReturnType<typeof localBackendAt>;
-beforeAll(async () => {
-  server = await startBackend();
-  backend = localBackendAt(server.origin);
-});
-afterAll(() => server.close());
+const backend = localBackendAt(origin);
 
 test("a founder texts with the people of a saved story, and nobody else does", async () => {
   const member = await backend.newMember();

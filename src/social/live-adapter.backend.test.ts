@@ -1,23 +1,17 @@
 import { PostgrestClient } from "@supabase/postgrest-js";
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { startBackend } from "../../local-backend/server";
+import { expect, test } from "vitest";
+import { origin } from "../../local-backend/shared";
 import { localBackendAt } from "../../local-backend/testing";
 import type { SocialOperations } from "./data";
 import { createLiveAdapter } from "./live-adapter";
 import { RerozoraMessagingApi } from "./transport/messaging-api";
 import { RerozoraSocialApi } from "./transport/social-api";
 
-let server: Awaited<ReturnType<typeof startBackend>>;
-let backend: ReturnType<typeof localBackendAt>;
-beforeAll(async () => {
-  server = await startBackend();
-  backend = localBackendAt(server.origin);
-});
-afterAll(() => server.close());
+const backend = localBackendAt(origin);
 
 async function member(name: string) {
   const { id, email, handle, session } = await backend.newMember({ name });
-  const tables = new PostgrestClient(`${server.origin}/rest/v1`, {
+  const tables = new PostgrestClient(`${origin}/rest/v1`, {
     headers: { Authorization: `Bearer ${session.access_token}` },
   });
   const client = {
