@@ -30,6 +30,16 @@ export function pageNameOf(address: string): string | null {
   return path === "" || path.endsWith("/") ? `${path}index` : path;
 }
 
+/** The one check for links that came with data: a page of this app, or a failure that says why not. */
+export function appDestination(address: string): string {
+  const target = URL.canParse(address, document.baseURI) ? new URL(address, document.baseURI) : null;
+  if (target?.origin !== appRoot().origin) throw new Error("Only app destinations are supported.");
+  if (pageNameOf(target.href) === null || !target.pathname.endsWith(".html")) {
+    throw new Error("Invalid app destination.");
+  }
+  return target.href;
+}
+
 export const currentPage = (): string => pageNameOf(location.href) ?? "";
 
 /** A file under `assets/`, from any page. */

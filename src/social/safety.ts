@@ -23,8 +23,21 @@ declare global {
   interface Window {
     RerozoraSocialSafety?: SocialSafety;
     /** An isolated preview with invented members. */
-    RerozoraSocialPreview?: { allowed(): boolean; active(): boolean };
+    RerozoraSocialPreview?: SocialPreview;
   }
+}
+
+export interface SocialPreview {
+  allowed(): boolean;
+  active(): boolean;
+  accounts?(): readonly PreviewAccount[];
+  currentAccount?(): PreviewAccount | null;
+  switchAccount?(id: string): unknown;
+}
+
+export interface PreviewAccount {
+  id: string;
+  handle: string;
 }
 
 const isPreviewAllowed = (): boolean => partner("RerozoraSocialPreview")?.allowed() === true;

@@ -1,37 +1,48 @@
 import "./hub.css";
-import { installation } from "../../backend/frontend-config";
 import { pageAddress } from "../../kit/address";
 import { closestTo } from "../../kit/closest-to";
 import { elementOf, html } from "../../kit/html";
 import { latest } from "../../kit/latest";
 import { partner } from "../../kit/publish";
 import { redraw } from "../../kit/redraw";
-import { pause, whenPageIsSetUp, withTimeout } from "../../kit/wait";
 import type { Component } from "../../page/run";
 import { normalizeError } from "../contracts";
 import { type SocialChange, socialLayer } from "../data";
+import { hostsTurn } from "../hosts-turn";
 import { loading } from "../kit/controls";
 import { answerFollowButtons } from "../kit/people";
+import { onPress } from "../kit/press";
 import { closeSheets } from "../kit/sheet";
 import { errorState, fill } from "../kit/states";
 import { toast } from "../kit/toast";
 import { entryIn, forNewSession, hubQuery, paramsOf, wayUp, withParam } from "./address";
+import { previewActions, previewBanner } from "./preview-banner";
 import { isRoot, sectionOf, type ViewName, viewNamed } from "./sections";
 import { sectionTabs, type UnreadCounts } from "./tabs";
 import { type HubContext, type HubNavigation, notBuilt, type SocialViews } from "./view";
+
+declare global {
+  interface Window {
+    /** A host that has set some before the page's components run shows its own in place of these. */
+    RerozoraSocialViews?: SocialViews;
+  }
+}
 
 /** The hub: four sections and the view that the address names. */
 export const socialHub =
   (views: SocialViews): Component =>
   () => {
     const root = document.getElementById("social-app");
-    if (root) startHub(root, views);
+    if (!root) return;
+    window.RerozoraSocialViews = { ...views, ...window.RerozoraSocialViews };
+    startHub(root, window.RerozoraSocialViews);
   };
 
 const CAPTION = "Real people, creators and conversations. Separate from your roleplays.";
 
 function startHub(root: HTMLElement, views: SocialViews): void {
   const tabs = elementOf(html`<div class="social-tabs" role="tablist" aria-label="Social sections"></div>`);
+  const banner = elementOf(html`<section class="card social-preview" hidden></section>`);
   const stage = elementOf(html`<div class="social-stage"></div>`);
   const renders = latest();
   let leave: (() => void) | undefined;
@@ -44,6 +55,12 @@ function startHub(root: HTMLElement, views: SocialViews): void {
   const params = () => paramsOf(location.search);
   const shownView = () => viewNamed(params().view);
   const drawTabs = () => redraw(tabs, sectionTabs(sectionOf(shownView()), counts));
+
+  function drawBanner(): void {
+    const said = previewBanner();
+    banner.hidden = said === null;
+    redraw(banner, said ?? html``);
+  }
 
   const nav: HubNavigation = {
     go: (view, given, options) => open(hubQuery(view, given), options),
@@ -69,6 +86,7 @@ function startHub(root: HTMLElement, views: SocialViews): void {
     typedInto = false;
     setChatMode(false);
     const view = shownView();
+    drawBanner();
     drawTabs();
     showHead(view);
     const hadFocus = stage.contains(document.activeElement);
@@ -89,7 +107,7 @@ function startHub(root: HTMLElement, views: SocialViews): void {
       if (hadFocus) place.focus({ preventScroll: true });
     } catch (failure) {
       const problem = normalizeError(failure);
-      if (problem.code === "NOT_CONNECTED") await hostsTurn(current);
+      if (problem.code === "NOT_CONNECTED") await hostsTurn();
       if (!current()) return;
       setChatMode(false);
       fill(stage, errorState(problem, render));
@@ -149,7 +167,8 @@ function startHub(root: HTMLElement, views: SocialViews): void {
     else void render();
   }
 
-  root.replaceChildren(tabs, stage);
+  root.replaceChildren(banner, tabs, stage);
+  onPress(banner, previewActions(render));
   answerFollowButtons(document.body);
   document.addEventListener("click", (event) => {
     const query = closestTo(event, "[data-opens]")?.dataset.opens;
@@ -190,17 +209,4 @@ function setHead(title: string, caption: string): void {
     const place = document.getElementById(id);
     if (place) place.textContent = text;
   }
-}
-
-const TRANSPORT_ANSWERS_WITHIN = 8000;
-/** Since the page was opened. */
-const HOST_CONNECTS_WITHIN = 8000;
-
-/** Who is signed in is known a moment after the page has started, and a host connects them after that. */
-async function hostsTurn(current: () => boolean): Promise<void> {
-  await new Promise<void>(whenPageIsSetUp);
-  const ready = partner("RerozoraBackend")?.ready.catch(() => null);
-  const member = await withTimeout(Promise.resolve(ready), TRANSPORT_ANSWERS_WITHIN, () => null);
-  if (!current() || !member || installation().socialHost !== true) return;
-  await pause(Math.max(0, HOST_CONNECTS_WITHIN - performance.now()));
 }

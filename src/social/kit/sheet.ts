@@ -138,7 +138,7 @@ export async function menu(
   const body = elementOf(
     html`<div class="social-menu">${shown.map(
       ({ label, icon: key, danger, testid }, at) =>
-        html`<button type="button" class="${danger ? "social-menu-item danger" : "social-menu-item"}" data-close data-item="${at}" ${attributes({ "data-testid": testid })}>${key && icon(key)}<span>${label}</span></button>`,
+        html`<button type="button" class="${danger ? "social-menu-item danger" : "social-menu-item"}" data-close data-item="${at}" ${attributes({ "data-testid": testid, autofocus: at === 0 })}>${key && icon(key)}<span>${label}</span></button>`,
     )}</div>`,
   );
   const pressed: HTMLElement[] = [];

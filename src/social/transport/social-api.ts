@@ -86,6 +86,7 @@ const MENTIONS = "zeduzururizi_social_notifications";
 const DISMISSALS = "rerozora_announcement_dismissals";
 const EVENT = "id,actor_user_id,content_id,event_type,item_type,title,created_at";
 const MOST = 100;
+const UNAVAILABLE = "Content is not available in this app";
 
 const checked = (...ids: readonly string[]): void => requireIds(ids, "Invalid ID");
 
@@ -112,9 +113,9 @@ export class RerozoraSocialApi {
         .from(CONTENT)
         .select("id,item_type,title,visibility,status,play_eligible,creator_user_id")
         .eq("id", contentId)
-        .single(),
-    )) as CreatorContentRow;
-    if (!isAllowedContent(row, this.#variant)) throw new Error("Content is not available in this app");
+        .maybeSingle(),
+    )) as CreatorContentRow | null;
+    if (!row || !isAllowedContent(row, this.#variant)) throw new Error(UNAVAILABLE);
     return row;
   }
 
@@ -217,7 +218,10 @@ export class RerozoraSocialApi {
 
   async commentContent(commentId: string): Promise<{ content_id: string }> {
     checked(commentId);
-    return answer(this.#client.from(COMMENTS).select("content_id").eq("id", commentId).is("deleted_at", null).single());
+    const comments = this.#client.from(COMMENTS).select("content_id").eq("id", commentId).is("deleted_at", null);
+    const comment = (await answer(comments.maybeSingle())) as { content_id: string } | null;
+    if (!comment) throw new Error(UNAVAILABLE);
+    return comment;
   }
 
   mentionsInbox = (): Promise<MentionRow[]> =>

@@ -1,0 +1,6 @@
+import { runPage } from "../src/page/run";
+import { standardPage } from "../src/page/standard-page";
+import { communityContent } from "../src/social/community/community";
+import { connectedPage } from "../src/social/connected-page";
+
+runPage(standardPage({ afterChrome: [connectedPage("Community", "social-page-content", communityContent)] }));

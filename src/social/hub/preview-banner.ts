@@ -1,0 +1,36 @@
+import { html, type Markup } from "../../kit/html";
+import { partner } from "../../kit/publish";
+import type { PressActions } from "../kit/press";
+import { toast } from "../kit/toast";
+
+const BUILDS = { direct: "Direct", play: "Play", web: "Web" };
+
+/** Says that the members on show are invented, and whose eyes one looks through. Without such a preview there is none. */
+export function previewBanner(): Markup | null {
+  const preview = partner("RerozoraSocialPreview");
+  if (partner("RerozoraSocialData")?.mode() !== "preview" || !preview?.accounts) return null;
+  const current = preview.currentAccount?.()?.id;
+  const build = partner("RerozoraSocialSafety")?.distribution();
+  return html`<strong>Preview data</strong>
+    <p>Fictional sample accounts — not real members. Backend integration pending.</p>
+    <div role="group" aria-label="Preview account">${preview
+      .accounts()
+      .map(({ id, handle }) => toggle(`@${handle}`, "preview-account", id, id === current))}</div>
+    <div role="group" aria-label="Build">${Object.entries(BUILDS).map(([key, label]) =>
+      toggle(label, "preview-build", key, key === build),
+    )}</div>`;
+}
+
+const toggle = (label: string, action: string, value: string, pressed: boolean): Markup =>
+  html`<button type="button" class="chip" data-action="${action}" data-value="${value}" aria-pressed="${String(pressed)}">${label}</button>`;
+
+export const previewActions = (render: () => unknown): PressActions => ({
+  async "preview-account"({ dataset, textContent }) {
+    await partner("RerozoraSocialPreview")?.switchAccount?.(dataset.value ?? "");
+    toast(`Switched preview account to ${textContent}.`);
+  },
+  "preview-build"({ dataset }) {
+    partner("RerozoraSocialSafety")?.setPreviewDistribution(dataset.value ?? "");
+    return render();
+  },
+});
