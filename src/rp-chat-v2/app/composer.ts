@@ -1,4 +1,4 @@
-import "./composer.css";
+import "../../conversation/composer.css";
 import { partner } from "../../kit/publish";
 import { draftOf, typedSince } from "../model/unsent-words";
 import type { Transcript } from "../transcript/transcript";

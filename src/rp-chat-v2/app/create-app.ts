@@ -1,7 +1,7 @@
+import { listenForMenu } from "../../conversation/open-menu";
 import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { redraw } from "../../kit/redraw";
 import { messageMenu } from "../message-menu/message-menu";
-import { listenForMenu } from "../message-menu/open-menu";
 import type { ConnectedRpModel } from "../model/types";
 import { transcriptOf } from "../transcript/transcript";
 import { turnActions } from "../transcript/turn-actions";

@@ -1,3 +1,4 @@
+import "../../conversation/chat-stage.css";
 import "./chat-shell.css";
 import "./own-pictures.css";
 import "./tool-screen.css";

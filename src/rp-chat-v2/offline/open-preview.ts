@@ -1,4 +1,5 @@
 import { accountData, accountStore } from "../../backend/account-store";
+import { keyboardRoom } from "../../conversation/keyboard-room";
 import { pageAddress } from "../../kit/address";
 import { draw, html } from "../../kit/html";
 import { partner } from "../../kit/publish";
@@ -6,7 +7,6 @@ import { messageOf } from "../../kit/read";
 import type { Store } from "../../kit/storage";
 import { createApp } from "../app/create-app";
 import { HOSTED } from "../hosts/all";
-import { keyboardRoom } from "../page/keyboard-room";
 import { saveAgain } from "../page/save-again";
 import { watchedTurns } from "../page/watched-turns";
 import { STORYTELLER } from "../storyteller/all";

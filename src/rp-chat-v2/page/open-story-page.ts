@@ -1,3 +1,4 @@
+import { keyboardRoom } from "../../conversation/keyboard-room";
 import { hear } from "../../kit/events";
 import { elementOf, html } from "../../kit/html";
 import { partner } from "../../kit/publish";
@@ -6,7 +7,6 @@ import { tabStore } from "../../kit/storage";
 import type { RpChatApp } from "../app/app-types";
 import { unsavedPlaces } from "../model/unsaved-work";
 import { showOnlyToItsMember } from "./hide-from-others";
-import { keyboardRoom } from "./keyboard-room";
 import { saveAgain } from "./save-again";
 import { watchedTurns } from "./watched-turns";
 

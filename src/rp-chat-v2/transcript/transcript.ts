@@ -1,4 +1,5 @@
 import "./transcript.css";
+import { scrollAnchor } from "../../conversation/scroll-anchor";
 import { btn } from "../../conversation/ui-components";
 import { draw, elementOf, html, type Markup } from "../../kit/html";
 import { drawnElement, neverRedrawn, redrawElement } from "../../kit/redraw";
@@ -8,7 +9,6 @@ import type { RpTurn, RunningRequest } from "../model/types";
 import { drawnPiece } from "./bubbles";
 import { writesNextTurn } from "./candidates";
 import { nextPieces, type Piece, piecesOf, sameUntil } from "./pieces";
-import { scrollAnchor } from "./scroll-anchor";
 
 /** The story on the page. It keeps every element that still says what the story says. */
 export interface Transcript {

@@ -1,16 +1,21 @@
 /**
  * The height that a phone's keyboard leaves. Without it the keyboard covers the composer, or the browser pushes the
- * whole page up to show it.
+ * whole page up to show it. What it answers ends that, for a page on which something else follows.
  */
-export function keyboardRoom(): void {
+export function keyboardRoom(): () => void {
   const view = window.visualViewport;
-  if (!view) return;
+  if (!view) return () => {};
+  const { style } = document.documentElement;
   const measure = () => {
     // Zooming in shrinks the view as well, but the page must not follow.
     if (view.scale > 1.01) return;
-    document.documentElement.style.setProperty("--view-height", `${Math.round(view.height)}px`);
+    style.setProperty("--view-height", `${Math.round(view.height)}px`);
     if (window.scrollY > 0) window.scrollTo(0, 0);
   };
   view.addEventListener("resize", measure);
   measure();
+  return () => {
+    view.removeEventListener("resize", measure);
+    style.removeProperty("--view-height");
+  };
 }

@@ -1,14 +1,29 @@
 /**
- * The three ways to a message's menu: a long press, the right mouse button and a key. A long press on a touch screen
- * ends with a click and often with a context menu of its own; both belong to the press that has opened the menu.
- * Messages are known by their id, since the story goes on under the finger and draws them anew.
+ * The three ways to the menu of a message, or of whatever else carries its id in `attribute`: a long press, the right mouse
+ * button and a key. A long press on a touch screen ends with a click and often with a context menu of its own; both
+ * belong to the press that has opened the menu. What is pressed is known by its id, since it may be drawn anew under the
+ * finger.
  */
 const HELD_FOR = 550;
 const STILL_WITHIN = 10;
 const FORGOTTEN_AFTER = 800;
 const CONTROLS = "button, a, input, textarea, select";
 
-export function listenForMenu(root: HTMLElement, open: (messageId: string) => void, signal: AbortSignal): void {
+export function listenForMenu(
+  root: HTMLElement,
+  open: (id: string) => void,
+  signal: AbortSignal,
+  attribute = "data-mid",
+): void {
+  /** Only what is saved has a menu; a reply still being written has no id. */
+  const saved = `[${attribute}]:not([${attribute}=""])`;
+  const idAt = (target: EventTarget | null): string | null | undefined =>
+    target instanceof Element ? target.closest(saved)?.getAttribute(attribute) : undefined;
+
+  /** Controls of its own; it may be one itself. */
+  const isOnControl = (target: EventTarget | null): boolean =>
+    target instanceof Element && target.closest(CONTROLS)?.matches(saved) === false;
+
   let press: { x: number; y: number; pointer: number; timer: ReturnType<typeof setTimeout> } | null = null;
   /** The message whose menu the finger that is still down has opened. */
   let held: string | null = null;
@@ -34,10 +49,10 @@ export function listenForMenu(root: HTMLElement, open: (messageId: string) => vo
     cancel();
     held = null;
     isOnSelection = isSelected(target);
-    const id = messageAt(target);
-    if (!isPrimary || button !== 0 || !id || (target instanceof Element && target.closest(CONTROLS))) return;
+    const id = idAt(target);
+    if (!isPrimary || button !== 0 || !id || isOnControl(target)) return;
     const timer = setTimeout(() => {
-      if (!root.querySelector(`[data-mid="${CSS.escape(id)}"]`)) return cancel();
+      if (!root.querySelector(`[${attribute}="${CSS.escape(id)}"]`)) return cancel();
       held = id;
       openFor(id);
     }, HELD_FOR);
@@ -79,15 +94,15 @@ export function listenForMenu(root: HTMLElement, open: (messageId: string) => vo
     true,
   );
   on("contextmenu", (event) => {
-    const id = messageAt(event.target);
+    const id = idAt(event.target);
     if (!id || (isOnSelection && !held)) return;
     event.preventDefault();
     if (id !== held) openFor(id);
   });
   on("keydown", (event) => {
     const isMenuKey = event.key === "ContextMenu" || (event.key === "F10" && event.shiftKey);
-    const isOnMessage = event.target instanceof Element && event.target.matches(SAVED);
-    const id = isMenuKey && isOnMessage && messageAt(event.target);
+    const isOnMessage = event.target instanceof Element && event.target.matches(saved);
+    const id = isMenuKey && isOnMessage && idAt(event.target);
     if (!id) return;
     event.preventDefault();
     openFor(id);
@@ -98,9 +113,3 @@ function isSelected(target: EventTarget | null): boolean {
   const selection = getSelection();
   return selection !== null && !selection.isCollapsed && target instanceof Node && selection.containsNode(target, true);
 }
-
-/** Only what is saved has a menu; a reply still being written has no id. */
-const SAVED = '[data-mid]:not([data-mid=""])';
-
-const messageAt = (target: EventTarget | null): string | undefined =>
-  target instanceof Element ? target.closest<HTMLElement>(SAVED)?.dataset.mid : undefined;
