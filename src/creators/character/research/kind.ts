@@ -9,8 +9,8 @@ export interface ResearchKind {
   id: string;
   /** How much of everything is shown. */
   most: { sources: number; letters: number; written: number; links: number };
-  /** Whether choosing a source begins to read it. */
-  readsAtOnce?: boolean;
+  /** For research that waits for a button of its own. Without it, choosing a source begins to read. */
+  button?: { label: string; sourceChosen: string; noSource: string; nothingMissing: string };
   /** A source that was chosen on an earlier page. */
   remembered?(character: Fields): string;
   remember?(address: string, sourceName: string): void;
@@ -38,9 +38,6 @@ export interface ResearchWords {
   found(count: number): string;
   noSources: string;
   use(source: Source): string;
-  chosen: string;
-  noSource: string;
-  nothingMissing: string;
   reading(count: number): string;
   read: string;
   nothingFound: string;
@@ -59,12 +56,10 @@ export interface ResearchWords {
 
 /** What a panel draws besides what all have. */
 export interface ResearchParts {
-  /** The card's head and its first words; `address` is the chosen source's. */
-  head(address: string): Markup;
+  /** The card's head and its first words. `address` is the chosen source's, `news` what a folded card has to tell. */
+  head(address: string, news: string): Markup;
   foot?: Markup;
   find: string;
-  /** Without it, choosing a source is what begins the research. */
-  research?: string;
   sample: string;
   aboutSource?(source: Source): Markup;
   /** Stands above the suggestions. */

@@ -11,10 +11,10 @@ export const panelMarkup = (kind: ResearchKind, { said, isRunning, sources, addr
   const button = (action: string, label: string, look = "") =>
     html`<button type="button" id="${`${id}-${action}`}" class="${`button ${look}`.trim()}" data-research="${action}" ${attributes({ disabled: isRunning })}>${label}</button>`;
   return html`<details class="card research" ${attributes({ "aria-busy": isRunning ? "true" : null })}>
-    ${parts.head(address)}
+    ${parts.head(address, isRunning ? "Researching…" : review ? `${review.facts.length} suggested` : "")}
     <div class="research-tools">
       ${button("find", parts.find, address ? "quiet" : "")}
-      ${parts.research && button("research", parts.research, address ? "" : "quiet")}
+      ${kind.button && button("research", kind.button.label, address ? "" : "quiet")}
     </div>
     <p class="status-line" id="${id}-status" role="status" data-state="${said.state}">${said.text}</p>
     ${

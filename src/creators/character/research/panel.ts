@@ -100,17 +100,19 @@ export function researchPanel(root: HTMLElement, characterNow: () => Fields, kin
 
   async function use(address: string): Promise<void> {
     kind.remember?.(address, sourceNameOf(characterNow()));
-    say(words.chosen, { address, sources: null });
-    if (kind.readsAtOnce) await research();
+    say(kind.button?.sourceChosen ?? "", { address, sources: null });
+    if (!kind.button) await research();
   }
 
   async function research(): Promise<void> {
     const { address } = state;
     const character = characterNow();
     if (!wantedOf(character).name) return nameFirst();
-    if (!address) return refuse(words.noSource);
+    if (kind.button && !address) return refuse(kind.button.noSource);
     const missing = kind.missing(character);
-    if (missing.length === 0) return refuse(words.nothingMissing, { sources: null, review: null });
+    if (kind.button && missing.length === 0) {
+      return refuse(kind.button.nothingMissing, { sources: null, review: null });
+    }
     await ask(
       words.reading(missing.length),
       words.renamed?.reading,
@@ -163,7 +165,7 @@ export function researchPanel(root: HTMLElement, characterNow: () => Fields, kin
           demo: review.isSample,
         },
       );
-      say(words.applied(approved.length, review.isSample), { review: null });
+      show({ said: { text: words.applied(approved.length, review.isSample), state: "done" }, review: null });
     } catch (failure) {
       refuse(reasonOf(failure, "These values could not be applied."));
     }
@@ -190,7 +192,7 @@ export function researchPanel(root: HTMLElement, characterNow: () => Fields, kin
     if (document.activeElement !== document.body) return;
     const next = control.isConnected
       ? control
-      : root.querySelector<HTMLElement>(`[data-research="research"], [data-research="find"]`);
+      : root.querySelector<HTMLElement>(`#${kind.id}-${kind.button ? "research" : "find"}`);
     next?.focus({ preventScroll: control.isConnected });
   });
   root.addEventListener("change", ({ target }) => {

@@ -83,6 +83,13 @@ function researchOfStep(step: CharacterStep, page: CharacterStepPage): ResearchK
   return {
     id: "stage-research",
     most: { sources: 10, letters: 600, written: 150, links: 2 },
+    button: {
+      label: "✧ Autofill This Step",
+      sourceChosen: `Source selected. Autofill will research only ${stage}.`,
+      noSource: "First choose a source using Find / Change Source.",
+      nothingMissing:
+        "Every field on this step is already filled. Clear a field to research it, or keep your existing details.",
+    },
     remembered(character) {
       const { selected_source_url, source_url } = researchOf(character);
       return webAddress(selected_source_url || source_url);
@@ -108,10 +115,6 @@ function researchOfStep(step: CharacterStep, page: CharacterStepPage): ResearchK
       found: (count) => `${count} source options found.`,
       noSources: "No sources found. Refine Character Name / Source and try again.",
       use: () => "Use this source",
-      chosen: `Source selected. Autofill will research only ${stage}.`,
-      noSource: "First choose a source using Find / Change Source.",
-      nothingMissing:
-        "Every field on this step is already filled. Clear a field to research it, or keep your existing details.",
       reading: (count) => `Researching ${count} missing ${stage} fields only…`,
       read: `Research complete for ${stage}. Review each suggestion before applying.`,
       nothingFound: "No evidence-backed suggestions for these fields. You can enter missing information manually.",
@@ -126,21 +129,21 @@ function researchOfStep(step: CharacterStep, page: CharacterStepPage): ResearchK
       discarded: "Suggestions discarded. Draft unchanged.",
     },
     parts: {
-      head: (address) => stageHead(stage, scope.length, address),
+      head: (address, news) => stageHead(stage, scope.length, address, news),
       find: "⌕ Find / Change Source",
-      research: "✧ Autofill This Step",
       sample: "Preview how this stage's suggestions look (sample only)",
       foot: html`<p class="step-hint research-foot">Only evidence-supported suggestions are selected automatically. Private secrets and hard prohibitions require separate approval. The live backend must confirm scoped processing before results can be applied.</p>`,
     },
   };
 }
 
-const stageHead = (stage: string, count: number, address: string): Markup => html`
+const stageHead = (stage: string, count: number, address: string, news: string): Markup => html`
   <summary class="step-card-head">
     <span class="step-symbol" aria-hidden="true">${icon("search", true)}</span>
-    <div><p class="step-eyebrow">OPTIONAL · VERIFIED INTERNET RESEARCH</p>
+    <span class="research-title"><span class="step-eyebrow">OPTIONAL · VERIFIED INTERNET RESEARCH</span>
       <h2>Autofill This Step</h2>
-      <p class="step-lead">Only ${stage} fields. No other pages will be researched.</p></div>
+      <span class="step-lead">Only ${stage} fields. No other pages will be researched.</span></span>
+    ${news && html`<span class="chip">${news}</span>`}
   </summary>
   <p class="step-caption">Find the correct source once, then research each step separately. Nothing is added to your character until you approve it.</p>
   <p class="research-scope"><span class="chip">${count} fields · ${stage} only</span>
