@@ -3,7 +3,7 @@ import { assetAddress, cssAddress, pictureAddress } from "../kit/address";
 const APP_PICTURE = /^(?:\.\.\/|rp-chat-v2\/)?assets\/([\w-]+(?:[./][\w-]+)*)$/;
 
 /** A story without a service holds the member's own pictures as they are. */
-const PICTURE_DATA = /^data:image\/(png|jpeg|webp|svg\+xml);base64,/;
+const PICTURE_DATA = /^data:image\/(png|jpeg|webp);base64,/;
 
 /** A picture as an RP stores it: an https address, or one of the app's own by its name under `assets/`. */
 export function storyPicture(value: unknown): string {

@@ -1,5 +1,6 @@
 import "../../conversation/composer.css";
 import { partner } from "../../kit/publish";
+import type { ConnectedRpModel } from "../model/types";
 import { draftOf, typedSince } from "../model/unsent-words";
 import type { Transcript } from "../transcript/transcript";
 import type { RpChatApp } from "./app-types";
@@ -9,10 +10,13 @@ const composerOf = ({ root }: Pick<RpChatApp, "root">) => ({
   send: root.querySelector<HTMLButtonElement>("#composer .send"),
 });
 
-/** What the member has typed and not yet sent. Words on their way stand in the transcript. */
+/** Words of the draft that stand in the transcript already: on their way, or still without a reply. */
+const sentWords = ({ controller, unanswered }: ConnectedRpModel) => controller.active?.message || unanswered;
+
+/** What the member has typed and not yet sent. */
 function composerText({ model }: RpChatApp): string {
   const { draft } = model.data;
-  const sent = model.controller.active?.message;
+  const sent = sentWords(model);
   return sent ? typedSince(draft, sent) : draft;
 }
 
@@ -39,8 +43,8 @@ export function updateSend(app: RpChatApp): void {
 /** Every keystroke is kept in this tab, whatever else goes on. */
 export function typedInComposer(app: RpChatApp, text: string): void {
   const { model } = app;
-  const { data, controller } = model;
-  const sent = controller.active?.message;
+  const { data } = model;
+  const sent = sentWords(model);
   const holdsSent = sent && typedSince(data.draft, sent) !== data.draft;
   data.draft = holdsSent ? draftOf(sent, text) : text;
   updateSend(app);

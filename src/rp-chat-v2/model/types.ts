@@ -101,6 +101,8 @@ export interface ConnectedRpModel {
   readonly rp: RpTurnBundle;
   readonly data: RpData;
   readonly controller: RpController;
+  /** A message that the story holds and the draft still keeps, until it has its reply. */
+  readonly unanswered?: string;
 
   /** Reads the RP for the signed-in member. Fails with the sentence to show. */
   init(): Promise<ConnectedRpModel>;

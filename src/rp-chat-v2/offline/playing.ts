@@ -43,8 +43,19 @@ export class OfflinePlay {
     return true;
   }
 
+  get unanswered(): string | undefined {
+    const { pendingContinuation: asked } = this.controller;
+    const words = asked?.kind === "user" ? asked.content : this.#shelf.data.pendingSend;
+    const latest = this.controller.latest();
+    return latest?.prompt?.content === words && latest?.variants.length === 0 ? words : undefined;
+  }
+
   /** Fails, and changes nothing, when this isn't possible now. */
   async run(kind: TurnKind, content: string): Promise<boolean> {
+    const { pendingContinuation, state } = this.controller;
+    // The reply that is still to come is the one that was asked for.
+    const isMissing = pendingContinuation && state.bundle?.turns.at(-1)?.variants.length === 0;
+    if (kind === "regenerate" && isMissing) return this.run(pendingContinuation.kind, pendingContinuation.content);
     const before = this.lastAction;
     const known = new Map(this.#shelf.story.derived.map(({ key, value }) => [key, value]));
     let isDone: boolean;
@@ -61,15 +72,13 @@ export class OfflinePlay {
 
   #reply(kind: TurnKind, content: string): Promise<boolean> {
     const { controller } = this;
-    const { pendingSend } = this.#shelf.data;
     controller.requireIdle();
-    const latest = controller.latest();
+    const isNew = controller.pendingContinuation === null;
     this.lastAction = { does: "reply", kind, content };
     // A message that has opened its turn already is only waiting for its first reply.
-    const isWaiting = kind === "user" && pendingSend === content && latest?.variants.length === 0;
+    const isWaiting = isNew && kind === "user" && this.unanswered === content;
     if (kind === "regenerate" || isWaiting) return this.#regenerate();
-    const isAtEnd = !latest || latest.committedVariantId !== null;
-    if (isAtEnd && !controller.pendingContinuation) return this.#openTurn(kind, content);
+    if (isNew && controller.latest()?.committedVariantId !== null) return this.#openTurn(kind, content);
     return controller.continueStory({ kind, content }, () => this.#told(content));
   }
 
@@ -95,7 +104,7 @@ export class OfflinePlay {
   #told(words: string): void {
     const { data } = this.#shelf;
     this.lastAction = null;
-    data.draft = typedSince(data.draft, words);
+    if (words) data.draft = typedSince(data.draft, words);
     delete data.pendingSend;
     this.#shelf.persist();
   }

@@ -56,6 +56,10 @@ export class PreviewModel implements ConnectedRpModel {
     return this.#play.controller;
   }
 
+  get unanswered(): string | undefined {
+    return this.#play.unanswered;
+  }
+
   get lastAction(): LastAction | null {
     return this.#play.lastAction;
   }

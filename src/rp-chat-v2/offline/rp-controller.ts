@@ -62,17 +62,16 @@ export class RpController implements PlayedController {
     }
   }
 
-  latest(): StoredTurn | undefined {
-    return this.state.bundle?.turns.at(-1);
-  }
+  // Screens take these two out of the controller.
+  readonly latest = (): StoredTurn | undefined => this.state.bundle?.turns.at(-1);
 
-  generationView() {
+  readonly generationView = () => {
     const { phase, generationTurnId } = this.state;
     const turnId = this.latest()?.id;
     return phase === "generating"
       ? { turnId: generationTurnId ?? turnId, kind: "typing" as const, showCandidate: false }
       : { turnId, kind: "candidate" as const, showCandidate: true };
-  }
+  };
 
   /** False when another story was opened meanwhile. */
   async open(rpId: string): Promise<boolean> {

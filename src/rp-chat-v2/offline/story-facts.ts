@@ -7,7 +7,7 @@ import { committedReply, type StoredStory } from "./stored-story";
 export function isPresent({ derived }: StoredStory, person: Fields): boolean | undefined {
   const fact = derived.find(({ key }) => key === `presence:${wordOf(person.id)}`);
   if (fact) return fact.value === true;
-  return person.presence === "unknown" ? undefined : person.present === true;
+  return person.presence === "unknown" || typeof person.present !== "boolean" ? undefined : person.present;
 }
 
 /**

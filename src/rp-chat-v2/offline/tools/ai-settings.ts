@@ -13,7 +13,7 @@ const LENGTHS = ["Very Short", "Short", "Medium", "Long", "Very Long"];
 
 /** How replies are written, at a glance. */
 const setupAiGeneration = ({ model }: RpChatApp): Markup =>
-  html`<section class="ai-hero"><img src="${logoAddress()}" alt="REROZORA"><h2>${icon("sliders")}AI &amp; Generation</h2></section>
+  html`<section class="ai-hero"><img src="${logoAddress()}" alt="REROZORA"><h2>AI &amp; Generation</h2></section>
     <div class="nav-list">${link("models", "Available Models", "spark", "View models and account access")}</div>
     <section class="tool-section"><h2>Response Length</h2><div class="ai-lengths" role="group" aria-label="Response Length">${LENGTHS.map(
       (length, at) => lengthButton(length, at, length === model.data.settings.length),

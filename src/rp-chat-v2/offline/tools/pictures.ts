@@ -7,10 +7,25 @@ import { keepPicture, pickImage } from "../../tools/pictures";
 
 const ILLUSTRATION = "assets/glasshouse.svg";
 
+const SIZE = 300;
+
 /** Head and shoulders of nobody in particular. */
-const FIGURE = `data:image/svg+xml;base64,${btoa(
-  '<svg xmlns="http://www.w3.org/2000/svg" width="300" height="300" viewBox="0 0 300 300"><circle cx="150" cy="150" r="150" fill="#4b2558"/><g fill="#ecdff2"><circle cx="150" cy="118" r="52"/><path d="M52 264a98 84 0 0 1 196 0 150 150 0 0 1-196 0z"/></g></svg>',
-)}`;
+function figure(): string {
+  const canvas = Object.assign(document.createElement("canvas"), { width: SIZE, height: SIZE });
+  const picture = canvas.getContext("2d");
+  if (!picture) throw new Error("This browser can't draw pictures.");
+  const circle = (colour: string, y: number, radius: number) => {
+    picture.fillStyle = colour;
+    picture.beginPath();
+    picture.arc(SIZE / 2, y, radius, 0, 2 * Math.PI);
+    picture.fill();
+  };
+  circle("#4b2558", SIZE / 2, SIZE / 2);
+  picture.clip();
+  circle("#ecdff2", 118, 52);
+  circle("#ecdff2", 290, 105);
+  return canvas.toDataURL("image/png");
+}
 
 /** Pictures come from the device or the preview itself, and stay in this browser. */
 export const LOCAL_PICTURES: Doings = {
@@ -20,7 +35,7 @@ export const LOCAL_PICTURES: Doings = {
       "Mock Generate creates a local initials illustration, not a real AI image. No external media request is permitted.",
     ),
     "image-existing": (app) => keepPicture(app, ILLUSTRATION),
-    "image-generate": (app) => keepPicture(app, FIGURE),
+    "image-generate": (app) => keepPicture(app, figure()),
     "image-url": (app) =>
       openAppDialog(
         app,
