@@ -3,6 +3,7 @@ import type { Duplex } from "node:stream";
 import { openDatabase } from "./database/database";
 import { plantSeeds } from "./database/seeds";
 import { answer, type House } from "./front-door";
+import { neighboursAtHome } from "./neighbours/at-home";
 import { openLive } from "./realtime/live";
 import { answerTests } from "./switches/console";
 import { Switches } from "./switches/switches";
@@ -19,6 +20,7 @@ export async function openBackend({ data, forTests }: { data: string; forTests: 
   const database = await openDatabase(data);
   await plantSeeds(database);
   const live = await openLive(database);
+  const leaveNeighbours = forTests ? null : await neighboursAtHome(database);
   const house: House = { database, switches: new Switches(forTests) };
   return {
     answer: (request, response) =>
@@ -26,6 +28,7 @@ export async function openBackend({ data, forTests }: { data: string; forTests: 
     upgrade: live.upgrade,
     async close() {
       await live.close();
+      await leaveNeighbours?.();
       await database.close();
     },
   };

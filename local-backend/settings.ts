@@ -9,6 +9,8 @@ export interface Settings {
   sessionSeconds: number;
   /** Mails are not sent: their links appear in the terminal. */
   mailsInTerminal: boolean;
+  /** New members are greeted by some of the library's authors. */
+  neighbours: boolean;
   /** How far this server's clock runs ahead. */
   clockOffsetMs: number;
 }
@@ -19,5 +21,6 @@ export const usualSettings: Settings = {
   providerEmail: null,
   sessionSeconds: 3600,
   mailsInTerminal: true,
+  neighbours: true,
   clockOffsetMs: 0,
 };

@@ -1,6 +1,7 @@
 import { registerMember } from "../account/registration";
 import type { Call } from "../call";
 import { record, text } from "../input";
+import { greet } from "../neighbours/greet";
 import { Refusal } from "../refusal";
 import { readChallenge } from "./codes";
 import { sendMail } from "./mails";
@@ -32,5 +33,6 @@ async function createMember({ sql, body, settings, now }: Call, email: string): 
   );
   if (!member) throw new Error("The new member was not stored.");
   await registerMember(sql, member.id, metadata, now);
+  if (settings.neighbours) await greet(sql, member.id);
   return member;
 }

@@ -69,6 +69,12 @@ async function plantLibrary(sql: Sql): Promise<void> {
      select * from json_populate_recordset(null::zeduzururizi_creator_content, $1)`,
     [JSON.stringify(creations.map((creation) => ({ ...creation, image_url: creation.image_url ?? "" })))],
   );
+  // All of it was published just now; a feed that reaches back some weeks shows what a feed is.
+  await sql.rows(
+    `update zeduzururizi_social_activity a set created_at = now() - place * interval '11 hours'
+     from (select id, row_number() over (order by created_at desc) as place from zeduzururizi_creator_content) c
+     where a.content_id = c.id`,
+  );
 }
 
 function readSeed(path: string): string {
