@@ -7,6 +7,8 @@ import { publishSocialHost } from "../src/social/host";
 import { socialHub } from "../src/social/hub/hub";
 import { socialKit } from "../src/social/kit/published";
 import { peopleViews } from "../src/social/people/views";
+import { profileSharing } from "../src/social/profile-share";
+import { socialPush } from "../src/social/push";
 import { socialSafety } from "../src/social/safety";
 
 runPage(
@@ -15,7 +17,9 @@ runPage(
       socialContracts,
       socialSafety,
       socialData,
+      socialPush,
       socialKit,
+      profileSharing,
       () => publishSocialHost(() => {}),
       socialHub({ ...conversationViews, ...peopleViews }),
     ],

@@ -1,0 +1,63 @@
+import "./paged-list.css";
+import { contentOf, elementOf, html, type Markup } from "../../kit/html";
+import type { Page } from "../records";
+import { button } from "./controls";
+import { onPress } from "./press";
+import { errorState, fill, load } from "./states";
+
+export interface PagedList<Item> {
+  ask(cursor: string | null): Promise<Page<Item>>;
+  row(item: Item): Markup;
+  /** Stands there when the first page has nothing to show. */
+  none: Markup;
+  /** What is asked for and yet not to be shown. */
+  keep?(items: readonly Item[]): readonly Item[];
+  more?: string;
+  /** Where a list that can't go on isn't worth keeping. Otherwise it stays, with the button to try again. */
+  givesWay?: boolean;
+}
+
+/** A list that comes page by page. Of two that are asked for in the same place, only the later one is shown. */
+export async function pagedList<Item>(place: HTMLElement, list: PagedList<Item>): Promise<void> {
+  const { ask, row, none, keep = (items) => items, more = "Load more", givesWay = false } = list;
+  let cursor: string | null = null;
+
+  async function nextPage(rows: HTMLElement): Promise<void> {
+    const { items, nextCursor } = await ask(cursor);
+    const isFirst = cursor === null;
+    cursor = nextCursor;
+    const button = rows.querySelector(":scope > .social-more");
+    const hadFocus = button?.contains(document.activeElement);
+    button?.remove();
+    const shown = keep(items);
+    const added = contentOf(isFirst && shown.length === 0 ? none : html`${shown.map(row)}`);
+    const first = added.firstElementChild;
+    rows.append(added);
+    if (nextCursor) rows.append(contentOf(moreButton(more)));
+    // A member at the keyboard reads on where the new ones begin.
+    if (hadFocus) (first ?? rows.lastElementChild)?.querySelector<HTMLElement>("a, button")?.focus();
+  }
+
+  await load(place, async () => {
+    cursor = null;
+    const rows = elementOf(html`<div class="social-list"></div>`);
+    onPress(rows, {
+      async "next-page"() {
+        try {
+          await nextPage(rows);
+        } catch (failure) {
+          if (!givesWay) throw failure;
+          fill(
+            place,
+            errorState(failure, () => pagedList(place, list)),
+          );
+        }
+      },
+    });
+    await nextPage(rows);
+    return rows;
+  });
+}
+
+const moreButton = (label: string): Markup =>
+  html`<div class="social-more">${button(label, { action: "next-page" })}</div>`;

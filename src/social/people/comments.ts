@@ -1,0 +1,147 @@
+import { nothingUnsaved } from "../../infrastructure/typed-work";
+import { elementOf, html, type Markup } from "../../kit/html";
+import { partOf } from "../../kit/part-of";
+import { typedSince } from "../../rp-chat-v2/model/unsent-words";
+import { normalizeError } from "../contracts";
+import { socialLayer } from "../data";
+import { hubQuery } from "../hub/address";
+import { avatar, button, iconButton, textBlock } from "../kit/controls";
+import { rel } from "../kit/format";
+import { pagedList } from "../kit/paged-list";
+import { onPress } from "../kit/press";
+import { report } from "../kit/report";
+import { confirm, menu, prompt } from "../kit/sheet";
+import { toast } from "../kit/toast";
+import type { Comment, Page } from "../records";
+
+const MOST = 2000;
+
+/** What members say about a creation, and the field to join in. */
+export interface Thread {
+  element: HTMLElement;
+  field: HTMLTextAreaElement;
+  load(): Promise<void>;
+}
+
+export function commentThread(contentId: string): Thread {
+  const element = elementOf(html`<section class="social-thread">
+    <h2>Comments</h2>
+    <form class="social-composer">
+      <textarea rows="2" maxlength="${MOST}" placeholder="Write a comment…" aria-label="Write a comment"></textarea>
+      <footer><span class="social-note" data-typed>0/${MOST}</span>${button("Post", { look: "primary", action: "post", testid: "comment-post" })}</footer>
+    </form>
+    <div data-comments></div></section>`);
+  const field = partOf<HTMLTextAreaElement>(element, "textarea");
+  const typed = partOf(element, "[data-typed]");
+  const list = partOf(element, "[data-comments]");
+  /** By their ids, with what is needed to change them. */
+  const shown = new Map<string, Comment>();
+
+  const countTyped = () => {
+    typed.textContent = `${field.value.length}/${MOST}`;
+  };
+  const ask = async (cursor: string | null): Promise<Page<Comment>> => {
+    const page = await socialLayer().listComments(contentId, { cursor });
+    for (const comment of page.items) shown.set(comment.id, comment);
+    return page;
+  };
+  const load = () =>
+    pagedList(list, {
+      ask,
+      row: commentRow,
+      none: html`<p class="social-note">No comments yet. Be the first to share your thoughts.</p>`,
+      more: "Load more comments",
+    });
+
+  async function post(control: HTMLElement): Promise<void> {
+    const sent = field.value;
+    const body = sent.trim();
+    if (!body) return;
+    const button = control as HTMLButtonElement;
+    button.disabled = true;
+    try {
+      await sendOnce(contentId, body, new Set(shown.keys()));
+      field.value = typedSince(field.value, sent);
+      countTyped();
+      if (!field.value) nothingUnsaved(element);
+    } finally {
+      button.disabled = false;
+      if (document.activeElement === document.body) field.focus({ preventScroll: true });
+    }
+    await load();
+    toast("Comment posted.");
+  }
+
+  const changed = (work: (comment: Comment) => Promise<unknown>) => async (comment: Comment) => {
+    if (await work(comment)) await load();
+  };
+  const edit = changed(async ({ id, body }) => {
+    const words = { title: "Edit comment", label: "Comment", value: body, max: MOST, multiline: true };
+    const text = await prompt(words);
+    if (text === null) return false;
+    await socialLayer().editComment(id, text);
+    return true;
+  });
+  const remove = changed(async ({ id }) => {
+    const question = { title: "Delete comment?", body: "This can’t be undone.", confirmLabel: "Delete", danger: true };
+    if (!(await confirm(question))) return false;
+    await socialLayer().deleteComment(id);
+    return true;
+  });
+
+  field.addEventListener("input", countTyped);
+  element.addEventListener("submit", (event) => event.preventDefault());
+  onPress(element, {
+    post,
+    "comment-options"({ dataset }) {
+      const comment = shown.get(dataset.value ?? "");
+      if (!comment) return;
+      const { edit: mayEdit, delete: mayDelete, report: mayReport } = offered(comment);
+      return menu("Comment", [
+        mayEdit && { label: "Edit comment", icon: "edit", run: () => edit(comment) },
+        mayDelete && { label: "Delete comment", icon: "delete", danger: true, run: () => remove(comment) },
+        mayReport && {
+          label: "Report comment",
+          icon: "privacy_safety",
+          danger: true,
+          run: () => report("comment", comment.id, "comment"),
+        },
+      ]);
+    },
+  });
+  return { element, field, load };
+}
+
+/** Without an answer the comment may have been posted all the same: then it isn't said twice. */
+async function sendOnce(contentId: string, body: string, known: ReadonlySet<string>): Promise<void> {
+  try {
+    await socialLayer().addComment(contentId, body);
+  } catch (failure) {
+    if (normalizeError(failure).code !== "NETWORK") throw failure;
+    const { items } = await socialLayer()
+      .listComments(contentId)
+      .catch(() => ({ items: [] }));
+    const { userId } = await socialLayer().session();
+    const isThere = items.some((each) => each.author.id === userId && each.body === body && !known.has(each.id));
+    if (!isThere) throw failure;
+  }
+}
+
+function offered({ permissions }: Comment): Comment["permissions"] {
+  const layer = socialLayer();
+  return {
+    edit: permissions.edit && layer.supports("editComment"),
+    delete: permissions.delete && layer.supports("deleteComment"),
+    report: permissions.report,
+  };
+}
+
+function commentRow(comment: Comment): Markup {
+  const { id, author, body, createdAt, editedAt } = comment;
+  return html`<article class="social-comment" data-key="${id}">
+    <button type="button" class="social-face" aria-label="Open profile of ${author.displayName}" data-opens="${hubQuery("profile", { user: author.handle })}">${avatar(author, "sm")}</button>
+    <div><strong>${author.displayName}</strong> <small>@${author.handle} · ${rel(createdAt)}${editedAt && " · edited"}</small>
+      ${textBlock(body)}</div>
+    ${Object.values(offered(comment)).some(Boolean) && iconButton("three_dots_menu", "Comment options", { action: "comment-options", value: id })}
+  </article>`;
+}

@@ -1,0 +1,85 @@
+import "./discover.css";
+import { icon } from "../../chrome/icons/registry";
+import { draw, html, type Markup } from "../../kit/html";
+import { partOf } from "../../kit/part-of";
+import { socialLayer } from "../data";
+import { hubQuery } from "../hub/address";
+import type { SocialView } from "../hub/view";
+import { avatar, empty } from "../kit/controls";
+import { chips, creationCard, onChip, personRow } from "../kit/people";
+import { load } from "../kit/states";
+import type { CreationKind, ProfileSummary, PublicCreation } from "../records";
+import { isCreationVisible } from "../safety";
+
+const CATEGORIES = [
+  ["all", "All"],
+  ["people", "People"],
+  ["characters", "Characters"],
+  ["scenarios", "Scenarios"],
+] as const;
+const TYPING_PAUSE = 250;
+
+/** Finds members and what they have published. */
+export const discover: SocialView = async (place, { q = "", cat = "all" }, hub) => {
+  const me = hub.session.profile;
+  draw(
+    place,
+    html`<button type="button" class="card social-own-card" data-opens="${hubQuery("profile", { user: me.handle })}">${avatar(me)}<span><strong>${me.displayName}</strong><small>@${me.handle} · View my profile</small></span>${icon("forward")}</button>
+      <input type="search" name="q" value="${q}" placeholder="Search people, @handles, characters, scenarios" aria-label="Search REROZORA Social" autocomplete="off" autocapitalize="none">
+      ${chips(CATEGORIES, cat)}
+      <div class="social-results"></div>`,
+  );
+  const field = partOf<HTMLInputElement>(place, "input");
+  const results = partOf(place, ".social-results");
+  let category = cat;
+  let typing: ReturnType<typeof setTimeout> | undefined;
+
+  function search(): void {
+    clearTimeout(typing);
+    const text = field.value.trim();
+    hub.setParam("q", text);
+    void load(results, () => (text ? found(text, category) : HINT), { text: "Searching…" });
+  }
+
+  field.addEventListener("input", () => {
+    clearTimeout(typing);
+    typing = setTimeout(search, TYPING_PAUSE);
+  });
+  onChip(place, (key) => {
+    category = key;
+    hub.setParam("cat", key);
+    search();
+  });
+  search();
+  return () => clearTimeout(typing);
+};
+
+const HINT = empty("Find people and creations", "Search by name or @handle, or for public characters and scenarios.");
+
+async function found(text: string, category: string): Promise<Markup> {
+  const wants = (name: string) => category === "all" || category === name;
+  const creations = async (type: CreationKind) =>
+    wants(`${type}s`) ? (await socialLayer().searchCreations(text, { type })).items.filter(isCreationVisible) : [];
+  const [people, characters, scenarios] = await Promise.all([
+    wants("people") ? socialLayer().searchPeople(text) : { items: [] },
+    creations("character"),
+    creations("scenario"),
+  ]);
+  if (people.items.length + characters.length + scenarios.length === 0) {
+    return empty(`No results for “${text}”`, "Try a different name or @handle.");
+  }
+  return html`${section("People", people.items, (person: ProfileSummary) => personRow(person), "social-list")}${section(
+    "Characters",
+    characters,
+    creationCard,
+    "social-creations",
+  )}${section("Scenarios", scenarios, creationCard, "social-creations")}`;
+}
+
+const section = <Item extends ProfileSummary | PublicCreation>(
+  title: string,
+  items: readonly Item[],
+  row: (item: Item) => Markup,
+  className: string,
+): Markup | false =>
+  items.length > 0 && html`<section><h2>${title}</h2><div class="${className}">${items.map(row)}</div></section>`;

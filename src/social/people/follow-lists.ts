@@ -1,0 +1,75 @@
+import { draw, html, type Markup } from "../../kit/html";
+import { partOf } from "../../kit/part-of";
+import { socialLayer } from "../data";
+import type { SocialView } from "../hub/view";
+import { empty, iconButton } from "../kit/controls";
+import { count } from "../kit/format";
+import { pagedList } from "../kit/paged-list";
+import { chips, followButton, onChip, personRow } from "../kit/people";
+import { onPress } from "../kit/press";
+import { menu } from "../kit/sheet";
+import { toast } from "../kit/toast";
+import type { ProfileSummary } from "../records";
+
+type List = "followers" | "following";
+const NOBODY: Record<List, string> = { followers: "No followers yet", following: "Not following anyone yet" };
+
+/** Who follows a member and whom they follow: one screen under two names. */
+export const followList =
+  (asked: List): SocialView =>
+  async (place, { user }, hub) => {
+    const owner = await socialLayer().getProfile(user ?? hub.session.profile.handle);
+    hub.setTitle(`@${owner.handle}`);
+    const { followers, following } = owner.counts;
+    const lists = [
+      ["followers", `Followers · ${count(followers)}`],
+      ["following", `Following · ${count(following)}`],
+    ] as const;
+    draw(place, html`${chips(lists, asked)}<div data-people></div>`);
+    const body = partOf(place, "[data-people]");
+
+    const trailing = (person: ProfileSummary, list: List): Markup => {
+      if (person.id === hub.session.userId) return html`<span class="chip">You</span>`;
+      const mayRemove = list === "followers" && owner.relationship.isSelf;
+      return html`${followButton(person)}${mayRemove && iconButton("three_dots_menu", "More", { action: "more", value: person.id })}`;
+    };
+    const shown = new Map<string, ProfileSummary>();
+    const show = (list: List) => {
+      hub.setParam("view", list);
+      return pagedList<ProfileSummary>(body, {
+        async ask(cursor) {
+          const page = await (list === "followers" ? socialLayer().listFollowers : socialLayer().listFollowing)(
+            owner.id,
+            {
+              cursor,
+            },
+          );
+          for (const person of page.items) shown.set(person.id, person);
+          return page;
+        },
+        row: (person) => personRow(person, { trailing: trailing(person, list) }),
+        none: empty(NOBODY[list]),
+        givesWay: true,
+      });
+    };
+    onChip(place, (key) => void show(key === "following" ? "following" : "followers"));
+    onPress(place, {
+      more({ dataset }) {
+        const person = shown.get(dataset.value ?? "");
+        if (!person) return;
+        return menu(`@${person.handle}`, [
+          {
+            label: "Remove follower",
+            danger: true,
+            async run() {
+              await socialLayer().removeFollower(person.id);
+              toast("Follower removed.");
+              void show("followers");
+            },
+          },
+        ]);
+      },
+    });
+    void show(asked);
+    return undefined;
+  };

@@ -1,0 +1,25 @@
+import "./likes-and-comments.css";
+import { elementOf, html } from "../../kit/html";
+import { onPress } from "../kit/press";
+import { commentThread } from "./comments";
+import { changeLike, likeRow, likesInWords } from "./likes";
+
+/** Who likes a creation and what is said about it. Answers once both are there, or say why they aren't. */
+export async function likesAndComments(
+  place: HTMLElement,
+  { contentId, focus }: { contentId: string; focus?: string | undefined },
+): Promise<void> {
+  const likes = elementOf(html`<div class="social-likes"></div>`);
+  const thread = commentThread(contentId);
+  onPress(likes, {
+    async like(control) {
+      const { count } = await changeLike(control);
+      const words = likes.querySelector("[data-likes]");
+      if (words) words.textContent = likesInWords(count);
+    },
+  });
+  place.append(likes, thread.element);
+  await Promise.all([likeRow(likes, contentId), thread.load()]);
+  // The hub shows the place once it is whole.
+  if (focus === "comments") setTimeout(() => thread.field.scrollIntoView({ block: "center" }));
+}

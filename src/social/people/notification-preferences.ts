@@ -1,0 +1,39 @@
+import { draw, elementOf, html } from "../../kit/html";
+import { socialLayer } from "../data";
+import type { SocialView } from "../hub/view";
+import { toast } from "../kit/toast";
+import type { NotificationPreferences } from "../records";
+import { pushSection } from "./push-section";
+import { settingSwitch, storedSwitches } from "./setting-switch";
+
+const KINDS: readonly (readonly [keyof NotificationPreferences, string])[] = [
+  ["messages", "New private messages"],
+  ["groupMessages", "New group messages"],
+  ["messageRequests", "Message requests & group invitations"],
+  ["followers", "New followers & follow requests"],
+  ["comments", "Comments on your creations"],
+  ["likes", "Likes on your creations"],
+  ["followedCreations", "New creations from people you follow"],
+];
+
+/** What the member hears of, and whether this device may say so. */
+export const notificationPreferences: SocialView = async (place, _params, hub) => {
+  hub.setTitle("Notification preferences");
+  const stored = await socialLayer().getNotificationPrefs();
+  draw(
+    place,
+    html`<div class="social-settings">${KINDS.map(([key, label]) => settingSwitch(key, label, stored[key]))}</div>`,
+  );
+  storedSwitches(place, async (key, isOn) => {
+    await socialLayer().updateNotificationPrefs({ [key]: isOn });
+    toast("Saved.");
+  });
+  const push = pushSection();
+  place.append(
+    push.element,
+    elementOf(
+      html`<p class="social-note">Choose which social notifications you receive. New activity always appears in Alerts.</p>`,
+    ),
+  );
+  return push.stop;
+};

@@ -1,0 +1,37 @@
+import type { ProfilePatch } from "../data";
+import type { PublicUserProfile } from "../records";
+
+export interface TypedProfile {
+  displayName: string;
+  handle: string;
+  bio: string;
+  website: string;
+  avatarUrl: string | null;
+}
+
+export type EditedProfile = Pick<PublicUserProfile, "displayName" | "handle" | "bio" | "website" | "avatarUrl">;
+
+/**
+ * Only what the member has changed. A profile may be shown without words that the account has: an empty field that nobody
+ * has touched doesn't say that they should go.
+ */
+export function patchOf(before: EditedProfile, typed: TypedProfile): ProfilePatch {
+  const [bio, website] = [typed.bio.trim(), typed.website.trim()];
+  return {
+    ...(typed.displayName !== before.displayName && { displayName: typed.displayName }),
+    ...(typed.handle !== before.handle && { handle: typed.handle }),
+    ...(bio !== (before.bio ?? "").trim() && { bio }),
+    ...(website !== (before.website ?? "").trim() && { website: website || null }),
+    ...(typed.avatarUrl !== before.avatarUrl && { avatarUrl: typed.avatarUrl }),
+  };
+}
+
+/** What to say once it is saved. The service may keep the words and leave the picture as it was. */
+export const savedWords = (
+  patch: ProfilePatch,
+  before: Pick<PublicUserProfile, "avatarUrl">,
+  after: Pick<PublicUserProfile, "avatarUrl">,
+): string =>
+  patch.avatarUrl !== undefined && after.avatarUrl === before.avatarUrl
+    ? "Profile saved. Changing the picture isn’t available yet."
+    : "Profile saved.";

@@ -1,0 +1,48 @@
+import { elementOf, html, type Markup } from "../../kit/html";
+import { socialLayer } from "../data";
+import { empty, textBlock } from "../kit/controls";
+import { creationCard } from "../kit/people";
+import { load } from "../kit/states";
+import type { CreationKind, ProfileVisibility, PublicUserProfile } from "../records";
+import { isCreationVisible } from "../safety";
+import { activityList } from "./activity";
+
+export const PROFILE_TABS = [
+  ["activity", "Activity"],
+  ["characters", "Characters"],
+  ["scenarios", "Scenarios"],
+  ["about", "About"],
+] as const;
+
+type Tab = (typeof PROFILE_TABS)[number][0];
+
+/** Every tab has a place of its own: what comes late for another one is never seen. */
+export async function showTab(body: HTMLElement, key: string, person: PublicUserProfile): Promise<void> {
+  const place = elementOf(html`<div></div>`);
+  body.replaceChildren(place);
+  await new Map(Object.entries(SHOWN)).get(key)?.(place, person);
+}
+
+const SHOWN: Record<Tab, (place: HTMLElement, person: PublicUserProfile) => Promise<unknown>> = {
+  activity: (place, { id }) => activityList(place, { userId: id }),
+  characters: (place, person) => load(place, () => published(person, "character")),
+  scenarios: (place, person) => load(place, () => published(person, "scenario")),
+  about: (place, person) => load(place, () => about(person)),
+};
+
+async function published({ id, relationship }: PublicUserProfile, kind: CreationKind): Promise<Markup> {
+  const creations = (await socialLayer().listCreations(id, kind)).filter(isCreationVisible);
+  if (creations.length > 0) return html`<div class="social-creations">${creations.map(creationCard)}</div>`;
+  return empty(`No public ${kind}s yet`, relationship.isSelf ? `Published ${kind}s appear here automatically.` : "");
+}
+
+const VISIBLE_TO: Record<ProfileVisibility, string> = {
+  public: "Public",
+  followers: "Followers only",
+  private: "Private",
+};
+
+const about = ({ bio, website, visibility }: PublicUserProfile): Markup => html`<section class="card social-about">
+  <h2>About</h2>
+  ${textBlock(bio || "No biography yet.")}
+  <dl>${website && html`<dt>Link</dt><dd>${website}</dd>`}<dt>Profile</dt><dd>${VISIBLE_TO[visibility] ?? "Public"}</dd></dl></section>`;

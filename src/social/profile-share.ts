@@ -1,0 +1,122 @@
+import "./profile-share.css";
+import { installation } from "../backend/frontend-config";
+import { elementOf, html } from "../kit/html";
+import { publish } from "../kit/publish";
+import { avatar } from "./kit/controls";
+import { type SheetAction, sheet } from "./kit/sheet";
+import { toast } from "./kit/toast";
+import type { PublicUserProfile } from "./records";
+import { isPlay } from "./safety";
+
+/** What others see of a shared profile: nothing that isn't public. */
+export interface ProfileSharePreview {
+  handle: string;
+  name: string;
+  avatar: string | null;
+  bio: string | null;
+}
+
+type Shared = Pick<PublicUserProfile, "handle" | "displayName" | "avatarUrl"> &
+  Partial<Pick<PublicUserProfile, "bio" | "visibility" | "bioPlayEligible">>;
+
+const SHARING = { safePreview, link, open };
+
+declare global {
+  interface Window {
+    RerozoraProfileShare?: typeof SHARING;
+  }
+}
+
+export const profileSharing = (): void => void publish("RerozoraProfileShare", SHARING);
+
+export function safePreview(profile: Shared): ProfileSharePreview | null {
+  const handle = profile.handle.replace(/^@/, "");
+  if (!/^[a-z0-9_]{3,24}$/i.test(handle)) return null;
+  const isPublic = (profile.visibility ?? "public") === "public";
+  const { avatarUrl, bio } = profile;
+  const mayTell = isPublic && (!isPlay() || profile.bioPlayEligible === true);
+  return {
+    handle,
+    name: plain(profile.displayName, 60) || `@${handle}`,
+    avatar: isPublic && /^https:\/\//i.test(avatarUrl ?? "") ? avatarUrl : null,
+    bio: (mayTell && plain((bio ?? "").replace(/(https?:\/\/|www\.)\S*/gi, ""), 140)) || null,
+  };
+}
+
+const plain = (text: string, most: number): string =>
+  text
+    .replace(/\p{Cc}/gu, " ")
+    .replace(/\s+/g, " ")
+    .trim()
+    .slice(0, most);
+
+/** To the page that tells about the app, where the installation has one; else into the Android app. */
+export function link(handle: string): string {
+  const base = installation().share?.profileLinkBase;
+  if (!base || !/^https:\/\//i.test(base)) return `zeduzururizi://profile/${encodeURIComponent(handle)}`;
+  const address = new URL(base);
+  address.searchParams.set("u", handle);
+  if (isPlay()) address.searchParams.set("d", "play");
+  return address.href;
+}
+
+function open(profile: Shared): Promise<unknown> | null {
+  const preview = safePreview(profile);
+  if (!preview) {
+    toast("This profile can’t be shared yet. Choose a handle first.", "error");
+    return null;
+  }
+  const { handle, name, avatar: avatarUrl, bio } = preview;
+  const address = link(handle);
+  const body = elementOf(html`<div class="social-share">
+    ${avatar({ displayName: name, avatarUrl }, "lg")}
+    <strong>${name}</strong><span>@${handle}</span>
+    ${bio && html`<p>${bio}</p>`}
+    <code>${address}</code>
+    <p class="social-note">Opens ZeduzuruRizi, or Google Play if the app isn’t installed. Only your public name, handle${bio && ", bio"} and picture are shown.</p></div>`);
+  const actions: SheetAction<never>[] = [
+    {
+      label: "Copy link",
+      async run(): Promise<false> {
+        const isCopied = await copy(address, body);
+        toast(isCopied ? "Profile link copied." : "Couldn’t copy the link.", isCopied ? "info" : "error");
+        return false;
+      },
+    },
+  ];
+  if (typeof navigator.share === "function") {
+    actions.push({ label: "Share…", look: "primary", run: () => shareOut(preview, address) });
+  }
+  return sheet({ title: "Share profile", body, actions, testid: "profile-share" });
+}
+
+async function shareOut({ name, handle }: ProfileSharePreview, url: string): Promise<false> {
+  try {
+    await navigator.share({ title: "ZeduzuruRizi", text: `${name} (@${handle}) on ZeduzuruRizi`, url });
+  } catch (failure) {
+    const isCancelled = failure instanceof DOMException && failure.name === "AbortError";
+    if (!isCancelled) toast("Sharing isn’t available here. Use Copy link.", "error");
+  }
+  return false;
+}
+
+/** Older web views refuse the clipboard, but not a selection. */
+async function copy(text: string, beside: HTMLElement): Promise<boolean> {
+  try {
+    await navigator.clipboard.writeText(text);
+    return true;
+  } catch {
+    const focused = document.activeElement;
+    const field = elementOf<HTMLTextAreaElement>(
+      html`<textarea class="visually-hidden" readonly aria-hidden="true">${text}</textarea>`,
+    );
+    beside.append(field);
+    field.select();
+    try {
+      return document.execCommand("copy");
+    } finally {
+      field.remove();
+      if (focused instanceof HTMLElement) focused.focus();
+    }
+  }
+}
