@@ -38,6 +38,10 @@ test("a favourite keeps the member's words, and a full device says what it can't
   await openPage(page, `/favorite-detail.html?key=${encodeURIComponent("scenario:the honest thieves")}`);
   await page.getByPlaceholder("Add a personal note…").fill("The one with the magnifying glass");
   await expect(page.getByText("Saved on this device.")).toBeVisible();
+  const other = await page.context().newPage();
+  await openPage(other, page.url());
+  await other.getByPlaceholder("Add a personal note…").fill("The one with the magnifying glass. And the cat.");
+  await expect(page.getByPlaceholder("Add a personal note…")).toHaveValue(/the cat/);
   await fillUp(page);
   await page.getByRole("textbox", { name: "New favorite tag" }).fill("cosy");
   await page.getByRole("button", { name: "+ Add Tag" }).click();
@@ -76,6 +80,8 @@ test("a transcript from elsewhere becomes a story on the device", async ({ page 
   await expect(page.locator("main")).not.toContainText(/demo|sample|Slow Burn/i);
   await page.getByRole("button", { name: "Edit synopsis" }).click();
   await page.getByRole("textbox", { name: "Synopsis" }).fill("A night on the ferry.");
+  await page.getByRole("button", { name: "Done" }).click();
+  await page.getByRole("button", { name: "Keep editing" }).click();
   await page.getByRole("button", { name: "Save", exact: true }).click();
   await page.getByRole("button", { name: "Roleplay options" }).click();
   await page.getByRole("menuitem", { name: "Saved Chats" }).click();
@@ -90,6 +96,13 @@ test("a transcript from elsewhere becomes a story on the device", async ({ page 
   await expect(page.getByText("Import was not completed: This device has no room left for it.")).toBeVisible();
   await page.getByRole("link", { name: "Ночной паром" }).click();
   await expect(page.getByText("A night on the ferry.")).toBeVisible();
+
+  await fillUp(page);
+  await page.getByRole("button", { name: "Edit synopsis" }).click();
+  await page.getByRole("textbox", { name: "Synopsis" }).fill("A night on the ferry, and a morning.");
+  await page.getByRole("button", { name: "Save", exact: true }).click();
+  await page.getByRole("dialog", { name: "Storage unavailable" }).getByRole("button", { name: "Done" }).click();
+  await expect(page.getByRole("textbox", { name: "Synopsis" })).toHaveValue(/morning/);
 });
 
 test("drafts wait on the device until the member goes on with them", async ({ page }) => {

@@ -89,6 +89,16 @@ export function askFirst({ title, text, confirm, cancel = "Cancel", danger = fal
   });
 }
 
+/** Before a form lets go of typed words that nobody has. */
+export const askToDiscard = (): Promise<boolean> =>
+  askFirst({
+    title: "Discard your changes?",
+    text: "What you have typed here isn’t saved yet.",
+    confirm: "Discard",
+    cancel: "Keep editing",
+    danger: true,
+  });
+
 const READ_AFTER = 500;
 
 /**

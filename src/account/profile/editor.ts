@@ -1,7 +1,7 @@
 import "./editor.css";
 import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { whileBusy } from "../../kit/busy";
-import { askFirst, closeCross, type Dialog, openDialog } from "../../kit/dialog";
+import { askToDiscard, closeCross, type Dialog, openDialog } from "../../kit/dialog";
 import { html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { say } from "../../kit/status";
@@ -43,8 +43,7 @@ export function openEditor({ profile, isCurrent, save, closed }: ProfileEditing)
   });
   async function letGo(): Promise<void> {
     if (submit.disabled) return;
-    const question = { title: "Discard your changes?", text: "What you have typed here isn’t saved yet." };
-    if (await askFirst({ ...question, confirm: "Discard", cancel: "Keep editing", danger: true })) dialog.close();
+    if (await askToDiscard()) dialog.close();
   }
 
   form.addEventListener("submit", async (event) => {

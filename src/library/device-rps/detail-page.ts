@@ -73,7 +73,7 @@ export function detailPage(): void {
         rows.map((row) => (isOwn(row) ? { ...recordOf(row), synopsis } : row)),
       );
       if (!isKept) {
-        dialog.show("Storage unavailable", html`<p>Changes could not be saved on this device.</p>`);
+        dialog.refuse("Storage unavailable", "Changes could not be saved on this device.");
         return;
       }
       dialog.close();

@@ -24,7 +24,7 @@ export function savedChatsDialog(dialog: PageDialog, rpId: string): void {
     if (!control || !chat) return;
     if (control.dataset.chat === "open") openSavedChat(chat);
     else if (cloneChat(accountStore, chat.id)) savedChatsDialog(dialog, rpId);
-    else dialog.show("Storage unavailable", html`<p>Changes could not be saved on this device.</p>`);
+    else dialog.refuse("Storage unavailable", "Changes could not be saved on this device.");
   });
 }
 

@@ -9,8 +9,7 @@ import { newScenario, type Way } from "./open-scenario";
 
 /** What My Drafts asks and says. `changed` draws the list again. */
 export function draftDialogs(dialog: PageDialog, changed: () => void) {
-  const refuse = () =>
-    void dialog.show("Storage unavailable", html`<p>The draft could not be saved on this device.</p>`);
+  const refuse = () => dialog.refuse("Storage unavailable", "The draft could not be saved on this device.");
   const finish = (isKept: boolean) => {
     if (!isKept) return refuse();
     dialog.close();

@@ -88,13 +88,18 @@ function showItem(hero: HTMLElement, item: FavouriteItem): void {
     });
   }
 
+  let keptNote = note.value;
   const showDetails = () => {
     const details = favouriteDetails()(key);
     showTags(details);
-    // Whoever types here goes on.
-    if (document.activeElement !== note) note.value = details.note;
+    // Words that the device has refused stand in the field alone.
+    if (note.value === keptNote && note.value !== details.note) note.value = details.note;
+    keptNote = details.note;
   };
-  note.addEventListener("input", () => change((details) => ({ ...details, note: note.value })));
+  note.addEventListener("input", () => {
+    const { value } = note;
+    if (change((details) => ({ ...details, note: value }))) keptNote = value;
+  });
   tags.addEventListener("click", ({ target }) => {
     const tag = target instanceof HTMLElement ? target.dataset.tag : undefined;
     if (tag !== undefined) change(withoutTag(tag));

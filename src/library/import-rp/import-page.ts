@@ -25,6 +25,7 @@ export function importPage(): void {
   const summary = partOf(form, "#import-fix-summary");
 
   let preview: readonly TranscriptMessage[] | null = null;
+  let suggested = "";
   const previews = latest();
   const modeNow = () => String(new FormData(form).get("import-mode") ?? "just");
 
@@ -56,7 +57,11 @@ export function importPage(): void {
     partOf(form, "#import-count").textContent = `${preview.length} messages · stored on this device`;
     partOf(form, "#import-sample").textContent = sampleOf(preview);
     result.hidden = false;
-    if (!title.value) title.value = chosen.name.replace(/\.(txt|json)$/i, "");
+    // Another file brings its own name, but none takes the place of the member's.
+    if (!title.value || title.value === suggested) {
+      suggested = chosen.name.replace(/\.(txt|json)$/i, "");
+      title.value = suggested;
+    }
     showSummary();
     say(status, "Preview ready.", "done");
   };
