@@ -177,6 +177,16 @@ export const CHARACTER_FIELDS = {
 
 export type CharacterStep = keyof typeof CHARACTER_FIELDS;
 
+/** The steps by name, in their order. */
+export const STEP_NAMES: Readonly<Record<CharacterStep, string>> = {
+  identity: "Identity",
+  appearance: "Appearance",
+  personality: "Personality & Preferences",
+  life: "Life & Relationships",
+  rp: "RP Behaviour & Skills",
+  lore: "Lore & Continuity",
+};
+
 /** `identity.age`: how research, reviews and marks call a fact. */
 export const factOf = ({ group, key }: Pick<Row, "group" | "key">): string => `${group}.${key}`;
 

@@ -14,7 +14,7 @@ import { type Entry, entryForm } from "../shared/entry-form";
 import { jump } from "../shared/jump-links";
 import { stepProgress } from "../shared/step-progress";
 import { CHARACTER_DRAFT_KEYS, characterDesk, characterDraft, partCharacters } from "./draft";
-import { type CharacterStep, factOf, fieldsOf } from "./fields";
+import { type CharacterStep, factOf, fieldsOf, STEP_NAMES } from "./fields";
 import { characterItem } from "./item";
 import { changesOfResearch, changesOfSheetResearch, changesOfSource } from "./research/record";
 import { researchedIn } from "./research/scope";
@@ -26,7 +26,6 @@ export interface StepPage {
   step: CharacterStep;
   /** Its place among the six, from 1. */
   number: number;
-  name: string;
   /** A shorter name, where the page speaks of it. */
   called?: string;
   /** Each way out, and why it stays shut while the device has no room for the draft. */
@@ -93,7 +92,7 @@ export const characterStep = (page: StepPage): Component =>
 
     partOf(root, "#back").addEventListener("click", () => place.leaveFor(pageAddress(page.back.to), page.back));
     partOf(root, "#continue").addEventListener("click", () => {
-      const done = `${page.called ?? page.name} saved locally ✓`;
+      const done = `${page.called ?? STEP_NAMES[step]} saved locally ✓`;
       if (form.check()) place.leaveFor(pageAddress(page.onward.to), { done, noRoom: page.onward.noRoom });
     });
 
@@ -118,10 +117,10 @@ export const characterStep = (page: StepPage): Component =>
     });
   };
 
-const screen = ({ number, name, form, back, onward }: StepPage): Markup =>
+const screen = ({ step, number, form, back, onward }: StepPage): Markup =>
   creatorFrame({
     ...CREATE,
-    progress: characterProgress(number, `0${number} · ${name}`, `Step ${number} of 6`),
+    progress: characterProgress(number, `0${number} · ${STEP_NAMES[step]}`, `Step ${number} of 6`),
     form: form(html`<div id="stage-research"></div>`),
     back: back.label,
     onward: footButton("continue", onward.label ?? "Continue", onward.next),
@@ -134,10 +133,10 @@ export const characterProgress = (current: number, name: string, count: string):
     <p class="creator-caption"><strong>${name}</strong> <span>${count}</span></p></div>`;
 
 const stepsAt = (current: number) => [
-  { label: "Basic", title: "Identity" },
-  { label: "Looks", title: "Appearance" },
-  { label: "Traits", title: "Personality & Preferences" },
-  { label: current < 4 ? "Story" : "Life", title: "Life & Relationships" },
-  { label: "RP", title: "RP Behaviour & Skills" },
-  { label: "Lore", title: "Lore & Continuity" },
+  { label: "Basic", title: STEP_NAMES.identity },
+  { label: "Looks", title: STEP_NAMES.appearance },
+  { label: "Traits", title: STEP_NAMES.personality },
+  { label: current < 4 ? "Story" : "Life", title: STEP_NAMES.life },
+  { label: "RP", title: STEP_NAMES.rp },
+  { label: "Lore", title: STEP_NAMES.lore },
 ];

@@ -73,7 +73,7 @@ function factMarkup(kind: ResearchKind, { seen, ticked, mayReplace, isSample }: 
       ? words.flags.private
       : isUnsourced && words.flags.unsourced;
   return html`<li data-key="${fact}" ${attributes({ "data-locked": isLocked })}>
-    <label><input type="checkbox" data-fact="${fact}" ${attributes({ checked: ticked.has(fact) && !isLocked, disabled: isLocked })}>
+    <label><input type="checkbox" data-fact="${fact}" ${attributes({ checked: ticked.has(fact), disabled: isLocked })}>
       <span><strong>${labelOf(fact)}</strong>${flag && html` <span class="step-tag">${flag}</span>`}
         <span class="research-value">${cut(textOfFact(value), most.letters)}</span>
         ${written && html`<small>Current: ${cut(written, most.written)}</small>`}</span></label>

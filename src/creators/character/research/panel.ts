@@ -134,7 +134,7 @@ export function researchPanel(root: HTMLElement, characterNow: () => Fields, kin
 
   function suggest(found: Parameters<typeof beginReview>[0]): void {
     const text = found.facts.length === 0 ? words.nothingFound : found.isSample ? words.sample : words.read;
-    say(text, { review: beginReview(found, characterNow()) });
+    say(text, { review: found.facts.length > 0 ? beginReview(found, characterNow()) : null });
     lead("preview-panel");
   }
 

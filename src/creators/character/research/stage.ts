@@ -5,7 +5,7 @@ import { partner, publish } from "../../../kit/publish";
 import { type Research, readResearch, researchFacts } from "../../../service/research";
 import { nameOf } from "../../shared/record-rows";
 import { isFilled } from "../../shared/same-words";
-import type { CharacterStep } from "../fields";
+import { type CharacterStep, STEP_NAMES } from "../fields";
 import { type CharacterStepPage, STEP_PAGES } from "../step-api";
 import type { ResearchKind } from "./kind";
 import { researchPanel } from "./panel";
@@ -30,15 +30,6 @@ declare global {
     RerozoraStageResearchDebug?: StageResearch;
   }
 }
-
-const STAGES: Record<CharacterStep, string> = {
-  identity: "Identity",
-  appearance: "Appearance",
-  personality: "Personality & Preferences",
-  life: "Life & Relationships",
-  rp: "RP Behaviour & Skills",
-  lore: "Lore & Continuity",
-};
 
 /** Research of the fields of one step, for the page that says which. */
 export function stageResearch(): void {
@@ -78,7 +69,7 @@ export function checkScope({ scope, facts }: Research, requested: readonly strin
 }
 
 function researchOfStep(step: CharacterStep, page: CharacterStepPage): ResearchKind {
-  const stage = STAGES[step];
+  const stage = STEP_NAMES[step];
   const scope = researchedIn(step);
   return {
     id: "stage-research",

@@ -10,7 +10,6 @@ const { physical, details } = CHARACTER_FIELDS.appearance;
 export const characterAppearance = characterStep({
   step: "appearance",
   number: 2,
-  name: "Appearance",
   back: { to: "creators/character/identity", label: "Back to Character Identity" },
   onward: { to: "creators/character/index", next: "Step 3 · Personality" },
   entries: [{ path: "appearance_overview", also: ["fields.appearance_overview"], limit: 2000, kept: "text" }],

@@ -28,7 +28,6 @@ const ENTRIES: readonly Entry[] = [
 export const characterIdentity = characterStep({
   step: "identity",
   number: 1,
-  name: "Identity",
   back: { to: "creators/character/simple", label: "Back to Simple creation" },
   onward: { to: "creators/character/appearance", next: "Step 2 · Appearance" },
   entries: ENTRIES,

@@ -10,7 +10,6 @@ const { people, relating, history, present } = CHARACTER_FIELDS.life;
 export const characterLife = characterStep({
   step: "life",
   number: 4,
-  name: "Life & Relationships",
   back: {
     to: "creators/character/index",
     label: "Back to Personality and Preferences",

@@ -10,7 +10,6 @@ const { origins, powers, canon, secrets } = CHARACTER_FIELDS.lore;
 export const characterLore = characterStep({
   step: "lore",
   number: 6,
-  name: "Lore & Continuity",
   back: { to: "creators/character/rp-skills", label: "Back to RP Behaviour and Skills", noRoom: cantGoBackTo(5) },
   onward: {
     to: "creators/character/review",

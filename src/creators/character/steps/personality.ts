@@ -13,7 +13,6 @@ const { traits, innerWorld, habits, preferences } = CHARACTER_FIELDS.personality
 export const characterPersonality = characterStep({
   step: "personality",
   number: 3,
-  name: "Personality & Preferences",
   called: "Personality",
   back: { to: "creators/character/appearance", label: "Back to Character Appearance" },
   onward: {

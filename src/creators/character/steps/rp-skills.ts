@@ -10,7 +10,6 @@ const { voice, reactions, abilities, limits } = CHARACTER_FIELDS.rp;
 export const characterRpSkills = characterStep({
   step: "rp",
   number: 5,
-  name: "RP Behaviour & Skills",
   back: { to: "creators/character/life", label: "Back to Life and Relationships", noRoom: cantGoBackTo(4) },
   onward: {
     to: "creators/character/lore",
