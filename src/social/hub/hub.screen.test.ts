@@ -1,0 +1,123 @@
+import { beforeEach, expect, it, vi } from "vitest";
+import { userEvent } from "vitest/browser";
+import { draw, html } from "../../kit/html";
+import { pause } from "../../kit/wait";
+import { createSocialData, type SocialAdapter } from "../data";
+import type { ProfileSummary } from "../records";
+import { socialHub } from "./hub";
+import type { HubContext, SocialView } from "./view";
+
+/** Each view of these tests waits until it is told to be there. */
+const asked: { view: string; hub: HubContext; show(text?: string): void; left: () => void }[] = [];
+const waiting =
+  (view: string): SocialView =>
+  (place, _params, hub) =>
+    new Promise((answer) => {
+      const left = vi.fn();
+      const show = (text = view) => {
+        draw(place, html`<p>${text}</p><input aria-label="Words">`);
+        answer(left);
+      };
+      asked.push({ view, hub, show, left });
+    });
+
+const person = (id: string): ProfileSummary => ({
+  id,
+  handle: id,
+  displayName: id,
+  avatarUrl: null,
+  isCreator: false,
+});
+const adapterOf = (member: string, answers: SocialAdapter["impl"] = {}): SocialAdapter => ({
+  name: "preview",
+  label: "",
+  impl: { session: async () => ({ userId: member, profile: person(member) }), ...answers },
+});
+
+const data = createSocialData();
+const shown = () => document.querySelector("#social-app .social-stage")?.textContent ?? "";
+const heading = () => document.getElementById("settings-heading")?.textContent;
+const tab = (name: string) => {
+  const tabs = [...document.querySelectorAll<HTMLElement>("[role=tab]")];
+  return tabs.find(({ textContent }) => textContent?.startsWith(name)) as HTMLElement;
+};
+const latestView = async (view: string) => {
+  await vi.waitFor(() => expect(asked.at(-1)?.view).toBe(view));
+  return asked.at(-1) as (typeof asked)[number];
+};
+
+Object.assign(window, { RerozoraSocialData: data });
+draw(document.body, html`<h1 id="settings-heading"></h1><p id="settings-caption"></p><div id="social-app"></div>`);
+data.use(adapterOf("ana"));
+socialHub({ feed: waiting("feed"), thread: waiting("thread"), discover: waiting("discover") })();
+
+beforeEach(async () => {
+  asked.length = 0;
+  history.replaceState({ social: true, depth: 0 }, "", "?view=feed");
+  data.use(adapterOf("ana"));
+  (await latestView("feed")).show();
+  await vi.waitFor(() => expect(shown()).toBe("feed"));
+});
+
+it("a view that was left while it loaded changes nothing any more, and is ended", async () => {
+  (await latestView("feed")).hub.nav.go("thread", { id: "1" });
+  const thread = await latestView("thread");
+  expect(shown()).toBe("Loading…");
+  tab("Discover").click();
+  (await latestView("discover")).show();
+  await vi.waitFor(() => expect(shown()).toBe("discover"));
+  const address = location.search;
+  thread.hub.setTitle("Ben");
+  thread.hub.setChrome("chat");
+  thread.hub.setParam("id", "2");
+  thread.show();
+  await vi.waitFor(() => expect(thread.left).toHaveBeenCalled());
+  expect([shown(), heading(), location.search]).toEqual(["discover", "Social", address]);
+  expect(document.body.classList.contains("sx-chat-mode")).toBe(false);
+  // What it does on its way out still leads on.
+  thread.hub.nav.go("feed");
+  await latestView("feed");
+});
+
+it("Back from a view that a link has opened leads to its section", async () => {
+  history.replaceState({ social: true, depth: 0 }, "", "?view=thread&id=1");
+  window.dispatchEvent(new PopStateEvent("popstate"));
+  const thread = await latestView("thread");
+  thread.hub.nav.back();
+  await vi.waitFor(() => expect(location.search).toBe("?view=messages"));
+  expect(tab("Messages").ariaSelected).toBe("true");
+});
+
+it("another member is never taken for the last one, however late the answers come", async () => {
+  let answerSession: (session: HubContext["session"]) => void = () => {};
+  let answerCounts: (counts: Record<"messages" | "requests" | "notifications", number>) => void = () => {};
+  data.use(
+    adapterOf("ana", {
+      session: () => new Promise((answer) => (answerSession = answer)),
+      unreadCounts: () => new Promise((answer) => (answerCounts = answer)),
+    }),
+  );
+  await pause(0);
+  const unread = asked.at(-1)?.hub.updateBadges;
+  unread?.();
+  data.use(adapterOf("ben"));
+  answerSession({ userId: "ana", profile: person("ana") });
+  answerCounts({ messages: 100, requests: 0, notifications: 0 });
+  const view = await latestView("feed");
+  await vi.waitFor(() => expect(asked.at(-1)?.hub.session.userId).toBe("ben"));
+  view.show();
+  expect(tab("Messages").textContent).toBe("Messages");
+});
+
+it("the connection coming back shows a view anew, unless something was typed there", async () => {
+  const before = asked.length;
+  await userEvent.type(document.querySelector("input") as HTMLInputElement, "half a sentence");
+  window.dispatchEvent(new Event("online"));
+  await pause(20);
+  expect([asked.length, document.querySelector("input")?.value]).toEqual([before, "half a sentence"]);
+  tab("Discover").click();
+  (await latestView("discover")).show();
+  await vi.waitFor(() => expect(shown()).toBe("discover"));
+  window.dispatchEvent(new Event("online"));
+  await vi.waitFor(() => expect(asked).toHaveLength(before + 2));
+});

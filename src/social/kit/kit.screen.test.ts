@@ -1,0 +1,123 @@
+import { afterEach, expect, it, vi } from "vitest";
+import { userEvent } from "vitest/browser";
+import { draw, html } from "../../kit/html";
+import { pause } from "../../kit/wait";
+import { SocialError } from "../contracts";
+import { createSocialData, type SocialOperations } from "../data";
+import { button, textBlock } from "./controls";
+import { answerFollowButtons, followButton, onFollow } from "./people";
+import { onPress } from "./press";
+import { report } from "./report";
+import { prompt, sheet } from "./sheet";
+import { load } from "./states";
+
+const page = document.body;
+const find = <Kind extends HTMLElement = HTMLElement>(selector: string): Kind => {
+  const found = document.querySelector<Kind>(selector);
+  if (!found) throw new Error(`There is no ${selector}.`);
+  return found;
+};
+const press = (label: string) => {
+  const buttons = [...document.querySelectorAll("button")];
+  buttons.findLast(({ textContent, ariaLabel }) => textContent === label || ariaLabel === label)?.click();
+};
+const toast = () => document.querySelector(".social-toast.shown")?.textContent;
+
+function connect(answers: Partial<SocialOperations>): void {
+  const data = createSocialData();
+  data.use({ name: "preview", label: "", impl: answers });
+  Object.assign(window, { RerozoraSocialData: data });
+}
+
+afterEach(() => {
+  for (const dialog of document.querySelectorAll("dialog")) dialog.close();
+  page.replaceChildren();
+});
+
+it("a press runs once at a time, says how it failed, and can be made again", async () => {
+  const place = document.createElement("div");
+  page.append(place);
+  draw(place, html`${button("Accept", { action: "accept" })}${textBlock("<b>\ntwo lines")}`);
+  let fail: (failure: Error) => void = () => {};
+  const accept = vi.fn(() => new Promise((_, refuse) => (fail = refuse)));
+  onPress(place, { accept });
+  press("Accept");
+  press("Accept");
+  expect(accept).toHaveBeenCalledTimes(1);
+  fail(new SocialError("RATE_LIMITED"));
+  await vi.waitFor(() => expect(toast()).toBe("You’re doing that too quickly. Please wait a moment."));
+  press("Accept");
+  expect(accept).toHaveBeenCalledTimes(2);
+  expect(find(".social-text").textContent).toBe("<b>\ntwo lines");
+});
+
+it("a sheet stays open for an empty answer and for a failure, which is said above it", async () => {
+  const named = prompt({ title: "Rename group", label: "Group name", value: " " });
+  press("Save");
+  await pause(0);
+  await userEvent.type(find("dialog input"), "Moonlit{Enter}");
+  expect(await named).toBe("Moonlit");
+
+  const sent = sheet({
+    title: "Add people",
+    body: "",
+    actions: [{ label: "Send", run: () => Promise.reject(new SocialError("FORBIDDEN")) }],
+  });
+  press("Send");
+  await vi.waitFor(() => expect(toast()).toBe("You don’t have permission to do that."));
+  expect(find(".social-toast").closest("dialog")?.open).toBe(true);
+  press("Close");
+  expect(await sent).toBeNull();
+});
+
+it("a report that is sent as it opens tells of spam", async () => {
+  const told = vi.fn(async () => true as const);
+  connect({ report: told });
+  const done = report("user", "ben", "user");
+  press("Submit report");
+  expect(await done).toBe(true);
+  expect(told).toHaveBeenCalledWith({ targetType: "user", targetId: "ben", reason: "spam", details: "" });
+});
+
+it("a follow button shows what became of it, and asks before it takes a follow back", async () => {
+  const place = document.createElement("div");
+  page.append(place);
+  draw(place, html`${followButton({ id: "1", handle: "ben" })}`);
+  answerFollowButtons(place);
+  const heard = vi.fn();
+  onFollow(place, heard);
+  const relationship = { followerId: "0", followedId: "1", createdAt: null };
+  connect({
+    follow: async () => ({ ...relationship, status: "requested" }),
+    unfollow: () => Promise.reject(new SocialError("NETWORK")),
+  });
+  press("Follow");
+  await vi.waitFor(() => expect(toast()).toBe("Follow request sent."));
+  expect(heard).toHaveBeenCalledWith({ memberId: "1", status: "requested" });
+  press("Requested");
+  await userEvent.keyboard("{Escape}");
+  await pause(0);
+  expect(find("[data-follow]").textContent).toBe("Requested");
+  press("Requested");
+  await pause(550);
+  press("Cancel request");
+  await vi.waitFor(() => expect(toast()).toMatch(/reach the server/));
+  expect(find("[data-follow]").textContent).toBe("Requested");
+});
+
+it("of two loads into one place the later one counts, and a failed one can be tried again", async () => {
+  let answerFirst: (answer: string) => void = () => {};
+  const first = new Promise<string>((answer) => (answerFirst = answer)).then((text) => html`${text}`);
+  void load(page, () => first);
+  let fails = true;
+  await load(page, async () => {
+    if (fails) throw new SocialError("NETWORK");
+    return html`second`;
+  });
+  answerFirst("first");
+  await pause(0);
+  expect(find(".social-error").dataset.code).toBe("NETWORK");
+  fails = false;
+  press("Try again");
+  await vi.waitFor(() => expect(page.textContent).toBe("second"));
+});
