@@ -17,21 +17,22 @@ export interface LibraryCharacter {
 
 export const CHARACTER_LIBRARY_KEY = "rerozora-draft";
 
-/** The samples stand in until the member has a library of their own. */
 export const libraryCharacters = (device: Store = accountStore): readonly LibraryCharacter[] =>
-  readJson(device, CHARACTER_LIBRARY_KEY, (library) =>
-    isRecord(library) && Array.isArray(library.characters)
-      ? recordsOf(library.characters).map((row) => ({
-          id: typeof row.id === "number" ? row.id : textOf(row.id),
-          name: wordOf(row.name),
-          role: wordOf(row.role),
-          tags: textsOf(row.tags),
-          description: textOf(row.description),
-          image: textOf(row.image),
-          ownedByUser: row.ownedByUser === true,
-        }))
-      : SAMPLE_CHARACTERS,
-  );
+  readJson(device, CHARACTER_LIBRARY_KEY, charactersIn);
+
+/** The samples stand in until the member has a library of their own. */
+export const charactersIn = (library: unknown): readonly LibraryCharacter[] =>
+  isRecord(library) && Array.isArray(library.characters)
+    ? recordsOf(library.characters).map((row) => ({
+        id: typeof row.id === "number" ? row.id : textOf(row.id),
+        name: wordOf(row.name),
+        role: wordOf(row.role),
+        tags: textsOf(row.tags),
+        description: textOf(row.description),
+        image: textOf(row.image),
+        ownedByUser: row.ownedByUser === true,
+      }))
+    : SAMPLE_CHARACTERS;
 
 const SAMPLES = [
   ["Osric", "Stoic Knight", "Protective Loyal Noble", "A knight who carries both light and darkness."],

@@ -24,7 +24,7 @@ it("changes only who is chosen, in the library as it is by then", () => {
 });
 
 it("says when the device has no room", () => {
-  expect(keepCast(storeOf({}, 100))).toBe(false);
+  expect(keepCast(storeOf({}, 100))).toBeNull();
 });
 
 it.each([

@@ -7,8 +7,8 @@ import { markChosen } from "../../kit/mark-chosen";
 import { pageDialog } from "../../kit/page-dialog";
 import { partOf } from "../../kit/part-of";
 import { partner } from "../../kit/publish";
-import { redraw } from "../../kit/redraw";
 import { tabStore } from "../../kit/storage";
+import { cardList } from "../../library/card-list";
 import { CHARACTER_LIBRARY_KEY, type LibraryCharacter } from "../../library/character-library";
 import { whenDeviceChanges } from "../../library/device-changes";
 import { portraitStyle } from "../../persona-components/portrait-cell";
@@ -38,39 +38,49 @@ export function castChooser(): void {
   let onlyRecent = false;
   let mode: "simple" | "advanced" = "simple";
 
+  let cast = chosenCast(accountStore);
+
+  const cards = cardList<LibraryCharacter>(
+    (character) => card(character, cast.characters.indexOf(character), cast.selected.includes(character.id)),
+    offerReport,
+  );
+
   function show(): void {
-    const cast = chosenCast(accountStore);
     const shown = charactersToShow(cast, { onlyRecent, search: search.value, order: order.value as CastOrder });
-    const focused = document.activeElement?.closest<HTMLElement>("[data-key]")?.dataset.key;
-    redraw(
-      grid,
-      html`${shown.map((character) => card(character, cast.characters.indexOf(character), cast.selected.includes(character.id)))}`,
-    );
-    for (const [at, element] of Array.from(grid.children).entries()) offerReport(element, shown[at]);
-    if (focused && document.activeElement === document.body) {
-      grid.querySelector<HTMLElement>(`[data-key="${CSS.escape(focused)}"] .name button`)?.focus();
-    }
-    const isNobodyRecent = onlyRecent && cast.recent.length === 0;
+    cards.show(grid, shown);
     empty.hidden = shown.length > 0;
+    const isNobodyRecent = onlyRecent && cast.recent.length === 0;
     empty.textContent = isNobodyRecent
       ? "Characters you interact with will appear here."
       : "No characters found. Try another search.";
     onward.disabled = cast.selected.length === 0;
   }
 
-  const keep = (isKept: boolean): boolean => {
-    show();
-    if (!isKept) dialog.show("Storage unavailable", html`<p>Your selection could not be saved on this device.</p>`);
-    return isKept;
-  };
+  /** Shows who is chosen now. False when the device had no room for it. */
+  function take(choice: ReturnType<typeof castNobody>): boolean {
+    if (!choice) {
+      dialog.show("Storage unavailable", html`<p>Your selection could not be saved on this device.</p>`);
+      return false;
+    }
+    const changed = cast.characters.filter(({ id }) => cast.selected.includes(id) !== choice.selected.includes(id));
+    cast = { ...cast, ...choice };
+    for (const character of changed) markCast(cards.drawn(character), cast.selected.includes(character.id));
+    if (onlyRecent || order.value === "selected") show();
+    onward.disabled = cast.selected.length === 0;
+    return true;
+  }
 
   grid.addEventListener("click", (event) => {
     const key = closestTo(event, "[data-key]")?.dataset.key;
-    const { characters, selected } = chosenCast(accountStore);
-    const character = characters.find(({ id }) => String(id) === key);
+    const character = cast.characters.find(({ id }) => String(id) === key);
     if (!character) return;
     if (closestTo(event, ".card-menu")) showDetails(character);
-    else keep(castCharacter(accountStore, character.id, !selected.includes(character.id)));
+    else {
+      const pressed = document.activeElement;
+      take(castCharacter(accountStore, character.id, !cast.selected.includes(character.id)));
+      // A card that has moved has lost the focus.
+      if (pressed instanceof HTMLElement && pressed.isConnected) pressed.focus();
+    }
   });
 
   function showDetails(character: LibraryCharacter): void {
@@ -80,9 +90,8 @@ export function castChooser(): void {
   }
 
   function goOn(): void {
-    if (!keep(keepCast(accountStore))) return;
-    const { selected } = chosenCast(accountStore);
-    const address = isForStory ? castForStory(tabStore, selected) : scenarioAddress(asked, mode);
+    if (!take(keepCast(accountStore))) return;
+    const address = isForStory ? castForStory(tabStore, cast.selected) : scenarioAddress(asked, mode);
     if (address) location.assign(address);
   }
 
@@ -113,9 +122,12 @@ export function castChooser(): void {
     });
   }
   partOf(root, "#create-new").addEventListener("click", createNew);
-  partOf(root, "#cancel").addEventListener("click", () => keep(castNobody(accountStore)));
+  partOf(root, "#cancel").addEventListener("click", () => take(castNobody(accountStore)));
   onward.addEventListener("click", goOn);
-  whenDeviceChanges([CHARACTER_LIBRARY_KEY], show);
+  whenDeviceChanges([CHARACTER_LIBRARY_KEY], () => {
+    cast = chosenCast(accountStore);
+    show();
+  });
   show();
 }
 
@@ -125,6 +137,12 @@ const offerReport = (place: Element, character: LibraryCharacter | undefined): v
     kind: "character",
     visibility: character?.ownedByUser ? "private" : "public",
   });
+
+function markCast(drawn: HTMLElement | undefined, isCast: boolean): void {
+  drawn?.classList.toggle("selected", isCast);
+  const name = drawn?.querySelector(".name button");
+  if (name) name.ariaPressed = String(isCast);
+}
 
 const card = ({ id, name, role, tags, description, image }: LibraryCharacter, at: number, isChosen: boolean): Markup =>
   html`<article class="card${isChosen && " selected"}" data-key="${id}">

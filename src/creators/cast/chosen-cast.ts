@@ -2,8 +2,8 @@ import { listOf, recordOf } from "../../kit/read";
 import { changeJson, readJson, type Store } from "../../kit/storage";
 import {
   CHARACTER_LIBRARY_KEY,
+  charactersIn,
   type LibraryCharacter,
-  libraryCharacters,
   SAMPLE_CHARACTERS,
 } from "../../library/character-library";
 
@@ -23,38 +23,44 @@ const MOST_RECENT = 9;
 /** Whoever has no library yet sees what a cast is. */
 const FIRST_CAST = { selected: [0, 1] };
 
-export function chosenCast(device: Store): ChosenCast {
-  const characters = libraryCharacters(device);
-  const { selected, recent } = readJson(device, CHARACTER_LIBRARY_KEY, (library) => recordOf(library ?? FIRST_CAST));
-  const isKnown = (id: unknown): id is CharacterId => characters.some((character) => character.id === id);
-  const known = (ids: unknown) => [...new Set(listOf(ids).filter(isKnown))];
+export const chosenCast = (device: Store): ChosenCast => readJson(device, CHARACTER_LIBRARY_KEY, readCast);
+
+function readCast(library: unknown): ChosenCast {
+  const characters = charactersIn(library);
+  const { selected, recent } = recordOf(library ?? FIRST_CAST);
+  const own = new Set<unknown>(characters.map(({ id }) => id));
+  const known = (ids: unknown) => [...new Set(listOf(ids).filter((id): id is CharacterId => own.has(id)))];
   return { characters, selected: known(selected), recent: known(recent) };
 }
 
-/** The change is made to the library as it is by then. False when the device has no room for it. */
-function changeCast(device: Store, change: (cast: ChosenCast) => Partial<ChosenCast>): boolean {
-  const cast = chosenCast(device);
-  const { selected, recent } = { ...cast, ...change(cast) };
-  return (
-    changeJson(device, CHARACTER_LIBRARY_KEY, recordOf, (library) => ({
-      ...library,
-      characters: Array.isArray(library.characters) ? library.characters : SAMPLE_CHARACTERS,
-      selected,
-      recent,
-    })) !== null
+type Choice = Pick<ChosenCast, "selected" | "recent">;
+
+/** The change is made to the library as it is by then. Answers who is chosen now; null when the device has no room. */
+function changeCast(device: Store, change: (cast: ChosenCast) => Partial<Choice>): Choice | null {
+  const library = changeJson(
+    device,
+    CHARACTER_LIBRARY_KEY,
+    (value) => value,
+    (value) => {
+      const cast = readCast(value);
+      const { selected, recent } = { ...cast, ...change(cast) };
+      const { characters, ...others } = recordOf(value);
+      return { ...others, characters: Array.isArray(characters) ? characters : SAMPLE_CHARACTERS, selected, recent };
+    },
   );
+  return library as Choice | null;
 }
 
-export const castCharacter = (device: Store, character: CharacterId, isCast: boolean): boolean =>
+export const castCharacter = (device: Store, character: CharacterId, isCast: boolean): Choice | null =>
   changeCast(device, ({ selected, recent }) => ({
     selected: [...selected.filter((id) => id !== character), ...(isCast ? [character] : [])],
     recent: [character, ...recent.filter((id) => id !== character)].slice(0, MOST_RECENT),
   }));
 
-export const castNobody = (device: Store): boolean => changeCast(device, () => ({ selected: [] }));
+export const castNobody = (device: Store): Choice | null => changeCast(device, () => ({ selected: [] }));
 
 /** From now on the device has a library with this cast, be it that of the samples. */
-export const keepCast = (device: Store): boolean => changeCast(device, () => ({}));
+export const keepCast = (device: Store): Choice | null => changeCast(device, () => ({}));
 
 /**
  * Shows the chooser whom a scenario casts already, by ids as text. A device without a library of its own has nobody to
@@ -64,7 +70,7 @@ export const showCast = (device: Store, cast: readonly string[]): boolean =>
   device.read(CHARACTER_LIBRARY_KEY) === null ||
   changeCast(device, ({ characters }) => ({
     selected: cast.flatMap((id) => characters.find((character) => String(character.id) === id)?.id ?? []),
-  }));
+  })) !== null;
 
 export type CastOrder = "" | "az" | "selected";
 

@@ -1,6 +1,6 @@
 import { accountStore } from "../../backend/account-store";
 import { icon } from "../../chrome/icons/registry";
-import { cssPicture, pageAddress } from "../../kit/address";
+import { pageAddress } from "../../kit/address";
 import { closestTo } from "../../kit/closest-to";
 import { attributes, draw, html, type Markup } from "../../kit/html";
 import { pageDialog } from "../../kit/page-dialog";
@@ -43,9 +43,9 @@ export function creationsPage(): void {
 
 const EDIT = { character: editStoredCharacter, scenario: editStoredScenario };
 
-const creationCard = ({ kind, title, image }: Creation, at: number): Markup => html`
+const creationCard = ({ kind, title, picture }: Creation, at: number): Markup => html`
   <article class="card creation-card">
-    <div class="creation-picture" ${attributes({ style: image && `--picture: ${cssPicture(image)} center / cover` })}></div>
+    <div class="creation-picture" ${attributes({ style: picture || null })}></div>
     <div><h2 id="creation-${at}">${title}</h2>
       <p>${kind === "character" ? "Character" : "Scenario"} · Private on this device</p></div>
     <button type="button" data-control="edit" data-edit="${at}" aria-label="Edit" title="Edit" aria-describedby="creation-${at}">${icon("edit")}</button>

@@ -39,12 +39,17 @@ export function scenarioRecord(device: Store): Fields {
 /** A cast alone is left of an older version, which noted it before anything was written. */
 const isBegun = (record: Fields): boolean => Object.keys(record).some((name) => name !== "carry");
 
+const hasScenario = (device: Store): boolean => [SIMPLE_KEY, WHOLE_KEY].some((key) => isBegun(read(device, key)));
+
 export const scenarioNow = (device: Store): Scenario => readScenario(scenarioRecord(device));
 
-/** The draft as one of the two forms changes it: the simple one leaves the steps as they are. */
-export const scenarioDraft = (device: Store, form: Form): KeptDraft<Scenario> =>
+/**
+ * The draft as one of the two forms changes it: the simple one leaves the steps as they are. `otherwise` is what it begins
+ * with on a device that has none.
+ */
+export const scenarioDraft = (device: Store, form: Form, otherwise?: Fields): KeptDraft<Scenario> =>
   keptRecord(device, readScenario, {
-    now: () => scenarioNow(device),
+    now: () => (otherwise && !hasScenario(device) ? readScenario(otherwise) : scenarioNow(device)),
     write(scenario) {
       const written = withFacts(scenario, wholeFacts(scenario));
       const record = { ...written, id: scenario.id || `local-${newId()}`, updatedAt: new Date().toISOString() };

@@ -18,13 +18,22 @@ export interface CharacterSheet {
 /** Older versions kept a second list, with characters that the library doesn't know. */
 export const OLDER_SHEETS_KEY = "rerozora.scenario.preview.characters.v1";
 
+/** A library can be long, and its characters are asked for with every key: it is read again only once it has changed. */
+let known: { texts: string; sheets: readonly CharacterSheet[] } | null = null;
+
 /** Everybody whom this device knows. */
 export function sheetsOn(device: Store): readonly CharacterSheet[] {
+  const texts = [CHARACTER_LIBRARY_KEY, OLDER_SHEETS_KEY].map((key) => device.read(key)).join("\n");
+  if (known?.texts !== texts) known = { texts, sheets: readSheets(device) };
+  return known.sheets;
+}
+
+function readSheets(device: Store): readonly CharacterSheet[] {
   const characters = readJson(device, CHARACTER_LIBRARY_KEY, (library) => recordOf(library).characters);
   const library = sheetsIn(Array.isArray(characters) ? characters : null);
   const older = sheetsIn(readJson(device, OLDER_SHEETS_KEY, (sheets) => (Array.isArray(sheets) ? sheets : null)));
-  const known = new Set(library?.map(({ id }) => id));
-  return [...(library ?? samples("")), ...(older ?? samples("demo-")).filter(({ id }) => !known.has(id))];
+  const own = new Set(library?.map(({ id }) => id));
+  return [...(library ?? samples("")), ...(older ?? samples("demo-")).filter(({ id }) => !own.has(id))];
 }
 
 const sheetsIn = (rows: unknown[] | null): CharacterSheet[] | undefined =>

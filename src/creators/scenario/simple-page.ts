@@ -52,7 +52,7 @@ export function simpleScenario(): void {
       { path: "rating" },
     ],
     record: draft.now(),
-    changed: (changes) => void page.change(changes),
+    changed: (changes) => page.enter(changes),
   });
   const page = draftPage(root, {
     ...{ draft, desk, words: WORDS, headerKey: HEADER_KEY },

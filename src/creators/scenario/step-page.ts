@@ -16,6 +16,7 @@ import type { KeptDraft } from "../shared/kept-draft";
 import { stepProgress } from "../shared/step-progress";
 import { takeChosenCast } from "./cast-road";
 import { peopleNow } from "./cast-strip";
+import { demoScenario } from "./demo";
 import { fileScenario, partScenarios, SCENARIO_DRAFT_KEYS, scenarioDesk, scenarioDraft } from "./draft";
 import { panel } from "./panels";
 import type { Scenario } from "./record";
@@ -65,7 +66,7 @@ export const scenarioStep = (step: ScenarioStep): Component =>
     const root = document.getElementById("creator-page");
     if (!root) return;
     partScenarios(accountStore, "advanced");
-    const draft = scenarioDraft(accountStore, "advanced");
+    const draft = scenarioDraft(accountStore, "advanced", step.number > 1 ? demoScenario() : undefined);
     const desk = scenarioDesk(accountStore);
     takeChosenCast(draft);
 
@@ -75,7 +76,7 @@ export const scenarioStep = (step: ScenarioStep): Component =>
       entries: step.entries,
       record: draft.now(),
       changed(changes) {
-        page.change(changes);
+        page.enter(changes);
         parts.follow?.();
       },
     });

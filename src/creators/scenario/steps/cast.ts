@@ -157,7 +157,7 @@ export const scenarioCast = scenarioStep({
 });
 
 /** Who leads, who follows, and what each of them is in this story. Answers what shows it anew. */
-function castRoles(root: HTMLElement, { now, people, change }: StepTools, renamed: () => void): () => void {
+function castRoles(root: HTMLElement, { now, people, page, change }: StepTools, renamed: () => void): () => void {
   const lead = partOf<HTMLSelectElement>(root, "#lead");
   const secondary = partOf(root, "#secondary");
   const roles = partOf(root, "#roles");
@@ -205,7 +205,7 @@ function castRoles(root: HTMLElement, { now, people, change }: StepTools, rename
     change(new Map([["castSetup.secondaryIds", checked ? [...others, value] : others]]));
   });
   onEntry(roles, new AbortController().signal, ({ dataset, value }) => {
-    change(new Map([["castSetup.roles", { ...now().castSetup.roles, [dataset.role ?? ""]: value }]]));
+    page.enter(new Map([["castSetup.roles", { ...now().castSetup.roles, [dataset.role ?? ""]: value }]]));
     renamed();
   });
   return show;

@@ -105,8 +105,9 @@ export const scenarioReview = scenarioStep({
     savesScenario(root, { ...{ ...tools, form: "advanced" }, faults: () => faultsOf(now(), issues()) });
 
     function follow(): void {
-      draw(partOf(root, "#review-status"), statusOf(issues()));
-      draw(partOf(root, "#review-cards"), html`${reviewCards(now(), people()).map(cardMarkup)}`);
+      const [scenario, known] = [now(), people()];
+      draw(partOf(root, "#review-status"), statusOf(reviewIssues(scenario, known)));
+      draw(partOf(root, "#review-cards"), html`${reviewCards(scenario, known).map(cardMarkup)}`);
     }
     function show(): void {
       showSecrets();

@@ -205,7 +205,7 @@ function placeChoice(root: HTMLElement, { now, change }: StepTools): () => void 
 }
 
 /** Answers what shows anew who is there when the story opens. */
-function presentCast(root: HTMLElement, { now, people, change }: StepTools): () => void {
+function presentCast(root: HTMLElement, { now, people, page, change }: StepTools): () => void {
   const list = partOf(root, "#present");
 
   function show(): void {
@@ -244,7 +244,7 @@ function presentCast(root: HTMLElement, { now, people, change }: StepTools): () 
       change(new Map([[place("presentCast"), field.checked ? [...others, id] : others]]));
       show();
       list.querySelector<HTMLElement>(`[type=checkbox][data-person="${CSS.escape(id)}"]`)?.focus();
-    } else change(new Map([[place("positions"), { ...positions, [id]: field.value }]]));
+    } else page.enter(new Map([[place("positions"), { ...positions, [id]: field.value }]]));
   });
   return show;
 }

@@ -157,8 +157,8 @@ export const scenarioTimeline = scenarioStep({
       for (const fields of root.querySelectorAll<HTMLElement>("[data-calendar-fields]")) {
         fields.hidden = fields.dataset.calendarFields !== mode;
       }
-      partOf(root, "#start-readout").textContent =
-        `${date || `Choose a ${mode} date`} · ${time || `Choose a ${mode} time`}`;
+      const noTime = mode === "real" ? "Choose a time" : "Choose a fictional time";
+      partOf(root, "#start-readout").textContent = `${date || `Choose a ${mode} date`} · ${time || noTime}`;
       const noDate = mode === "real" ? "Starting date not set" : "Fictional starting date not set";
       partOf(root, "#boundary").textContent = `${date || noDate} · ${time || "Time not set"}`;
     }
