@@ -5,11 +5,23 @@ import { cardStars } from "../src/library/favourites/card-stars";
 import { liveLibrary } from "../src/library/live-library";
 import { runPage } from "../src/page/run";
 import { standardPage } from "../src/page/standard-page";
+import { socialData } from "../src/social/data";
+import { followedCreators } from "../src/social/followed-creators";
+import { mountHomeAnnouncement } from "../src/social/mounts/announcement";
+import { socialPlaces } from "../src/social/mounts/places";
+import { socialSafety } from "../src/social/safety";
 
 runPage(
   standardPage({
     early: [discoveryModel],
-    afterChrome: [filtersPanel, cardStars],
+    afterChrome: [
+      socialSafety,
+      socialData,
+      followedCreators,
+      socialPlaces({ "social-announcement": mountHomeAnnouncement }),
+      filtersPanel,
+      cardStars,
+    ],
     afterTransport: [liveLibrary, founderAccess],
   }),
 );

@@ -3,5 +3,12 @@ import { notifications } from "../src/account/notifications/notifications";
 import { notificationsPage } from "../src/account/notifications/notifications-page";
 import { runPage } from "../src/page/run";
 import { standardPage } from "../src/page/standard-page";
+import { mountMentionNotifications } from "../src/social/mounts/mentions";
+import { socialPlaces } from "../src/social/mounts/places";
 
-runPage(standardPage({ afterTransport: [connectedScreens({ notifications }), notificationsPage] }));
+runPage(
+  standardPage({
+    afterChrome: [socialPlaces({ "social-mentions": mountMentionNotifications })],
+    afterTransport: [connectedScreens({ notifications }), notificationsPage],
+  }),
+);

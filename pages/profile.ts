@@ -2,5 +2,13 @@ import { profilePage } from "../src/account/profile/profile-page";
 import { founderAccess } from "../src/founder/access";
 import { runPage } from "../src/page/run";
 import { standardPage } from "../src/page/standard-page";
+import { ownActivity } from "../src/social/mounts/own-activity";
+import { socialPlaces } from "../src/social/mounts/places";
 
-runPage(standardPage({ page: [profilePage], afterTransport: [founderAccess] }));
+runPage(
+  standardPage({
+    page: [profilePage],
+    afterChrome: [socialPlaces({ "social-activity": ownActivity })],
+    afterTransport: [founderAccess],
+  }),
+);

@@ -117,6 +117,20 @@ create policy "social follows write" on rerozora_community_follows for insert to
 create policy "social follows delete" on rerozora_community_follows for delete to authenticated
   using (follower_user_id = auth.uid());
 
+-- A block ends what each had of the other.
+create or replace function end_follows() returns trigger
+language plpgsql security definer set search_path = public as $$
+begin
+  delete from rerozora_community_follows
+    where (follower_user_id, followed_user_id) in (
+      (new.blocker_user_id, new.blocked_user_id), (new.blocked_user_id, new.blocker_user_id)
+    );
+  return new;
+end
+$$;
+create or replace trigger social_block_ends_follows after insert on zeduzururizi_social_blocks
+for each row execute function end_follows();
+
 create policy "social activity" on zeduzururizi_social_activity for select to authenticated
   using (not scmsg_private.blocked(auth.uid(), actor_user_id));
 

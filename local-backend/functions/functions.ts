@@ -1,4 +1,5 @@
 import { TEXTING_ACTIONS } from "../../src/texting/core/actions";
+import { listAnnouncements } from "../account/announcements";
 import { reportContent } from "../account/content-reports";
 import { storeErrorReport } from "../account/error-reports";
 import { listNotifications, markNotificationRead } from "../account/notifications";
@@ -37,6 +38,7 @@ export const functions: Record<string, Actions> = {
     report_content: reportContent,
   },
   "zeduzururizi-texting": Object.fromEntries(TEXTING_ACTIONS.map((action) => [action, texting])),
+  "zeduzururizi-home-announcements": { "": listAnnouncements },
   "zeduzururizi-notifications": { list: listNotifications, mark_read: markNotificationRead },
   "zeduzururizi-website-featured-scenarios": { "": listFeatured },
   "zeduzururizi-temp-v137-compile": { report: storeErrorReport },

@@ -101,3 +101,23 @@ test("what a followed creator publishes is news, liked and talked about", async 
   await ana.does.deleteComment(comment?.id ?? "");
   expect((await ben.does.listComments(id)).items).toEqual([]);
 });
+
+test("a block ends what the two had of each other, and holds", async () => {
+  const [ana, ben] = [await member("Ana"), await member("Ben")];
+  await ana.does.follow(ben.id);
+  await ben.does.follow(ana.id);
+  await backend.sql(
+    `insert into zeduzururizi_creator_content (creator_user_id, item_type, title, visibility, status)
+     values ($1, 'character', 'Odile', 'Public', 'Published')`,
+    [ana.id],
+  );
+  const seen = async () => (await ben.does.listActivity({ userId: ana.id })).items.length;
+  expect(await seen()).toBe(1);
+  await ana.does.block(ben.id);
+  expect((await ana.does.getProfile(ana.id)).counts).toMatchObject({ followers: 0, following: 0 });
+  expect(await seen()).toBe(0);
+  await expect(ben.does.follow(ana.id)).rejects.toBeTruthy();
+  await expect(ana.does.follow(ben.id)).rejects.toBeTruthy();
+  await ana.does.unblock(ben.id);
+  expect((await ben.does.follow(ana.id)).status).toBe("following");
+});

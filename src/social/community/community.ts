@@ -1,17 +1,22 @@
 import "./community.css";
 import { pageAddress } from "../../kit/address";
 import { elementOf, html, type Markup } from "../../kit/html";
+import { partOf } from "../../kit/part-of";
 import { partner } from "../../kit/publish";
 import type { Connected } from "../host";
 import { avatar, button } from "../kit/controls";
 import { onPress } from "../kit/press";
+import { mountProfileActivity } from "../mounts/activity";
+import { mountContentSocial } from "../mounts/content";
+import { mountFollowProfile } from "../mounts/follow";
+import { WAYS } from "../mounts/ways";
 
 /** What the page's address asks for: a published item, the item of a comment, or a member. */
 export async function communityContent({ social, messaging }: Connected): Promise<Markup | HTMLElement> {
   const asked = new URLSearchParams(location.search);
   const comment = asked.get("comment");
   const contentId = comment ? (await social.commentContent(comment)).content_id : asked.get("content");
-  if (contentId) return published(await social.publicContent(contentId), await social.me());
+  if (contentId) return published(await social.publicContent(contentId), social);
   const user = asked.get("user");
   if (user) return member(user, { social, messaging });
   return html`<p class="empty-state">Open a published item or creator profile to view community activity.</p>`;
@@ -19,16 +24,23 @@ export async function communityContent({ social, messaging }: Connected): Promis
 
 type Published = Awaited<ReturnType<Connected["social"]["publicContent"]>>;
 
-function published({ id, title, item_type: kind, creator_user_id }: Published, me: string): HTMLElement {
-  const card = elementOf(html`<article class="card community-card"><h2>${title}</h2></article>`);
+async function published(
+  { id, title, item_type: kind, creator_user_id }: Published,
+  api: Connected["social"],
+): Promise<HTMLElement> {
+  const place = elementOf(
+    html`<div><article class="card community-card"><h2>${title}</h2></article><div data-talk></div></div>`,
+  );
+  const card = partOf(place, ".community-card");
   partner("RerozoraContentReporting")?.attach(card, {
     id,
     title,
     kind,
     visibility: "public",
-    ownedByUser: creator_user_id === me,
+    ownedByUser: creator_user_id === (await api.me()),
   });
-  return card;
+  await mountContentSocial({ root: partOf(place, "[data-talk]"), api, contentId: id, ...WAYS });
+  return place;
 }
 
 const MEMBER_ID = /^[0-9a-f-]{36}$/i;
@@ -38,14 +50,20 @@ async function member(user: string, { social, messaging }: Connected): Promise<M
   if (!found) return html`<p class="empty-state">Profile not found</p>`;
   const { user_id: id, handle, display_name: displayName, avatar_url: avatarUrl } = found;
   const isSelf = id === (await social.me());
-  const card = elementOf(html`<article class="card community-card community-member">
+  const place = elementOf(html`<div><article class="card community-card community-member">
     ${avatar({ handle, displayName, avatarUrl }, "lg")}
     <h2>${displayName || `@${handle}`}</h2>
-    ${!isSelf && button("Message", { look: "primary", action: "message" })}</article>`);
-  onPress(card, {
+    ${!isSelf && button("Message", { look: "primary", action: "message" })}</article>
+    <div data-follow></div><div data-activity></div></div>`);
+  onPress(place, {
     async message() {
       location.assign(pageAddress("social", { view: "thread", id: await messaging.createDirect(id) }));
     },
   });
-  return card;
+  const mount = { api: social, userId: id, ...WAYS };
+  await Promise.all([
+    mountFollowProfile({ root: partOf(place, "[data-follow]"), ...mount }),
+    mountProfileActivity({ root: partOf(place, "[data-activity]"), ...mount }),
+  ]);
+  return place;
 }

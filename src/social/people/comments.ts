@@ -2,7 +2,6 @@ import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { elementOf, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { typedSince } from "../../rp-chat-v2/model/unsent-words";
-import { normalizeError } from "../contracts";
 import { socialLayer } from "../data";
 import { hubQuery } from "../hub/address";
 import { avatar, button, iconButton, textBlock } from "../kit/controls";
@@ -10,6 +9,7 @@ import { rel } from "../kit/format";
 import { pagedList } from "../kit/paged-list";
 import { onPress } from "../kit/press";
 import { report } from "../kit/report";
+import { sentOnce } from "../kit/sent-once";
 import { confirm, menu, prompt } from "../kit/sheet";
 import { toast } from "../kit/toast";
 import type { Comment, Page } from "../records";
@@ -60,7 +60,17 @@ export function commentThread(contentId: string): Thread {
     const button = control as HTMLButtonElement;
     button.disabled = true;
     try {
-      await sendOnce(contentId, body, new Set(shown.keys()));
+      const known = new Set(shown.keys());
+      await sentOnce(
+        () => socialLayer().addComment(contentId, body),
+        async () => {
+          const [{ items }, { userId }] = await Promise.all([
+            socialLayer().listComments(contentId),
+            socialLayer().session(),
+          ]);
+          return items.some((each) => each.author.id === userId && each.body === body && !known.has(each.id));
+        },
+      );
       field.value = typedSince(field.value, sent);
       countTyped();
       if (!field.value) nothingUnsaved(element);
@@ -110,21 +120,6 @@ export function commentThread(contentId: string): Thread {
     },
   });
   return { element, field, load };
-}
-
-/** Without an answer the comment may have been posted all the same: then it isn't said twice. */
-async function sendOnce(contentId: string, body: string, known: ReadonlySet<string>): Promise<void> {
-  try {
-    await socialLayer().addComment(contentId, body);
-  } catch (failure) {
-    if (normalizeError(failure).code !== "NETWORK") throw failure;
-    const { items } = await socialLayer()
-      .listComments(contentId)
-      .catch(() => ({ items: [] }));
-    const { userId } = await socialLayer().session();
-    const isThere = items.some((each) => each.author.id === userId && each.body === body && !known.has(each.id));
-    if (!isThere) throw failure;
-  }
 }
 
 function offered({ permissions }: Comment): Comment["permissions"] {

@@ -1,0 +1,86 @@
+import "./followed-creators.css";
+import { icon } from "../chrome/icons/registry";
+import { pageAddress, pictureAddress } from "../kit/address";
+import { elementOf, html, type Markup } from "../kit/html";
+import { latest } from "../kit/latest";
+import { partOf } from "../kit/part-of";
+import { partner } from "../kit/publish";
+import { redraw } from "../kit/redraw";
+import type { ActivityEvent, ProfileSummary } from "./records";
+
+const MOST = 12;
+const TITLE = "New from creators you follow";
+
+/** Home's strip of what followed creators have just published. It is there while the social layer is connected. */
+export function followedCreators(): void {
+  const data = partner("RerozoraSocialData");
+  const safety = partner("RerozoraSocialSafety");
+  const welcome = document.querySelector(".home-welcome");
+  if (!data || !safety || !welcome) return;
+  const strip = elementOf(html`<section class="home-highlights" aria-label="${TITLE}" hidden>
+    <header class="home-highlights-head"><h2>${TITLE}</h2><a class="see-all home-highlights-all" href="${pageAddress("social", { view: "feed" })}">See all</a></header>
+    <div class="home-highlights-row"></div></section>`);
+  const row = partOf(strip, ".home-highlights-row");
+  const loads = latest();
+  welcome.after(strip);
+
+  async function load(): Promise<void> {
+    const current = loads.start();
+    if (data?.mode() === "disconnected" || !data?.supports("listActivity")) {
+      strip.hidden = true;
+      return;
+    }
+    try {
+      const { items } = await data.listActivity({ scope: "following" });
+      if (!current()) return;
+      const shown = (safety?.filterActivity(items) ?? [])
+        .filter(({ type }) => type.startsWith("published_"))
+        .slice(0, MOST);
+      partOf(strip, ".home-highlights-all").hidden = shown.length === 0;
+      if (shown.length > 0) row.role = "list";
+      else row.removeAttribute("role");
+      redraw(row, shown.length > 0 ? html`${shown.map(card)}` : nothingYet());
+      strip.hidden = false;
+    } catch {
+      if (current()) strip.hidden = true;
+    }
+  }
+
+  data.onChange(() => void load());
+  document.addEventListener("visibilitychange", () => {
+    if (document.visibilityState === "visible") void load();
+  });
+  void load();
+}
+
+const nothingYet = (): Markup => html`<div class="home-highlights-empty">
+  <p>Follow creators to see their newest characters and scenarios here.</p>
+  <a class="button quiet home-highlights-discover" href="${pageAddress("social", { view: "discover" })}">Discover creators</a></div>`;
+
+function card({ creation, actor, createdAt }: ActivityEvent): Markup {
+  const { id, type, title, artworkUrl } = creation;
+  const kind = type === "character" ? "Character" : "Scenario";
+  const since = age(createdAt);
+  const artwork = pictureAddress(artworkUrl);
+  return html`<div role="listitem" data-key="${id}"><a class="home-highlight" href="${pageAddress("social", { view: "creation", id })}" aria-label="New ${kind.toLowerCase()} ${title} by ${actor.displayName}">
+    ${artwork && html`<img class="home-highlight-art" src="${artwork}" alt="" loading="lazy" decoding="async">`}
+    <span class="home-highlight-meta"><small class="home-highlight-kind">${kind}</small><strong class="home-highlight-title">${title}</strong>
+      <span class="home-highlight-by">${face(actor)}<span>@${actor.handle}${since && ` · ${since}`}</span></span></span></a></div>`;
+}
+
+function face({ avatarUrl }: ProfileSummary): Markup {
+  const picture = pictureAddress(avatarUrl);
+  return html`<span class="home-highlight-avatar" aria-hidden="true">${
+    picture ? html`<img src="${picture}" alt="" loading="lazy">` : icon("default_avatar")
+  }</span>`;
+}
+
+const DAY = new Intl.DateTimeFormat(undefined, { day: "numeric", month: "short" });
+
+export function age(time: string, now = Date.now()): string {
+  const seconds = (now - Date.parse(time)) / 1000;
+  if (!(seconds >= 0)) return "";
+  if (seconds < 3600) return `${Math.max(1, Math.floor(seconds / 60))}m`;
+  if (seconds < 86_400) return `${Math.floor(seconds / 3600)}h`;
+  return seconds < 604_800 ? `${Math.floor(seconds / 86_400)}d` : DAY.format(Date.parse(time));
+}

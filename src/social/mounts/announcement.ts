@@ -1,0 +1,31 @@
+import { whileBusy } from "../../kit/busy";
+import { closeMark } from "../../kit/control-art";
+import { draw, html } from "../../kit/html";
+import { failureText, type SocialMountOptions, type Unmount } from "./panel";
+
+/** The newest word of the service to everybody, right below the page's header. */
+export async function mountHomeAnnouncement({ root, api, onNavigate }: SocialMountOptions): Promise<Unmount> {
+  const unmount = () => root.replaceChildren();
+  unmount();
+  const [announcement] = await api.homeAnnouncements();
+  if (!announcement) return unmount;
+  const { title, body, badge, tone, cta_label: label, cta_path: path, dismissible } = announcement;
+  draw(
+    root,
+    html`<aside class="card social-announcement" data-tone="${tone ?? "info"}">
+      <div>${badge && html`<span class="chip">${badge}</span>`}<strong>${title}</strong><p>${body}</p>
+        <p class="status-line" role="status"></p></div>
+      ${label && path && html`<button type="button" class="button" data-way>${label}</button>`}
+      ${dismissible && html`<button type="button" class="social-icon-button" data-dismiss aria-label="Dismiss announcement">${closeMark()}</button>`}</aside>`,
+  );
+  const part = <Kind extends HTMLElement>(selector: string) => root.querySelector<Kind>(selector);
+  const status = part(".status-line");
+  const pressed = (control: HTMLButtonElement | null, work: () => Promise<void>) =>
+    control?.addEventListener("click", () => whileBusy({ controls: [control], status, failed: failureText }, work));
+  pressed(part("[data-way]"), async () => onNavigate?.(path ?? ""));
+  pressed(part("[data-dismiss]"), async () => {
+    await api.dismissAnnouncement(announcement);
+    unmount();
+  });
+  return unmount;
+}

@@ -1,0 +1,107 @@
+import { moment } from "../../account/moment";
+import { nothingUnsaved } from "../../infrastructure/typed-work";
+import { whileBusy } from "../../kit/busy";
+import { closestTo } from "../../kit/closest-to";
+import { contentOf, html, type Markup } from "../../kit/html";
+import { partOf } from "../../kit/part-of";
+import { redraw } from "../../kit/redraw";
+import { say } from "../../kit/status";
+import { typedSince } from "../../rp-chat-v2/model/unsent-words";
+import { sentOnce } from "../kit/sent-once";
+import type { CommentRow } from "../transport/social-api";
+import { suggestMentions } from "./mention-suggestions";
+import { piecesOf } from "./mentions-in";
+import { failureText, panel, type SocialMountOptions, type Unmount } from "./panel";
+
+/** Who likes a published item and what members say about it. */
+export async function mountContentSocial({
+  root,
+  api,
+  contentId,
+  onUser,
+}: SocialMountOptions & { contentId: string }): Promise<Unmount> {
+  const me = await api.me();
+  await api.publicContent(contentId);
+  const { section, unmount } = panel(root, "Community");
+  section.append(contentOf(PARTS));
+  const like = partOf<HTMLButtonElement>(section, "[data-like]");
+  const likes = partOf(section, "[data-likes]");
+  const field = partOf<HTMLTextAreaElement>(section, "textarea");
+  const post = partOf<HTMLButtonElement>(section, "[data-post]");
+  const status = partOf(section, ".status-line");
+  const list = partOf(section, "[data-comments]");
+  const suggestions = partOf(section, ".social-suggestions");
+  const busy = (control: HTMLButtonElement) => ({ controls: [control], status, failed: failureText });
+  let comments: CommentRow[] = [];
+
+  async function loadLikes(): Promise<void> {
+    const rows = await api.likes(contentId);
+    const isMine = rows.some(({ user_id }) => user_id === me);
+    like.ariaPressed = String(isMine);
+    partOf(like, "span").textContent = isMine ? "Liked" : "Like";
+    likes.textContent = `${rows.length} likes`;
+  }
+  async function loadComments(): Promise<void> {
+    comments = await api.comments(contentId);
+    redraw(
+      list,
+      comments.length === 0
+        ? html`<p class="social-note">No comments yet. Start the conversation!</p>`
+        : html`${comments.map((comment) => commentRow(comment, me))}`,
+    );
+  }
+
+  like.addEventListener("click", () =>
+    whileBusy(busy(like), async () => {
+      await api.setLike(contentId, like.ariaPressed !== "true");
+      await loadLikes();
+    }),
+  );
+  post.addEventListener("click", async () => {
+    const posted = await whileBusy(busy(post), async () => {
+      const sent = field.value;
+      const known = new Set(comments.map(({ id }) => id));
+      await sentOnce(
+        () => api.addComment(contentId, sent),
+        async () =>
+          (await api.comments(contentId)).some(
+            ({ id, author_user_id, body }) => author_user_id === me && body === sent.trim() && !known.has(id),
+          ),
+      );
+      field.value = typedSince(field.value, sent);
+      if (!field.value) nothingUnsaved(section);
+      suggestions.replaceChildren();
+      await loadComments();
+    });
+    if (posted.done) say(status, "Comment posted", "done");
+  });
+  list.addEventListener("click", (event) => {
+    const user = closestTo(event, "[data-user]")?.dataset.user;
+    if (user) onUser?.(user);
+    const control = closestTo<HTMLButtonElement>(event, "[data-delete]");
+    if (!control) return;
+    void whileBusy(busy(control), async () => {
+      await api.deleteComment(control.dataset.delete ?? "");
+      await loadComments();
+    });
+  });
+  suggestMentions(field, suggestions, api);
+  await Promise.all([loadLikes(), loadComments()]);
+  return unmount;
+}
+
+const PARTS = html`<div class="social-panel-row"><button type="button" class="button quiet" data-like aria-pressed="false"><span>Like</span></button><span data-likes></span></div>
+  <label class="field"><span class="field-label">Comment</span>
+    <textarea rows="3" maxlength="2000" placeholder="Leave a comment. Type @ to mention someone…"></textarea></label>
+  <div class="social-suggestions" role="group" aria-label="Mention someone"></div>
+  <div class="social-panel-row"><button type="button" class="button" data-post>Post comment</button><p class="status-line" role="status"></p></div>
+  <div data-comments></div>`;
+
+const commentRow = ({ id, author, author_user_id, created_at, body }: CommentRow, me: string): Markup =>
+  html`<article class="social-panel-comment" data-key="${id}">
+    <header><button type="button" class="social-name" data-user="${author_user_id}">@${author?.handle ?? "user"}</button><small>${moment(created_at)}</small>${
+      author_user_id === me && html`<button type="button" class="button quiet" data-delete="${id}">Delete</button>`
+    }</header>
+    <p class="social-text">${piecesOf(body).map(({ text, handle }) =>
+      handle ? html`<button type="button" class="social-name" data-user="${handle}">${text}</button>` : text,
+    )}</p></article>`;

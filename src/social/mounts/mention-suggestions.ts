@@ -1,0 +1,34 @@
+import { closestTo } from "../../kit/closest-to";
+import { draw, html } from "../../kit/html";
+import { latest } from "../../kit/latest";
+import type { RerozoraSocialApi } from "../transport/social-api";
+import { typedMention } from "./mentions-in";
+
+/** Offers the members whose handle begins as the one that is being typed. */
+export function suggestMentions(field: HTMLTextAreaElement, place: HTMLElement, api: RerozoraSocialApi): void {
+  const inputs = latest();
+  const beforeCaret = () => field.value.slice(0, field.selectionStart);
+
+  field.addEventListener("input", async () => {
+    const current = inputs.start();
+    place.replaceChildren();
+    const begun = typedMention(beforeCaret());
+    if (!begun) return;
+    const found = await api.suggestHandles(begun).catch(() => []);
+    if (!current()) return;
+    draw(
+      place,
+      html`${found.map(({ handle }) => html`<button type="button" class="chip" data-mention="${handle}">@${handle}</button>`)}`,
+    );
+  });
+  place.addEventListener("click", (event) => {
+    const handle = closestTo(event, "[data-mention]")?.dataset.mention;
+    const begun = typedMention(beforeCaret());
+    if (!handle || !begun) return;
+    const caret = field.selectionStart;
+    field.setRangeText(`@${handle} `, caret - begun.length - 1, caret, "end");
+    field.focus();
+    inputs.drop();
+    place.replaceChildren();
+  });
+}

@@ -1,0 +1,22 @@
+/** Handles that older accounts have may be as long as this. */
+const LONGEST = 30;
+const MENTION = new RegExp(`(?<![a-z0-9_])@([a-z0-9_]{3,${LONGEST}})(?![a-z0-9_])`, "gi");
+
+export type Piece = { text: string; handle?: string };
+
+/** A comment in pieces: plain words, and the members that it names. */
+export function piecesOf(body: string): Piece[] {
+  const pieces: Piece[] = [];
+  let at = 0;
+  for (const { index, 0: text, 1: handle } of body.matchAll(MENTION)) {
+    if (index > at) pieces.push({ text: body.slice(at, index) });
+    pieces.push({ text, ...(handle && { handle }) });
+    at = index + text.length;
+  }
+  if (at < body.length) pieces.push({ text: body.slice(at) });
+  return pieces;
+}
+
+/** What is typed of a handle right before the caret, once there is enough of it to look for. */
+export const typedMention = (beforeCaret: string): string | null =>
+  /(?:^|\s)@([a-z0-9_]{2,24})$/i.exec(beforeCaret)?.[1] ?? null;

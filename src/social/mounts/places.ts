@@ -1,0 +1,46 @@
+import { latest } from "../../kit/latest";
+import { say } from "../../kit/status";
+import type { Component } from "../../page/run";
+import { type Connected, publishSocialHost } from "../host";
+import { failureText, type SocialMountOptions, type Unmount } from "./panel";
+import { WAYS } from "./ways";
+
+export type Mount = (options: SocialMountOptions, connected: Connected) => Promise<Unmount>;
+
+/**
+ * Panels in places of a page that has another purpose, by the places' ids. They are there while the social layer is
+ * connected, and drawn anew when somebody else is.
+ */
+export const socialPlaces =
+  (mounts: Readonly<Record<string, Mount>>): Component =>
+  () => {
+    const renders = latest();
+    let shown: Unmount[] = [];
+    publishSocialHost((connected) => {
+      const current = renders.start();
+      for (const unmount of shown) unmount();
+      shown = [];
+      if (!connected) return;
+      for (const [id, mount] of Object.entries(mounts)) {
+        const root = document.getElementById(id);
+        if (root) void show(root, mount, connected);
+      }
+
+      async function show(place: HTMLElement, mount: Mount, connected: Connected): Promise<void> {
+        // What comes late draws into an element that has left the page.
+        const root = document.createElement("div");
+        place.replaceChildren(root);
+        shown.push(() => place.replaceChildren());
+        try {
+          await mount({ root, api: connected.social, ...WAYS }, connected);
+        } catch (failure) {
+          if (!current()) return;
+          const line = document.createElement("p");
+          line.className = "status-line";
+          line.role = "status";
+          root.replaceChildren(line);
+          say(line, failureText(failure), "failed");
+        }
+      }
+    });
+  };

@@ -1,0 +1,12 @@
+import { appDestination, pageAddress } from "../../kit/address";
+import type { SocialMountOptions } from "./panel";
+
+const community = (asked: string) => (value: string) => location.assign(pageAddress("community", { [asked]: value }));
+
+/** Where a panel on one of the app's own pages leads. */
+export const WAYS = {
+  onUser: community("user"),
+  onContent: community("content"),
+  onComment: community("comment"),
+  onNavigate: (path) => location.assign(appDestination(path)),
+} satisfies Partial<SocialMountOptions>;
