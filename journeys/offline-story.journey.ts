@@ -1,0 +1,97 @@
+import { readFile } from "node:fs/promises";
+import type { Page } from "@playwright/test";
+import { expect, openPage, test } from "./lived";
+
+const PREVIEW = "/rp-chat-v2/preview.html";
+
+const composer = (page: Page) => page.getByRole("textbox", { name: "Your character’s action or dialogue" });
+const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
+const mine = (page: Page) => page.locator(".transcript .user-bubble .prose");
+const toast = (page: Page) => page.locator("#toast.shown");
+
+async function openPreview(page: Page, query = ""): Promise<void> {
+  await openPage(page, PREVIEW + query);
+  await expect(composer(page)).toBeVisible();
+}
+
+async function say(page: Page, text: string): Promise<void> {
+  await composer(page).fill(text);
+  await composer(page).press("Enter");
+}
+
+test("a story without a service outlives a closed page, and says what went wrong", async ({ page }) => {
+  const asked: string[] = [];
+  page.on("request", (request) => asked.push(request.url()));
+  await openPreview(page);
+  const told = await mine(page).allTextContents();
+
+  await say(page, "Who sent it?");
+  await expect(page.getByTestId("typing")).toBeVisible();
+  await page.reload();
+  await expect(page.getByRole("alert")).toContainText("Your last step was not confirmed yet.");
+  await expect(composer(page)).toHaveValue("");
+  await button(page, "Retry").click();
+  await expect(button(page, "Continue")).toBeEnabled();
+  await expect(mine(page)).toHaveText([...told, "Who sent it?"]);
+  await expect(page.getByRole("alert")).toHaveCount(0);
+
+  await page.getByRole("button", { name: "Local preview" }).click();
+  await page.getByRole("combobox", { name: "Next generated reply" }).click();
+  await page.getByRole("option", { name: "error" }).click();
+  await button(page, "Save changes").click();
+  await expect(toast(page)).toHaveText("Saved locally");
+  await button(page, "Return to RP").click();
+  await button(page, "Continue").click();
+  await expect(page.getByRole("alert")).toContainText("Mock service unavailable. Your previous reply is safe.");
+  await button(page, "Retry").click();
+  await expect(page.getByRole("alert")).toHaveCount(0);
+  await expect(page.getByText("On Scene · Elara, Corin")).toBeVisible();
+
+  const site = new URL(page.url()).origin;
+  expect(asked.filter((address) => !address.startsWith(site) && /^http/.test(address))).toEqual([]);
+  expect(asked.filter((address) => /\/(functions|rest|auth)\//.test(address))).toEqual([]);
+});
+
+test("a backup comes back as a story of its own, beside the one that it was made of", async ({ page }) => {
+  await openPreview(page);
+  await openPage(page, `${PREVIEW}#/ref/export`);
+  await page.reload();
+  const downloading = page.waitForEvent("download");
+  await page.getByRole("button", { name: "Download RP backup" }).click();
+  const path = await (await downloading).path();
+  const backup = JSON.parse(await readFile(path, "utf8"));
+  const choose = (text: string) =>
+    page
+      .locator("input[type=file]")
+      .setInputFiles({ name: "backup.json", mimeType: "application/json", buffer: Buffer.from(text) });
+
+  await choose(JSON.stringify({ ...backup, version: 2 }));
+  await expect(page.getByText("Backup rejected: Choose a REROZORA RP backup (version 1).")).toBeVisible();
+  await choose(JSON.stringify(backup));
+  await expect(page.getByText("2 turns · 3 saved replies · 0 checkpoints")).toBeVisible();
+  await page.getByRole("button", { name: "Restore as a separate RP" }).click();
+  await button(page, "Confirm").click();
+  await expect(composer(page)).toBeVisible();
+  await page.goto(`${PREVIEW}#/management`);
+  await expect(page.getByRole("heading", { name: "The Glasshouse Accord · restored" })).toBeVisible();
+  await page.getByRole("button", { name: "Resume without a date prompt" }).click();
+  await expect(composer(page)).toBeVisible();
+  await expect(page).toHaveTitle(/^The Glasshouse Accord ·/);
+});
+
+test("an imported conversation can be played on, each in a place of its own", async ({ page }) => {
+  await openPreview(page);
+  await page.evaluate(() => {
+    const say = (role: string, content: string) => ({ role, content });
+    const messages = [say("user", "Hello?"), say("assistant", "*Nobody answers.*"), say("user", "Hello!")];
+    const chat = { id: "chat-1", rpId: "import-1", imported: true, title: "The empty house", messages };
+    localStorage.setItem("rerozora-saved-chats", JSON.stringify([chat]));
+  });
+  await openPreview(page, "?rp=import-1&savedChat=chat-1");
+  await expect(mine(page)).toHaveText(["Hello?", "Hello!"]);
+  await expect(page).toHaveTitle(/^The empty house/);
+  await button(page, "Regenerate").click();
+  await expect(button(page, "Continue")).toBeEnabled();
+  await openPreview(page);
+  await expect(page).toHaveTitle(/^The Glasshouse Accord/);
+});
