@@ -1,6 +1,7 @@
 import type { PostgrestClient } from "@supabase/postgrest-js";
 import type { LiveParts } from "../../backend/transport/live-parts";
 import { isUuid } from "../../kit/ids";
+import { partner } from "../../kit/publish";
 
 /** The authenticated client of the service, as a host hands it over. */
 export interface SocialClient extends Pick<PostgrestClient, "from" | "rpc">, LiveParts {
@@ -14,11 +15,16 @@ export function requireClient(client: unknown, ...parts: readonly string[]): ass
   }
 }
 
-/** Who is signed in, as the service confirms it. */
-export async function whoIsSignedIn({ auth }: SocialClient, otherwise: string): Promise<string> {
-  const { data, error } = await auth.getUser();
+const confirmed = new WeakMap<SocialClient, string>();
+
+/** Who is signed in. The service is asked again only when somebody else may be. */
+export async function whoIsSignedIn(client: SocialClient, otherwise: string): Promise<string> {
+  const here = partner("RerozoraBackend")?.user()?.id;
+  if (here && here === confirmed.get(client)) return here;
+  const { data, error } = await client.auth.getUser();
   if (error) throw error;
   if (!data.user) throw new Error(otherwise);
+  confirmed.set(client, data.user.id);
   return data.user.id;
 }
 

@@ -1,0 +1,59 @@
+import { expect, openPage, signInOn, test } from "./lived";
+
+test("without a host the pages say who has to do what", async ({ page, backend }) => {
+  await page.route("**/__host.js", (route) => route.fulfill({ contentType: "text/javascript", body: "" }));
+  await openPage(page, "social.html?view=messages");
+  await expect(page.getByRole("heading", { name: "Sign in to use Social" })).toBeVisible();
+  await expect(page.getByRole("link", { name: "Log In / Sign Up" })).toBeVisible();
+  await signInOn(page.context(), await backend.newMember());
+  await page.reload();
+  await expect(page.getByRole("heading", { name: "Social is not connected" })).toBeVisible();
+  await page.getByRole("button", { name: "Retry Social connection" }).click();
+  await page.getByRole("tab", { name: "Discover" }).click();
+  await expect(page).toHaveURL(/view=discover/);
+  await expect(page.getByRole("heading", { name: "Social is not connected" })).toBeVisible();
+});
+
+test("a conversation begins on somebody's community page, and an old link still finds it", async ({
+  page,
+  backend,
+  member,
+}) => {
+  const ben = await backend.newMember({ name: "Ben Okafor" });
+  await openPage(page, `community.html?user=${ben.handle}`);
+  await page.getByRole("button", { name: "Message" }).click();
+  await expect(page).toHaveURL(/social\.html\?view=thread&id=/);
+  const [thread] = await backend.sql<{ id: string }>(
+    "select id from zeduzururizi_social_threads where owner_user_id = $1",
+    [member.id],
+  );
+  const before = await page.evaluate(() => history.length);
+  await page.goto(`messages.html?thread=${thread?.id}`);
+  await expect(page).toHaveURL(`social.html?view=thread&id=${thread?.id}`);
+  expect(await page.evaluate(() => history.length)).toBe(before + 1);
+
+  await page.goto("community.html?user=nobody_of_that_name");
+  await expect(page.getByText("Profile not found")).toBeVisible();
+});
+
+test("who signs out is gone from the social pages at once, and the next member is themself there", async ({
+  page,
+  backend,
+  member,
+}) => {
+  await openPage(page, "social.html?view=discover");
+  await expect(page.getByText(`@${member.handle}`)).toBeVisible();
+  const connected = () => page.evaluate(() => window.RerozoraSocialData?.mode());
+  expect(await connected()).toBe("live");
+  await page.evaluate(() => window.RerozoraBackend?.signOut());
+  expect(await connected()).toBe("disconnected");
+  await expect(page.getByRole("heading", { name: "Sign in to use Social" })).toBeVisible();
+
+  const cleo = await backend.newMember({ name: "Cleo Marsh" });
+  await page.evaluate(
+    ({ email, password }) => window.RerozoraBackend?.sb.auth.signInWithPassword({ email, password }),
+    cleo,
+  );
+  await expect(page.getByText(`@${cleo.handle}`)).toBeVisible();
+  await expect(page.getByText(`@${member.handle}`)).toHaveCount(0);
+});
