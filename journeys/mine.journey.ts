@@ -118,5 +118,9 @@ test("drafts wait on the device until the member goes on with them", async ({ pa
   await expect(page.locator(".draft-card")).toHaveText(/Wren Hale/);
   await page.getByRole("searchbox", { name: "Search drafts" }).fill("banquet");
   await page.getByRole("button", { name: "Continue" }).click();
-  await expect.poll(() => page.evaluate(() => localStorage.getItem("rerozora-scenario-current"))).toContain("Banquet");
+  await page.getByLabel("Scenario description").fill("The soup is poisoned.");
+  await page.goBack();
+  await page.getByRole("searchbox", { name: "Search drafts" }).fill("soup");
+  await page.getByRole("button", { name: "Continue" }).click();
+  await expect(page.getByLabel("Scenario description")).toHaveValue("The soup is poisoned.");
 });

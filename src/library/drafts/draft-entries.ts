@@ -25,6 +25,9 @@ export const DRAFT_KEYS: Readonly<Record<DraftSource, string>> = {
   samples: "rerozora-demo-drafts",
 };
 
+/** The scenario that is being written; it may be one of those above. */
+export const CURRENT_KEY = "rerozora-scenario-current";
+
 /** The member's scenarios, their character drafts, and the samples, which are stored with their first change. */
 export const draftEntries = (device: Store, now = new Date()): DraftEntry[] =>
   (["scenarios", "characters", "samples"] as const).flatMap((source) =>
@@ -56,8 +59,15 @@ function entryOf(source: DraftSource, row: Fields): DraftEntry {
 type Place = Pick<DraftEntry, "source" | "id">;
 
 /** False when the device had no room for the new title. */
-export const renameDraft = (device: Store, place: Place, title: string, now = new Date()): boolean =>
-  changeRows(device, place, now, (rows, isOwn) => rows.map((row) => (isOwn(row) ? { ...recordOf(row), title } : row)));
+export function renameDraft(device: Store, place: Place, title: string, now = new Date()): boolean {
+  const isRenamed = changeRows(device, place, now, (rows, isOwn) =>
+    rows.map((row) => (isOwn(row) ? { ...recordOf(row), title } : row)),
+  );
+  // Its older title would come back with the next save.
+  const isCurrent = place.source === "scenarios" && readJson(device, CURRENT_KEY, recordOf).id === place.id;
+  if (isRenamed && isCurrent) changeJson(device, CURRENT_KEY, recordOf, (current) => ({ ...current, title }));
+  return isRenamed;
+}
 
 /** Puts a character that wasn't there first. False when the device had no room for it. */
 export function saveCharacterDraft(

@@ -9,7 +9,7 @@ import { cardList } from "../card-list";
 import { whenDeviceChanges } from "../device-changes";
 import { draftDialogs } from "./draft-dialogs";
 import { DRAFT_KEYS, type DraftEntry, draftEntries, draftsToShow, elapsed } from "./draft-entries";
-import { openScenario } from "./open-scenario";
+import { fileCurrent, openScenario } from "./open-scenario";
 import "../library-page.css";
 import "./drafts-page.css";
 
@@ -24,7 +24,12 @@ export function draftsPage(): void {
   let filter = asked.get("type") ?? "all";
   search.value = asked.get("q") ?? "";
 
-  let entries = draftEntries(accountStore);
+  /** Who comes from writing finds those words here too. */
+  const entriesNow = () => {
+    fileCurrent(accountStore);
+    return draftEntries(accountStore);
+  };
+  let entries = entriesNow();
   const show = () => {
     const shown = draftsToShow(entries, filter, search.value);
     markChosen(tabs, (tab) => tab.dataset.filter === filter);
@@ -32,7 +37,7 @@ export function draftsPage(): void {
     empty.hidden = shown.length > 0;
   };
   const refresh = () => {
-    entries = draftEntries(accountStore);
+    entries = entriesNow();
     show();
   };
 

@@ -1,5 +1,6 @@
 import { expect, it } from "vitest";
 import { scenarioNow } from "../../creators/scenario/draft";
+import { recordOf } from "../../kit/read";
 import { storeOf } from "../../kit/storage-double";
 import { draftEntries, draftsToShow, elapsed, renameDraft, saveCharacterDraft } from "./draft-entries";
 import { newScenario, openScenario } from "./open-scenario";
@@ -60,6 +61,24 @@ it("goes on with a scenario, with the cast that is still there, and loses nothin
   newScenario(device);
   expect(stored(device, "rerozora-scenarios")).toMatchObject([{ description: "Half a sentence", status: "draft" }]);
   expect(openScenario(device, titled(device, "Half a sentence"))?.route).toBe("create/advanced");
+});
+
+it("goes on with the newest words of the scenario that is being written, under its newest title", () => {
+  const device = storeOf({
+    "rerozora-scenarios":
+      '[{"id":1,"title":"Storm","description":"Rain."},{"id":2,"title":"Pier","description":"Sun."}]',
+  });
+  openScenario(device, titled(device, "Storm"));
+  device.write(
+    "rerozora-scenario-current",
+    JSON.stringify({ ...recordOf(stored(device, "rerozora-scenario-current")), description: "Rain, and hail." }),
+  );
+  renameDraft(device, titled(device, "Storm"), "Gale", NOW);
+  openScenario(device, titled(device, "Gale"));
+  const newest = { id: 1, title: "Gale", description: "Rain, and hail." };
+  expect(stored(device, "rerozora-scenario-current")).toMatchObject(newest);
+  openScenario(device, titled(device, "Pier"));
+  expect(stored(device, "rerozora-scenarios")).toMatchObject([newest, { id: 2, description: "Sun." }]);
 });
 
 it("opens what a creator has saved in the form it was saved in", () => {

@@ -3,9 +3,8 @@ import { isRecord, recordOf, textOf } from "../../kit/read";
 import { changeJson, readJson, type Store, writeJson } from "../../kit/storage";
 import { CHARACTER_LIBRARY_KEY } from "../character-library";
 import { storedRows } from "../device-rps/device-rps";
-import { DRAFT_KEYS, type DraftEntry, draftEntries } from "./draft-entries";
+import { CURRENT_KEY, DRAFT_KEYS, type DraftEntry, draftEntries } from "./draft-entries";
 
-const CURRENT_KEY = "rerozora-scenario-current";
 const EMPTY = { description: "", opening: "", setting: "", mode: "simple", tone: "Fantasy adventure" };
 
 /** Where a scenario is written on. */
@@ -19,13 +18,16 @@ export interface Way {
  * room: nothing opens then, and nothing that was being written is lost.
  */
 export function openScenario(device: Store, entry: DraftEntry): Way | null {
-  const { row, selected, source, title, type, cover } = entry;
+  const { row, source, title, type, cover } = entry;
   if (row.creatorVersion === "unified-v1") {
     const page = row.creatorMode === "advanced" ? "identity" : "simple";
     return editStoredScenario(device, row) ? { page: `creators/scenario/${page}` } : null;
   }
-  if (!chooseCast(device, selected)) return null;
-  const { id, ...words } = row;
+  // Whoever is in the middle of this very scenario goes on with their newest words.
+  const current = readJson(device, CURRENT_KEY, recordOf);
+  const isCurrent = source === "scenarios" && row.id !== undefined && row.id === current.id;
+  const { id, ...words } = isCurrent ? { ...row, ...current } : row;
+  if (!chooseCast(device, storedRows(words.selected))) return null;
   const written = {
     ...EMPTY,
     ...words,
@@ -59,7 +61,7 @@ function chooseCast(device: Store, selected: readonly unknown[]): boolean {
 }
 
 /** What is being written there now goes among the drafts, unless it has no words or lies there already. */
-function fileCurrent(device: Store, now = new Date()): boolean {
+export function fileCurrent(device: Store, now = new Date()): boolean {
   const current = readJson(device, CURRENT_KEY, recordOf);
   const wordsOf = (row: Record<string, unknown>) =>
     ["description", "opening", "setting"].map((field) => textOf(row[field]).trim()).join("\n");
@@ -67,11 +69,11 @@ function fileCurrent(device: Store, now = new Date()): boolean {
   if (!words.trim() || draftEntries(device).some(({ row }) => wordsOf(row) === words)) return true;
   const id = current.id ?? now.getTime();
   const isOwn = (row: unknown) => recordOf(row).id === id;
-  return (
-    changeJson(device, DRAFT_KEYS.scenarios, storedRows, (rows) =>
-      rows.some(isOwn)
-        ? rows.map((row) => (isOwn(row) ? { ...recordOf(row), ...current } : row))
-        : [{ ...current, id, status: "draft" }, ...rows],
-    ) !== null
+  const filed = changeJson(device, DRAFT_KEYS.scenarios, storedRows, (rows) =>
+    rows.some(isOwn)
+      ? rows.map((row) => (isOwn(row) ? { ...recordOf(row), ...current } : row))
+      : [{ ...current, id, status: "draft" }, ...rows],
   );
+  // What is written from now on belongs to the same draft.
+  return filed !== null && (current.id === id || writeJson(device, CURRENT_KEY, { ...current, id }));
 }
