@@ -72,7 +72,7 @@ export interface SocialOperations {
     conversationId: string,
     body: string,
     clientId: string,
-    retry?: { after: Message | null },
+    retry?: { after: Pick<Message, "id"> | null },
   ): Promise<Message>;
   editMessage(conversationId: string, messageId: string, body: string): Promise<unknown>;
   deleteMessage(conversationId: string, messageId: string): Promise<true>;

@@ -82,7 +82,12 @@ export function createLiveAdapter({ social, messaging }: Transports): SocialAdap
   }
 
   /** The first try may have arrived although its answer was lost. */
-  async function alreadySent(id: string, body: string, after: Message | null, me: string): Promise<MessageRow | null> {
+  async function alreadySent(
+    id: string,
+    body: string,
+    after: { id: string } | null,
+    me: string,
+  ): Promise<MessageRow | null> {
     let before: { at: string; id: string } | undefined;
     for (;;) {
       const rows = await messaging.messages(id, { limit: PAGE, ...(before && { before }) });

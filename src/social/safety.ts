@@ -57,7 +57,7 @@ export function isCreationVisible(creation: PublicCreation | null | undefined): 
   return !isPlay() || (creation.playEligible === true && creation.rating !== "mature");
 }
 
-const isHidden = ({ restricted }: Message): boolean => isPlay() && restricted === true;
+const isHidden = ({ restricted }: Message): boolean => restricted === true && isPlay();
 
 export const messageBody = (message: Message): string =>
   isHidden(message) ? "This message is hidden in this version of REROZORA." : message.body;

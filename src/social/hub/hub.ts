@@ -185,7 +185,7 @@ function startHub(root: HTMLElement, views: SocialViews): void {
     closeSheets();
     void render();
   });
-  window.addEventListener("online", () => void (typedInto ? updateBadges() : render()));
+  window.addEventListener("online", () => void (typedInto || isChatMode() ? updateBadges() : render()));
   window.addEventListener("offline", () => toast("You’re offline. Social will refresh when you reconnect.", "error"));
   document.addEventListener("visibilitychange", () => {
     if (document.visibilityState === "visible") void updateBadges();
@@ -196,6 +196,8 @@ function startHub(root: HTMLElement, views: SocialViews): void {
 }
 
 const setChatMode = (on: boolean): void => void document.body.classList.toggle("sx-chat-mode", on);
+
+const isChatMode = (): boolean => document.body.classList.contains("sx-chat-mode");
 
 function showHead(view: ViewName): void {
   setHead("Social", CAPTION);

@@ -34,7 +34,7 @@ export interface HubContext {
   nav: HubNavigation;
   /** The heading of a view below a section's own. */
   setTitle(text: string): void;
-  /** "chat": a conversation fills the screen. */
+  /** "chat": a conversation fills the screen, and renews itself when the connection is back. */
   setChrome(mode: string): void;
   /** Keeps something in the address, for a reload and for Back, without drawing anything. */
   setParam(name: string, value: string | number | null | undefined): void;

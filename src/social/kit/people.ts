@@ -36,12 +36,14 @@ export interface PersonRowOptions {
   testid?: string;
   /** What a press does, in place of opening the profile; its `data-value` is the member's id. */
   action?: string;
+  /** What is heard of that. */
+  label?: string;
 }
 
 /** A member in a list. */
-export const personRow = (person: ProfileSummary, { trailing, testid, action }: PersonRowOptions = {}): Markup =>
+export const personRow = (person: ProfileSummary, { trailing, testid, action, label }: PersonRowOptions = {}): Markup =>
   html`<div class="social-person" data-key="${person.id}" ${attributes({ "data-testid": testid })}>
-    <button type="button" class="social-person-main" aria-label="Open profile of ${person.displayName}" ${attributes(
+    <button type="button" class="social-person-main" aria-label="${label ?? `Open profile of ${person.displayName}`}" ${attributes(
       action
         ? { "data-action": action, "data-value": person.id }
         : { "data-opens": hubQuery("profile", { user: person.handle }) },

@@ -1,0 +1,91 @@
+import "../conversation/composer.css";
+import { rpComposerHTML } from "../conversation/ui-components";
+import { nothingUnsaved } from "../infrastructure/typed-work";
+import { elementOf } from "../kit/html";
+import { partOf } from "../kit/part-of";
+import { messageOf } from "../kit/read";
+import { notice } from "./notice";
+
+export interface ComposerOptions {
+  root: Element;
+  placeholder: string;
+  /** The field is emptied once this has settled. A failure is said, and leaves the words there. */
+  onSend(text: string): unknown;
+  /** What had been typed before. */
+  draft?: string;
+  /** Hears every change, and whether it was the member's own. Answers true when the words are kept elsewhere. */
+  onDraft?(text: string, isTyped: boolean): boolean;
+  /** A place for what can't be attached yet. */
+  commands?: boolean;
+}
+
+export interface Composer {
+  focus(): void;
+  dispose(): void;
+}
+
+const LONGEST = 4000;
+const HIGHEST = 150;
+
+export function mountRpComposer(options: ComposerOptions): Composer {
+  const { root, placeholder, onSend, draft = "", onDraft, commands = true } = options;
+  const form = elementOf<HTMLFormElement>(rpComposerHTML({ placeholder, label: "Message", draft, commands }));
+  const field = partOf<HTMLTextAreaElement>(form, "textarea");
+  const send = partOf<HTMLButtonElement>(form, '[type="submit"]');
+  field.maxLength = LONGEST;
+  const attach = form.querySelector<HTMLButtonElement>('[data-action="commands"]');
+  if (attach) {
+    attach.disabled = true;
+    attach.ariaLabel = "Text-only messages; attachments are unavailable";
+  }
+  let isBusy = false;
+  let isDisposed = false;
+
+  function changed(isTyped: boolean): void {
+    send.disabled = isBusy || field.value.trim() === "";
+    field.style.blockSize = "auto";
+    // Its lines and its border; before it stands on the page nothing can be measured.
+    const height = field.scrollHeight && field.scrollHeight + field.offsetHeight - field.clientHeight;
+    if (height) field.style.blockSize = `${Math.min(HIGHEST, height)}px`;
+    if (onDraft?.(field.value, isTyped)) nothingUnsaved(form);
+  }
+
+  async function submit(): Promise<void> {
+    const given = field.value;
+    if (!given.trim() || isBusy) return;
+    isBusy = true;
+    send.disabled = true;
+    try {
+      await onSend(given.trim());
+      // What was typed meanwhile is still to be sent.
+      if (!isDisposed && field.value.startsWith(given)) field.value = field.value.slice(given.length).trimStart();
+    } catch (failure) {
+      if (!isDisposed) notice(messageOf(failure, "Message could not be sent."));
+    } finally {
+      isBusy = false;
+      if (!isDisposed) changed(false);
+    }
+  }
+
+  field.addEventListener("input", () => changed(true));
+  field.addEventListener("keydown", (event) => {
+    if (event.key !== "Enter" || event.shiftKey || event.isComposing) return;
+    event.preventDefault();
+    form.requestSubmit();
+  });
+  // The keyboard of a phone stays open for the next message.
+  send.addEventListener("mousedown", (event) => event.preventDefault());
+  form.addEventListener("submit", (event) => {
+    event.preventDefault();
+    void submit();
+  });
+  root.append(form);
+  changed(false);
+  return {
+    focus: () => field.focus(),
+    dispose() {
+      isDisposed = true;
+      form.remove();
+    },
+  };
+}

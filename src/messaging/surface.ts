@@ -1,0 +1,31 @@
+import "../conversation/chat-stage.css";
+import "./surface.css";
+import { rpChatStageAttributes } from "../conversation/ui-components";
+import { elementOf, html } from "../kit/html";
+
+export interface SurfaceOptions {
+  root: Element;
+  /** Only conversations between members are drawn here. */
+  mode: string;
+  conversation?: unknown;
+}
+
+export interface Surface {
+  messagesHost: HTMLElement;
+  composerHost: HTMLElement;
+  dispose(): void;
+}
+
+/** The stage of the RP chat with members on it: their messages, and a composer below them. */
+export function mountRpChatSurface({ root, mode }: SurfaceOptions): Surface {
+  if (mode !== "real-user-messages") throw new Error("Invalid messaging presentation mode");
+  const messagesHost = elementOf(
+    html`<div class="talk-log" role="log" aria-label="Messages" aria-live="polite" tabindex="0"></div>`,
+  );
+  const composerHost = elementOf(html`<div class="talk-foot"></div>`);
+  const scene = { background: "Subtle", sceneArt: "assets/moonlit-hall-background.png" };
+  const shell = elementOf(html`<div class="talk-shell"><div ${rpChatStageAttributes(scene)}></div></div>`);
+  shell.firstElementChild?.append(messagesHost, composerHost);
+  root.append(shell);
+  return { messagesHost, composerHost, dispose: () => shell.remove() };
+}

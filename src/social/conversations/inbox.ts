@@ -1,0 +1,106 @@
+import "./inbox.css";
+import { icon } from "../../chrome/icons/registry";
+import { listenForMenu } from "../../conversation/open-menu";
+import { html, type Markup } from "../../kit/html";
+import { redraw } from "../../kit/redraw";
+import { socialLayer } from "../data";
+import { hubQuery } from "../hub/address";
+import type { SocialView } from "../hub/view";
+import { badgeMarkup, button, empty, iconButton } from "../kit/controls";
+import { badgeCount, rel } from "../kit/format";
+import { onPress } from "../kit/press";
+import { menu } from "../kit/sheet";
+import { toast } from "../kit/toast";
+import type { Conversation } from "../records";
+import { conversationPicture } from "./picture";
+import { matching, previewLine } from "./words";
+
+/** All conversations, the one with the latest words first. */
+export const inbox: SocialView = async (place, _params, hub) => {
+  const layer = socialLayer();
+  const me = hub.session.userId;
+  const [{ items }, requests] = await Promise.all([
+    layer.listConversations({ folder: "inbox" }),
+    layer.listConversations({ folder: "requests" }).then(
+      (page) => page.items.length,
+      () => 0,
+    ),
+  ]);
+  let typed = "";
+
+  const draw = () =>
+    redraw(
+      place,
+      html`<section class="inbox"><header class="inbox-head"><h2>Conversations</h2>
+        ${iconButton("notification_new_message", "New message", { action: "new-message" })}
+        ${iconButton("plus_add", "Create a group", { action: "new-group" })}</header>
+      <input type="search" name="search" placeholder="Search conversations" aria-label="Search conversations" enterkeyhint="search">
+      ${requests > 0 && requestsEntry(requests)}
+      <div class="inbox-list" aria-live="polite">${listed()}</div>
+      <p class="social-note inbox-note">Messages with real REROZORA members. Separate from your roleplays and never shared with AI characters.</p></section>`,
+    );
+
+  function listed(): Markup {
+    if (items.length === 0) {
+      const begin = button("New message", { look: "primary", action: "new-message" });
+      return empty("Your inbox is empty", "Message someone you follow, or start a group.", begin);
+    }
+    const found = matching(items, typed);
+    if (found.length === 0) return empty(`No conversations match “${typed}”`);
+    return html`${found.map((each) => conversationRow(each, me))}`;
+  }
+
+  draw();
+  place.addEventListener("input", ({ target }) => {
+    if (!(target instanceof HTMLInputElement)) return;
+    typed = target.value;
+    draw();
+  });
+  onPress(place, {
+    "new-message": () => hub.nav.go("new-message"),
+    "new-group": () => hub.nav.go("group-new"),
+  });
+  const life = new AbortController();
+  listenForMenu(place, (id) => openMenu(items.find((each) => each.id === id)), life.signal, "data-conversation");
+  return () => life.abort();
+
+  function openMenu(conversation: Conversation | undefined): void {
+    if (!conversation) return;
+    const { id, title, muted } = conversation;
+    void menu(title, [
+      {
+        label: muted ? "Unmute" : "Mute",
+        async run() {
+          await layer.setMuted(id, !muted);
+          toast(muted ? "Unmuted." : "Muted. You won’t be notified.");
+          await hub.refresh();
+        },
+      },
+      {
+        label: "Hide conversation",
+        async run() {
+          await layer.hideConversation(id);
+          toast("Conversation hidden.");
+          await hub.refresh();
+        },
+      },
+    ]);
+  }
+};
+
+const requestsEntry = (count: number): Markup =>
+  html`<button type="button" class="inbox-requests" data-key="requests" data-opens="${hubQuery("requests")}">${icon("notification_message_preview")}
+    <span><strong>Message requests</strong><small>${count} waiting for your reply</small></span>${badgeMarkup(badgeCount(count))}</button>`;
+
+function conversationRow(conversation: Conversation, me: string): Markup {
+  const { id, kind, title, memberCount, muted, unreadCount, unreadExact, lastActivityAt } = conversation;
+  const isUnread = unreadCount > 0;
+  const badge = unreadExact === false ? "•" : badgeCount(unreadCount);
+  return html`<button type="button" class="${isUnread ? "inbox-row unread" : "inbox-row"}" data-key="${id}" data-conversation="${id}" data-opens="${hubQuery("thread", { id })}"
+      aria-label="${title}${isUnread && `, ${unreadCount} unread`}" aria-describedby="last-${id}">
+    ${conversationPicture(conversation)}
+    <span class="inbox-title"><strong>${title}</strong>${kind === "group" && html`<small>· ${memberCount}</small>`}${muted && html`<small class="chip">Muted</small>`}</span>
+    <time>${rel(lastActivityAt)}</time>
+    <span class="inbox-preview" id="last-${id}">${previewLine(conversation, me)}</span>
+    ${isUnread && html`<span class="${muted ? "social-badge quiet" : "social-badge"}">${badge}</span>`}</button>`;
+}

@@ -1,0 +1,56 @@
+import { apart } from "../../kit/direction";
+import { socialLayer } from "../data";
+import type { HubContext } from "../hub/view";
+import { report } from "../kit/report";
+import { confirm, menu } from "../kit/sheet";
+import { toast } from "../kit/toast";
+import type { Conversation, ConversationParticipant, GroupRole } from "../records";
+
+/** What can be done about one of those who take part. */
+export function memberMenu(conversation: Conversation, member: ConversationParticipant, hub: HubContext): void {
+  const layer = socialLayer();
+  const { id, kind, myRole, permissions } = conversation;
+  const { userId, role, profile } = member;
+  const name = apart(profile.displayName);
+  const isGroup = kind === "group";
+  const leads = isGroup && myRole === "owner" && role !== "owner";
+
+  const giveRole =
+    (given: GroupRole, said = "") =>
+    async () => {
+      await layer.setMemberRole(id, userId, given);
+      if (said) toast(said);
+      await hub.refresh();
+    };
+
+  async function transfer(): Promise<void> {
+    const question = { title: `Make ${name} the owner?`, body: "You’ll become an admin.", confirmLabel: "Transfer" };
+    if (await confirm(question)) await giveRole("owner")();
+  }
+
+  async function remove(): Promise<void> {
+    const isSure = await confirm({
+      title: `Remove ${name}?`,
+      body: "They’ll no longer see new messages.",
+      confirmLabel: "Remove",
+      danger: true,
+    });
+    if (!isSure) return;
+    await layer.removeMember(id, userId);
+    toast("Removed.");
+    await hub.refresh();
+  }
+
+  void menu(profile.displayName, [
+    { label: "View profile", run: () => hub.nav.go("profile", { user: profile.handle }) },
+    leads &&
+      (role === "admin"
+        ? { label: "Remove admin role", run: giveRole("member") }
+        : { label: "Make admin", run: giveRole("admin", `${name} is now an admin.`) }),
+    leads && { label: "Transfer ownership", run: transfer },
+    isGroup &&
+      permissions.removeMembers &&
+      role !== "owner" && { label: "Remove from group", danger: true, run: remove },
+    isGroup && { label: `Report ${name}`, danger: true, run: () => report("user", userId, "participant") },
+  ]);
+}

@@ -1,0 +1,18 @@
+import { socialLayer } from "../data";
+import type { SocialView } from "../hub/view";
+import { fill } from "../kit/states";
+import { toast } from "../kit/toast";
+import { pickPerson } from "./people-picker";
+
+export const newMessage: SocialView = async (place, _params, hub) => {
+  hub.setTitle("New message");
+  fill(
+    place,
+    pickPerson({ me: hub.session.userId }, async ({ id, handle }) => {
+      const { conversationId, state } = await socialLayer().startDirect(id);
+      if (state === "request_outgoing") toast(`@${handle} will receive your message as a request.`);
+      hub.nav.go("thread", { id: conversationId }, { replace: true });
+    }),
+  );
+  return undefined;
+};

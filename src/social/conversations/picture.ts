@@ -1,0 +1,13 @@
+import { icon } from "../../chrome/icons/registry";
+import { html, type Markup } from "../../kit/html";
+import { type AvatarSize, avatar } from "../kit/controls";
+import type { Conversation } from "../records";
+
+/** The other member's face, a group's own picture, or the badge that stands for a group. */
+export const conversationPicture = (
+  { kind, title, avatarUrl }: Pick<Conversation, "kind" | "title" | "avatarUrl">,
+  size: AvatarSize = "md",
+): Markup =>
+  kind === "group" && !avatarUrl
+    ? html`<span class="social-avatar" data-size="${size}" role="img" aria-label="${title} group">${icon("cast_characters")}</span>`
+    : avatar({ displayName: title, avatarUrl }, size);

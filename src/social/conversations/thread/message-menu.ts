@@ -1,0 +1,47 @@
+import { apart } from "../../../kit/direction";
+import { socialLayer } from "../../data";
+import { report } from "../../kit/report";
+import { confirm, menu, prompt } from "../../kit/sheet";
+import { toast } from "../../kit/toast";
+import type { Message } from "../../records";
+import { messageBody } from "../../safety";
+
+/** `author` is null for the member's own message. `changed` shows what became of it. */
+export function messageMenu(message: Message, author: string | null, changed: () => Promise<void>): void {
+  const layer = socialLayer();
+  const { id, conversationId, body } = message;
+  const isOwn = author === null;
+
+  async function edit(): Promise<void> {
+    const asked = { title: "Edit message", label: "Message", value: body, max: 4000, multiline: true };
+    const text = await prompt(asked);
+    if (!text || text === body) return;
+    await layer.editMessage(conversationId, id, text);
+    await changed();
+  }
+
+  async function remove(): Promise<void> {
+    const isSure = await confirm({
+      title: "Delete this message?",
+      body: "It will show as deleted for everyone in this conversation.",
+      confirmLabel: "Delete",
+      danger: true,
+    });
+    if (!isSure) return;
+    await layer.deleteMessage(conversationId, id);
+    await changed();
+  }
+
+  void menu(isOwn ? "Your message" : `Message from ${apart(author)}`, [
+    {
+      label: "Copy text",
+      async run() {
+        await navigator.clipboard.writeText(messageBody(message));
+        toast("Copied.");
+      },
+    },
+    isOwn && layer.supports("editMessage") && { label: "Edit message", run: edit },
+    isOwn && layer.supports("deleteMessage") && { label: "Delete message", danger: true, run: remove },
+    !isOwn && { label: "Report message", danger: true, run: () => report("message", id, "message") },
+  ]);
+}

@@ -1,0 +1,98 @@
+import "./rows.css";
+import { rpBubbleHTML, rpProse } from "../../../conversation/ui-components";
+import { attributes, html, type Markup } from "../../../kit/html";
+import { button, empty } from "../../kit/controls";
+import { clock } from "../../kit/format";
+import type { Conversation, Message, ProfileSummary } from "../../records";
+import { messageBody } from "../../safety";
+import { handleIn } from "../words";
+import type { UnsentMessage } from "./unsent";
+
+const STATUS: Record<Message["status"], string> = {
+  sending: "Sending…",
+  sent: "Sent",
+  delivered: "Delivered",
+  read: "Read",
+  failed: "Not delivered",
+};
+
+export interface Shown {
+  conversation: Conversation;
+  me: ProfileSummary;
+  /** Oldest first. */
+  messages: readonly Message[];
+  unsent: readonly UnsentMessage[];
+  hasEarlier: boolean;
+  /** What a message was called on its way, so that it keeps its place on the page when it arrives. */
+  names: ReadonlyMap<string, string>;
+}
+
+type Entry = Omit<Message, "id"> & { id: string | null };
+
+export function logRows({ conversation, me, messages, unsent, hasEarlier, names }: Shown): Markup {
+  const entries: Entry[] = [...messages, ...unsent.map((each) => asEntry(each, conversation.id, me.id))];
+  const isWriting = conversation.typingUserIds.length > 0;
+  return html`${hasEarlier && html`<div class="talk-earlier" data-key="earlier">${button("Load earlier messages", { action: "earlier" })}</div>`}${
+    entries.length === 0 && beginning(conversation, me.id)
+  }${entries.map((entry, at) => {
+    const before = entries[at - 1];
+    const day = dayOf(entry);
+    const isNewDay = !before || dayOf(before) !== day;
+    const key = (entry.id && names.get(entry.id)) ?? entry.id ?? entry.clientId;
+    return html`${isNewDay && html`<p class="talk-day" data-key="day ${day}"><span>${DAY.format(Date.parse(entry.createdAt))}</span></p>`}<div class="talk-message" data-key="${key}" data-state="${stateOf(entry)}" ${attributes(
+      { "data-goes-on": !isNewDay && goesOn(before, entry) },
+    )}>${bubble(entry, conversation, me)}</div>`;
+  })}${isWriting && html`<div class="talk-typing" data-key="typing" role="img" aria-label="Typing"><i></i><i></i><i></i></div>`}`;
+}
+
+const asEntry = ({ clientId, body, createdAt, status }: UnsentMessage, conversationId: string, me: string): Entry => ({
+  id: null,
+  clientId,
+  conversationId,
+  senderId: me,
+  body,
+  createdAt,
+  editedAt: null,
+  deletedAt: null,
+  status,
+});
+
+const beginning = (conversation: Conversation, me: string): Markup =>
+  conversation.state === "request_outgoing"
+    ? empty("Request sent", `${handleIn(conversation, me)} can reply once they accept your request.`)
+    : empty("Say hello", "This is the beginning of your conversation.");
+
+const DAY = new Intl.DateTimeFormat(undefined, { weekday: "short", day: "numeric", month: "short" });
+const dayOf = ({ createdAt }: Entry): string => new Date(createdAt).toDateString();
+
+const SAME_BREATH = 5 * 60_000;
+
+/** Said by the same person right after the message before. */
+const goesOn = (before: Entry, { senderId, createdAt }: Entry): boolean =>
+  before.senderId === senderId && Date.parse(createdAt) - Date.parse(before.createdAt) < SAME_BREATH;
+
+const stateOf = ({ deletedAt, status }: Entry): string => (deletedAt ? "deleted" : status);
+
+function bubble(entry: Entry, { participants }: Conversation, me: ProfileSummary): Markup {
+  const { id, clientId, senderId, createdAt, editedAt, deletedAt, status } = entry;
+  const isOwn = senderId === me.id;
+  const author = participants.find(({ userId }) => userId === senderId)?.profile;
+  const name = isOwn ? "You" : (author?.displayName ?? "Former member");
+  const said = [clock(createdAt), editedAt && !deletedAt && "Edited", isOwn && !deletedAt && STATUS[status]].filter(
+    Boolean,
+  );
+  const choices = attributes({ "data-value": clientId });
+  return rpBubbleHTML({
+    direction: isOwn ? "outgoing" : "incoming",
+    name,
+    portrait: (isOwn ? me.avatarUrl : author?.avatarUrl) ?? "",
+    id: id ?? clientId ?? "",
+    label: isOwn ? "Your message" : `Message from ${name}`,
+    opensDialog: id !== null && !deletedAt,
+    contentHTML: rpProse(deletedAt ? "Message deleted" : messageBody({ ...entry, id: id ?? "" })),
+    actionsHTML: html`<small class="talk-meta">${said.join(" · ")}</small>${
+      status === "failed" &&
+      html`<span class="talk-choices"><button type="button" data-action="retry" ${choices}>Retry</button><button type="button" data-action="discard" ${choices}>Discard</button></span>`
+    }`,
+  });
+}

@@ -1,0 +1,72 @@
+import { recordOf, recordsOf, textOf, textsOf } from "../../../kit/read";
+import type { Message } from "../../records";
+
+/** A message that the service hasn't confirmed. */
+export interface UnsentMessage {
+  clientId: string;
+  body: string;
+  createdAt: string;
+  status: "sending" | "failed";
+  /** The last message that was known when this one was sent first: null for none, absent while it never was. */
+  after?: string | null;
+}
+
+/** All that a member has written in a conversation and that hasn't arrived there. */
+export interface Unsent {
+  /** Half-written. */
+  draft: string;
+  messages: readonly UnsentMessage[];
+  /** Own messages that did arrive while others didn't: none of those is to be taken for one of these. */
+  arrived: readonly string[];
+}
+
+export const NOTHING: Unsent = { draft: "", messages: [], arrived: [] };
+
+export const isNothing = ({ draft, messages }: Unsent): boolean => draft === "" && messages.length === 0;
+
+/** As it was kept. Nothing is sent by itself once the page has been loaded anew. */
+export function readUnsent(kept: unknown): Unsent {
+  const { draft, messages, arrived } = recordOf(kept);
+  return {
+    draft: textOf(draft),
+    arrived: textsOf(arrived),
+    messages: recordsOf(messages).map(({ clientId, body, createdAt, after }) => ({
+      clientId: textOf(clientId),
+      body: textOf(body),
+      createdAt: textOf(createdAt),
+      status: "failed",
+      ...((after === null || typeof after === "string") && { after }),
+    })),
+  };
+}
+
+export const withMessage = (unsent: Unsent, clientId: string, change: Partial<UnsentMessage>): Unsent => ({
+  ...unsent,
+  messages: unsent.messages.map((each) => (each.clientId === clientId ? { ...each, ...change } : each)),
+});
+
+/** One less that waits, since it has arrived (by this id) or is no longer wanted. */
+export function withoutMessage(unsent: Unsent, clientId: string, id?: string): Unsent {
+  const messages = unsent.messages.filter((each) => each.clientId !== clientId);
+  return { ...unsent, messages, arrived: messages.length === 0 ? [] : id ? [...unsent.arrived, id] : unsent.arrived };
+}
+
+/**
+ * Messages whose answer was lost and which the newest page holds after all: by the same member, with the same words, newer
+ * than what was known when they were sent, and not the copy of another.
+ */
+export function foundAmong(
+  { messages, arrived }: Unsent,
+  page: readonly Message[],
+  me: string,
+): { clientId: string; id: string }[] {
+  const taken = new Set(arrived);
+  return messages.flatMap(({ clientId, body, status, after }) => {
+    if (status !== "failed" || after === undefined) return [];
+    const since = page.slice(page.findIndex(({ id }) => id === after) + 1);
+    const copy = since.find((each) => each.senderId === me && each.body === body && !taken.has(each.id));
+    if (!copy) return [];
+    taken.add(copy.id);
+    return [{ clientId, id: copy.id }];
+  });
+}
