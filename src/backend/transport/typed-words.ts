@@ -15,7 +15,9 @@ export const TYPED_TALK = "rerozora.talk.";
 const TYPED_BY = "rerozora.typed-by";
 
 const wordsIn = (tab: Store): string[] =>
-  tab.keys().filter((key) => [TYPED_MESSAGE, TYPED_FORMS, TYPED_REQUEST, TYPED_TALK].some((kind) => key.startsWith(kind)));
+  tab
+    .keys()
+    .filter((key) => [TYPED_MESSAGE, TYPED_FORMS, TYPED_REQUEST, TYPED_TALK].some((kind) => key.startsWith(kind)));
 
 /** Keeps the words of this member, or forgets them when nothing is left. Answers whether the tab took them. */
 export function keepTyped(tab: Store, member: string, key: string, text: string): boolean {

@@ -88,7 +88,8 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
 
   /** Somebody who has come since writes under their own name. */
   async function meetStrangers(messages: readonly Message[]): Promise<void> {
-    const known = new Set([...strangers, ...conversation.participants.map(({ userId }) => userId)]);
+    const present = conversation.participants.filter(({ state }) => state === "active");
+    const known = new Set([...strangers, ...present.map(({ userId }) => userId)]);
     const unknown = messages.filter(({ senderId }) => !known.has(senderId));
     for (const { senderId } of unknown) strangers.add(senderId);
     if (unknown.length > 0) await readConversation();
@@ -231,6 +232,6 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
 }
 
 const firstInView = (place: HTMLElement): HTMLElement | undefined =>
-  ([...place.children] as HTMLElement[]).find(
+  [...place.querySelectorAll<HTMLElement>(".talk-message")].find(
     ({ offsetTop, offsetHeight }) => offsetTop + offsetHeight > place.scrollTop + place.offsetTop,
   );
