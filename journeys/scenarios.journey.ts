@@ -221,6 +221,30 @@ test("a saved draft makes way for the next scenario and comes back; a full devic
   await expect(page).toHaveURL(/scenario\/simple/);
 });
 
+test("a half-written scenario leaves with its member, and waits beside what they write before they are back", async ({
+  page,
+  member,
+}) => {
+  const title = box(page, "Scenario Title");
+  await openPage(page, "/creators/scenario/simple.html");
+  await title.fill("Storm");
+  await expect(page.getByText("Draft saved · Private on this device")).toBeVisible();
+  await page.evaluate(() => window.RerozoraBackend?.signOut({ scope: "local" }));
+  await expect(title).toHaveValue("");
+  await title.fill("Pier");
+  await button(page, "Save private scenario").click();
+  await page.evaluate(([name, secret]) => window.RerozoraBackend?.signIn(name, secret, { remember: true }), [
+    member.email,
+    member.password,
+  ] as const);
+  await expect(title).toHaveValue("Pier");
+  await page.reload();
+  await shown(page);
+  await expect(title).toHaveValue("Pier");
+  await button(page, "My Drafts").click();
+  await expect(page.getByRole("dialog")).toContainText("Storm");
+});
+
 test("My Drafts goes on with scenarios of the short form", async ({ page }) => {
   await openPage(page, "/drafts.html");
   await page.locator(".draft-card", { hasText: "Royal Banquet" }).getByRole("button", { name: "Continue" }).click();

@@ -248,7 +248,7 @@ const NO_DETAILS = "No additional details yet.";
 function placeLine({ placeType, district, access, details }: WorldEntry): string {
   const kind = [placeType, district, access].filter(Boolean).join(" · ");
   if (!details && !placeType) return NO_DETAILS;
-  return details ? `${kind} — ${details}` : kind;
+  return [kind, details].filter(Boolean).join(" — ");
 }
 
 function fieldsOf(list: WorldList, people: People, stored: WorldEntry | null): EditorField[] {
