@@ -14,7 +14,7 @@ import { generate } from "../play/generating";
 import { startRp } from "../play/starting";
 import { accountSync } from "./account-sync";
 import { core } from "./core";
-import { texting } from "./texting";
+import { phoneAccess, texting } from "./texting";
 import { write } from "./write";
 
 /** Every server function with its actions; "" is a call without one. Long tables have a file of their own. */
@@ -37,6 +37,7 @@ export const functions: Record<string, Actions> = {
     reply: replyToTicket,
     report_content: reportContent,
   },
+  "zeduzururizi-rp-phone": { access: phoneAccess },
   "zeduzururizi-texting": Object.fromEntries(TEXTING_ACTIONS.map((action) => [action, texting])),
   "zeduzururizi-home-announcements": { "": listAnnouncements },
   "zeduzururizi-notifications": { list: listNotifications, mark_read: markNotificationRead },

@@ -8,13 +8,21 @@ import { Refusal } from "../refusal";
 
 const STATUS: Record<string, number> = { NOT_FOUND: 404, TIME_CONFLICT: 409, SESSION_INACTIVE: 409, FORBIDDEN: 403 };
 
+const isFounder = async ({ sql }: Call, id: string): Promise<boolean> =>
+  (await sql.row<{ founder: boolean }>("select founder from profiles where id = $1", [id]))?.founder === true;
+
+/** Who may try the phone and texting at all. */
+export const phoneAccess: Action = async (call) => {
+  const founder = await isFounder(call, memberOf(call).id);
+  return { allowed: founder, founder, rp_phone_enabled: founder };
+};
+
 /** Texting with characters: its rules are the product's own, its data the member's. */
 export const texting: Action = async (call) => {
   const { sql, body, now } = call;
   const { id } = memberOf(call);
-  const profile = await sql.row<{ founder: boolean }>("select founder from profiles where id = $1", [id]);
   const action = text(body.action);
-  if (profile?.founder !== true) {
+  if (!(await isFounder(call, id))) {
     if (action === "access") return { allowed: false };
     throw new Refusal(403, "This is available only to founders.", "FORBIDDEN");
   }

@@ -5,6 +5,7 @@ import { autofillGateway } from "../founder/autofill-gateway";
 import { betaUi } from "../founder/beta-ui";
 import { internalAccess } from "../rp-chat-v2/page/internal-access";
 import { rpChat } from "../rp-chat-v2/page/open-story-page";
+import { textingGate } from "../texting/gate";
 import { CONNECTION } from "./groups/connection";
 import { DRESSING } from "./groups/dressing";
 import { FOUNDATION } from "./groups/foundation";
@@ -26,6 +27,7 @@ export const RP_CHAT_PAGE: readonly Component[] = [
   ...DRESSING,
   ...TRANSPORT,
   betaUi,
+  textingGate,
   autofillGateway,
   rpChat,
 ];

@@ -19,6 +19,17 @@ declare global {
   }
 }
 
+let settling: Promise<void> = Promise.resolve();
+
+/** Waits until the latest question has been answered, also when it was asked meanwhile. */
+export async function gateSettled(): Promise<void> {
+  let last: Promise<void>;
+  do {
+    last = settling;
+    await last;
+  } while (last !== settling);
+}
+
 const isLocalPreview = (): boolean =>
   ["localhost", "127.0.0.1"].includes(location.hostname) &&
   new URLSearchParams(location.search).get("rpPhonePreview") === "1";
@@ -28,7 +39,12 @@ export function textingGate(): void {
   const preview = isLocalPreview();
   let isGranted = false;
 
-  async function refresh(): Promise<void> {
+  const refresh = () => {
+    settling = ask();
+    return settling;
+  };
+
+  async function ask(): Promise<void> {
     const isLatest = asked.start();
     isGranted = false;
     announceNow("rerozora:rp-phone-gate");

@@ -1,0 +1,52 @@
+import type { Page } from "@playwright/test";
+import { expect, test } from "./lived";
+
+const said = (page: Page) => page.getByTestId("texting-toast").last();
+
+test("a founder texts with the people of a story, and no word is lost or sent twice", async ({
+  page,
+  backend,
+  member,
+}) => {
+  await page.goto("texting/index.html");
+  // Whoever isn't a founder is led home.
+  await page.waitForURL(/home\.html$/);
+
+  await backend.sql("update profiles set founder = true, role = 'Owner' where id = $1", [member.id]);
+  const rpId = await backend.newRp(member);
+  await page.goto(`texting/index.html#/import?rp=${rpId}`);
+  await page.getByTestId("confirm-rp-import").click();
+  await expect(said(page)).toContainText("Your existing RP was copied to Texting RP.");
+  await expect(page.getByTestId("chat-count")).toHaveText("1 chat");
+  await page.getByTestId("inbox-list").getByRole("button").click();
+
+  const words = page.getByTestId("message-input");
+  const messages = page.getByTestId("message-list");
+  await words.fill("Are you up?");
+  await page.getByTestId("chat-info").click();
+  await page.getByTestId("texting-back").click();
+  await expect(words).toHaveValue("Are you up?");
+
+  await backend.fault({ call: "functions/zeduzururizi-texting/send", member: member.email, drop: "after" });
+  await words.press("Enter");
+  await words.fill("Half a sentence");
+  await page.getByTestId("chat-back").click();
+  await page.getByTestId("inbox-list").getByRole("button").click();
+  await expect(words).toHaveValue("Half a sentence");
+  await expect(messages.getByText("tell me more")).toBeVisible();
+  await expect(messages.getByText("Are you up?")).toHaveCount(1);
+
+  await page.getByTestId("conversation-story-clock").click();
+  await page.getByTestId("story-clock-input").fill("1871-11-14T23:40");
+  await page.getByTestId("story-clock-set").click();
+  await expect(said(page)).toHaveText("Story clock set.");
+  await page.getByTestId("story-skip-next-morning").click();
+  await expect(said(page)).toHaveText("Story time advanced. No messages were generated.");
+  await expect(page.getByTestId("story-clock-value")).toContainText("15 Nov 1871, 08:00");
+
+  await page.getByTestId("delete-scenario").dblclick();
+  await expect(said(page)).toHaveText("Tap again to confirm.");
+  await page.waitForTimeout(600);
+  await page.getByTestId("delete-scenario").click();
+  await expect(page.getByTestId("scenario-empty")).toBeVisible();
+});

@@ -1,0 +1,9 @@
+import { transport } from "../../src/backend/client";
+import { frontendConfig } from "../../src/backend/frontend-config";
+import { themedSelects } from "../../src/chrome/menus/themed-selects";
+import { CONNECTION } from "../../src/page/groups/connection";
+import { runPage } from "../../src/page/run";
+import { textingApp } from "../../src/texting/app/app";
+import { textingGate } from "../../src/texting/gate";
+
+runPage([frontendConfig, ...CONNECTION, transport, textingGate, themedSelects, textingApp]);

@@ -1,0 +1,80 @@
+import { latest } from "../../kit/latest";
+import { callTexting, sendKey } from "../client";
+import type { TextingSession } from "../core/records";
+
+/**
+ * The member's presence in a scenario: only while it lasts may characters text unasked, and the story's clock be moved.
+ * There is one at a time, and what belongs to an earlier one changes nothing any more.
+ */
+export interface Lease {
+  readonly session: TextingSession | null;
+  enter(scenarioId: string, threadId?: string | null): Promise<void>;
+  leave(): Promise<void>;
+}
+
+const HEARTBEAT = 30_000;
+const BACKGROUND = 50_000;
+/** After these, no character will text until the scenario is entered anew. */
+const OVER = new Set(["ALLOWANCE_EXHAUSTED", "BACKGROUND_LIMIT", "SESSION_EXPIRED"]);
+
+export function createLease(): Lease {
+  const entries = latest();
+  let session: TextingSession | null = null;
+  let scenario: string | null = null;
+  let thread: string | null = null;
+  let heartbeat: ReturnType<typeof setInterval> | undefined;
+  let background: ReturnType<typeof setInterval> | undefined;
+
+  function stop(): void {
+    clearInterval(heartbeat);
+    clearInterval(background);
+    session = null;
+  }
+
+  async function tick(isCurrent: () => boolean): Promise<void> {
+    if (!session || document.visibilityState === "hidden") return;
+    const given = { session_id: session.id, idempotency_key: `bg:${sendKey()}` };
+    const answer = await callTexting("background_tick", given).catch(() => null);
+    if (!answer || !isCurrent()) return;
+    if (answer.thread_id) window.dispatchEvent(new Event("texting:refresh"));
+    if (OVER.has(String(answer.skipped))) clearInterval(background);
+  }
+
+  const lease: Lease = {
+    get session() {
+      return session;
+    },
+    async enter(scenarioId, threadId = null) {
+      thread = threadId;
+      if (scenario === scenarioId && session) return;
+      await lease.leave();
+      const isCurrent = entries.start();
+      scenario = scenarioId;
+      const opened = await callTexting<{ session: TextingSession }>("session_start", {
+        scenario_id: scenarioId,
+        thread_id: threadId,
+      }).catch(() => null);
+      if (!opened) return;
+      if (!isCurrent()) {
+        void callTexting("session_end", { session_id: opened.session.id }).catch(() => {});
+        return;
+      }
+      session = opened.session;
+      const { id } = session;
+      heartbeat = setInterval(() => {
+        callTexting("heartbeat", { session_id: id, thread_id: thread }).catch(() => {
+          if (isCurrent()) stop();
+        });
+      }, HEARTBEAT);
+      background = setInterval(() => void tick(isCurrent), BACKGROUND);
+    },
+    async leave() {
+      entries.drop();
+      const before = session;
+      stop();
+      scenario = null;
+      if (before) await callTexting("session_end", { session_id: before.id }).catch(() => {});
+    },
+  };
+  return lease;
+}

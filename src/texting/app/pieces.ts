@@ -1,0 +1,74 @@
+import { storyPicture } from "../../conversation/story-picture";
+import { icon, initials } from "../../conversation/ui-components";
+import { attributes, html, type Markup } from "../../kit/html";
+import type { TextingScenario } from "../core/records";
+
+/** A round face; without a picture, the beginnings of the name. */
+export function face(name: string, address: string | null | undefined, size = ""): Markup {
+  const picture = storyPicture(address);
+  return html`<span class="avatar tx-face ${size}" aria-hidden="true">${
+    picture ? html`<img src="${picture}" alt="" loading="lazy" decoding="async">` : initials(name || "?")
+  }</span>`;
+}
+
+const format = (at: string, options: Intl.DateTimeFormatOptions): string =>
+  new Intl.DateTimeFormat(undefined, options).format(new Date(at));
+
+const DAY = 86_400_000;
+const dayOf = (at: string | number | Date, timeZone?: string): string =>
+  new Intl.DateTimeFormat("en-CA", { timeZone }).format(new Date(at));
+
+export const clockTime = (at: string | null | undefined, timeZone?: string): string =>
+  at ? format(at, { hour: "numeric", minute: "2-digit", timeZone }) : "";
+
+export function shortTime(at: string | null | undefined): string {
+  if (!at) return "";
+  if (dayOf(at) === dayOf(Date.now())) return clockTime(at);
+  const isRecent = Date.now() - Date.parse(at) < 6 * DAY;
+  return format(at, isRecent ? { weekday: "short" } : { day: "numeric", month: "short" });
+}
+
+const LONG_DAY = { weekday: "long", day: "numeric", month: "long" } as const;
+
+/** The story's days have no yesterday in the member's own calendar. */
+export function dayLabel(at: string, storyZone?: string): string {
+  if (storyZone) return format(at, { ...LONG_DAY, timeZone: storyZone });
+  const day = dayOf(at);
+  if (day === dayOf(Date.now())) return "Today";
+  return day === dayOf(Date.now() - DAY) ? "Yesterday" : format(at, LONG_DAY);
+}
+
+export const isSameDay = (one: string, other: string, timeZone?: string): boolean =>
+  dayOf(one, timeZone) === dayOf(other, timeZone);
+
+export function storyTime({ story_clock, story_time_zone: zone = "UTC" }: TextingScenario): string {
+  if (!story_clock) return "Story time not set";
+  return `${format(story_clock, { dateStyle: "medium", timeStyle: "short", timeZone: zone })} · ${zone}`;
+}
+
+type Choice = readonly [value: string, label: string];
+
+/** Kinds of which one is shown. */
+export const tabs = (act: string, marker: string, choices: readonly Choice[], chosen: string): Markup =>
+  html`<div class="tx-tabs" role="group">${choices.map(
+    ([value, label]) =>
+      html`<button type="button" class="btn" data-act="${act}" data-name="${value}" data-key="${value}" data-testid="${marker}-${value}" aria-pressed="${String(value === chosen)}">${label}</button>`,
+  )}</div>`;
+
+export const search = (label: string, placeholder: string, marker: string, value: string): Markup =>
+  html`<label class="search-box tx-search">${icon("search")}<input type="search" name="query" ${attributes({
+    value,
+    placeholder,
+    "aria-label": label,
+    "data-testid": marker,
+    autocomplete: "off",
+    enterkeyhint: "search",
+  })}></label>`;
+
+/** A row that says whether something is on, and changes it. */
+export const switchRow = (name: string, label: string, isOn: boolean, marker: string): Markup =>
+  html`<button type="button" class="tile tx-row" role="switch" data-act="switch" data-name="${name}" data-key="${name}" data-testid="${marker}" aria-checked="${String(isOn)}"><span>${label}</span><strong>${isOn ? "On" : "Off"}</strong></button>`;
+
+export const includes = (text: string, query: string): boolean => text.toLowerCase().includes(query.toLowerCase());
+
+export const idPath = (...parts: string[]): string => `/${parts.map(encodeURIComponent).join("/")}`;

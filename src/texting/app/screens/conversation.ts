@@ -1,0 +1,263 @@
+import { icon } from "../../../conversation/ui-components";
+import { attributes, html, type Markup } from "../../../kit/html";
+import { messageOf } from "../../../kit/read";
+import { callTexting, isMock, sendKey } from "../../client";
+import type { TextingEvent, TextingMessage, TextingScenario } from "../../core/records";
+import {
+  deliveredByBackend,
+  nearBottom,
+  participantReaders,
+  participantTyping,
+  readState,
+  reconcileAcknowledgements,
+  reconcileMessages,
+  replaceOptimistic,
+  type ShownMessage,
+  typingLabel,
+} from "../../message-state";
+import { keptHere } from "../kept";
+import { clockTime, dayLabel, face, idPath, isSameDay, storyTime } from "../pieces";
+import type { OpenScreen } from "../shell";
+import { toast } from "../toast";
+import { faces, readScenario } from "./inbox";
+
+interface Member {
+  id: string;
+  name: string;
+  avatar_url: string;
+}
+
+interface Messages {
+  thread: { id: string; kind: string; title: string | null; members: Member[]; idempotent_send?: boolean };
+  items: TextingMessage[];
+  events?: TextingEvent[];
+  capabilities?: { idempotent_send?: boolean };
+}
+
+interface Sent {
+  sent?: TextingMessage;
+  reply?: { messages?: TextingMessage[] } | null;
+  reply_error?: { message: string };
+}
+
+const scenarioOf = new Map<string, string>();
+
+/** An address names only the conversation. Which scenario holds it is looked for once. */
+export async function scenarioIdFor(threadId: string): Promise<string> {
+  if (!scenarioOf.has(threadId)) {
+    const { items } = await callTexting<{ items: TextingScenario[] }>("list_scenarios");
+    for (const { id } of items) {
+      for (const thread of (await readScenario(id)).threads) scenarioOf.set(thread.id, id);
+      if (scenarioOf.has(threadId)) break;
+    }
+  }
+  const found = scenarioOf.get(threadId);
+  if (!found) throw new Error("Conversation not found.");
+  return found;
+}
+
+/** What of a conversation outlasts its screen: half-written words, and messages that have not arrived yet. */
+const newConversation = () => ({
+  text: "",
+  items: [] as ShownMessage[],
+  /** One send at a time asks for a reply: a burst of messages gets one. */
+  isAnswering: false,
+  changed: (_isNew: boolean): void => {},
+});
+
+const RUN = 120_000;
+
+export const conversation: OpenScreen = async (texting, [id = ""]) => {
+  const first = await callTexting<Messages>("get_messages", { thread_id: id });
+  const scenarioId = await scenarioIdFor(id);
+  await texting.lease.enter(scenarioId, id);
+  const { scenario } = await readScenario(scenarioId);
+  const { thread } = first;
+  const isGroup = thread.kind === "group";
+  const name = (isGroup ? thread.title : thread.members[0]?.name) ?? "Chat";
+  const zone = scenario.story_time_zone || "UTC";
+  const isSafe = [first.capabilities, thread, texting.access.capabilities].some(
+    (each) => each?.idempotent_send === true,
+  );
+  const canRetry = isSafe || isMock();
+  const kept = keptHere(`thread:${id}`, newConversation);
+  kept.items = reconcileAcknowledgements(kept.items, first.items);
+  let events = first.events ?? [];
+  let isReading = false;
+  let missed = 0;
+  let isNewest = true;
+  let due: ReturnType<typeof setTimeout> | undefined;
+
+  const list = () => document.querySelector<HTMLElement>(".tx-messages");
+
+  /** Whoever reads further up stays there, and is told of what is new. */
+  function show({ isNew = false, toEnd = false } = {}): void {
+    if (!texting.isHere()) return;
+    const place = list();
+    isNewest = toEnd || !place || nearBottom(place);
+    missed = isNewest ? 0 : missed + Number(isNew);
+    texting.draw();
+  }
+  kept.changed = (isNew) => show({ isNew });
+
+  async function refresh(isQuiet = true): Promise<void> {
+    if (isReading || !texting.isHere() || document.visibilityState === "hidden") return;
+    isReading = true;
+    try {
+      const answer = await callTexting<Messages>("get_messages", { thread_id: id });
+      const known = new Set(kept.items.map((message) => message.id));
+      kept.items = reconcileAcknowledgements(kept.items, answer.items);
+      if (answer.events) events = answer.events;
+      show({ isNew: answer.items.some((message) => !known.has(message.id) && deliveredByBackend(message)) });
+    } catch (failure) {
+      if (!isQuiet) texting.fail(failure);
+    } finally {
+      isReading = false;
+    }
+  }
+
+  async function deliver(body: string, key: string): Promise<void> {
+    const temporary = `tmp-${key}`;
+    const mark = (change: Partial<ShownMessage>) => {
+      kept.items = kept.items.map((message) => (message.id === temporary ? { ...message, ...change } : message));
+    };
+    const reply = !kept.isAnswering;
+    if (reply) kept.isAnswering = true;
+    mark({ local_status: "sending" });
+    kept.changed(false);
+    try {
+      const answer = await callTexting<Sent>("send", { thread_id: id, text: body, idempotency_key: key, reply });
+      if (!answer.sent) {
+        throw new Error("Server has not confirmed the message. Please refresh before retrying.");
+      }
+      const replies = answer.reply?.messages ?? [];
+      kept.items = reconcileMessages(replaceOptimistic(kept.items, temporary, answer.sent), replies);
+      kept.changed(replies.length > 0);
+      if (answer.reply_error) texting.fail(new Error(answer.reply_error.message));
+    } catch (failure) {
+      mark({ local_status: "failed", failure_message: messageOf(failure, "Something went wrong.") });
+      kept.changed(false);
+      texting.fail(failure);
+    } finally {
+      if (reply) kept.isAnswering = false;
+    }
+    void refresh();
+  }
+
+  function send(): void {
+    const body = kept.text.trim();
+    if (!body) return;
+    const key = sendKey();
+    kept.text = "";
+    const message: ShownMessage = {
+      id: `tmp-${key}`,
+      thread_id: id,
+      scenario_id: scenarioId,
+      local_request_id: key,
+      local_status: "sending",
+      sender_kind: "persona",
+      body,
+      created_at: new Date().toISOString(),
+      story_at: scenario.story_clock,
+      seq: 0,
+    };
+    kept.items = reconcileMessages(kept.items, [message]);
+    show({ toEnd: true });
+    void deliver(body, key);
+  }
+
+  async function retry(failed: ShownMessage): Promise<void> {
+    if (!canRetry) {
+      await refresh(false);
+      toast("Delivery checked. Safe retry requires backend idempotent sends.", "error");
+    } else if (!failed.local_request_id) {
+      toast("Refresh this chat before retrying to avoid duplicates.", "error");
+    } else void deliver(failed.body, failed.local_request_id);
+  }
+
+  function bubble(message: ShownMessage, before: ShownMessage | undefined): Markup {
+    const isMine = message.sender_kind === "persona";
+    const at = message.story_at ?? message.created_at;
+    const ownZone = message.story_at ? zone : undefined;
+    const earlier = before && (before.story_at ?? before.created_at);
+    const isNewDay =
+      !earlier || !isSameDay(at, earlier, ownZone) || Boolean(before?.story_at) !== Boolean(message.story_at);
+    const goesOn =
+      !isNewDay &&
+      before?.sender_kind === message.sender_kind &&
+      before.participant_id === message.participant_id &&
+      Date.parse(message.created_at) - Date.parse(before.created_at) < RUN;
+    const sender = thread.members.find((member) => member.id === String(message.participant_id));
+    return html`${isNewDay && html`<p class="tx-day" data-key="day-${message.id}">${dayLabel(at, ownZone)}</p>`}
+      <article class="${`tx-message ${isMine ? "mine" : ""} ${goesOn ? "goes-on" : ""} ${message.local_status ?? ""}`}" data-key="${message.local_request_id ?? message.client_event_id ?? message.id}">
+      ${!isMine && (goesOn ? html`<span class="tx-space"></span>` : face(sender?.name ?? "?", sender?.avatar_url, "small"))}
+      <div>${!isMine && isGroup && !goesOn && html`<small class="muted">${sender?.name ?? "Unknown"}</small>`}<p dir="auto">${message.body}</p>
+      <small class="tx-meta">${clockTime(at, ownZone)}${isMine && receipt(message)}</small>
+      ${
+        message.local_status === "failed" &&
+        html`<button type="button" class="btn text-link" data-act="retry" data-name="${message.id}" data-testid="retry-${message.id}">${canRetry ? "Retry" : "Check delivery"}</button>`
+      }</div></article>`;
+  }
+
+  function receipt(message: ShownMessage): Markup {
+    const readers = participantReaders(events, message.id, thread.members);
+    const state = readers.length > 0 ? "read" : (readState(message) ?? "sent");
+    const label = readers.length > 0 ? `Read by ${readers.join(", ")}` : RECEIPTS[state];
+    const mark = state === "read" ? "✓✓" : state === "delivered" ? "✓" : label;
+    return html` <span class="${state}" role="img" title="${label}" aria-label="${label}">${mark}</span>`;
+  }
+
+  return {
+    every: [6000, () => refresh()],
+    draw() {
+      const shown = kept.items.filter((message) => deliveredByBackend(message));
+      const typing = typingLabel(participantTyping(events, thread.members));
+      const around = isGroup ? `${thread.members.map((member) => member.name).join(", ")} + you` : "Online";
+      return html`<header class="tx-chat-head"><button type="button" class="btn icon-button" data-go="${idPath("s", scenarioId)}" data-testid="chat-back" aria-label="Back to inbox">${icon("back")}</button>${faces(isGroup ? thread.members : thread.members.slice(0, 1))}<div><h1 tabindex="-1" data-testid="chat-name">${name}</h1><small class="tx-around" data-testid="chat-status">${typing || around}</small></div><button type="button" class="btn icon-button" data-go="${idPath("t", id, "info")}" data-testid="chat-info" aria-label="Conversation info">${icon("dots")}</button></header>
+      <button type="button" class="tx-strip" data-go="${idPath("s", scenarioId, "settings")}" data-testid="conversation-story-clock">Story time: ${storyTime(scenario)}  ·  Skip ›</button>
+      <div class="tx-messages" role="log" aria-live="polite" tabindex="0" aria-label="Messages" data-testid="message-list">${shown.map((message, at) => bubble(message, shown[at - 1]))}${
+        shown.length === 0 &&
+        html`<p class="muted">${isGroup ? "Say something to the group." : "Say hi to start the conversation."}</p>`
+      }<p class="tx-typing" data-testid="typing-indicator" ${typing ? "" : "hidden"}>${typing}<span aria-hidden="true"><i></i><i></i><i></i></span></p></div>
+      ${missed > 0 && html`<button type="button" class="btn tx-missed" data-act="end" data-testid="new-message-indicator">${missed} new ${missed === 1 ? "message" : "messages"} ↓</button>`}
+      <form class="tx-composer" data-testid="composer"><textarea name="message" rows="1" maxlength="2000" aria-label="Message" data-testid="message-input" ${attributes(
+        {
+          placeholder: isGroup ? `Message ${thread.title}…` : "Type a message…",
+        },
+      )}>
+${kept.text}</textarea><button type="submit" class="btn primary icon-button" data-testid="send-button" aria-label="Send">${icon("send")}</button></form>`;
+    },
+    drawn() {
+      const place = list();
+      if (place && isNewest) place.scrollTop = place.scrollHeight;
+      // What the service has stored ahead shows when its time has come.
+      clearTimeout(due);
+      const next = Math.min(
+        ...kept.items
+          .filter((message) => !deliveredByBackend(message))
+          .map(({ delivered_at }) => Date.parse(delivered_at ?? "")),
+      );
+      if (Number.isFinite(next)) due = setTimeout(() => show({ isNew: true }), Math.max(50, next - Date.now()));
+    },
+    pressed(act, { name: message }) {
+      if (act === "end") return show({ toEnd: true });
+      const failed = kept.items.find((each) => each.id === message);
+      if (failed?.local_status === "failed") void retry(failed);
+    },
+    typed({ value }) {
+      kept.text = value;
+      texting.draw();
+    },
+    keyPressed(event) {
+      const { key, shiftKey, isComposing, target } = event;
+      // An input method ends a word with Enter as well; on a touch screen it begins a line.
+      if (key !== "Enter" || shiftKey || isComposing || !(target instanceof HTMLTextAreaElement)) return;
+      if (!matchMedia("(pointer: fine)").matches) return;
+      event.preventDefault();
+      send();
+    },
+    submitted: send,
+  };
+};
+
+const RECEIPTS = { read: "Read", delivered: "Delivered", sending: "Sending…", failed: "Failed", sent: "Sent" };
