@@ -1,5 +1,6 @@
 import type { Page } from "@playwright/test";
-import { expect, test } from "./lived";
+import type {} from "../src/rp-chat-v2/phone/phone";
+import { expect, openPage, test } from "./lived";
 
 const said = (page: Page) => page.getByTestId("texting-toast").last();
 
@@ -49,4 +50,38 @@ test("a founder texts with the people of a story, and no word is lost or sent tw
   await page.waitForTimeout(600);
   await page.getByTestId("delete-scenario").click();
   await expect(page.getByTestId("scenario-empty")).toBeVisible();
+});
+
+test("what is said on the phone inside a story goes on in it, and the half-typed sentence stays", async ({
+  page,
+  backend,
+  member,
+}) => {
+  await backend.sql("update profiles set founder = true, role = 'Owner' where id = $1", [member.id]);
+  const rpId = await backend.newRp(member);
+  await openPage(page, `rp-chat-v2/index.html?rp=${rpId}`);
+  const composer = page.getByRole("textbox", { name: "Your character’s action or dialogue" });
+  await composer.fill("Before I could");
+  const replies = await page.locator(".ai-bubble").count();
+  await page.waitForFunction(() => window.RerozoraRPPhone?.canShow());
+  await page.getByRole("button", { name: "Open quick commands" }).click();
+  await page.getByRole("button", { name: "Phone" }).click();
+  const phone = page.getByRole("dialog", { name: "RP phone" });
+  await phone.getByRole("button", { name: "Finch" }).click();
+  const message = phone.getByRole("textbox", { name: "Write a phone message" });
+  await message.fill("Where are you?");
+  await backend.fault({
+    call: "functions/zeduzururizi-rp-phone/send_message",
+    member: member.email,
+    refuse: { status: 503, error: "Not now." },
+  });
+  await phone.getByRole("button", { name: "Send" }).click();
+  await message.fill("Half a text");
+  await phone.getByRole("button", { name: "Retry" }).click();
+  await expect(phone.getByText("got it.")).toBeVisible();
+  await expect(phone.getByText("Where are you?")).toHaveCount(1);
+  await expect(message).toHaveValue("Half a text");
+  await page.keyboard.press("Escape");
+  await expect(page.locator(".ai-bubble")).toHaveCount(replies + 1);
+  await expect(composer).toHaveValue("Before I could");
 });

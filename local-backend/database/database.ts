@@ -17,8 +17,13 @@ export interface Database {
   /** One call's work, kept whole or not at all; `call_time()` and `auth.uid()` answer for its caller. */
   transaction<Result>(caller: Caller, work: (sql: Sql) => Promise<Result>): Promise<Result>;
   /** Hears of changed rows, each by its table and key, once the work that changed them is kept. */
-  onChange(hear: (change: RowChange) => void): Promise<() => Promise<void>>;
+  onChange(hear: (change: RowChange | Broadcast) => void): Promise<() => Promise<void>>;
   close(): Promise<void>;
+}
+
+/** Something has changed that a page asks for again. */
+export interface Broadcast {
+  topic: string;
 }
 
 export interface RowChange {

@@ -11,6 +11,7 @@ import { findSources, researchAll, researchFacts } from "../library/research";
 import { autofillMemories, autofillState, autofillStatus, planWorld } from "../play/autofill";
 import { cloneFromMessage } from "../play/cloning";
 import { generate } from "../play/generating";
+import { continuityActions, phoneActions } from "../play/phone";
 import { startRp } from "../play/starting";
 import { accountSync } from "./account-sync";
 import { core } from "./core";
@@ -37,7 +38,8 @@ export const functions: Record<string, Actions> = {
     reply: replyToTicket,
     report_content: reportContent,
   },
-  "zeduzururizi-rp-phone": { access: phoneAccess },
+  "zeduzururizi-rp-phone": { access: phoneAccess, ...phoneActions },
+  "zeduzururizi-rp-continuity": continuityActions,
   "zeduzururizi-texting": Object.fromEntries(TEXTING_ACTIONS.map((action) => [action, texting])),
   "zeduzururizi-home-announcements": { "": listAnnouncements },
   "zeduzururizi-notifications": { list: listNotifications, mark_read: markNotificationRead },

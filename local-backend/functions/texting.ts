@@ -1,6 +1,7 @@
 import { textingAnswer } from "../../src/texting/core/actions";
 import { type TextingCharacter, TextingRefusal, type TextingSources } from "../../src/texting/core/records";
 import { newTextingStore, type TextingStore } from "../../src/texting/core/store";
+import { isFounder, requireFounder } from "../account/founder";
 import type { Action, Call } from "../call";
 import { list, record, text } from "../input";
 import { memberOf } from "../member";
@@ -8,12 +9,9 @@ import { Refusal } from "../refusal";
 
 const STATUS: Record<string, number> = { NOT_FOUND: 404, TIME_CONFLICT: 409, SESSION_INACTIVE: 409, FORBIDDEN: 403 };
 
-const isFounder = async ({ sql }: Call, id: string): Promise<boolean> =>
-  (await sql.row<{ founder: boolean }>("select founder from profiles where id = $1", [id]))?.founder === true;
-
 /** Who may try the phone and texting at all. */
 export const phoneAccess: Action = async (call) => {
-  const founder = await isFounder(call, memberOf(call).id);
+  const founder = await isFounder(call);
   return { allowed: founder, founder, rp_phone_enabled: founder };
 };
 
@@ -22,10 +20,8 @@ export const texting: Action = async (call) => {
   const { sql, body, now } = call;
   const { id } = memberOf(call);
   const action = text(body.action);
-  if (!(await isFounder(call, id))) {
-    if (action === "access") return { allowed: false };
-    throw new Refusal(403, "This is available only to founders.", "FORBIDDEN");
-  }
+  if (action === "access" && !(await isFounder(call))) return { allowed: false };
+  await requireFounder(call);
   const kept = await sql.row<{ store: TextingStore }>("select store from texting_stores where user_id = $1", [id]);
   const shared = await sql.row<{ store: Pick<TextingStore, "policy" | "routes"> }>(
     "select store from texting_stores where user_id is null",

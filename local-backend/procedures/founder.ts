@@ -1,3 +1,4 @@
+import { requireFounder } from "../account/founder";
 import type { Actions, Call } from "../call";
 import { text } from "../input";
 import { memberOf } from "../member";
@@ -12,8 +13,7 @@ const CONTEXTS = ["16K", "32K", "64K"];
 /** The founder's settings. Each call asks again who is calling. */
 async function settingsOf(call: Call): Promise<{ id: string; settings: Record<string, unknown> }> {
   const { id } = memberOf(call);
-  const profile = await call.sql.row<{ founder: boolean }>("select founder from profiles where id = $1", [id]);
-  if (profile?.founder !== true) throw new Refusal(403, "Founder access required.");
+  await requireFounder(call);
   await call.sql.rows("insert into founder_settings (user_id) values ($1) on conflict do nothing", [id]);
   const settings = await call.sql.row<Record<string, unknown>>("select * from founder_settings where user_id = $1", [
     id,

@@ -24,7 +24,10 @@ export async function openLive(database: Database): Promise<Live> {
   const server = new WebSocketServer({ noServer: true });
   const listeners = new Set<Listener>();
   const stop = await database.onChange((change) => {
-    for (const listener of listeners) void tell(database, listener, change).catch(console.error);
+    for (const listener of listeners) {
+      if ("topic" in change) broadcast(listener, change.topic);
+      else void tell(database, listener, change).catch(console.error);
+    }
   });
 
   server.on("connection", (socket) => {
@@ -68,6 +71,13 @@ function hear(listener: Listener, message: string): void {
     if (event === "phx_leave") listener.joined.delete(String(topic));
     reply({});
   }
+}
+
+function broadcast({ socket, joined }: Listener, name: string): void {
+  const topic = `realtime:${name}`;
+  const channel = joined.get(topic);
+  const payload = { type: "broadcast", event: "changed", payload: {} };
+  if (channel) socket.send(JSON.stringify([channel.joinRef, null, topic, "broadcast", payload]));
 }
 
 async function tell(database: Database, { socket, token, joined }: Listener, change: RowChange): Promise<void> {

@@ -5,6 +5,7 @@ import { autofillGateway } from "../founder/autofill-gateway";
 import { betaUi } from "../founder/beta-ui";
 import { internalAccess } from "../rp-chat-v2/page/internal-access";
 import { rpChat } from "../rp-chat-v2/page/open-story-page";
+import { rpPhone } from "../rp-chat-v2/phone/phone";
 import { textingGate } from "../texting/gate";
 import { CONNECTION } from "./groups/connection";
 import { DRESSING } from "./groups/dressing";
@@ -21,7 +22,7 @@ export const RP_CHAT_PAGE: readonly Component[] = [
   internalAccess,
   ...CONNECTION,
   progressPanel,
-  // What the chat looks up once it has opened belongs here: the phone, and the modules of its screens.
+  rpPhone,
   bottomNavigation,
   appPreferences,
   ...DRESSING,

@@ -1,3 +1,4 @@
+import { founderRole } from "../founder/role";
 import { announceNow, hear } from "../kit/events";
 import { latest } from "../kit/latest";
 import { partner, publish } from "../kit/publish";
@@ -73,8 +74,7 @@ async function isFounder(isLatest: () => boolean): Promise<boolean> {
   await backend.ready;
   const isStill = () => isLatest() && backend.user() !== null;
   if (!isStill()) return false;
-  const { role, blocked } = recordOf(await backend.edge("zeduzururizi-core", "bootstrap_account", {}));
-  if (!isStill() || blocked === true || role !== "Owner") return false;
+  if ((await founderRole(backend)) !== "Owner" || !isStill()) return false;
   const { allowed, founder, rp_phone_enabled } = recordOf(await backend.edge("zeduzururizi-rp-phone", "access", {}));
   return isStill() && allowed === true && founder === true && rp_phone_enabled === true;
 }

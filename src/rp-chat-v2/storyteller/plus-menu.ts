@@ -4,13 +4,7 @@ import { attributes, elementOf, html } from "../../kit/html";
 import { partner } from "../../kit/publish";
 import type { RpChatApp } from "../app/app-types";
 import type { Action } from "../app/tool";
-
-declare global {
-  interface Window {
-    /** The phone within the story. */
-    RerozoraRPPhone?: { canShow(): boolean; open(): unknown };
-  }
-}
+import type {} from "../phone/phone";
 
 const ROWS = [
   { title: "RP Commands", caption: "Hidden instructions for next reply", drawing: "spark", route: "commands-ui" },

@@ -1,0 +1,322 @@
+import "./phone.css";
+import type {} from "../../founder/autofill-gateway";
+import { assetAddress } from "../../kit/address";
+import { hear } from "../../kit/events";
+import { newId } from "../../kit/ids";
+import { partner, publish } from "../../kit/publish";
+import { messageOf, recordOf } from "../../kit/read";
+import { redraw } from "../../kit/redraw";
+import type {} from "../../texting/gate";
+import { nearBottom, reconcileAcknowledgements, replaceOptimistic } from "../../texting/message-state";
+import type { RpChatApp } from "../app/app-types";
+import { handOver, onChanged } from "./handover";
+import { FIELDS, type PhoneState, phoneMarkup } from "./screens";
+import {
+  askPhone,
+  isPhoneEnabled,
+  messageIn,
+  type PhoneContact,
+  type PhoneMessage,
+  type PhoneSnapshot,
+  readMessages,
+  readPhone,
+} from "./service";
+
+/** The phone within the open story. All that it shows is the service's; it makes up nothing. */
+export interface RpPhone {
+  canShow(): boolean;
+  open(): void;
+  close(handsOver?: boolean): void;
+}
+
+declare global {
+  interface Window {
+    RerozoraRPPhone?: RpPhone;
+  }
+}
+
+interface Conversation {
+  messages: PhoneMessage[];
+  draft: string;
+}
+
+export function rpPhone(): void {
+  let app: RpChatApp | null = null;
+  let layer: HTMLDialogElement | null = null;
+  let snapshot: PhoneSnapshot | null = null;
+  /** Sent since the last snapshot: the story is to hear of that as well. */
+  let isBehind = false;
+  let stopListening: (() => void) | null = null;
+  let status = "";
+  /** They outlast the phone's closing, as long as the page does. */
+  const conversations = new Map<string, Conversation>();
+  const closed = (): PhoneState => ({
+    isEnabled: false,
+    screen: "home",
+    threads: [],
+    contacts: [],
+    thread: null,
+    contact: null,
+    messages: [],
+    draft: "",
+    isSaving: false,
+    autofill: "",
+  });
+  let state = closed();
+
+  const canShow = (): boolean => {
+    const distribution = String(window.RerozoraFrontendConfig?.distribution ?? "direct").toLowerCase();
+    return app !== null && distribution !== "play" && partner("RerozoraTextingGate")?.granted() === true;
+  };
+
+  function conversationOf(threadId: string): Conversation {
+    const known = conversations.get(threadId) ?? { messages: [], draft: "" };
+    conversations.set(threadId, known);
+    return known;
+  }
+
+  function draw(): void {
+    if (!layer) return;
+    if (!canShow()) {
+      close(false);
+      return;
+    }
+    const shown = state.thread ? conversationOf(state.thread) : null;
+    const log = () => layer?.querySelector(".rp-phone-log");
+    const before = log();
+    const isAtEnd = !before || nearBottom(before);
+    const artwork = assetAddress("phone/rerozora-phone-shell.png");
+    redraw(
+      layer,
+      phoneMarkup({ ...state, messages: shown?.messages ?? [], draft: shown?.draft ?? "" }, artwork, status),
+    );
+    const after = log();
+    if (after && isAtEnd) after.scrollTop = after.scrollHeight;
+  }
+
+  function tell(text: string): void {
+    status = text;
+    draw();
+  }
+
+  /** The work of one opening: what comes after the phone was closed, or for another story, is dropped. */
+  function opening() {
+    const [mine, rpId] = [layer, app?.model.activeId ?? ""];
+    return { rpId, isOpen: () => layer !== null && layer === mine && app?.model.activeId === rpId };
+  }
+
+  async function readAll({ rpId, isOpen }: ReturnType<typeof opening>): Promise<void> {
+    if (!state.isEnabled || !canShow()) return;
+    const next = await readPhone(rpId);
+    if (!isOpen()) return;
+    snapshot = next;
+    isBehind = false;
+    Object.assign(state, { threads: next.threads, contacts: next.contacts });
+    draw();
+    if (stopListening || !next.topic.startsWith("rp-phone:")) return;
+    stopListening = () => {};
+    const stop = await onChanged(next.topic, async () => {
+      await readAll({ rpId, isOpen });
+      if (state.thread) await readThread(state.thread);
+    });
+    if (isOpen()) stopListening = stop;
+    else stop();
+  }
+
+  async function readThread(threadId: string): Promise<void> {
+    const { rpId, isOpen } = opening();
+    const incoming = await readMessages(rpId, threadId);
+    const known = conversationOf(threadId);
+    known.messages = reconcileAcknowledgements(known.messages, incoming) as PhoneMessage[];
+    if (isOpen()) draw();
+  }
+
+  async function deliver(threadId: string, message: PhoneMessage, failed: string): Promise<void> {
+    const known = conversationOf(threadId);
+    const { rpId } = opening();
+    const mark = (local_status: "sending" | "failed") => {
+      known.messages = known.messages.map((each) => (each.id === message.id ? { ...each, local_status } : each));
+      draw();
+    };
+    mark("sending");
+    isBehind = true;
+    try {
+      const given = { thread_id: threadId, client_event_id: message.local_request_id, content: message.body };
+      const answer = await askPhone("send_message", rpId, given);
+      const confirmed = answer.ok === true ? messageIn(answer.message, threadId) : null;
+      if (!confirmed) throw new Error("unconfirmed");
+      known.messages = replaceOptimistic(known.messages, message.id, confirmed) as PhoneMessage[];
+      tell("");
+    } catch {
+      mark("failed");
+      tell(failed);
+    }
+  }
+
+  function send(): void {
+    const threadId = state.thread;
+    const known = threadId && conversationOf(threadId);
+    const body = known ? known.draft.trim() : "";
+    if (!known || !body || !state.isEnabled || !canShow()) return;
+    const key = newId();
+    const message: PhoneMessage = {
+      id: `tmp-${key}`,
+      local_request_id: key,
+      local_status: "sending",
+      thread_id: threadId,
+      scenario_id: "",
+      sender_kind: "persona",
+      sender: "",
+      readBy: [],
+      body,
+      seq: 0,
+      created_at: new Date().toISOString(),
+      story_at: null,
+    };
+    known.draft = "";
+    known.messages = [...known.messages, message];
+    draw();
+    void deliver(threadId, message, "Message unconfirmed. Retry keeps the original request ID.");
+  }
+
+  async function saveContact(form: HTMLFormElement): Promise<void> {
+    const contact = state.contacts.find(({ character_id }) => character_id === state.contact);
+    if (contact?.editable !== true || state.isSaving || !canShow()) return;
+    const { rpId, isOpen } = opening();
+    const fields = new FormData(form);
+    const given = Object.fromEntries(FIELDS.map(([name]) => [name, String(fields.get(name) ?? "")]));
+    state.isSaving = true;
+    draw();
+    try {
+      const { ok, contact: saved } = await askPhone("update_contact", rpId, {
+        character_id: contact.character_id,
+        expected_version: contact.version,
+        idempotency_key: newId(),
+        ...given,
+      });
+      if (ok !== true || !saved) throw new Error("Contact update was not confirmed.");
+      state.contacts = state.contacts.map((each) =>
+        each.character_id === contact.character_id ? ({ ...each, ...recordOf(saved) } as PhoneContact) : each,
+      );
+      status = "Contact saved.";
+    } catch (failure) {
+      status = messageOf(failure, "Contact update unavailable.");
+    }
+    if (!isOpen()) return;
+    state.isSaving = false;
+    draw();
+  }
+
+  async function checkAutofill(): Promise<void> {
+    const { isOpen } = opening();
+    const answer = await partner("RerozoraUnifiedAutofillV2")
+      ?.capabilities()
+      .then((said) => `Autofill gateway: ${recordOf(said).ready === true ? "ready" : "not enabled"}`)
+      .catch(() => "Autofill v2 is unavailable. Existing Autofill is unchanged.");
+    if (!isOpen()) return;
+    state.autofill = answer ?? "Autofill v2 is unavailable. Existing Autofill is unchanged.";
+    draw();
+  }
+
+  function show(change: Partial<PhoneState>): void {
+    status = "";
+    Object.assign(state, { thread: null, contact: null, ...change });
+    draw();
+  }
+
+  const ACTIONS: Readonly<Record<string, (id: string) => void>> = {
+    back: () => (["home", "settings"].includes(state.screen) ? close() : show({ screen: "home" })),
+    settings: () => show({ screen: "settings" }),
+    home: () => show({ screen: "home" }),
+    contacts: () => show({ screen: "contacts" }),
+    rp() {
+      close();
+      app?.navigate("chat");
+    },
+    contact: (id) => show({ screen: "contact", contact: id }),
+    thread(id) {
+      show({ screen: "thread", thread: id });
+      readThread(id).catch((failure: unknown) => tell(messageOf(failure, "Messages unavailable.")));
+    },
+    retry(id) {
+      const message = state.thread && conversationOf(state.thread).messages.find((each) => each.id === id);
+      if (message && message.local_status === "failed" && state.thread) {
+        void deliver(state.thread, message, "Still unconfirmed. Please retry later.");
+      }
+    },
+    autofill: () => void checkAutofill(),
+  };
+
+  function newLayer(): HTMLDialogElement {
+    const dialog = document.createElement("dialog");
+    dialog.className = "rp-phone";
+    dialog.setAttribute("aria-label", "RP phone");
+    dialog.addEventListener("click", ({ target }) => {
+      if (target === dialog) return close();
+      const control = target instanceof Element && target.closest<HTMLElement>("[data-phone]");
+      if (control) ACTIONS[control.dataset.phone ?? ""]?.(control.dataset.id ?? "");
+    });
+    dialog.addEventListener("input", ({ target }) => {
+      if (target instanceof HTMLTextAreaElement && target.name === "message" && state.thread) {
+        conversationOf(state.thread).draft = target.value;
+        draw();
+      }
+    });
+    dialog.addEventListener("submit", (event) => {
+      event.preventDefault();
+      if (state.screen === "thread") send();
+      else void saveContact(event.target as HTMLFormElement);
+    });
+    dialog.addEventListener("cancel", (event) => {
+      event.preventDefault();
+      close();
+    });
+    return dialog;
+  }
+
+  async function open(): Promise<void> {
+    if (layer || !canShow() || !app?.model.activeId) return;
+    state = closed();
+    [snapshot, isBehind, status] = [null, false, ""];
+    layer = newLayer();
+    document.body.append(layer);
+    draw();
+    layer?.showModal();
+    const here = opening();
+    try {
+      const isEnabled = await isPhoneEnabled(here.rpId);
+      if (!here.isOpen()) return;
+      if (!isEnabled) return tell("Shared-world phone backend is not enabled.");
+      state.isEnabled = true;
+      await readAll(here);
+    } catch {
+      if (here.isOpen()) tell("Shared-world phone backend is not connected yet.");
+    }
+  }
+
+  function close(handsOver = true): void {
+    if (!layer) return;
+    const { rpId } = opening();
+    const last = handsOver && state.isEnabled && canShow() ? snapshot : null;
+    const wasBehind = isBehind;
+    layer.remove();
+    layer = null;
+    state = closed();
+    stopListening?.();
+    stopListening = null;
+    if (!last || !app) return;
+    const host = app;
+    const latest = wasBehind ? readPhone(rpId).catch(() => last) : Promise.resolve(last);
+    void latest.then((phone) => handOver(host, rpId, phone));
+  }
+
+  publish("RerozoraRPPhone", { canShow, open: () => void open(), close });
+  publish("setupRerozoraRPPhone", (opened) => {
+    app = opened;
+    const closeWhenForbidden = () => {
+      if (!canShow()) close(false);
+    };
+    hear("rerozora:rp-phone-gate", closeWhenForbidden);
+    hear("rerozora:session", closeWhenForbidden);
+  });
+}

@@ -1,0 +1,97 @@
+import { partner } from "../../kit/publish";
+import { type Fields, recordOf, recordsOf, textOf, textsOf, wordOf } from "../../kit/read";
+import type { ShownMessage } from "../../texting/message-state";
+
+/** What the phone is told by the service. It counts only when the service has confirmed it. */
+
+export interface PhoneThread {
+  id: string;
+  title: string;
+  isGroup: boolean;
+  unread: number;
+  typing: string[];
+}
+
+export interface PhoneContact extends Fields {
+  character_id: string;
+  version: number;
+  editable: boolean;
+}
+
+export interface PhoneSnapshot {
+  threads: PhoneThread[];
+  contacts: PhoneContact[];
+  version: unknown;
+  lastEvent: unknown;
+  topic: string;
+}
+
+/** A message with who says it and who has read it. */
+export interface PhoneMessage extends ShownMessage {
+  sender: string;
+  readBy: string[];
+}
+
+export async function askPhone(action: string, rpId: string, input: Fields = {}): Promise<Fields> {
+  const backend = partner("RerozoraBackend");
+  if (!backend) throw new Error("Sign in before opening RP phone.");
+  await backend.ready;
+  if (!backend.user()) throw new Error("Sign in to continue.");
+  return recordOf(await backend.edge("zeduzururizi-rp-phone", action, { rp_id: rpId, ...input }));
+}
+
+export async function isPhoneEnabled(rpId: string): Promise<boolean> {
+  const answer = await askPhone("capabilities", rpId);
+  return ["ok", "allowed", "founder", "phone_enabled"].every((name) => answer[name] === true);
+}
+
+export async function readPhone(rpId: string): Promise<PhoneSnapshot> {
+  const answer = await askPhone("snapshot", rpId);
+  if (answer.ok !== true || answer.rp_id !== rpId) throw new Error("Phone state was not confirmed by the backend.");
+  return {
+    threads: recordsOf(answer.threads).flatMap(({ id, title, kind, unread_count, typing_names }) =>
+      wordOf(id)
+        ? [
+            {
+              id: wordOf(id),
+              title: textOf(title) || "Conversation",
+              isGroup: kind === "group",
+              unread: Number(unread_count) || 0,
+              typing: textsOf(typing_names),
+            },
+          ]
+        : [],
+    ),
+    contacts: recordsOf(answer.contacts) as PhoneContact[],
+    version: answer.world_state_version ?? null,
+    lastEvent: answer.last_phone_event_id ?? null,
+    topic: textOf(answer.realtime_topic),
+  };
+}
+
+export async function readMessages(rpId: string, threadId: string): Promise<PhoneMessage[]> {
+  const answer = await askPhone("messages", rpId, { thread_id: threadId });
+  if (answer.ok !== true || !Array.isArray(answer.messages)) throw new Error("Messages unavailable.");
+  return recordsOf(answer.messages).flatMap((row) => messageIn(row, threadId) ?? []);
+}
+
+export function messageIn(row: unknown, threadId: string): PhoneMessage | null {
+  const { id, content, sender_kind, sender_name, read_by, server_sequence, created_at, client_event_id } =
+    recordOf(row);
+  if (typeof id !== "string" || typeof content !== "string") return null;
+  const at = textOf(created_at);
+  return {
+    id,
+    thread_id: threadId,
+    scenario_id: "",
+    body: content,
+    sender_kind: sender_kind === "user" || sender_kind === "persona" ? "persona" : "character",
+    sender: textOf(sender_name),
+    readBy: textsOf(read_by),
+    seq: Number(server_sequence) || 0,
+    created_at: at,
+    delivered_at: at,
+    story_at: null,
+    ...(textOf(client_event_id) && { client_event_id: textOf(client_event_id) }),
+  };
+}
