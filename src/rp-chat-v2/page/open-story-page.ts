@@ -6,16 +6,10 @@ import { whenRevealed } from "../../kit/revealed";
 import { tabStore } from "../../kit/storage";
 import type { RpChatApp } from "../app/app-types";
 import { unsavedPlaces } from "../model/unsaved-work";
+import type {} from "../phone/phone";
 import { showOnlyToItsMember } from "./hide-from-others";
 import { saveAgain } from "./save-again";
 import { watchedTurns } from "./watched-turns";
-
-declare global {
-  interface Window {
-    /** The phone that the characters of the RP write to, laid over its screens. */
-    setupRerozoraRPPhone?: (app: RpChatApp) => void;
-  }
-}
 
 /** Opens the RP of this page. */
 export function rpChat(): void {

@@ -32,6 +32,8 @@ export interface RpPhone {
 declare global {
   interface Window {
     RerozoraRPPhone?: RpPhone;
+    /** Gives the phone the story that it lies in. */
+    setupRerozoraRPPhone?: (app: RpChatApp) => void;
   }
 }
 

@@ -1,4 +1,4 @@
-import { keyboardRoom } from "../../rp-chat-v2/page/keyboard-room";
+import { keyboardRoom } from "../../conversation/keyboard-room";
 import { conversation } from "./screens/conversation";
 import { create } from "./screens/create";
 import { dashboard } from "./screens/dashboard";
