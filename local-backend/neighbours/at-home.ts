@@ -8,7 +8,7 @@ const THINKS_FOR = 2500;
 export async function neighboursAtHome(database: Database): Promise<() => Promise<void>> {
   const waiting = new Set<ReturnType<typeof setTimeout>>();
   const stop = await database.onChange((change) => {
-    if (!change.table.startsWith("zeduzururizi_social_") || change.type === "DELETE") return;
+    if ("topic" in change || !change.table.startsWith("zeduzururizi_social_") || change.type === "DELETE") return;
     const timer = setTimeout(() => {
       waiting.delete(timer);
       react(database, change).catch(console.error);
