@@ -68,7 +68,11 @@ export function sceneIn(data: RpData, { rpId, isPresent }: Around): Fields {
 }
 
 /** A story's own line, and that of the one it was copied from, which is its past. */
-const branchOf = (branch: unknown): string => (!textOf(branch) || isUuid(branch) ? "main" : textOf(branch));
+const branchOf = (branch: unknown): string =>
+  !textOf(branch) || isUuid(branch) || OFFLINE_STORY.test(textOf(branch)) ? "main" : textOf(branch);
+
+/** The ids of stories that are kept in the browser. */
+const OFFLINE_STORY = /^(preview|restored|imported)[-:]/;
 
 const threadsIn = ({ threads, sceneThreads }: Pick<RpData, "threads" | "sceneThreads">): Fields[] =>
   threads
