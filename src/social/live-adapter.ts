@@ -32,6 +32,15 @@ export function createLiveAdapter({ social, messaging }: Transports): SocialAdap
 
   const blocked = async (): Promise<ReadonlySet<string>> => (await messaging.blocks?.()) ?? new Set();
 
+  /** Both folders of a page are asked for at once, and are one to the service. */
+  let asked: ReturnType<typeof messaging.inbox> | null = null;
+  function inbox() {
+    asked ??= messaging.inbox().finally(() => {
+      asked = null;
+    });
+    return asked;
+  }
+
   async function memberId(idOrHandle: string): Promise<string> {
     if (/^[\da-f-]{36}$/i.test(idOrHandle)) return idOrHandle;
     const found = await social.lookupHandle(idOrHandle);
@@ -158,15 +167,14 @@ export function createLiveAdapter({ social, messaging }: Transports): SocialAdap
     addComment: (contentId, body) => done(social.addComment(contentId, body)),
     deleteComment: (id) => done(social.deleteComment(id)),
     async listConversations({ folder } = {}) {
-      const me = await messaging.me();
-      const [threads, blocks] = await Promise.all([messaging.inbox(), blocked()]);
+      const [me, threads, blocks] = await Promise.all([messaging.me(), inbox(), blocked()]);
       const isRequest = ({ state }: Conversation) => state === "request_incoming" || state === "invited";
       const all = threads.map((thread) => conversationOf(thread, me, blocks));
       return whole(all.filter((each) => isRequest(each) === (folder === "requests")));
     },
     async getConversation(id) {
-      const me = await messaging.me();
-      const [thread, participants, blocks] = await Promise.all([
+      const [me, thread, participants, blocks] = await Promise.all([
+        messaging.me(),
         messaging.thread(id),
         messaging.members(id),
         blocked(),
@@ -174,10 +182,12 @@ export function createLiveAdapter({ social, messaging }: Transports): SocialAdap
       return conversationOf({ ...thread, participants }, me, blocks);
     },
     async listMessages(id, { before } = {}) {
-      const me = await messaging.me();
-      const readers = await messaging.members(id);
       const cursor = before ? { before: JSON.parse(before) } : {};
-      const rows = await messaging.messages(id, { limit: PAGE, ...cursor });
+      const [me, readers, rows] = await Promise.all([
+        messaging.me(),
+        messaging.members(id),
+        messaging.messages(id, { limit: PAGE, ...cursor }),
+      ]);
       const [oldest] = rows;
       return {
         items: rows.map((row) => messageFrom(row, me, readers)),

@@ -167,7 +167,11 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
   }
 
   outbox.hear({
-    changed: () => show({ atEnd: true }),
+    changed() {
+      show({ atEnd: true });
+      // Perhaps only the answer was lost.
+      lookQuietly();
+    },
     arrived(clientId, messageId, message) {
       names.set(messageId, clientId);
       if (!message) return;

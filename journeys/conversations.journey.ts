@@ -1,0 +1,82 @@
+import type { Browser, Page } from "@playwright/test";
+import type { TestMember } from "../local-backend/testing";
+import { expect, openPage, signInOn, test } from "./lived";
+
+const field = (page: Page) => page.getByRole("textbox", { name: "Message" });
+const words = (page: Page) => page.locator(".talk-log .prose");
+const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
+
+async function pageOf(browser: Browser, member: TestMember): Promise<Page> {
+  const context = await browser.newContext();
+  await signInOn(context, member);
+  return context.newPage();
+}
+
+async function say(page: Page, text: string): Promise<void> {
+  await field(page).fill(text);
+  await field(page).press("Enter");
+}
+
+test("what two members say arrives once and in order, whatever happens on the way", async ({
+  page,
+  backend,
+  member,
+  browser,
+}) => {
+  test.slow();
+  const ben = await backend.newMember({ name: "Ben Vale" });
+  await openPage(page, "/social.html?view=new-message");
+  await page.getByLabel("Search people").fill(`@${ben.handle}`);
+  await button(page, "Message").click();
+  await expect(page.getByText(`Waiting for @${ben.handle} to accept your message request.`)).toBeVisible();
+  await expect(field(page)).toBeHidden();
+
+  const his = await pageOf(browser, ben);
+  await openPage(his, "/social.html?view=messages");
+  await his.getByRole("button", { name: "Message requests" }).click();
+  await button(his, "Accept").click();
+  for (const text of ["One", "Two", "Two"]) await say(his, text);
+  await expect(words(his)).toHaveText(["One", "Two", "Two"]);
+  await expect(words(page)).toHaveText(["One", "Two", "Two"], { timeout: 20_000 });
+
+  // The message arrives, its answer doesn't.
+  let isLost = false;
+  await page.route("**/rest/v1/zeduzururizi_social_messages*", async (route) => {
+    if (isLost || route.request().method() !== "POST") return route.continue();
+    isLost = true;
+    await route.fetch();
+    await route.abort();
+  });
+  await say(page, "Three");
+  await expect(page.locator(".talk-message", { hasText: "Three" })).toContainText(/Sent|Read/);
+
+  // Without a connection, and with the next words half-written, the page is loaded anew.
+  await page.context().setOffline(true);
+  await say(page, "Four");
+  await expect(page.getByText("Not delivered")).toBeVisible();
+  await field(page).fill("Fi");
+  await page.context().setOffline(false);
+  await say(his, "Between");
+  await expect(words(page)).toHaveText(["One", "Two", "Two", "Three", "Between", "Four"]);
+  await page.reload();
+  await expect(field(page)).toHaveValue("Fi");
+  await expect(words(page)).toHaveText(["One", "Two", "Two", "Three", "Between", "Four"]);
+  await button(page, "Retry").click();
+  await expect(page.getByText("Not delivered")).toBeHidden();
+  await field(page).press("End");
+  await page.keyboard.type("ve");
+  await page.keyboard.press("Enter");
+
+  const all = ["One", "Two", "Two", "Three", "Between", "Four", "Five"];
+  for (const each of [page, his]) await expect(words(each)).toHaveText(all);
+  await expect(page.locator(".talk-message", { hasText: "Five" })).toContainText(/Sent|Read/);
+  const stored = await backend.sql<{ body: string }>(
+    "select body from zeduzururizi_social_messages where sender_user_id in ($1, $2) order by created_at",
+    [member.id, ben.id],
+  );
+  expect(stored.map(({ body }) => body)).toEqual(all);
+
+  await button(page, "Close conversation").click();
+  await expect(page.getByRole("button", { name: "Ben Vale" })).toContainText("You: Five");
+  await his.context().close();
+});
