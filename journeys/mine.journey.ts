@@ -27,7 +27,13 @@ test("what a member has starred is theirs to find again", async ({ page, backend
   await expect(page.getByText("No favorites yet.")).toBeVisible();
   await page.getByRole("button", { name: "RPs" }).click();
   await expect(page.locator(".fav-card h3")).toHaveText(["The Treaty Supper", "The Rain Archive", "Nine Seats"]);
-  await page.getByRole("button", { name: "Remove Nine Seats from favorites" }).click();
+  // Neither the second of two taps nor a held key takes along the next one.
+  await page.getByRole("button", { name: "Remove The Treaty Supper from favorites" }).dblclick();
+  await expect(page.locator(".fav-card h3")).toHaveText(["The Rain Archive", "Nine Seats"]);
+  await page.waitForTimeout(500);
+  await page.getByRole("button", { name: "Remove Nine Seats from favorites" }).focus();
+  for (let press = 0; press < 20; press += 1) await page.keyboard.down("Enter");
+  await page.keyboard.up("Enter");
   await page.getByRole("link", { name: "The Rain Archive" }).click();
   await expect(page.getByRole("link", { name: "Open RP" })).toHaveAttribute("href", new RegExp(rp));
 });

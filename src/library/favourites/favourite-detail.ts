@@ -1,7 +1,9 @@
+import { closestTo } from "../../kit/closest-to";
 import { apart } from "../../kit/direction";
 import { draw, elementOf, html } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { partner } from "../../kit/publish";
+import { isByKeyboard, singlePresses } from "../../kit/single-presses";
 import { say } from "../../kit/status";
 import { portraitStyle } from "../../persona-components/portrait-cell";
 import { whenDeviceChanges, whenOwnerChanges } from "../device-changes";
@@ -100,14 +102,18 @@ function showItem(hero: HTMLElement, item: FavouriteItem): void {
     const { value } = note;
     if (change((details) => ({ ...details, note: value }))) keptNote = value;
   });
-  tags.addEventListener("click", ({ target }) => {
-    const tag = target instanceof HTMLElement ? target.dataset.tag : undefined;
-    if (tag !== undefined) change(withoutTag(tag));
+  const newTag = partOf<HTMLInputElement>(body, "#favorite-tag-input");
+  const isNewPress = singlePresses(tags);
+  tags.addEventListener("click", (event) => {
+    const chip = closestTo(event, "[data-tag]");
+    if (!chip || !isNewPress()) return;
+    const at = Array.from(tags.children).indexOf(chip);
+    const isGone = change(withoutTag(chip.dataset.tag ?? ""));
+    if (isGone && isByKeyboard(event)) (tags.querySelectorAll("button")[at] ?? newTag).focus();
   });
   partOf(body, "#favorite-tag-form").addEventListener("submit", (event) => {
     event.preventDefault();
-    const field = partOf<HTMLInputElement>(body, "#favorite-tag-input");
-    if (!field.value.trim() || change(withTag(field.value))) field.value = "";
+    if (!newTag.value.trim() || change(withTag(newTag.value))) newTag.value = "";
   });
 
   const show = () => {

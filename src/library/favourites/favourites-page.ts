@@ -6,6 +6,7 @@ import { askedView, keepView } from "../../kit/kept-view";
 import { markChosen } from "../../kit/mark-chosen";
 import { partOf } from "../../kit/part-of";
 import { partner } from "../../kit/publish";
+import { isByKeyboard, singlePresses } from "../../kit/single-presses";
 import { portraitStyle } from "../../persona-components/portrait-cell";
 import { cardList } from "../card-list";
 import { whenDeviceChanges } from "../device-changes";
@@ -71,8 +72,10 @@ export function favouritesPage(): void {
     show();
   };
 
+  const isNewPress = singlePresses(list);
   const cards = cardList(cardMarkup, (card, item) => {
-    partOf(card, ".fav-star").addEventListener("click", () => {
+    partOf(card, ".fav-star").addEventListener("click", (event) => {
+      if (!isNewPress()) return;
       if (!setFavourite(item.key, false)) {
         count.textContent = "Storage unavailable";
         return;
@@ -80,7 +83,7 @@ export function favouritesPage(): void {
       const next = card.nextElementSibling ?? card.previousElementSibling;
       items = items.filter((each) => each !== item);
       show();
-      (next?.querySelector<HTMLElement>(".fav-star") ?? search).focus();
+      if (isByKeyboard(event)) (next?.querySelector<HTMLElement>(".fav-star") ?? search).focus();
     });
     partOf(card, ".fav-card-menu").addEventListener("click", () => location.assign(addressOf(item)));
     partner("RerozoraContentReporting")?.attach(card, item);
