@@ -1,5 +1,6 @@
 import { icon } from "../../chrome/icons/registry";
-import { attributes, draw, html, type Markup } from "../../kit/html";
+import { attributes, html, type Markup } from "../../kit/html";
+import { redraw } from "../../kit/redraw";
 import { onAction } from "../shared/controls";
 import type { ScenarioEntry } from "./entries";
 import "./entry-list.css";
@@ -33,7 +34,7 @@ export function entryList<Entry extends ScenarioEntry>(root: HTMLElement, list: 
   function show(): void {
     const entries = list.entries();
     const rows = entries.map(
-      (entry, at) => html`<article class="entry-card" data-entry-id="${entry.id}">
+      (entry, at) => html`<article class="entry-card" data-key="${entry.id}">
         <div class="entry-words">${list.row(entry, at)}</div>
         <div class="entry-actions">${list.hasOrder && moves(list.called(entry), at, entries.length)}
           <button type="button" data-entry-action="edit" aria-label="${labels.edit(list.called(entry))}" title="Edit">${icon("edit")}</button>
@@ -45,7 +46,7 @@ export function entryList<Entry extends ScenarioEntry>(root: HTMLElement, list: 
         <button type="button" class="button quiet" data-entry-action="restore">Undo</button></p>`;
     const at = removed?.at ?? 0;
     const all = back ? [...rows.slice(0, at), back, ...rows.slice(at)] : rows;
-    if (place) draw(place, rows.length > 0 ? html`${all}` : html`${back}${list.none}`);
+    if (place) redraw(place, rows.length > 0 ? html`${all}` : html`${back}${list.none}`);
   }
 
   const moved = (entry: Entry, by: number): Entry[] => {
@@ -66,7 +67,7 @@ export function entryList<Entry extends ScenarioEntry>(root: HTMLElement, list: 
 
   onAction(place, new AbortController().signal, "data-entry-action", (action, control) => {
     const entries = list.entries();
-    const id = control.closest<HTMLElement>("[data-entry-id]")?.dataset.entryId;
+    const id = control.closest<HTMLElement>("[data-key]")?.dataset.key;
     const at = entries.findIndex((entry) => entry.id === id);
     const entry = entries[at];
     if (action === "restore" && removed) {
@@ -78,7 +79,7 @@ export function entryList<Entry extends ScenarioEntry>(root: HTMLElement, list: 
     const next =
       action === "remove"
         ? "[data-entry-action=restore]"
-        : `[data-entry-id="${CSS.escape(id ?? "")}"] [data-entry-action=${action}]:enabled`;
+        : `[data-key="${CSS.escape(id ?? "")}"] [data-entry-action=${action}]:enabled`;
     place.querySelector<HTMLElement>(next)?.focus();
   });
   show();

@@ -37,7 +37,9 @@ export async function saveScenario({ backend, device, tab, draft, desk, form }: 
     setup: { characters: castable(device), buildPreStorySeed: buildScenarioPreStorySeed },
   });
   noteSent(false);
-  if (!keepScenario(device, saved)) {
+  // What it brings into a story can be put together again, should there be no room for it.
+  const { relatedSetup: _setup, ...slim } = saved;
+  if (!keepScenario(device, saved) && !keepScenario(device, slim as typeof saved)) {
     throw new Error("Your scenario is saved to your account, but this device has no room left to show it.");
   }
 }

@@ -3,6 +3,7 @@ import { attributes, draw, html, type Markup } from "../../../kit/html";
 import { partOf } from "../../../kit/part-of";
 import { publish } from "../../../kit/publish";
 import type { Fields } from "../../../kit/read";
+import { redraw } from "../../../kit/redraw";
 import { onEntry } from "../../shared/controls";
 import {
   joins,
@@ -172,16 +173,16 @@ function castRoles(root: HTMLElement, { now, people, page, change }: StepTools, 
     draw(lead, html`${option("", "No designated lead")}${cast.map((id) => option(id, known.label(id)))}`);
     lead.dispatchEvent(new Event("rerozora:sync"));
     const others = cast.filter((id) => id !== leadId);
-    draw(
+    redraw(
       secondary,
       others.length > 0
         ? html`${others.map(
             (id) =>
-              html`<label class="entry-tick"><input type="checkbox" value="${id}" ${attributes({ checked: castSetup.secondaryIds.includes(id) })}> <bdi>${known.label(id)}</bdi></label>`,
+              html`<label class="entry-tick" data-key="${id}"><input type="checkbox" value="${id}" ${attributes({ checked: castSetup.secondaryIds.includes(id) })}> <bdi>${known.label(id)}</bdi></label>`,
           )}`
         : html`<p class="step-hint">Choose additional cast members above to assign secondary characters.</p>`,
     );
-    draw(
+    redraw(
       roles,
       known.cast.length > 0
         ? html`${cast.map((id) => roleField(id, known.label(id), castSetup.roles[id] ?? ""))}`
@@ -203,16 +204,18 @@ function castRoles(root: HTMLElement, { now, people, page, change }: StepTools, 
     const { value, checked } = target as HTMLInputElement;
     const others = now().castSetup.secondaryIds.filter((id) => id !== value);
     change(new Map([["castSetup.secondaryIds", checked ? [...others, value] : others]]));
+    show();
   });
   onEntry(roles, new AbortController().signal, ({ dataset, value }) => {
     page.enter(new Map([["castSetup.roles", { ...now().castSetup.roles, [dataset.role ?? ""]: value }]]));
+    show();
     renamed();
   });
   return show;
 }
 
 const roleField = (id: string, name: string, role: string): Markup => html`
-  <label class="role-field"><span class="sheet-initial" aria-hidden="true">${name.charAt(0)}</span>
+  <label class="role-field" data-key="${id}"><span class="sheet-initial" aria-hidden="true">${name.charAt(0)}</span>
     <span><bdi>${name}</bdi><input type="text" data-role="${id}" value="${role}" maxlength="${Math.max(150, role.length)}" autocomplete="off"
       placeholder="E.g. Bodyguard, rival, detective…" aria-label="${name} scenario role"></span></label>`;
 

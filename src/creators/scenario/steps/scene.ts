@@ -3,6 +3,7 @@ import { newId } from "../../../kit/ids";
 import { partOf } from "../../../kit/part-of";
 import { publish } from "../../../kit/publish";
 import type { Fields } from "../../../kit/read";
+import { redraw } from "../../../kit/redraw";
 import { portraitStyle } from "../../../persona-components/portrait-cell";
 import { onEntry } from "../../shared/controls";
 import { editEntry, trimmed } from "../entry-editor";
@@ -217,7 +218,7 @@ function presentCast(root: HTMLElement, { now, people, page, change }: StepTools
       const role = castSetup.roles[id] || known.sheet(id)?.role || "Scenario character";
       return presentCard(id, known, role, present.includes(id), sceneSetup.positions[id] ?? "");
     });
-    draw(
+    redraw(
       list,
       cards.length > 0
         ? html`${cards}`
@@ -242,9 +243,8 @@ function presentCast(root: HTMLElement, { now, people, page, change }: StepTools
     if (field instanceof HTMLInputElement && field.type === "checkbox") {
       const others = present.filter((each) => each !== id);
       change(new Map([[place("presentCast"), field.checked ? [...others, id] : others]]));
-      show();
-      list.querySelector<HTMLElement>(`[type=checkbox][data-person="${CSS.escape(id)}"]`)?.focus();
     } else page.enter(new Map([[place("positions"), { ...positions, [id]: field.value }]]));
+    show();
   });
   return show;
 }
@@ -252,7 +252,7 @@ function presentCast(root: HTMLElement, { now, people, page, change }: StepTools
 function presentCard(id: string, people: People, role: string, isPresent: boolean, position: string): Markup {
   const sheet = people.sheet(id);
   const name = sheet?.name || "Missing Character Sheet";
-  return html`<div class="entry-card present-card">
+  return html`<div class="entry-card present-card" data-key="${id}">
     <label><input type="checkbox" data-person="${id}" aria-label="${name} on scene" ${attributes({ checked: isPresent })}>
       <span class="cast-portrait" style="${portraitStyle({ image: sheet?.image, portrait: sheet?.portrait ?? 0 })}"></span>
       <span><strong>${name}</strong><small>${role}</small></span></label>
