@@ -1,0 +1,89 @@
+import type { TestMember } from "../local-backend/testing";
+import { expect, type Lived, loseNextAnswer, openPage, signInOn, test } from "./lived";
+
+type Backend = Lived["backend"];
+
+async function published(backend: Backend, { id }: TestMember, title: string): Promise<string> {
+  const [row] = await backend.sql<{ id: string }>(
+    `insert into zeduzururizi_creator_content (creator_user_id, item_type, title, visibility, status)
+     values ($1, 'character', $2, 'Public', 'Published') returning id`,
+    [id, title],
+  );
+  return row?.id ?? "";
+}
+
+test("what a member tells of themselves, says and likes is kept", async ({ page, backend, member }) => {
+  test.slow();
+  const ben = await backend.newMember({ name: "Ben Okafor" });
+  const odile = await published(backend, ben, "Odile of the Marsh");
+  const words = { bio: "Writes about wells.", website: "https://wells.example" };
+  await backend.edge(member, "zeduzururizi-account-sync", "update_profile", words);
+
+  await openPage(page, "/social.html?view=edit-profile");
+  await page.getByLabel("Display name").fill("Robin of the Wells");
+  await page.getByRole("button", { name: "Save profile" }).click();
+  await expect(page.getByText("Profile saved.", { exact: true })).toBeVisible();
+  await expect(page.getByRole("heading", { name: "Robin of the Wells" })).toBeVisible();
+  const stored = "select display_name, bio, website from zeduzururizi_profiles where user_id = $1";
+  expect(await backend.sql(stored, [member.id])).toEqual([{ display_name: "Robin of the Wells", ...words }]);
+
+  await openPage(page, `/community.html?content=${odile}`);
+  const like = page.getByRole("button", { name: "Like" });
+  await expect(page.getByText("0 likes")).toBeVisible();
+  const likes = { call: "tables/zeduzururizi_social_likes", member: member.email };
+  await backend.fault({ ...likes, refuse: { status: 403, error: "Not now." } });
+  await like.click();
+  await expect(page.getByText("Not now.")).toBeVisible();
+  await expect(page.getByText("0 likes")).toBeVisible();
+  await like.click();
+  await expect(page.getByRole("button", { name: "Liked" })).toBeVisible();
+
+  // What is typed while a comment is on its way isn't part of it.
+  const field = page.getByLabel("Comment", { exact: true });
+  const post = page.getByRole("button", { name: "Post comment" });
+  const held = await backend.hold({ call: "tables/zeduzururizi_social_comments", member: member.email });
+  await field.fill("She waits.");
+  await post.click();
+  await held.arrived();
+  await field.press("End");
+  await field.pressSequentially(" So do I.");
+  await held.release();
+  await expect(page.getByText("Comment posted")).toBeVisible();
+  await expect(field).toHaveValue("So do I.");
+
+  // The service has it, though its answer never came: it is said once.
+  await loseNextAnswer(page, "**/rest/v1/zeduzururizi_social_comments*");
+  await post.click();
+  await expect(field).toHaveValue("");
+  await page.reload();
+  await expect(page.locator("article .social-text")).toHaveText(["So do I.", "She waits."]);
+  await expect(page.getByRole("button", { name: "Liked" })).toBeVisible();
+});
+
+test("a block holds at once and everywhere", async ({ page, backend, member, browser }) => {
+  test.slow();
+  const ben = await backend.newMember({ name: "Ben Okafor" });
+  await published(backend, ben, "Odile of the Marsh");
+  await openPage(page, `/social.html?view=profile&user=${ben.handle}`);
+  await page.getByRole("button", { name: "Follow", exact: true }).click();
+  await expect(page.getByRole("button", { name: "Following", exact: true })).toBeVisible();
+  await page.getByRole("tab", { name: "Feed" }).click();
+  await expect(page.getByRole("button", { name: "Open Odile of the Marsh" })).toBeVisible();
+
+  const bens = await browser.newContext();
+  await signInOn(bens, ben);
+  const his = await bens.newPage();
+  await openPage(his, `/social.html?view=profile&user=${member.handle}`);
+  await his.getByRole("button", { name: "More options" }).click();
+  await his.getByRole("button", { name: `Block @${member.handle}` }).click();
+  await his.getByRole("button", { name: "Block", exact: true }).click();
+  await expect(his.getByRole("heading", { name: `You blocked @${member.handle}` })).toBeVisible();
+  await bens.close();
+
+  await page.getByRole("tab", { name: "Feed" }).click();
+  await expect(page.getByRole("button", { name: "Open Odile of the Marsh" })).toBeHidden();
+  await page.goto(`/social.html?view=profile&user=${ben.handle}`);
+  await expect(page.getByRole("heading", { name: "No public activity yet" })).toBeVisible();
+  await page.getByRole("button", { name: "Follow", exact: true }).click();
+  await expect(page.getByText("You don’t have permission to do that.")).toBeVisible();
+});
