@@ -234,7 +234,16 @@ test("a scene is corrected, its threads kept apart, and its flow chosen by keybo
     await dialog.getByRole("button", { name: "Save thread" }).click();
     await expect(notice).toHaveText("Thread saved for this RP.");
   }
-  await page.reload();
+  // The refusal comes when the member has already gone on.
+  await page.getByRole("button", { name: "Add story thread" }).click();
+  await dialog.getByRole("textbox", { name: "Thread" }).fill("The third bell");
+  const refuse = { status: 409, error: "Not now." };
+  await backend.fault({ call: "functions/zeduzururizi-core/save_state", member: member.email, delay: 500, refuse });
+  await dialog.getByRole("button", { name: "Save thread" }).click();
+  await page.keyboard.press("Escape");
+  await page.getByRole("button", { name: "Return to RP" }).click();
+  await expect(page.locator("#toast")).toHaveText("Not now.");
+  await openModule(page, rpId, "scenes");
   await page.getByRole("button", { name: "Open Threads" }).click();
   await expect(page.getByRole("heading", { name: "Who rang the bell" })).toBeVisible();
   await expect(page.locator(".sn-host article")).toHaveCount(2);
@@ -364,9 +373,8 @@ test("two people are joined once, and what they are to one another can be correc
   await dialog.getByLabel("Lock Trust against").check();
   await save();
   await expect(dialog).toHaveCount(0);
-  expect((await storyOf(backend, member, rpId)).relationship.items).toMatchObject([
-    { trust: "Growing", phase: "Allies", locks: { trust: true }, revision: 2 },
-  ]);
+  const joined = (await storyOf(backend, member, rpId)).relationship.items;
+  expect(joined).toMatchObject([{ trust: "Growing", phase: "Allies", locks: { trust: true }, revision: 2 }]);
 
   await page.goBack();
   await page.getByRole("button", { name: "Add relationship" }).click();
@@ -379,4 +387,15 @@ test("two people are joined once, and what they are to one another can be correc
   await dialog.getByRole("button", { name: "Remove from RP" }).click();
   await expect(notice).toContainText("Relationship removed from this RP.");
   expect((await storyOf(backend, member, rpId)).relationship.items).toEqual([]);
+
+  // Joined on another device while the editor was open here.
+  await page.getByRole("button", { name: "Add relationship" }).click();
+  await join("Robin · Persona", "Ines Halloran");
+  await backend.edge(member, "zeduzururizi-core", "save_state", {
+    rp_id: rpId,
+    doc_type: "relationship",
+    payload: { items: joined },
+  });
+  await save();
+  await expect(alert).toHaveText("This pair already has a relationship.");
 });

@@ -7,6 +7,10 @@ import { messageOf } from "./read";
 export const reasonOf = (failure: unknown, otherwise: string): string =>
   isLostConnection(failure) ? otherwise : messageOf(failure, otherwise);
 
+/** The same where "… failed: " stands before it. */
+export const causeOf = (failure: unknown, otherwise: string): string =>
+  isLostConnection(failure) ? "No connection." : messageOf(failure, otherwise);
+
 /** The browser's failures, and what the client library makes of them. Some callers hand them on as a text. */
 const LOST = /^(TypeError|TimeoutError|AuthRetryableFetchError)\b/;
 

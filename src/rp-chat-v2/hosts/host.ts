@@ -1,14 +1,26 @@
 import { parseJson, textsOf } from "../../kit/read";
+import { reasonOf } from "../../kit/reason";
 import type { RpChatApp } from "../app/app-types";
+import { toast } from "../app/toast";
 import type { Mount, MountedModule } from "../app/tool";
 import type { TypedWords } from "../features/frame/typed";
 import type { RpData } from "../model/story-data";
 
 /** What joins a mounted module with the story: fresh data in, its answers out as saves. */
 
-/** Makes one change. Without a connection it is kept, and the module says so in place of "saved". */
-export async function changeStory({ model }: RpChatApp, make: (data: RpData) => void): Promise<{ message?: string }> {
-  return (await model.change(make)) === "later" ? { message: model.words.later } : {};
+/**
+ * Makes one change. Without a connection it is kept, and the module says so in place of "saved". What is refused after the
+ * member has gone on to another screen is said there.
+ */
+export async function changeStory(app: RpChatApp, make: (data: RpData) => void): Promise<{ message?: string }> {
+  const { model, root } = app;
+  const module = root.querySelector("[data-module]");
+  try {
+    return (await model.change(make)) === "later" ? { message: model.words.later } : {};
+  } catch (refusal) {
+    if (module?.isConnected === false) toast(app, reasonOf(refusal, "This could not be saved. Please try again."));
+    throw refusal;
+  }
 }
 
 /** Has the story fill one category. What is only begun says so, since nothing new is there to be seen. */

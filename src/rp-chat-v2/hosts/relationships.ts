@@ -18,6 +18,8 @@ export const relationshipsHost: Mount = (app, host, shown) => {
       } else if (hasOnePane() || state.route !== "relationships") navigate(`relationships/${encodeURIComponent(pair)}`);
     },
     async onSaveRelationship(pair, context) {
+      // The two may have been joined on another device meanwhile. Without an answer, the pair is kept here all the same.
+      if (context.mode === "create") await model.refresh().catch(() => {});
       const said = await changeStory(app, (data) => savePair(data, pair, context, reportError));
       return { ...said, relationship: relationshipsIn(model.data).relationships.find(({ id }) => id === pair.id) };
     },

@@ -3,7 +3,7 @@ import { type Fields, isRecord, recordOf, wordOf } from "../../kit/read";
 
 /**
  * Lays the changes that the member made since `base` over what is stored now. Whatever the member left alone stays as
- * the story has it; where both changed the same text, the member's words win. Lists go row by row.
+ * the story has it; where both changed the same text, the member's words win. Lists go row by row, or name by name.
  */
 export function rebase<Value>(base: Value, mine: Value, theirs: Value): Value {
   return merged(base, mine, theirs) as Value;
@@ -12,7 +12,10 @@ export function rebase<Value>(base: Value, mine: Value, theirs: Value): Value {
 function merged(base: unknown, mine: unknown, theirs: unknown): unknown {
   if (sameJson(base, mine)) return theirs;
   if (sameJson(base, theirs)) return mine;
+  // An editor writes nothing into a field that the record lacked: that is no answer to words from elsewhere.
+  if (base === undefined && (mine === "" || mine === false)) return theirs;
   if (isRecord(mine) && isRecord(theirs)) return eachField(merged, recordOf(base), mine, theirs);
+  if (areTexts(mine) && areTexts(theirs)) return mergedTexts(areTexts(base) ? base : [], mine, theirs);
   if (areRows(mine) && areRows(theirs)) return mergedRows(areRows(base) ? base : [], mine, theirs);
   return mine;
 }
@@ -22,6 +25,15 @@ function eachField(compare: typeof merged, base: Fields, mine: Fields, theirs: F
   const fields = [...names].map((name) => [name, compare(base[name], mine[name], theirs[name])] as const);
   return Object.fromEntries(fields.filter(([, value]) => value !== undefined));
 }
+
+const areTexts = (value: unknown): value is string[] =>
+  Array.isArray(value) && value.every((text) => typeof text === "string");
+
+/** Names, locks and links: what either side has added or taken away counts. */
+const mergedTexts = (base: string[], mine: string[], theirs: string[]): string[] => [
+  ...theirs.filter((text) => mine.includes(text) || !base.includes(text)),
+  ...mine.filter((text) => !base.includes(text) && !theirs.includes(text)),
+];
 
 export type Row = Fields & { id: string };
 

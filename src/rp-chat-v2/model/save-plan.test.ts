@@ -110,6 +110,17 @@ describe("a document", () => {
     expect(world.extra).toEqual(["kept"]);
   });
 
+  test("what is locked or written elsewhere outlasts an editor that has never seen it", () => {
+    const written = { role: "Keeper", profile: { details: "" }, lockFields: { notes: false }, lockedFields: ["role"] };
+    const elsewhere = { profile: { details: "Never sleeps." }, lockFields: { notes: true }, lockedFields: ["notes"] };
+    const world = saved(
+      "world_bible",
+      { cast: read.cast.map((member) => ({ ...member, ...written })) },
+      { characters: [{ id: "c1", name: "Mira", ...elsewhere }] },
+    );
+    expect(world.characters).toMatchObject([{ ...elsewhere, role: "Keeper", lockedFields: ["notes", "role"] }]);
+  });
+
   test("a manual event or rumour is still manual when it is read again, and the cast's own screen wins", () => {
     const row = { id: "e1", title: "The wreck", text: "It sank.", source: "manual" as const };
     const world = saved("world_bible", { timeline: [row], bible: { ...read.bible, 3: [row] }, cast: [] });

@@ -2,7 +2,8 @@ import "./backups.css";
 import { icon } from "../../conversation/ui-components";
 import { downloadFile } from "../../kit/download";
 import { attributes, html, type Markup } from "../../kit/html";
-import { messageOf, recordOf, recordsOf, textOf } from "../../kit/read";
+import { recordOf, recordsOf, textOf } from "../../kit/read";
+import { causeOf } from "../../kit/reason";
 import type { Mount } from "../app/tool";
 import { moduleFrame } from "../features/frame/module-frame";
 
@@ -62,7 +63,7 @@ export const storyBackups: Mount = (app, place) => {
       const result = await frame.ask(work);
       if (result) frame.tell(result);
     } catch (failure) {
-      frame.tell(`${failed}${messageOf(failure, "This could not be done. Please try again.")}`);
+      frame.tell(`${failed}${causeOf(failure, "This could not be done. Please try again.")}`);
     }
   }
 

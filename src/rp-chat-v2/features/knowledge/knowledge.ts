@@ -3,7 +3,8 @@ import { assetAddress } from "../../../kit/address";
 import { html } from "../../../kit/html";
 import { newId } from "../../../kit/ids";
 import { publish } from "../../../kit/publish";
-import { isRecord, messageOf, recordOf, textOf } from "../../../kit/read";
+import { isRecord, recordOf, textOf } from "../../../kit/read";
+import { causeOf } from "../../../kit/reason";
 import { leadToReading } from "../frame/beside";
 import { type ModuleDialog, moduleFrame } from "../frame/module-frame";
 import type { TypedWords } from "../frame/typed";
@@ -90,7 +91,7 @@ export function mountKnowledgeTheories(root: HTMLElement, options: KnowledgeOpti
       state.page = 1;
       return said;
     };
-    await frame.settle(dialog, worked, (failure) => messageOf(failure, otherwise));
+    await frame.settle(dialog, worked, (failure) => causeOf(failure, otherwise));
   }
 
   function edit(id: string): void {

@@ -3,7 +3,8 @@ import { assetAddress } from "../../../kit/address";
 import { html } from "../../../kit/html";
 import { newId } from "../../../kit/ids";
 import { publish } from "../../../kit/publish";
-import { isRecord, messageOf, recordOf, recordsOf, textOf } from "../../../kit/read";
+import { isRecord, recordOf, recordsOf, textOf } from "../../../kit/read";
+import { causeOf } from "../../../kit/reason";
 import { type ModuleDialog, moduleFrame } from "../frame/module-frame";
 import type { TypedWords } from "../frame/typed";
 import { linkableOf, memoryReading } from "./detail";
@@ -119,7 +120,7 @@ export function mountMemories(element: HTMLElement, options: MemoriesOptions): M
   const nameOf = (id: string) => state.people.find((person) => person.id === id)?.name ?? "Unknown character";
 
   const request = (dialog: ModuleDialog, failed: string, work: () => Promise<string>): Promise<void> =>
-    frame.settle(dialog, work, (failure) => messageOf(failure, failed));
+    frame.settle(dialog, work, (failure) => causeOf(failure, failed));
 
   function inspect(id: string): void {
     const memory = memoryOf(id);

@@ -1,7 +1,8 @@
 import { html } from "../../../kit/html";
 import { sameJson } from "../../../kit/json";
 import { publish } from "../../../kit/publish";
-import { messageOf, recordOf, textOf } from "../../../kit/read";
+import { recordOf, textOf } from "../../../kit/read";
+import { causeOf } from "../../../kit/reason";
 import { moduleFrame } from "../frame/module-frame";
 import {
   buildFlowSaveRequest,
@@ -88,7 +89,7 @@ export function mountSceneFlow(root: HTMLElement, options: SceneFlowOptions = {}
       if (sameJson(next, before)) return;
       chosen = { ...chosen, [field]: next[field as FlowCard["field"]] };
     } catch (failure) {
-      frame.tell(messageOf(failure, ""));
+      frame.tell(causeOf(failure, ""));
       return;
     }
     frame.draw();
@@ -113,7 +114,7 @@ export function mountSceneFlow(root: HTMLElement, options: SceneFlowOptions = {}
           said = textOf(answer.message) || "Scene Flow preferences saved.";
         } else saved = wanted;
       } catch (failure) {
-        said = `Save failed — change reverted: ${messageOf(failure, String(failure))}`;
+        said = `Save failed — change reverted: ${causeOf(failure, String(failure))}`;
       }
       chosen = Object.fromEntries(
         Object.entries(chosen).filter(([field, value]) => sent[field as FlowCard["field"]] !== value),

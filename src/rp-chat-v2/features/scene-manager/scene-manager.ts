@@ -1,6 +1,7 @@
 import { html } from "../../../kit/html";
 import { publish } from "../../../kit/publish";
-import { type Fields, messageOf, recordOf, textOf } from "../../../kit/read";
+import { type Fields, recordOf, textOf } from "../../../kit/read";
+import { causeOf } from "../../../kit/reason";
 import { type ModuleDialog, moduleFrame } from "../frame/module-frame";
 import type { TypedWords } from "../frame/typed";
 import {
@@ -109,7 +110,7 @@ export function mountSceneManager(root: HTMLElement, given: SceneManagerOptions 
       state.scene.revision = recordOf(stored).revision ?? revision ?? state.scene.revision;
       return textOf(message) || saved;
     };
-    await frame.settle(dialog, correct, (failure) => `${could}: ${messageOf(failure, String(failure))}`);
+    await frame.settle(dialog, correct, (failure) => `${could}: ${causeOf(failure, String(failure))}`);
   }
 
   function confirmUpdate(mode: RebuildMode): void {
@@ -129,7 +130,7 @@ export function mountSceneManager(root: HTMLElement, given: SceneManagerOptions 
         try {
           said = textOf(recordOf(await options.onRequestAutofill?.(request)).message) || said;
         } catch (failure) {
-          said = `Scene update request failed: ${messageOf(failure, String(failure))}`;
+          said = `Scene update request failed: ${causeOf(failure, String(failure))}`;
         }
         isUpdating = false;
         frame.tell(said);

@@ -2,7 +2,8 @@ import { assetAddress } from "../../../kit/address";
 import { html } from "../../../kit/html";
 import { newId } from "../../../kit/ids";
 import { publish } from "../../../kit/publish";
-import { isRecord, messageOf, recordOf, textOf, wordOf } from "../../../kit/read";
+import { isRecord, recordOf, textOf, wordOf } from "../../../kit/read";
+import { causeOf } from "../../../kit/reason";
 import { type ModuleDialog, moduleFrame } from "../frame/module-frame";
 import type { TypedWords } from "../frame/typed";
 import { CATEGORY_BY_ID, CATEGORY_SPECS, categoryOf } from "./categories";
@@ -106,7 +107,7 @@ export function mountWorldBibleCategory(element: HTMLElement, options: WorldBibl
   }
 
   const request = (dialog: ModuleDialog, failed: string, work: () => Promise<string>): Promise<void> =>
-    frame.settle(dialog, work, (failure) => `${failed}: ${messageOf(failure, "Unknown error")}`);
+    frame.settle(dialog, work, (failure) => `${failed}: ${causeOf(failure, "Unknown error")}`);
 
   function edit(id: string): void {
     const isNew = id === "";
