@@ -3,9 +3,10 @@ import { standardPage } from "../src/page/standard-page";
 import { socialContracts } from "../src/social/contracts";
 import { conversationViews } from "../src/social/conversations/views";
 import { socialData } from "../src/social/data";
-import { publishSocialHost } from "../src/social/host";
 import { socialHub } from "../src/social/hub/hub";
 import { socialKit } from "../src/social/kit/published";
+import { socialPlaces } from "../src/social/mounts/places";
+import { socialComponents } from "../src/social/people/published";
 import { peopleViews } from "../src/social/people/views";
 import { profileSharing } from "../src/social/profile-share";
 import { socialPush } from "../src/social/push";
@@ -20,7 +21,8 @@ runPage(
       socialPush,
       socialKit,
       profileSharing,
-      () => publishSocialHost(() => {}),
+      socialComponents,
+      socialPlaces({}),
       socialHub({ ...conversationViews, ...peopleViews }),
     ],
   }),

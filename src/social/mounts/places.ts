@@ -2,6 +2,7 @@ import { latest } from "../../kit/latest";
 import { say } from "../../kit/status";
 import type { Component } from "../../page/run";
 import { type Connected, publishSocialHost } from "../host";
+import { answerContentDetails } from "./content-details";
 import { failureText, type SocialMountOptions, type Unmount } from "./panel";
 import { WAYS } from "./ways";
 
@@ -16,7 +17,10 @@ export const socialPlaces =
   () => {
     const renders = latest();
     let shown: Unmount[] = [];
+    let now: Connected | null = null;
+    answerContentDetails(() => now);
     publishSocialHost((connected) => {
+      now = connected;
       const current = renders.start();
       for (const unmount of shown) unmount();
       shown = [];

@@ -1,0 +1,33 @@
+import { hear } from "../../kit/events";
+import { elementOf, html } from "../../kit/html";
+import { isUuid } from "../../kit/ids";
+import { partner } from "../../kit/publish";
+import { recordOf } from "../../kit/read";
+import type { Connected } from "../host";
+import { failureText } from "./panel";
+import { WAYS } from "./ways";
+
+/** A view that opens a published item says so, and what members make of the item joins it there. */
+export function answerContentDetails(connected: () => Connected | null): void {
+  hear("rerozora:content-view", async (detail) => {
+    const { root, content } = recordOf(detail);
+    const { id } = recordOf(content);
+    const api = connected()?.social;
+    if (!api || !(root instanceof HTMLElement) || !isUuid(id)) return;
+    root.querySelector(":scope > .social-content")?.remove();
+    const place = elementOf(html`<div class="social-content"><p role="status">Loading…</p></div>`);
+    root.append(place);
+    try {
+      const components = partner("RerozoraSocialComponents");
+      if (components && partner("RerozoraSocialData")?.mode() !== "disconnected") {
+        place.replaceChildren();
+        await components.mountLikesAndComments(place, id);
+      } else {
+        const { mountContentSocial } = await import("./content");
+        await mountContentSocial({ root: place, api, contentId: id, ...WAYS });
+      }
+    } catch (failure) {
+      place.textContent = failureText(failure);
+    }
+  });
+}

@@ -1,0 +1,192 @@
+import { afterEach, beforeAll, expect, test, vi } from "vitest";
+import { SocialError } from "../contracts";
+import { type SocialOperations, socialData, socialLayer } from "../data";
+import { hubQuery } from "../hub/address";
+import type { ViewName } from "../hub/sections";
+import type { HubContext, SocialView } from "../hub/view";
+import { safePreview } from "../profile-share";
+import { createSocialPush } from "../push";
+import type { Page, ProfileSummary, PublicUserProfile } from "../records";
+import { discover } from "./discover";
+import { editProfile } from "./edit-profile";
+import { privacy } from "./privacy";
+import { profile } from "./profile";
+
+const ana: ProfileSummary = { id: "a", handle: "ana", displayName: "Ana", avatarUrl: null, isCreator: false };
+const whole = <Item>(items: Item[]): Page<Item> => ({ items, nextCursor: null });
+const profileOf = (person: ProfileSummary, more: Partial<PublicUserProfile> = {}): PublicUserProfile => ({
+  ...person,
+  bio: null,
+  website: null,
+  visibility: "public",
+  counts: { followers: 0, following: 0, characters: null, scenarios: null },
+  relationship: {
+    isSelf: person.id === "a",
+    following: "none",
+    followsYou: false,
+    blockedByMe: false,
+    blockedMe: false,
+    canMessage: "request",
+    canViewContent: true,
+  },
+  ...more,
+});
+
+const shownAt = { went: [] as string[] };
+
+async function show(
+  view: SocialView,
+  impl: Partial<SocialOperations>,
+  params: Record<string, string> = {},
+): Promise<HTMLElement> {
+  socialLayer().use({ name: "preview", label: "", impl });
+  const place = document.createElement("div");
+  document.body.append(place);
+  const hub: HubContext = {
+    session: { userId: "a", profile: ana },
+    nav: { go: (name: ViewName, given) => void shownAt.went.push(hubQuery(name, given)), back() {} },
+    setTitle() {},
+    setChrome() {},
+    setParam() {},
+    refresh: async () => {},
+    updateBadges() {},
+  };
+  await view(place, params, hub);
+  return place;
+}
+
+const toast = () => document.querySelector(".social-toast")?.textContent;
+const press = (place: HTMLElement, name: string) =>
+  [...place.querySelectorAll("button")].find(({ textContent }) => textContent?.trim() === name)?.click();
+const type = (field: HTMLInputElement | null, text: string) => {
+  if (!field) throw new Error("There is no such field.");
+  field.value = text;
+  field.dispatchEvent(new InputEvent("input", { bubbles: true }));
+};
+
+beforeAll(socialData);
+afterEach(() => {
+  document.body.replaceChildren();
+  shownAt.went = [];
+});
+
+test("of two searches the later one is shown, however late the first one answers", async () => {
+  const answers = new Map<string, (page: Page<ProfileSummary>) => void>();
+  const place = await show(
+    discover,
+    { searchPeople: (text) => new Promise((done) => answers.set(text, done)) },
+    { q: "an", cat: "people" },
+  );
+  type(place.querySelector("input"), "ana");
+  await vi.waitFor(() => expect([...answers.keys()]).toEqual(["an", "ana"]));
+  answers.get("ana")?.(whole([ana]));
+  answers.get("an")?.(whole([{ ...ana, id: "x", displayName: "Anselm" }]));
+  await vi.waitFor(() => expect(place.querySelector(".social-results")?.textContent).toContain("Ana"));
+  expect(place.textContent).not.toContain("Anselm");
+});
+
+test("a choice that can't be saved goes back", async () => {
+  const stored = { profileVisibility: "public", whoCanMessage: "everyone", showActivity: true } as const;
+  const place = await show(privacy, {
+    getPrivacy: async () => ({
+      ...stored,
+      allowMessageRequests: true,
+      requireFollowApproval: false,
+      showFollowLists: true,
+    }),
+    updatePrivacy: async () => {
+      throw new SocialError("RATE_LIMITED");
+    },
+  });
+  place.querySelector<HTMLInputElement>("[value=nobody]")?.click();
+  place.querySelector<HTMLInputElement>("[name=showActivity]")?.click();
+  await vi.waitFor(() => {
+    expect(place.querySelector<HTMLInputElement>("[name=whoCanMessage]:checked")?.value).toBe("everyone");
+    expect(place.querySelector<HTMLInputElement>("[name=showActivity]")?.checked).toBe(true);
+    expect(toast()).toBe("You’re doing that too quickly. Please wait a moment.");
+  });
+});
+
+test("the editor sends what was changed, no handle that isn't free, and says when a picture didn't change", async () => {
+  const avatarUrl = "https://pictures.example/ana.webp";
+  const updateMyProfile = vi.fn(async () => profileOf(ana, { avatarUrl }));
+  const place = await show(editProfile, {
+    getProfile: async () => profileOf(ana, { avatarUrl }),
+    checkHandle: async (handle) => ({ available: handle === "ana_b" }),
+    updateMyProfile,
+  });
+  const handle = place.querySelector<HTMLInputElement>("[name=handle]");
+  type(handle, "A.n");
+  expect(handle?.value).toBe("an");
+  press(place, "Save profile");
+  await vi.waitFor(() => expect(toast()).toBe("Choose an available handle first."));
+  expect(updateMyProfile).not.toHaveBeenCalled();
+
+  type(handle, "ana_b");
+  press(place, "Use default avatar");
+  press(place, "Save profile");
+  await vi.waitFor(() => expect(toast()).toBe("Profile saved. Changing the picture isn’t available yet."));
+  expect(updateMyProfile).toHaveBeenCalledExactlyOnceWith({ handle: "ana_b", avatarUrl: null });
+  await vi.waitFor(() => expect(shownAt.went).toEqual(["?view=profile&user=ana_b"]));
+});
+
+test("what comes late for one tab of a profile never takes the place of another", async () => {
+  let answer: (creations: []) => void = () => {};
+  const place = await show(
+    profile,
+    {
+      getProfile: async () => profileOf({ ...ana, id: "b" }, { bio: "Writes about wells." }),
+      listCreations: () =>
+        new Promise((done) => {
+          answer = done;
+        }),
+    },
+    { tab: "characters" },
+  );
+  press(place, "About");
+  answer([]);
+  await new Promise((done) => setTimeout(done, 20));
+  expect(place.querySelector(".social-tab-body")?.textContent).toContain("Writes about wells.");
+  expect(place.textContent).not.toContain("No public characters yet");
+});
+
+test.each([
+  ["a handle that is no handle", { handle: "ab" }, null],
+  ["a profile for followers", { visibility: "followers" as const }, { avatar: null, bio: null }],
+  [
+    "addresses and line breaks",
+    { bio: "Wells.\n See https://wells.example/1 or  www.x.example" },
+    { bio: "Wells. See or" },
+  ],
+  ["only an address", { bio: "https://wells.example" }, { bio: null }],
+])("what others see of a shared profile: %s", (_case, given, seen) => {
+  const shared = safePreview({ ...ana, avatarUrl: "https://pictures.example/ana.webp", bio: "Wells.", ...given });
+  if (seen) expect(shared).toMatchObject(seen);
+  else expect(shared).toBeNull();
+});
+
+test("a device is registered once Android has agreed, and says so only when the service has it", async () => {
+  const push = createSocialPush();
+  expect(push.status().permission).toBe("unsupported");
+  await expect(push.enable()).rejects.toMatchObject({ code: "AWAITING_INTEGRATION" });
+
+  let permission = "default";
+  window.RerozoraNativePush = {
+    isAvailable: () => true,
+    getPermissionState: () => permission,
+    requestPermission() {
+      permission = "granted";
+      push._native('{"type":"permission","state":"granted"}');
+    },
+    requestToken: () => push._native({ type: "token", token: "t1" }),
+  };
+  const registerPushDevice = vi.fn(async () => {});
+  socialLayer().use({ name: "preview", label: "", impl: {} });
+  expect(await push.enable()).toMatchObject({ registration: "awaiting_backend", error: null, enabledByUser: true });
+  socialLayer().use({ name: "preview", label: "", impl: { registerPushDevice } });
+  expect(await push.enable()).toMatchObject({ permission: "granted", registration: "registered" });
+  expect(registerPushDevice).toHaveBeenCalledWith(expect.objectContaining({ token: "t1", platform: "android" }));
+  expect(await push.disable()).toMatchObject({ registration: "none", enabledByUser: false });
+  push._native({ type: "token_refresh", token: "t2" });
+  expect(registerPushDevice).toHaveBeenCalledTimes(1);
+});

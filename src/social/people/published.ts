@@ -1,0 +1,27 @@
+import { pageAddress } from "../../kit/address";
+import { closestTo } from "../../kit/closest-to";
+import { partner, publish } from "../../kit/publish";
+import { likesAndComments } from "./likes-and-comments";
+
+const COMPONENTS = { mountLikesAndComments };
+
+declare global {
+  interface Window {
+    RerozoraSocialComponents?: typeof COMPONENTS;
+  }
+}
+
+/** For whoever shows a creation outside the hub's own views. */
+export const socialComponents = (): void => void publish("RerozoraSocialComponents", COMPONENTS);
+
+/** Without a social layer the place stays as it is. */
+async function mountLikesAndComments(root: HTMLElement, contentId: string): Promise<void> {
+  if (partner("RerozoraSocialData")?.mode() === "disconnected") return;
+  root.addEventListener("click", (event) => {
+    const query = closestTo(event, "[data-opens]")?.dataset.opens;
+    if (!query) return;
+    event.stopPropagation();
+    location.assign(pageAddress("social") + query);
+  });
+  await likesAndComments(root, { contentId });
+}
