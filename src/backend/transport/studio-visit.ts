@@ -1,5 +1,6 @@
 import { eachOf, parseJson, recordOf, textOf } from "../../kit/read";
 import { readJson, type Store } from "../../kit/storage";
+import { letDraftWait } from "../waiting-drafts";
 
 /**
  * While a character of a story is open in the character creator, it lies in the place of the member's own draft. That
@@ -14,10 +15,14 @@ export function endStudioVisit(device: Store, tab: Store, owner: string): void {
   if (textOf(visit.owner, owner) !== owner) return;
   const previous = Object.entries(eachOf(visit.previous, (text) => textOf(text)));
   // Who has gone on with another draft meanwhile keeps it. Their earlier one was put aside.
-  const { id = null } = recordOf(recordOf(visit.opened).draft);
-  const drafts = previous.map(([key]) => recordOf(parseJson(device.read(key))));
-  if (id !== null && !drafts.some((draft) => draft.id === id)) return;
+  const { id = null, updated } = recordOf(recordOf(visit.opened).draft);
+  const written = previous.map(([key]) => [key, device.read(key) ?? ""] as const);
+  const drafts = written.map(([, text]) => recordOf(parseJson(text))).filter((draft) => draft.id === id);
+  if (id !== null && drafts.length === 0) return;
   for (const [key] of previous) device.remove(key);
+  // What was written since, in whichever tab, is in no story yet.
+  const isUnsaved = id !== null && drafts.some((draft) => draft.updated !== updated);
+  if (isUnsaved && written[0]) letDraftWait(device, written[0][0], Object.fromEntries(written));
   for (const [key, text] of previous) {
     if (!text) continue;
     // The draft was put aside as well, and a picture lies on the device once.

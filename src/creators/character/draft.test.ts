@@ -2,7 +2,9 @@ import { expect, it } from "vitest";
 import { endStudioVisit } from "../../backend/transport/studio-visit";
 import { storeOf } from "../../kit/storage-double";
 import { beginCharacter, characterDesk, characterDraft, characterNow, partCharacters } from "./draft";
+import { editStoredCharacter } from "./edit-stored";
 import { openStoryCharacter } from "./studio";
+import { takeWaitingCharacters } from "./waiting";
 
 const PICTURE = `data:image/png;base64,${"A".repeat(500)}`;
 const words = (...entered: [string, unknown][]) => new Map(entered);
@@ -58,6 +60,39 @@ it("without room for the one that gives way, nothing opens", () => {
   expect(device.all()).toEqual(before);
 });
 
+it("an older copy that is opened again leaves the newer words beside it", () => {
+  const device = storeOf();
+  const [draft, desk] = [characterDraft(device, "simple"), characterDesk(device)];
+  const resume = () => desk.open(desk.aside()[0]?.draft ?? null, desk.aside()[0]?.picture);
+  const aside = () => desk.aside().map((each) => each.draft.description);
+  draft.change(words(["title", "Mira"], ["description", "A keeper."]));
+  desk.changePicture(PICTURE);
+  desk.keep();
+  resume();
+  expect(aside()).toEqual(["A keeper."]);
+  draft.change(words(["description", "A keeper, and all that came later."]));
+  resume();
+  draft.change(named("Mira Vane"));
+  desk.keep();
+  expect(aside()).toEqual(["A keeper, and all that came later.", "A keeper."]);
+  expect(desk.aside().map(({ picture }) => picture)).toEqual([PICTURE, PICTURE]);
+});
+
+it("an edit that was left half done goes on, unless the character was saved elsewhere since", async () => {
+  const row = (description: string, updated: string) => ({
+    ...{ id: "server", creatorVersion: "unified-v1", image: "" },
+    creatorDraft: { id: "d", title: "Odo", description, updated },
+  });
+  const device = storeOf();
+  editStoredCharacter(device, row("A clerk.", "2020"));
+  characterDraft(device, "simple").change(words(["description", "A clerk who left."]));
+  editStoredCharacter(device, row("A clerk.", "2020"));
+  expect(characterNow(device)).toMatchObject({ id: "server", description: "A clerk who left." });
+  editStoredCharacter(device, row("A clerk who stayed.", "2999"));
+  expect(characterNow(device)).toMatchObject({ id: "server", description: "A clerk who stayed." });
+  expect(characterDesk(device).aside()).toMatchObject([{ draft: { description: "A clerk who left." } }]);
+});
+
 it("a new character begins with empty pages once the last one is kept word for word", () => {
   const device = storeOf();
   const draft = characterDraft(device, "simple");
@@ -102,6 +137,13 @@ it("a character of a story gives the member's own draft back, and never to someb
   expect([characterNow(device), pictures(device).length]).toMatchObject([{ title: "Mira", fields: {} }, 1]);
   endStudioVisit(elsewhere, later, "somebody else");
   expect(characterNow(elsewhere).title).toBe("Vesk");
+
+  // What was written into the story's character and not saved there is found among the drafts, with its latest words.
+  openStoryCharacter(device, tab, { ...visit, draft: { ...visit.draft, fields: { lore: { species: "orc" } } } });
+  characterDraft(device, "simple").change(words(["description", "Bold."]));
+  endStudioVisit(device, tab, "");
+  takeWaitingCharacters(device);
+  expect(characterDesk(device).aside()[0]?.draft).toMatchObject({ title: "Vesk", description: "Bold.", fields: {} });
 
   // Whoever resumes another draft in the middle of it has left the story.
   openStoryCharacter(device, tab, visit);

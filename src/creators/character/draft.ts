@@ -22,10 +22,11 @@ const SHARED = ["id", "title", "description", "updated", "sent"];
 
 export type Method = "simple" | "advanced";
 
-/** The character with its latest words, wherever they were written. */
-export function characterNow(device: Store): Fields {
-  const simple = readWords(device, SIMPLE_KEY);
-  const sheet = readWords(device, SHEET_KEY);
+export const characterNow = (device: Store): Fields =>
+  latestOf(readWords(device, SIMPLE_KEY), readWords(device, SHEET_KEY));
+
+/** The character with its latest words, in whichever of the two records they were written. */
+export function latestOf(simple: Fields, sheet: Fields): Fields {
   if (!sheet.id) return simple;
   const isOutdated = sheet.id === simple.id && textOf(simple.updated) > textOf(sheet.updated);
   return isOutdated ? calledInFull({ ...sheet, ...only(SHARED, simple) }, sheet.title) : sheet;
@@ -59,6 +60,8 @@ export const characterDesk = (device: Store): DraftDesk =>
       now: () => characterNow(device),
       write: (draft) => putDown(device, draft),
       isSafe: (draft, picture) => isEmpty(draft, picture) || isStored(device, draft, picture),
+      hasWordsOf: (draft, copy) => hasSameWords(draft, copy, NOTES),
+      freshId,
     },
   );
 

@@ -1,13 +1,21 @@
 import { type Fields, recordOf, textOf } from "../../kit/read";
 import type { Store } from "../../kit/storage";
-import { characterDesk } from "./draft";
+import { characterDesk, characterNow } from "./draft";
 
 /**
  * Puts a character of the device's library on the desk, for both ways to write it. Whoever lay there waits among the
  * saved drafts. False when the device has no room for it: nothing has changed then.
  */
 export const editStoredCharacter = (device: Store, row: Fields): boolean =>
-  characterDesk(device).open(draftOfStored(row), textOf(row.image));
+  isBeingEdited(device, row) || characterDesk(device).open(draftOfStored(row), textOf(row.image));
+
+/** Whoever was in the middle of this very character goes on there, unless it has been saved anew elsewhere since. */
+function isBeingEdited(device: Store, { id, creatorDraft }: Fields): boolean {
+  const saved = recordOf(creatorDraft);
+  const draft = characterNow(device);
+  const isSame = [id, saved.id].some((known) => known !== undefined && known === draft.id);
+  return isSame && textOf(draft.updated) > textOf(saved.updated);
+}
 
 /** Lists carry a shortened description, so theirs comes last. */
 export function draftOfStored(row: Fields): Fields {

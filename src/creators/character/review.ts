@@ -95,6 +95,10 @@ export function faultsOf(character: Fields): string[] {
   return [
     !textOf(character.title).trim() && "Character Name is required.",
     rating !== "SFW" && rating !== "NSFW" && "Choose an SFW or NSFW rating in Basic Information.",
-    minorAge(asText(valueAt(character, "fields.identity.age"), ", ")) && "Characters must be adults (18+).",
+    ...ageFaultsOf(character),
   ].filter((fault) => typeof fault === "string");
 }
+
+/** The one that no way to save a character overlooks. */
+export const ageFaultsOf = (character: Fields): string[] =>
+  minorAge(asText(valueAt(character, "fields.identity.age"), ", ")) ? ["Characters must be adults (18+)."] : [];

@@ -72,6 +72,18 @@ describe("saving a character", () => {
     expect(library(device)).toMatchObject([{ id: 0 }, { id: "server-9", name: "Mira Vane", kept: 1 }]);
   });
 
+  it("a simple save takes along what was written in the steps", async () => {
+    const { tools, device, sent } = savingOf({});
+    const written = new Map([
+      ["title", "Mira"],
+      ["fields.lore.species", "elf"],
+    ]);
+    characterDraft(device, "advanced").change(written);
+    await saveCharacter(tools);
+    const fields = { lore: { species: "elf" } };
+    expect(sent[0]).toMatchObject({ name: "Mira", fields: { fields, creatorDraft: { fields } } });
+  });
+
   it("a lost answer makes nobody twice, also in another tab", async () => {
     const { tools, tab, sent, answers, device } = savingOf({ title: "Mira" }, "advanced");
     answers.push(() => {

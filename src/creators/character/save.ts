@@ -1,4 +1,4 @@
-import { type Fields, recordOf, textOf } from "../../kit/read";
+import { type Fields, isRecord, recordOf, textOf } from "../../kit/read";
 import type { Store } from "../../kit/storage";
 import type { DraftDesk } from "../shared/draft-desk";
 import type { KeptDraft } from "../shared/kept-draft";
@@ -42,8 +42,14 @@ export const wholeCreation = (character: Fields): Creation => ({
   creatorMode: "advanced",
 });
 
-/** The simple page knows a name and a description. Whatever else the character has by now stays as it was saved. */
+/**
+ * The simple page knows a name and a description. What was written in the steps is saved with them; without any, the
+ * sheet stays as it was saved.
+ */
 export function simpleCreation(character: Fields, stored: Fields = {}): Creation {
+  if (isRecord(character.fields)) {
+    return { ...wholeCreation(character), content_rating: character.content_rating || stored.content_rating };
+  }
   const item = simpleItem(character);
   const { id, title, description, updated } = character;
   const { tags, content_rating, canon_mode, source_name, payload } = stored;

@@ -4,7 +4,7 @@ import type { DraftPage } from "../shared/draft-page";
 import { connected, saveButton } from "../shared/save-button";
 import { wayToChooser } from "./after-save";
 import { type CharacterSave, saveCharacter } from "./save";
-import { saveToStory, studioVisit } from "./studio";
+import { noteSavedToStory, saveToStory, studioVisit } from "./studio";
 
 /** The button that saves a character for good: to the account, or into the story from which it was opened. */
 export function savesCharacter(
@@ -20,7 +20,9 @@ export function savesCharacter(
     const backend = await connected();
     const visit = studioVisit(tabStore);
     if (visit) {
-      await saveToStory(backend, visit, { draft: draft.now(), picture: desk.picture() });
+      const written = { draft: draft.now(), picture: desk.picture() };
+      await saveToStory(backend, visit, written);
+      noteSavedToStory(tabStore, written);
       return visit.wayBack;
     }
     const id = await saveCharacter({ ...given, backend, device: accountStore, tab: tabStore });

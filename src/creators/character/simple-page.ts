@@ -13,6 +13,7 @@ import { mountCreatorPicture } from "../shared/picture-card";
 import { privateSave } from "../shared/save-button";
 import { CHARACTER_DRAFT_KEYS, characterDesk, characterDraft, partCharacters } from "./draft";
 import { type CharacterItem, simpleItem } from "./item";
+import { ageFaultsOf } from "./review";
 import { savesCharacter } from "./saving";
 import { CREATE, HEADER_KEY } from "./step-page";
 import { studioVisit } from "./studio";
@@ -76,7 +77,7 @@ export function simpleCharacter(): void {
       showPicture();
     },
   });
-  savesCharacter(root, { ...{ draft, desk, page, method: "simple" }, faults: () => [] });
+  savesCharacter(root, { ...{ draft, desk, page, method: "simple" }, faults: () => ageFaultsOf(draft.now()) });
 
   function showPicture(): void {
     const place = partOf(root as HTMLElement, ".creator-picture-host");

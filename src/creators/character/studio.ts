@@ -3,10 +3,11 @@ import type { Backend } from "../../backend/client";
 import { STUDIO_KEY } from "../../backend/transport/studio-visit";
 import { pageAddress } from "../../kit/address";
 import { type Fields, isRecord, recordOf, recordsOf, textOf, wordOf } from "../../kit/read";
-import { readJson, type Store, writeJson } from "../../kit/storage";
+import { changeJson, readJson, type Store, writeJson } from "../../kit/storage";
 import { changesBetween, withChanges } from "../shared/changes";
+import { answered } from "../shared/confirmed-save";
 import { PERSON_SHEET } from "../shared/person-sheet";
-import { CHARACTER_DRAFT_KEYS, characterDesk, characterNow } from "./draft";
+import { CHARACTER_DRAFT_KEYS, characterDesk, characterNow, freshId } from "./draft";
 import { describedAs } from "./item";
 
 /** A character of a story, as its cast hands it to the creator. */
@@ -24,7 +25,9 @@ export interface StoryCharacter {
  * `?studio=1` then edits it, saves it into the story and leads back there. False when this device or tab has no room for
  * it: nothing has changed then.
  */
-export function openStoryCharacter(device: Store, tab: Store, { draft, picture, ...visit }: StoryCharacter): boolean {
+export function openStoryCharacter(device: Store, tab: Store, { picture, ...visit }: StoryCharacter): boolean {
+  // With an id of its own it never meets the library's original, nor what was left of an earlier visit.
+  const draft = { ...visit.draft, id: freshId() };
   const previous = Object.fromEntries(CHARACTER_DRAFT_KEYS.map((key) => [key, device.read(key)]));
   // What the story has is compared at the end: only what was changed goes back there.
   const opened = { draft, picture };
@@ -57,6 +60,10 @@ export function studioVisit(tab: Store, device: Store = accountStore): StudioVis
   };
 }
 
+/** What the story has by now: whatever is written from here on isn't saved yet. */
+export const noteSavedToStory = (tab: Store, opened: StudioVisit["opened"]): boolean =>
+  changeJson(tab, STUDIO_KEY, recordOf, (visit) => ({ ...visit, opened })) !== null;
+
 /** Saves what the member has changed of the character into its story. Everything else there stays as the story has it. */
 export async function saveToStory(
   backend: Pick<Backend, "requireUser" | "bundle" | "uploadImage" | "edge">,
@@ -65,7 +72,7 @@ export async function saveToStory(
 ): Promise<void> {
   if (!textOf(draft.title).trim()) throw new Error("A name or title is required.");
   await backend.requireUser();
-  const state = recordOf((await backend.bundle(rpId)).rawBundle.state);
+  const state = recordOf((await answered(backend.bundle(rpId), UNREAD)).rawBundle.state);
   const world = recordOf(state.world_bible);
   const characters = recordsOf(world.characters);
   const row = characters.find(({ id, stable_key, identityId }) =>
@@ -74,17 +81,22 @@ export async function saveToStory(
   if (!row) throw new Error("This RP character is no longer available. Return to the RP.");
 
   const isRepainted = picture !== opened.picture;
-  const image = isRepainted ? { image_url: await backend.uploadImage(picture, "character", characterId) } : null;
+  const image = isRepainted
+    ? { image_url: await answered(backend.uploadImage(picture, "character", characterId), UNCONFIRMED) }
+    : null;
   const written = { ...row, ...rewritten(row, opened.draft, draft), ...image, authorship: "manual" };
   const save = async (doc_type: string, payload: Fields) => {
-    const answer = await backend.edge("zeduzururizi-core", "save_state", { rp_id: rpId, doc_type, payload });
-    if (recordOf(answer).ok !== true) throw new Error("The server did not confirm the RP character update.");
+    const saved = backend.edge("zeduzururizi-core", "save_state", { rp_id: rpId, doc_type, payload });
+    if (recordOf(await answered(saved, UNCONFIRMED)).ok !== true) throw new Error(UNCONFIRMED);
   };
   await save("world_bible", { ...world, characters: characters.map((each) => (each === row ? written : each)) });
   if (!image) return;
   const scene = recordOf(state.scene);
   await save("scene", { ...scene, portraits: { ...recordOf(scene.portraits), [characterId]: image.image_url } });
 }
+
+const UNCONFIRMED = "The server did not confirm the RP character update.";
+const UNREAD = "The RP could not be read. Nothing was changed there.";
 
 /** What the row says anew: only the facts that differ from those with which the character was opened. */
 export function rewritten(row: Fields, opened: Fields, draft: Fields): Fields {

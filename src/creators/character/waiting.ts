@@ -1,13 +1,13 @@
 import { shelveWaitingDrafts } from "../../backend/waiting-drafts";
 import { parseJson, recordOf, textOf } from "../../kit/read";
 import type { Store } from "../../kit/storage";
-import { CHARACTER_DRAFT_KEYS, characterDesk } from "./draft";
+import { CHARACTER_DRAFT_KEYS, characterDesk, latestOf } from "./draft";
 
 /** Members who signed in while they were writing find their older character among the saved drafts. */
 export function takeWaitingCharacters(device: Store): void {
   const [simple, sheet, picture] = CHARACTER_DRAFT_KEYS;
   shelveWaitingDrafts(device, simple, (values) => {
-    const draft = { ...recordOf(parseJson(values[simple])), ...recordOf(parseJson(values[sheet])) };
+    const draft = latestOf(recordOf(parseJson(values[simple])), recordOf(parseJson(values[sheet])));
     return characterDesk(device).shelve(draft, textOf(values[picture]));
   });
 }

@@ -52,7 +52,7 @@ export const scenarioDraft = (device: Store, form: Form, otherwise?: Fields): Ke
     now: () => (otherwise && !hasScenario(device) ? readScenario(otherwise) : scenarioNow(device)),
     write(scenario) {
       const written = withFacts(scenario, wholeFacts(scenario));
-      const record = { ...written, id: scenario.id || `local-${newId()}`, updatedAt: new Date().toISOString() };
+      const record = { ...written, id: scenario.id || freshId(), updatedAt: new Date().toISOString() };
       const isStep = form === "advanced";
       if (isStep && !writeJson(device, WHOLE_KEY, withProfile(readScenario(record), sheetsOn(device)))) return false;
       return writeSimple(device, record) || isStep;
@@ -102,11 +102,15 @@ const plainDesk = (device: Store): DraftDesk =>
       now: () => scenarioRecord(device),
       write: (draft) => putDown(device, draft),
       isSafe: (draft, picture) => isEmpty(draft, picture) || isStored(device, draft, picture),
+      hasWordsOf,
+      freshId,
     },
   );
 
 /** What a draft holds besides its words. The first three stand in it under another name too. */
 const NOTES = ["description", "cast", "opening", "extras", "id", "updatedAt", "sent", "saved", "profile"];
+
+const freshId = (): string => `local-${newId()}`;
 
 const hasWordsOf = (draft: Fields, copy: Fields): boolean =>
   hasSameWords(readScenario(named(draft)), readScenario(named(copy)), NOTES);

@@ -1,4 +1,4 @@
-import { type Fields, recordsOf, textOf, wordOf } from "../../kit/read";
+import { type Fields, recordOf, recordsOf, textOf, wordOf } from "../../kit/read";
 import { changeJson, readJson, type Store } from "../../kit/storage";
 
 /**
@@ -46,6 +46,9 @@ export interface DeskRules {
   write(draft: Fields | null): boolean;
   /** Whether a draft needs no copy: nothing is written there, or it is stored elsewhere word for word. */
   isSafe(draft: Fields, picture: string): boolean;
+  /** Whether another copy has every word of the draft. */
+  hasWordsOf(draft: Fields, copy: Fields): boolean;
+  freshId(): string;
 }
 
 export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): DraftDesk {
@@ -96,14 +99,21 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
     return false;
   }
 
-  /** The current draft gives way, and its picture moves with it. */
-  function clear(): boolean {
+  /** The current draft gives way to the next one, and its picture moves with it. */
+  function clear(next: Fields | null, nextPicture: string): boolean {
     const draft = rules.now();
     const given = picture();
-    const isSafe = rules.isSafe(draft, given);
-    const needsPicture = !isSafe || sharesPicture(draft.id);
+    const isSame = next !== null && next.id === draft.id;
+    const isSafe =
+      rules.isSafe(draft, given) || (isSame && given === nextPicture && rules.hasWordsOf(draft, recordOf(next)));
+    // Whoever goes back to an older copy keeps the newer words too: under one id the next save would replace them.
+    const kept = isSame ? { ...draft, id: rules.freshId() } : draft;
+    const needsPicture = sharesPicture(draft.id);
     device.remove(places.picture);
-    return (isSafe || putAside(draft)) && (!needsPicture || device.write(pictureAside(draft.id), given));
+    return (
+      (isSafe || (putAside(kept) && device.write(pictureAside(kept.id), given))) &&
+      (!needsPicture || device.write(pictureAside(draft.id), given))
+    );
   }
 
   return {
@@ -123,7 +133,7 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
     shelve: (draft, given) => together(() => putAside(draft) && device.write(pictureAside(draft.id), given)),
     open: (next, given = "") =>
       together(() => {
-        if (!clear()) return false;
+        if (!clear(next, given)) return false;
         if (next && device.read(pictureAside(next.id)) === given) device.remove(pictureAside(next.id));
         return rules.write(next) && (!next || device.write(places.picture, given));
       }),
