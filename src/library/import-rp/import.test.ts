@@ -18,7 +18,7 @@ it.each<[string, number, string]>([
 
 it.each<[string, string, string]>([
   ["one.txt", " \n ", "Choose a file containing your RP."],
-  ["one.txt", "[not json", "JSON"],
+  ["one.txt", '[{"role":', "JSON"],
   ["one.json", '{"messages":{}}', "JSON must contain a messages array."],
   ["one.json", '{"messages":[]}', "Import between 1 and 10,000 messages."],
   ["one.json", '[{"role":"narrator","content":" "}]', "Each message needs text content."],
@@ -36,6 +36,7 @@ it("reads paragraphs, their speakers, and JSON as it was written", () => {
   expect(readTranscript('[{"role":"user","content":" Hi ","name":7,"extra":1}]', "a.txt")).toEqual([
     { role: "user", content: " Hi ", speaker: "" },
   ]);
+  expect(readTranscript("[21:14] Ada: Hi", "a.txt")).toMatchObject([{ role: "assistant", content: "[21:14] Ada: Hi" }]);
   expect(decodeText(new Uint8Array([0xff, 0xfe, 0x18, 0x04]).buffer)).toBe("И");
 });
 

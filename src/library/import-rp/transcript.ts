@@ -18,10 +18,13 @@ export function decodeText(bytes: ArrayBuffer): string {
   return new TextDecoder(kind).decode(bytes);
 }
 
+/** Chats often begin with a time or a scene in brackets, which is no JSON yet. */
+const JSON_BEGINS = /^(\{\s*["}]|\[\s*[{\]])/;
+
 export function readTranscript(text: string, fileName: string): TranscriptMessage[] {
   const trimmed = text.trim();
   if (!trimmed) throw new Error("Choose a file containing your RP.");
-  const isJson = fileName.endsWith(".json") || /^[[{]/.test(trimmed);
+  const isJson = fileName.endsWith(".json") || JSON_BEGINS.test(trimmed);
   const messages = isJson ? messagesOf(JSON.parse(trimmed)) : trimmed.split(/\n\s*\n/).map(paragraph);
   if (messages.length < 1 || messages.length > MOST_MESSAGES) throw new Error("Import between 1 and 10,000 messages.");
   return messages;
