@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { type CandidateProvider, MockServer } from "./mock-server";
+import type { CandidateProvider } from "./generation";
+import { MockServer } from "./mock-server";
 import { OWNER, seedRp } from "./sample-story";
 import type { PendingContinuation } from "./transport";
 

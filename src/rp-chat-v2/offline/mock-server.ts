@@ -1,6 +1,6 @@
-import { jsonCopy } from "../../kit/json";
-import { messageOf, textOf } from "../../kit/read";
+import { messageOf } from "../../kit/read";
 import { committed, cutFrom, statusOf, withFacts, withReply } from "./canon";
+import { type CandidateProvider, candidateIn, type GenerationEntry, resultOf, synthetic } from "./generation";
 import {
   currentReply,
   type DerivedFact,
@@ -8,7 +8,6 @@ import {
   type StoredReply,
   type StoredStory,
   type StoredTurn,
-  type VariantEvent,
 } from "./stored-story";
 import {
   type ContinuationAck,
@@ -21,31 +20,12 @@ import {
   type RpTransport,
 } from "./transport";
 
-/** Writes the next reply. It stops when the signal says so; a late answer is refused in any case. */
-export type CandidateProvider = (asked: {
-  rpId: string;
-  turnId: string;
-  prompt: StoredTurn["prompt"];
-  signal: AbortSignal;
-}) => Promise<{ content: string; events: readonly VariantEvent[] }>;
-
 /** The answer to an intent, for as long as somebody may ask again. */
 export interface OperationReceipt {
   /** The whole intent as text: the same id with other words is another intent. */
   readonly fingerprint: string;
   readonly response: ContinuationAck | StoredStory;
 }
-
-export interface GenerationEntry {
-  readonly rpId: string;
-  readonly turnId: string;
-  readonly binding: string;
-  readonly pending: boolean;
-  readonly revision: number;
-  readonly result?: StoredReply;
-}
-
-const synthetic: CandidateProvider = async () => ({ content: "Synthetic candidate", events: [] });
 
 /**
  * The authority over stories that live in the browser. Whatever a client does: only the owner reaches a story, only its
@@ -297,23 +277,3 @@ function guardRevision({ revision }: StoredStory, expected: number): void {
 
 const isContinuation = ({ kind, content }: PendingContinuation): boolean =>
   kind === "ai" || (kind === "user" && content.trim() !== "");
-
-/** A request that was answered before gets the same reply, unless that has gone since. */
-function resultOf(
-  { binding, result, revision }: GenerationEntry,
-  asked: string,
-  story: StoredStory,
-  turn: StoredTurn,
-): StoredReply {
-  if (binding !== asked) throw new Refused("Generation request ID reused");
-  if (!result) throw new Refused("Generation already active");
-  const stands = revision === story.revision && turn.variants.some(({ id }) => id === result.id);
-  if (!stands) throw new Refused("Generation receipt invalidated");
-  return result;
-}
-
-function candidateIn(written: unknown): { content: string; events: readonly VariantEvent[] } {
-  const { content, events } = Object(written) as { content?: unknown; events?: unknown };
-  if (!textOf(content).trim() || !Array.isArray(events)) throw new Refused("Malformed candidate");
-  return { content: textOf(content), events: jsonCopy(events) as VariantEvent[] };
-}

@@ -1,6 +1,7 @@
 import { isRecord, listOf, numberOf, parseJson, recordOf, textOf } from "../../kit/read";
 import type { Store } from "../../kit/storage";
-import type { GenerationEntry, MockServer, OperationReceipt } from "./mock-server";
+import type { GenerationEntry } from "./generation";
+import type { MockServer, OperationReceipt } from "./mock-server";
 import type { StoredStory } from "./stored-story";
 import { type OfflineData, readStoredStory, readStoryData } from "./story-records";
 

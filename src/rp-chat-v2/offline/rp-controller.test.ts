@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
+import type { CandidateProvider } from "./generation";
 import { MemoryJournal } from "./journal";
-import { type CandidateProvider, MockServer } from "./mock-server";
+import { MockServer } from "./mock-server";
 import { type ControllerOptions, RpController } from "./rp-controller";
 import { OWNER, seedRp } from "./sample-story";
 

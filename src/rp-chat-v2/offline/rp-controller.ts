@@ -3,7 +3,8 @@ import { jsonCopy } from "../../kit/json";
 import { messageOf, textOf } from "../../kit/read";
 import type { ControllerState, RpController as PlayedController } from "../model/types";
 import { type ActiveRequest, whileActive } from "./active-request";
-import { continueKey, deleteKey, MemoryJournal, pendingIn, previewKey, type RecoveryJournal } from "./journal";
+import { Intents } from "./intents";
+import { MemoryJournal, previewKey, type RecoveryJournal } from "./journal";
 import { CLOSED, type OpenState, shownStory, withLatest } from "./open-state";
 import { currentReply, type StoredReply, type StoredStory, type StoredTurn } from "./stored-story";
 import { OFFLINE, type PendingContinuation, type PendingDeletion, Refused, type RpTransport } from "./transport";
@@ -35,8 +36,7 @@ export class RpController implements PlayedController {
   epoch = 0;
   state: OpenState = CLOSED;
   active: ActiveRequest | null = null;
-  pendingContinuation: PendingContinuation | null = null;
-  pendingDeletion: PendingDeletion | null = null;
+  readonly #intents: Intents;
 
   constructor(
     transport: RpTransport,
@@ -47,6 +47,15 @@ export class RpController implements PlayedController {
     this.timeoutMs = timeoutMs;
     this.onChange = onChange;
     this.journal = journal;
+    this.#intents = new Intents(journal);
+  }
+
+  get pendingContinuation(): PendingContinuation | null {
+    return this.#intents.continuation;
+  }
+
+  get pendingDeletion(): PendingDeletion | null {
+    return this.#intents.deletion;
   }
 
   snapshot(): OpenState {
@@ -82,9 +91,7 @@ export class RpController implements PlayedController {
     if (overtaken) this.#end(overtaken);
     const bundle = await this.transport.read(rpId);
     if (epoch !== this.epoch) return false;
-    const { continuation, deletion } = pendingIn(this.journal, rpId);
-    this.pendingContinuation = continuation;
-    this.pendingDeletion = deletion;
+    this.#intents.takeUp(rpId);
     this.state = { ...CLOSED, phase: this.#restingPhase(), ...shownStory(bundle, this.journal) };
     this.notify();
     return true;
@@ -119,12 +126,6 @@ export class RpController implements PlayedController {
     this.#change({ error: null });
   }
 
-  /** Runs one lasting step. False when it failed, took too long, was cancelled or concerns a story that is closed. */
-  request(phase: RequestPhase, work: Work, message = ""): Promise<boolean> {
-    this.requireIdle();
-    return this.#run(phase, work, { message });
-  }
-
   cancel(): void {
     this.active?.abort.abort();
   }
@@ -139,7 +140,7 @@ export class RpController implements PlayedController {
     if (!turn || turn.committedVariantId !== null) throw new Error("Only latest provisional turn may regenerate");
     const { id: turnId, promptRevision } = turn;
     const rpId = this.#open.id;
-    return this.#run(
+    return this.#request(
       "generating",
       async (request) => {
         const { signal } = request.abort;
@@ -179,7 +180,7 @@ export class RpController implements PlayedController {
     }
     const { rpId, operationId } = pending;
     const message = kind === "user" ? content : "";
-    return this.#run(
+    return this.#request(
       "committing",
       async (request) => {
         const { signal } = request.abort;
@@ -228,9 +229,8 @@ export class RpController implements PlayedController {
       operationId: this.#nextId("delete"),
     };
     if (pending.messageId !== messageId) throw new Error("Retry pending deletion unchanged");
-    this.journal.put(deleteKey(rpId), pending);
-    this.pendingDeletion = pending;
-    return this.#run("reconciling", async (request) => {
+    this.#intents.toDelete(pending);
+    return this.#request("reconciling", async (request) => {
       const bundle = await this.#sent(request, rpId, () => this.transport.deleteFrom(pending));
       if (!this.#isCurrent(request)) return false;
       this.#settle(rpId);
@@ -243,7 +243,7 @@ export class RpController implements PlayedController {
     this.requireSettled();
     const { id: rpId, revision: expectedRevision } = this.#open;
     const turnId = this.latest()?.id ?? "";
-    return this.#run("saving", async (request) => {
+    return this.#request("saving", async (request) => {
       const bundle = await send({ rpId, turnId, content, expectedRevision });
       if (!this.#isCurrent(request)) return false;
       this.journal.remove(previewKey(rpId));
@@ -257,7 +257,7 @@ export class RpController implements PlayedController {
     const shown = turn && currentReply(turn, turn.displayedVariantId);
     if (!shown) throw new Error("Choose a valid current candidate");
     const { id: rpId, revision: expectedRevision } = this.#open;
-    const pending: PendingContinuation = {
+    return this.#intents.toContinue({
       operationId: this.#nextId("continue"),
       rpId,
       expectedRevision,
@@ -266,10 +266,7 @@ export class RpController implements PlayedController {
       promptRevision: turn.promptRevision,
       kind,
       content,
-    };
-    this.journal.put(continueKey(rpId), pending);
-    this.pendingContinuation = pending;
-    return pending;
+    });
   }
 
   /**
@@ -281,10 +278,7 @@ export class RpController implements PlayedController {
       return await send();
     } catch (failure) {
       if (failure instanceof Refused && this.#isCurrent(request)) {
-        this.pendingContinuation = null;
-        this.pendingDeletion = null;
-        this.journal.remove(continueKey(rpId));
-        this.journal.remove(deleteKey(rpId));
+        this.#intents.settle(rpId);
         const bundle = await this.transport.read(rpId).catch(() => null);
         if (bundle && this.#isCurrent(request)) this.#take(bundle);
       }
@@ -294,12 +288,12 @@ export class RpController implements PlayedController {
 
   /** The intent is done, and with it the choice between the replies before it. */
   #settle(rpId: string): void {
-    this.pendingContinuation = null;
-    this.pendingDeletion = null;
-    for (const key of [continueKey, deleteKey, previewKey]) this.journal.remove(key(rpId));
+    this.#intents.settle(rpId);
+    this.journal.remove(previewKey(rpId));
   }
 
-  async #run(phase: RequestPhase, work: Work, shown: { message?: string; generationTurnId?: string } = {}) {
+  /** Runs one lasting step. False when it failed, took too long, was cancelled or concerns a story that is closed. */
+  async #request(phase: RequestPhase, work: Work, shown: { message?: string; generationTurnId?: string } = {}) {
     const { message = "", generationTurnId } = shown;
     const abort = new AbortController();
     const request: ActiveRequest = { id: this.#nextId("client"), epoch: this.epoch, abort, timeout: false, message };
@@ -326,7 +320,7 @@ export class RpController implements PlayedController {
   }
 
   #restingPhase(): ControllerState["phase"] {
-    return this.pendingContinuation || this.pendingDeletion ? "recovery-required" : "provisional";
+    return this.#intents.isWaiting ? "recovery-required" : "provisional";
   }
 
   /** Work goes on behind an ended request, and must not touch the story any more. */

@@ -1,6 +1,7 @@
 import type { Store } from "../../kit/storage";
+import type { CandidateProvider } from "./generation";
 import { pendingIn, StorageJournal } from "./journal";
-import { type CandidateProvider, MockServer } from "./mock-server";
+import { MockServer } from "./mock-server";
 import { patientStore } from "./patient-store";
 import { forgetAnswers, PREVIEW_STORE, previewStoreText, readPreviewStore } from "./preview-store";
 import { OWNER, seedMeta, seedRp } from "./sample-story";

@@ -1,0 +1,46 @@
+import { jsonCopy } from "../../kit/json";
+import { recordOf, textOf } from "../../kit/read";
+import type { StoredReply, StoredStory, StoredTurn, VariantEvent } from "./stored-story";
+import { Refused } from "./transport";
+
+/** Writes the next reply. It stops when the signal says so; a late answer is refused in any case. */
+export type CandidateProvider = (asked: {
+  rpId: string;
+  turnId: string;
+  prompt: StoredTurn["prompt"];
+  signal: AbortSignal;
+}) => Promise<{ content: string; events: readonly VariantEvent[] }>;
+
+export const synthetic: CandidateProvider = async () => ({ content: "Synthetic candidate", events: [] });
+
+/** A request for a reply, running or answered. */
+export interface GenerationEntry {
+  readonly rpId: string;
+  readonly turnId: string;
+  /** What it was asked for. */
+  readonly binding: string;
+  readonly pending: boolean;
+  readonly revision: number;
+  readonly result?: StoredReply;
+}
+
+/** A request that was answered before gets the same reply, unless that has gone since. */
+export function resultOf(
+  { binding, result, revision }: GenerationEntry,
+  asked: string,
+  story: StoredStory,
+  turn: StoredTurn,
+): StoredReply {
+  if (binding !== asked) throw new Refused("Generation request ID reused");
+  if (!result) throw new Refused("Generation already active");
+  const stands = revision === story.revision && turn.variants.some(({ id }) => id === result.id);
+  if (!stands) throw new Refused("Generation receipt invalidated");
+  return result;
+}
+
+/** What was written, if it is a reply at all. */
+export function candidateIn(written: unknown): { content: string; events: readonly VariantEvent[] } {
+  const { content, events } = recordOf(written);
+  if (!textOf(content).trim() || !Array.isArray(events)) throw new Refused("Malformed candidate");
+  return { content: textOf(content), events: jsonCopy(events) as VariantEvent[] };
+}
