@@ -6,6 +6,7 @@ import { libraryCharacters } from "../../library/character-library";
 import type { RpChatApp } from "../app/app-types";
 import { toast } from "../app/toast";
 import type { Mount } from "../app/tool";
+import type { CastMember } from "../features/cast-characters/cast";
 import { mountCastCharacters } from "../features/cast-characters/cast-characters";
 import { hasOnePane } from "../features/frame/panes";
 import { generatePortrait } from "../tools/pictures";
@@ -34,7 +35,7 @@ export const castHost: Mount = (app, host, shown) => {
     },
     async onSaveCharacter(member, { previous }) {
       if (member.portrait.length > LONGEST_PICTURE) throw new Error("Choose a picture under 2 MB.");
-      const portrait = model.keepsPictures ? member.portrait : await uploadedPicture(rpId, member.id, member.portrait);
+      const portrait = model.isLocal ? member.portrait : await uploadedPicture(rpId, member.id, member.portrait);
       const said = await changeStory(app, (data) => saveMember(data, { ...member, portrait }, previous));
       return {
         ...said,
@@ -48,24 +49,26 @@ export const castHost: Mount = (app, host, shown) => {
       });
       return isGone && said;
     },
-    async onOpenChooseCharacters() {
-      const backend = partner("RerozoraBackend");
-      if (!backend) throw new Error("The authenticated story service is missing.");
-      const chosen = await chooseRpCharacter(model, backend);
-      if (!chosen) return undefined;
-      const member = model.data.cast.find(({ id }) => id === chosen.characterId);
-      return {
-        characters: castIn(model.data, model.present),
-        selectedIdentityId: member && identityOf(member),
-        ...(chosen.outcome === "later" && { message: model.words.later }),
-      };
-    },
+    ...(!model.isLocal && {
+      async onOpenChooseCharacters() {
+        const backend = partner("RerozoraBackend");
+        if (!backend) throw new Error("The authenticated story service is missing.");
+        const chosen = await chooseRpCharacter(model, backend);
+        if (!chosen) return undefined;
+        const member = model.data.cast.find(({ id }) => id === chosen.characterId);
+        return {
+          characters: castIn(model.data, model.present),
+          selectedIdentityId: member && identityOf(member),
+          ...(chosen.outcome === "later" && { message: model.words.later }),
+        };
+      },
+      onOpenCharacterStudio(member: CastMember) {
+        const stored = model.data.cast.find((each) => identityOf(each) === member.identityId);
+        if (stored) openCharacterStudio(model, stored);
+      },
+      onGeneratePortrait: ({ id }: CastMember) => generatePortrait(app, id),
+    }),
     onAutofill: () => model.rebuild("cast"),
-    onOpenCharacterStudio(member) {
-      const stored = model.data.cast.find((each) => identityOf(each) === member.identityId);
-      if (stored) openCharacterStudio(model, stored);
-    },
-    onGeneratePortrait: ({ id }) => generatePortrait(app, id),
     onOpenWorldBible: () => navigate("bible/3"),
     onOpenRelationships: () => navigate("relationships"),
     onOpenMemories: () => navigate("memories"),

@@ -84,7 +84,7 @@ export function connectedRpModel({
 
   const model: ConnectedRpModel = {
     words: WORDS,
-    keepsPictures: false,
+    isLocal: false,
     get memberId() {
       return memberId;
     },

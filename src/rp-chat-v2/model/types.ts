@@ -92,8 +92,8 @@ export interface AutofillResult {
  */
 export interface ConnectedRpModel {
   readonly words: StoryWords;
-  /** Pictures from the device stay with the story, and go to no service. */
-  readonly keepsPictures: boolean;
+  /** The story lives in this browser alone: there is no service to take pictures, or to lend characters. */
+  readonly isLocal: boolean;
   /** Who opened it. */
   readonly memberId: string;
   readonly activeId: string;

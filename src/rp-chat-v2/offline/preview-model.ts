@@ -33,7 +33,7 @@ const unwatched: RpHealth = { turn: (_operation, work) => work(), draft: (work) 
  */
 export class PreviewModel implements ConnectedRpModel {
   readonly words = OFFLINE_WORDS;
-  readonly keepsPictures = true;
+  readonly isLocal = true;
   readonly memberId = OWNER;
   readonly listeners = new Set<() => void>();
   /** What goes wrong with the next reply, and how long replies take. */

@@ -12,7 +12,7 @@ export async function saveImage(app: RpChatApp, target: string, chosen: string |
   const rpId = model.activeId;
   const started = startedHere(app);
   const picture = await chosen;
-  const address = model.keepsPictures ? picture : await uploadedPicture(rpId, target, picture);
+  const address = model.isLocal ? picture : await uploadedPicture(rpId, target, picture);
   if (model.activeId !== rpId) throw new Error("Another RP was opened meanwhile. Choose the picture again there.");
   const outcome = await model.change((data) => {
     if (target === "scene") return model.set("art", address);
