@@ -17,7 +17,11 @@ export function adjustOnce({ model, render }: RpChatApp, store: Store, rpId: str
     if (data.background === "Off") data.background = "Full";
     store.write(BACKGROUND_MARK, "true");
   }
-  if (data.backgroundArt === "assets/glasshouse.svg") data.backgroundArt = "assets/moonlit-hall-background.png";
   model.persist();
   render();
+}
+
+/** The hall has taken the place of the drawing, whichever story is open. */
+export function hangBackground({ data }: Pick<RpChatApp["model"], "data">): void {
+  if (data.backgroundArt === "assets/glasshouse.svg") data.backgroundArt = "assets/moonlit-hall-background.png";
 }

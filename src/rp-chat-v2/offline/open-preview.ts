@@ -12,7 +12,7 @@ import { TOOLS } from "../tools/all";
 import { OFFLINE_FACE } from "./face";
 import { seedFromImport } from "./imported-story";
 import { MemoryStorage } from "./memory-storage";
-import { adjustOnce } from "./once";
+import { adjustOnce, hangBackground } from "./once";
 import { ownStore } from "./own-store";
 import { patientStore, storeBelow } from "./patient-store";
 import { PreviewModel } from "./preview-model";
@@ -45,6 +45,7 @@ async function open(root: HTMLElement): Promise<void> {
 
   const installation = partner("RerozoraInfrastructure");
   const model = new PreviewModel(store, installation && watchedTurns(installation));
+  model.on(() => hangBackground(model));
   const tools = [...TOOLS, ...HOSTED, ...STORYTELLER, ...offlineTools(model)];
   const app = await createApp(root, { model, tools, face: OFFLINE_FACE });
   adjustOnce(app, store, rpId);

@@ -122,7 +122,7 @@ test("copies and restored backups are stories of their own", async () => {
   expect([elsewhere.activeId, elsewhere.data.title]).toEqual([id, "The Glasshouse Accord · restored"]);
   for (const kind of ["regenerate", "ai", "regenerate"] as const) expect(await done(elsewhere.run(kind))).toBe(true);
   expect(elsewhere.exportBackup().rp.turns.slice(0, 2)).toEqual(backup.rp.turns.slice(0, 2));
-  await expect(async () => elsewhere.restoreBackup({})).rejects.toThrow("Choose a REROZORA RP backup");
+  await expect(elsewhere.restoreBackup({})).rejects.toThrow("Choose a REROZORA RP backup");
   expect(elsewhere.activeId).toBe(id);
   expect(createBackup(elsewhere.rp, elsewhere.data).version).toBe(1);
 });

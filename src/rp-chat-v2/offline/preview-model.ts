@@ -252,7 +252,7 @@ export class PreviewModel implements ConnectedRpModel {
     return validateBackup(document);
   }
 
-  restoreBackup(document: unknown): Promise<string> {
+  async restoreBackup(document: unknown): Promise<string> {
     return this.#begin(restored(document));
   }
 
