@@ -82,7 +82,10 @@ export function mountRpComposer(options: ComposerOptions): Composer {
   root.append(form);
   changed(false);
   return {
-    focus: () => field.focus(),
+    focus() {
+      field.focus();
+      field.setSelectionRange(field.value.length, field.value.length);
+    },
     dispose() {
       isDisposed = true;
       form.remove();

@@ -1,4 +1,5 @@
 import { partner } from "../kit/publish";
+import { recordOf } from "../kit/read";
 import { SocialError } from "./contracts";
 import type { ConversationRef, SocialAdapter, SocialOperations } from "./data";
 import type {
@@ -175,7 +176,7 @@ export function createLiveAdapter({ social, messaging }: Transports): SocialAdap
     async getConversation(id) {
       const [me, thread, participants, blocks] = await Promise.all([
         messaging.me(),
-        messaging.thread(id),
+        messaging.thread(id).catch(notFound),
         messaging.members(id),
         blocked(),
       ]);
@@ -228,6 +229,11 @@ export function createLiveAdapter({ social, messaging }: Transports): SocialAdap
     },
   };
   return { name: "live", label: "Connected account", impl };
+}
+
+/** The service shows a conversation to those who take part in it; to others there is none. */
+function notFound(failure: unknown): never {
+  throw recordOf(failure).code === "PGRST116" ? new SocialError("NOT_FOUND") : failure;
 }
 
 const whole = <Item>(items: Item[]): Page<Item> => ({ items, nextCursor: null });

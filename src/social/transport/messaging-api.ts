@@ -12,6 +12,7 @@ import {
   type SocialClient,
   whoIsSignedIn,
 } from "./client";
+import { sharedChannels } from "./shared-channels";
 
 /** Members' conversations as the service keeps them. Nothing here ever touches an RP. */
 
@@ -71,10 +72,12 @@ const checked = (...ids: readonly string[]): void => requireIds(ids, "Invalid us
 
 export class RerozoraMessagingApi {
   readonly #client: SocialClient;
+  readonly #watch: ReturnType<typeof sharedChannels>;
 
   constructor(client: unknown) {
     requireClient(client, "from", "rpc");
     this.#client = client;
+    this.#watch = sharedChannels(client);
   }
 
   me = (): Promise<string> => whoIsSignedIn(this.#client, "Sign in to use messages");
@@ -248,13 +251,6 @@ export class RerozoraMessagingApi {
 
   watchInbox = (hear: () => void): Listening =>
     this.#watch(`sc-social-inbox-${newId()}`, [{ table: THREADS }, { table: MEMBERS }], hear);
-
-  #watch(name: string, places: readonly { table: string; filter?: string }[], hear: () => void): Listening {
-    const channel = this.#client.channel(name);
-    for (const place of places) channel.on("postgres_changes", { event: "*", schema: "public", ...place }, hear);
-    channel.subscribe();
-    return () => void this.#client.removeChannel(channel);
-  }
 
   async #call<Result>(name: string, given: Readonly<Record<string, unknown>>): Promise<Result> {
     for (const [key, value] of Object.entries(given)) {

@@ -33,7 +33,7 @@ export function logRows({ conversation, me, messages, unsent, hasEarlier, names 
   const entries: Entry[] = [...messages, ...unsent.map((each) => asEntry(each, conversation.id, me.id))];
   const isWriting = conversation.typingUserIds.length > 0;
   return html`${hasEarlier && html`<div class="talk-earlier" data-key="earlier">${button("Load earlier messages", { action: "earlier" })}</div>`}${
-    entries.length === 0 && beginning(conversation, me.id)
+    entries.length === 0 && !conversation.blocked && beginning(conversation, me.id)
   }${entries.map((entry, at) => {
     const before = entries[at - 1];
     const day = dayOf(entry);
@@ -41,7 +41,7 @@ export function logRows({ conversation, me, messages, unsent, hasEarlier, names 
     const key = (entry.id && names.get(entry.id)) ?? entry.id ?? entry.clientId;
     return html`${isNewDay && html`<p class="talk-day" data-key="day ${day}"><span>${DAY.format(Date.parse(entry.createdAt))}</span></p>`}<div class="talk-message" data-key="${key}" data-state="${stateOf(entry)}" ${attributes(
       { "data-goes-on": !isNewDay && goesOn(before, entry) },
-    )}>${bubble(entry, conversation, me)}</div>`;
+    )}>${bubble(entry, conversation, me, at === entries.length - 1)}</div>`;
   })}${isWriting && html`<div class="talk-typing" data-key="typing" role="img" aria-label="Typing"><i></i><i></i><i></i></div>`}`;
 }
 
@@ -73,7 +73,7 @@ const goesOn = (before: Entry, { senderId, createdAt }: Entry): boolean =>
 
 const stateOf = ({ deletedAt, status }: Entry): string => (deletedAt ? "deleted" : status);
 
-function bubble(entry: Entry, { participants }: Conversation, me: ProfileSummary): Markup {
+function bubble(entry: Entry, { participants }: Conversation, me: ProfileSummary, isTabStop: boolean): Markup {
   const { id, clientId, senderId, createdAt, editedAt, deletedAt, status } = entry;
   const isOwn = senderId === me.id;
   const author = participants.find(({ userId }) => userId === senderId)?.profile;
@@ -89,6 +89,7 @@ function bubble(entry: Entry, { participants }: Conversation, me: ProfileSummary
     id: id ?? clientId ?? "",
     label: isOwn ? "Your message" : `Message from ${name}`,
     opensDialog: id !== null && !deletedAt,
+    isTabStop,
     contentHTML: rpProse(deletedAt ? "Message deleted" : messageBody({ ...entry, id: id ?? "" })),
     actionsHTML: html`<small class="talk-meta">${said.join(" · ")}</small>${
       status === "failed" &&

@@ -58,7 +58,7 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
     const { messages: unsent } = outbox.now();
     redraw(place, logRows({ conversation, me, messages, unsent, hasEarlier: log.cursor !== null, names }));
     if (follows) place.scrollTop = place.scrollHeight;
-    else if (seen?.isConnected) place.scrollTop += seen.offsetTop - top;
+    else if (seen) place.scrollTop = seen.isConnected ? place.scrollTop + seen.offsetTop - top : 0;
     anchor.scrolled();
   }
 
@@ -203,8 +203,16 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
     if (closestTo(event, "button") || getSelection()?.isCollapsed === false) return;
     openMenu(closestTo(event, "[data-mid]")?.dataset.mid);
   });
-  place.addEventListener("keydown", ({ key, target }) => {
-    if (key === "Enter" && target instanceof HTMLElement) openMenu(target.dataset.mid);
+  place.addEventListener("keydown", (event) => {
+    const { key, target } = event;
+    if (!(target instanceof HTMLElement) || !target.matches(".bubble")) return;
+    const bubbles = [...place.querySelectorAll<HTMLElement>(".bubble")];
+    const next = STEPS[key]?.(bubbles.indexOf(target), bubbles.length - 1);
+    if (next === undefined && key !== "Enter") return;
+    // The press must not go on to whatever has the focus by then.
+    event.preventDefault();
+    if (next === undefined) openMenu(target.dataset.mid);
+    else bubbles[next]?.focus();
   });
 
   const leave = () => {
@@ -220,6 +228,8 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
     throw failure;
   }
   anchor.follow(place);
+  // With a keyboard at hand one writes at once; on a phone it would cover what one came to read.
+  if (matchMedia("(pointer: fine)").matches) requestAnimationFrame(() => composer?.focus());
   if (layer.supports("subscribe")) {
     layer.subscribe(id, lookQuietly).then(
       (stop) => (life.signal.aborted ? stop() : life.signal.addEventListener("abort", stop)),
@@ -234,6 +244,14 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
   document.addEventListener("visibilitychange", () => document.hidden || lookQuietly(), { signal: life.signal });
   return leave;
 }
+
+/** Tab reaches the newest message; these keys lead from one to another. */
+const STEPS: Readonly<Record<string, (at: number, last: number) => number>> = {
+  ArrowUp: (at) => at - 1,
+  ArrowDown: (at) => at + 1,
+  Home: () => 0,
+  End: (_at, last) => last,
+};
 
 const firstInView = (place: HTMLElement): HTMLElement | undefined =>
   [...place.querySelectorAll<HTMLElement>(".talk-message")].find(
