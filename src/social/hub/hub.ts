@@ -1,5 +1,4 @@
 import "./hub.css";
-import { pageAddress } from "../../kit/address";
 import { closestTo } from "../../kit/closest-to";
 import { elementOf, html } from "../../kit/html";
 import { latest } from "../../kit/latest";
@@ -16,10 +15,12 @@ import { closeSheets } from "../kit/sheet";
 import { errorState, fill } from "../kit/states";
 import { toast } from "../kit/toast";
 import { entryIn, forNewSession, hubQuery, paramsOf, wayUp, withParam } from "./address";
+import { isChatMode, setChatMode, setHead, showHead } from "./head";
 import { previewActions, previewBanner } from "./preview-banner";
 import { isRoot, sectionOf, type ViewName, viewNamed } from "./sections";
 import { sectionTabs, type UnreadCounts } from "./tabs";
 import { type HubContext, type HubNavigation, notBuilt, type SocialViews } from "./view";
+import { whereabouts } from "./whereabouts";
 
 declare global {
   interface Window {
@@ -38,13 +39,15 @@ export const socialHub =
     startHub(root, window.RerozoraSocialViews);
   };
 
-const CAPTION = "Real people, creators and conversations. Separate from your roleplays.";
+const SLOW = 400;
 
 function startHub(root: HTMLElement, views: SocialViews): void {
   const tabs = elementOf(html`<div class="social-tabs" role="tablist" aria-label="Social sections"></div>`);
   const banner = elementOf(html`<section class="card social-preview" hidden></section>`);
-  const stage = elementOf(html`<div class="social-stage"></div>`);
+  const stage = elementOf(html`<div class="social-stage" tabindex="-1"></div>`);
   const renders = latest();
+  const member = whereabouts(stage);
+  let shownQuery: string | null = null;
   let leave: (() => void) | undefined;
   let typedInto = false;
   let session: Promise<HubContext["session"]> | null = null;
@@ -52,6 +55,7 @@ function startHub(root: HTMLElement, views: SocialViews): void {
   /** Counts of one member are none of the next one's. */
   let layer = 0;
 
+  const depthNow = () => entryIn(history.state)?.depth ?? 0;
   const params = () => paramsOf(location.search);
   const shownView = () => viewNamed(params().view);
   const drawTabs = () => redraw(tabs, sectionTabs(sectionOf(shownView()), counts));
@@ -65,36 +69,39 @@ function startHub(root: HTMLElement, views: SocialViews): void {
   const nav: HubNavigation = {
     go: (view, given, options) => open(hubQuery(view, given), options),
     back() {
-      if (entryIn(history.state)?.depth) history.back();
+      if (depthNow() > 0) history.back();
       else open(wayUp(location.search), { replace: true });
     },
   };
 
   function open(query: string, { replace = false } = {}): void {
-    const depth = entryIn(history.state)?.depth ?? 0;
     const address = location.pathname + query;
+    const depth = depthNow();
+    member.remember(depth);
     if (replace) history.replaceState({ social: true, depth }, "", address);
     else history.pushState({ social: true, depth: depth + 1 }, "", address);
     void render();
     scrollTo(0, 0);
   }
 
-  async function render(): Promise<void> {
+  async function render(backFrom: string | null = null): Promise<void> {
     const current = renders.start();
+    const before = shownQuery;
+    shownQuery = location.search;
     leave?.();
     leave = undefined;
     typedInto = false;
-    setChatMode(false);
     const view = shownView();
     drawBanner();
     drawTabs();
-    showHead(view);
-    const hadFocus = stage.contains(document.activeElement);
-    // The page keeps its height, so that whoever only sees the same view anew stays where they were.
-    stage.style.minBlockSize = `${stage.offsetHeight}px`;
-    fill(stage, loading());
+    if (before === shownQuery) keepUntilSlow(current);
+    else {
+      setChatMode(false);
+      showHead(view);
+      fill(stage, loading());
+    }
     try {
-      const place = elementOf(html`<div class="social-view" data-view="${view}" tabindex="-1"></div>`);
+      const place = elementOf(html`<div class="social-view" data-view="${view}"></div>`);
       place.addEventListener("input", () => {
         if (current()) typedInto = true;
       });
@@ -104,16 +111,27 @@ function startHub(root: HTMLElement, views: SocialViews): void {
       if (!current()) return ended?.();
       leave = ended ?? undefined;
       fill(stage, place);
-      if (hadFocus) place.focus({ preventScroll: true });
     } catch (failure) {
       const problem = normalizeError(failure);
       if (problem.code === "NOT_CONNECTED") await hostsTurn();
       if (!current()) return;
       setChatMode(false);
-      fill(stage, errorState(problem, render));
+      fill(stage, errorState(problem, refresh));
     }
-    stage.style.minBlockSize = "";
+    if (before !== null) member.restore(depthNow(), backFrom);
     void updateBadges();
+  }
+
+  const refresh = () => render();
+
+  /** The same view drawn anew: what stands there stays for a moment, so that nothing flickers, but can't be used. */
+  function keepUntilSlow(current: () => boolean): void {
+    member.remember(depthNow());
+    const old = stage.firstElementChild;
+    old?.toggleAttribute("inert", true);
+    setTimeout(() => {
+      if (current() && old?.isConnected) fill(stage, loading());
+    }, SLOW);
   }
 
   const contextOf = (session: HubContext["session"], view: ViewName, current: () => boolean): HubContext => ({
@@ -129,7 +147,7 @@ function startHub(root: HTMLElement, views: SocialViews): void {
       if (current())
         history.replaceState(history.state, "", location.pathname + withParam(location.search, name, value));
     },
-    refresh: render,
+    refresh,
     updateBadges: () => void updateBadges(),
   });
 
@@ -162,13 +180,15 @@ function startHub(root: HTMLElement, views: SocialViews): void {
     session = null;
     counts = {};
     layer += 1;
+    // Nothing of the last member's stays in sight.
+    shownQuery = null;
     closeSheets();
     if (change === "session") open(forNewSession(location.search), { replace: true });
     else void render();
   }
 
   root.replaceChildren(banner, tabs, stage);
-  onPress(banner, previewActions(render));
+  onPress(banner, previewActions(refresh));
   answerFollowButtons(document.body);
   document.addEventListener("click", (event) => {
     const query = closestTo(event, "[data-opens]")?.dataset.opens;
@@ -183,7 +203,7 @@ function startHub(root: HTMLElement, views: SocialViews): void {
   });
   window.addEventListener("popstate", () => {
     closeSheets();
-    void render();
+    void render(shownQuery);
   });
   window.addEventListener("online", () => void (typedInto || isChatMode() ? updateBadges() : render()));
   window.addEventListener("offline", () => toast("You’re offline. Social will refresh when you reconnect.", "error"));
@@ -193,22 +213,4 @@ function startHub(root: HTMLElement, views: SocialViews): void {
   partner("RerozoraSocialData")?.onChange(layerChanged);
   if (!entryIn(history.state)) history.replaceState({ social: true, depth: 0 }, "");
   void render();
-}
-
-const setChatMode = (on: boolean): void => void document.body.classList.toggle("sx-chat-mode", on);
-
-const isChatMode = (): boolean => document.body.classList.contains("sx-chat-mode");
-
-function showHead(view: ViewName): void {
-  setHead("Social", CAPTION);
-  const back = document.getElementById("settings-back");
-  back?.setAttribute("href", isRoot(view) ? pageAddress("home") : "#");
-}
-
-function setHead(title: string, caption: string): void {
-  const places = { "settings-heading": title, "settings-caption": caption };
-  for (const [id, text] of Object.entries(places)) {
-    const place = document.getElementById(id);
-    if (place) place.textContent = text;
-  }
 }
