@@ -5,12 +5,10 @@ import { latest } from "../../kit/latest";
 import { partOf } from "../../kit/part-of";
 import { PICTURE_KINDS } from "../../kit/picture-file";
 import { say } from "../../kit/status";
-import { madeToFit } from "../shared/picture";
+import { madeToFit, SMALL } from "../shared/picture";
 import { sheetHead } from "./sheet-card";
 import type { StepTools } from "./step-page";
 
-/** What a portrait becomes: large enough for every place that shows it, small enough for a device with many drafts. */
-const ROOM = { longest: 500, quality: 0.76 };
 const LARGEST = 12 * 1024 * 1024;
 
 export const portraitCard = (): Markup => html`
@@ -66,7 +64,7 @@ export function portrait(root: HTMLElement, { desk, change }: StepTools): () => 
     const isCurrent = choices.start();
     if (!PICTURE_KINDS.includes(file.type)) return say(message, "Please choose a JPG, PNG, or WebP file.", "failed");
     if (file.size > LARGEST) return say(message, "Maximum preview image size: 12 MB.", "failed");
-    const picture = await madeToFit(file, ROOM).catch(() => "");
+    const picture = await madeToFit(file, SMALL).catch(() => "");
     if (!isCurrent()) return;
     if (!picture) return say(message, "Could not read that image. Please try another file.", "failed");
     keep(picture, "Image added to this local preview · Server upload is not connected yet.");

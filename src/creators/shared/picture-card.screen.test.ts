@@ -23,7 +23,7 @@ it("keeps a picture only when its host could, and says what happened", async () 
   const chooser = card.querySelector("input") as HTMLInputElement;
   const says = (text: string) => expect.poll(() => card.querySelector("[role=status]")?.textContent).toBe(text);
 
-  await userEvent.upload(chooser, new File([new Uint8Array(2_000_001)], "big.png", { type: "image/png" }));
+  await userEvent.upload(chooser, new File(["<svg/>"], "a.svg", { type: "image/svg+xml" }));
   await says("Choose a PNG, JPG or WebP under 2 MB.");
   await userEvent.upload(chooser, new File(["no picture"], "a.png", { type: "image/png" }));
   await says("This image could not be read.");
@@ -40,4 +40,10 @@ it("keeps a picture only when its host could, and says what happened", async () 
   await says("Picture removed.");
   expect(kept.at(-1)).toBe("");
   expect(card.textContent).toContain("No picture yet");
+
+  // A phone's photo is more than the service takes.
+  const photo = new File([await png(), new Uint8Array(2_000_001)], "photo.png", { type: "image/png" });
+  await userEvent.upload(chooser, photo);
+  await says("Picture saved with this local draft.");
+  expect(kept.at(-1)).toMatch(/^data:image\/jpeg/);
 });

@@ -1,10 +1,12 @@
 import { isPictureData, pictureAddress } from "../../kit/address";
 import { closestTo } from "../../kit/closest-to";
 import { attributes, draw, elementOf, html } from "../../kit/html";
+import { latest } from "../../kit/latest";
 import { partOf } from "../../kit/part-of";
-import { dataAddressOf, isFitPicture, isReadablePicture, PICTURE_KINDS } from "../../kit/picture-file";
+import { PICTURE_KINDS } from "../../kit/picture-file";
 import { publish } from "../../kit/publish";
 import { say } from "../../kit/status";
+import { isPicture, madeToFit, pictureData, SMALL, WIDE } from "./picture";
 import "./picture-card.css";
 
 /** The card through which a creation gets its picture. Where the picture is kept is the host's matter. */
@@ -38,6 +40,7 @@ export function mountCreatorPicture(parent: Element, options: PictureCardOptions
   </section>`);
   const chooser = partOf<HTMLInputElement>(card, "input");
   const status = partOf(card, ".status-line");
+  const choices = latest();
 
   function show(): void {
     const picture = isPictureData(value) ? value : pictureAddress(value);
@@ -52,40 +55,48 @@ export function mountCreatorPicture(parent: Element, options: PictureCardOptions
     );
   }
 
-  async function keep(next: string, done: string, failed: string): Promise<void> {
+  async function keep(next: string): Promise<boolean> {
     try {
       await onChange?.(next);
     } catch {
-      say(status, failed);
-      return;
+      return false;
     }
     value = next;
-    chooser.value = "";
     const focused = card.contains(document.activeElement);
     show();
     if (focused) partOf(card, '[data-picture="choose"]').focus();
-    say(status, done);
+    return true;
   }
 
   async function choose(file: File): Promise<void> {
-    if (!isFitPicture(file)) return say(status, "Choose a PNG, JPG or WebP under 2 MB.");
-    const picture = await dataAddressOf(file).catch(() => "");
-    if (!(await isReadablePicture(picture))) return say(status, "This image could not be read.");
-    await keep(
-      picture,
-      "Picture saved with this local draft.",
-      "Could not save the picture. Check available device storage.",
+    const isCurrent = choices.start();
+    if (!PICTURE_KINDS.includes(file.type)) return say(status, "Choose a PNG, JPG or WebP under 2 MB.");
+    if (!(await isPicture(file))) return say(status, "This image could not be read.");
+    const picture = await pictureData(file, WIDE);
+    if (!isCurrent()) return;
+    // A device with little room left may still have enough for a small one.
+    const isKept = (await keep(picture)) || (await keep(await madeToFit(file, SMALL)));
+    say(
+      status,
+      isKept ? "Picture saved with this local draft." : "Could not save the picture. Check available device storage.",
     );
+  }
+
+  async function remove(): Promise<void> {
+    choices.drop();
+    say(status, (await keep("")) ? "Picture removed." : "Could not save this change.");
   }
 
   chooser.addEventListener("change", () => {
     const file = chooser.files?.[0];
     if (file) void choose(file);
+    // The same file can then be chosen again.
+    chooser.value = "";
   });
   card.addEventListener("click", (event) => {
     const action = closestTo(event, "[data-picture]")?.dataset.picture;
     if (action === "choose") chooser.click();
-    if (action === "remove") void keep("", "Picture removed.", "Could not save this change.");
+    if (action === "remove") void remove();
   });
   show();
   parent.append(card);

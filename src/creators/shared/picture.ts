@@ -8,6 +8,11 @@ export interface PictureRoom {
   quality: number;
 }
 
+/** Large enough for a screen's whole width. */
+export const WIDE: PictureRoom = { longest: 1200, quality: 0.85 };
+/** Large enough for every card, and small enough for a device that has little room left, or many drafts. */
+export const SMALL: PictureRoom = { longest: 500, quality: 0.76 };
+
 /** Whether the browser can show the file: its type only says what its name claims. */
 export const isPicture = (file: Blob): Promise<boolean> =>
   createImageBitmap(file).then(

@@ -1,7 +1,7 @@
 import { accountStore } from "../../backend/account-store";
 import { SIGN_IN_FIRST } from "../../backend/transport/session";
 import type { Changes } from "../../creators/shared/changes";
-import { madeToFit, pictureData } from "../../creators/shared/picture";
+import { madeToFit, pictureData, SMALL, WIDE } from "../../creators/shared/picture";
 import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { pageAddress } from "../../kit/address";
 import { draw, html } from "../../kit/html";
@@ -20,10 +20,6 @@ import { advancedScreen, type CreatorHost, type CurrentStep, simpleScreen } from
 import "../../creators/shared/review.css";
 import "../../creators/shared/steps.css";
 import "./creator.css";
-
-/** Large enough for a screen's whole width, and small enough for a device that has little room left. */
-const ROOM = { longest: 1200, quality: 0.85 };
-const LITTLE_ROOM = { longest: 500, quality: 0.76 };
 
 /**
  * The persona creator: keeps the draft, leads through its steps by the page's address, and saves. The steps themselves
@@ -68,10 +64,10 @@ export function personaCreator(): void {
 
   async function takePicture(file: File): Promise<void> {
     const isCurrent = pictures.start();
-    const picture = await pictureData(file, ROOM);
+    const picture = await pictureData(file, WIDE);
     if (!isCurrent()) return;
     const hasRoom = work.changePicture(picture);
-    const smaller = hasRoom ? "" : await madeToFit(file, LITTLE_ROOM);
+    const smaller = hasRoom ? "" : await madeToFit(file, SMALL);
     if (!isCurrent()) return;
     const isKept = hasRoom || work.changePicture(smaller);
     enter(new Map());
