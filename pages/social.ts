@@ -1,3 +1,4 @@
+import { memberMessaging } from "../src/messaging/published";
 import { runPage } from "../src/page/run";
 import { standardPage } from "../src/page/standard-page";
 import { socialContracts } from "../src/social/contracts";
@@ -20,6 +21,7 @@ runPage(
       socialData,
       socialPush,
       socialKit,
+      memberMessaging,
       profileSharing,
       socialComponents,
       socialPlaces({}),

@@ -108,28 +108,16 @@ export interface Bubble {
   contentHTML?: Markup;
   actionsHTML?: Markup;
   label?: string;
-  /** Pressing the message opens a dialog. */
-  opensDialog?: boolean;
-  /** False where only one message can be reached by Tab, and the others from there. */
-  isTabStop?: boolean;
+  /** More about the message itself, such as what pressing it opens. */
+  extra?: Attributes;
 }
 
 export function rpBubbleHTML(bubble: Bubble): Markup {
-  const {
-    direction,
-    name,
-    portrait = "",
-    id = "",
-    contentHTML,
-    actionsHTML,
-    label = "",
-    opensDialog,
-    isTabStop = true,
-  } = bubble;
+  const { direction, name, portrait = "", id = "", contentHTML, actionsHTML, label = "", extra } = bubble;
   const isOutgoing = direction === "outgoing";
   const who = isOutgoing ? "user" : "ai";
   const face = avatar(name, portrait);
-  const body = html`<article class="bubble ${who}-bubble" tabindex="${isTabStop ? 0 : -1}" aria-label="${label || "Message"}" data-mid="${id}" data-role="${isOutgoing ? "user" : "assistant"}" ${attributes({ "aria-haspopup": opensDialog && "dialog" })}><div class="bubble-top"><span>${name}</span></div><div class="prose">${contentHTML}</div>${actionsHTML}</article>`;
+  const body = html`<article class="bubble ${who}-bubble" aria-label="${label || "Message"}" data-mid="${id}" data-role="${isOutgoing ? "user" : "assistant"}" ${attributes({ tabindex: 0, ...extra })}><div class="bubble-top"><span>${name}</span></div><div class="prose">${contentHTML}</div>${actionsHTML}</article>`;
   return html`<div class="message-row ${who}-row" ${attributes({ "data-user-id": isOutgoing && id })}>${isOutgoing ? [body, face] : [face, body]}</div>`;
 }
 

@@ -88,8 +88,7 @@ function bubble(entry: Entry, { participants }: Conversation, me: ProfileSummary
     portrait: (isOwn ? me.avatarUrl : author?.avatarUrl) ?? "",
     id: id ?? clientId ?? "",
     label: isOwn ? "Your message" : `Message from ${name}`,
-    opensDialog: id !== null && !deletedAt,
-    isTabStop,
+    extra: { tabindex: isTabStop ? 0 : -1, "aria-haspopup": id !== null && !deletedAt && "dialog" },
     contentHTML: rpProse(deletedAt ? "Message deleted" : messageBody({ ...entry, id: id ?? "" })),
     actionsHTML: html`<small class="talk-meta">${said.join(" · ")}</small>${
       status === "failed" &&

@@ -1,10 +1,10 @@
+import { type Composer, mountRpComposer } from "../../../conversation/members/composer";
+import { mountRpChatSurface } from "../../../conversation/members/surface";
 import { listenForMenu } from "../../../conversation/open-menu";
 import { scrollAnchor } from "../../../conversation/scroll-anchor";
 import { closestTo } from "../../../kit/closest-to";
 import { draw, html } from "../../../kit/html";
 import { redraw } from "../../../kit/redraw";
-import { type Composer, mountRpComposer } from "../../../messaging/composer";
-import { mountRpChatSurface } from "../../../messaging/surface";
 import { socialLayer } from "../../data";
 import type { HubContext } from "../../hub/view";
 import { button } from "../../kit/controls";

@@ -1,9 +1,9 @@
-import "../conversation/composer.css";
-import { rpComposerHTML } from "../conversation/ui-components";
-import { nothingUnsaved } from "../infrastructure/typed-work";
-import { elementOf } from "../kit/html";
-import { partOf } from "../kit/part-of";
-import { messageOf } from "../kit/read";
+import "../composer.css";
+import { nothingUnsaved } from "../../infrastructure/typed-work";
+import { elementOf } from "../../kit/html";
+import { partOf } from "../../kit/part-of";
+import { messageOf } from "../../kit/read";
+import { rpComposerHTML } from "../ui-components";
 import { notice } from "./notice";
 
 export interface ComposerOptions {

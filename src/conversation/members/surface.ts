@@ -1,7 +1,7 @@
-import "../conversation/chat-stage.css";
+import "../chat-stage.css";
 import "./surface.css";
-import { rpChatStageAttributes } from "../conversation/ui-components";
-import { elementOf, html } from "../kit/html";
+import { elementOf, html } from "../../kit/html";
+import { rpChatStageAttributes } from "../ui-components";
 
 export interface SurfaceOptions {
   root: Element;

@@ -1,5 +1,5 @@
 import "./notice.css";
-import { elementOf, html } from "../kit/html";
+import { elementOf, html } from "../../kit/html";
 
 const SHOWN_FOR = 3600;
 let hiding: ReturnType<typeof setTimeout> | undefined;

@@ -1,0 +1,60 @@
+import { image } from "../chrome/icons/registry";
+import { mountRpComposer } from "../conversation/members/composer";
+import { notice } from "../conversation/members/notice";
+import { mountRpChatSurface } from "../conversation/members/surface";
+import { avatar } from "../conversation/ui-components";
+import { backArrow } from "../kit/control-art";
+import { elementOf } from "../kit/html";
+import { renderRpBubbles } from "./bubbles";
+import { askReportReason } from "./report-reason";
+
+/** Whom or what a picture stands for. */
+export interface Pictured {
+  display_name?: string | null;
+  handle?: string | null;
+  avatar_url?: string | null;
+}
+
+const ICONS: Readonly<Record<string, string>> = {
+  "new-message": "notification_comments",
+  "new-group": "plus_add",
+  members: "cast_characters",
+};
+
+function icon(role: string): Element {
+  const picture = role === "back" ? elementOf(backArrow()) : Object.hasOwn(ICONS, role) && image(ICONS[role] ?? "");
+  if (!picture) throw new Error(`No approved icon mapping for ${role}`);
+  return picture;
+}
+
+/** How conversations between members look: as the RP chat does. It is given data and actions, and keeps neither. */
+export const rerozoraRpUiAdapter = {
+  icon,
+  mountRpChatSurface,
+  renderRpBubbles,
+  mountRpComposer,
+  mountRpAvatar({ root, user }: { root: Element; user: Pictured }): () => void {
+    const face = elementOf(avatar(user.display_name || user.handle || "Group", user.avatar_url ?? ""));
+    root.append(face);
+    return () => face.remove();
+  },
+  askReportReason,
+  notice,
+  styleControl(control: Element, role: string): void {
+    control.classList.add(
+      ...(role === "icon" ? ["icon-button"] : ["btn", role === "primary" ? "primary" : "secondary"]),
+    );
+  },
+  styleInput: (field: Element, variant: string): void => field.classList.add(`${variant}-input`),
+};
+
+export type RpUiAdapter = typeof rerozoraRpUiAdapter;
+
+export function validateRpUiAdapter(adapter: unknown): RpUiAdapter {
+  const given = adapter as Record<string, unknown> | null | undefined;
+  const missing = Object.keys(rerozoraRpUiAdapter).filter((name) => typeof given?.[name] !== "function");
+  if (missing.length > 0) {
+    throw new Error(`REROZORA RP UI adapter missing exact original components: ${missing.join(", ")}`);
+  }
+  return adapter as RpUiAdapter;
+}

@@ -1,0 +1,81 @@
+import { notice } from "../conversation/members/notice";
+import { listenForMenu } from "../conversation/open-menu";
+import { rpBubbleHTML, rpProse } from "../conversation/ui-components";
+import { answerDeliberately, openDialog } from "../kit/dialog";
+import { html, type Markup } from "../kit/html";
+import { partOf } from "../kit/part-of";
+import { messageOf } from "../kit/read";
+import { redraw } from "../kit/redraw";
+import type { RpBubbleData } from "../social/transport/messaging-api";
+
+type Remove = (messageId: string) => unknown;
+
+export interface BubblesOptions {
+  root: HTMLElement;
+  messages: readonly RpBubbleData[];
+  /** Without it no message has options. */
+  onDelete?: Remove;
+}
+
+/** The messages of a conversation, at their end. What it answers with empties the place. */
+export function renderRpBubbles({ root, messages, onDelete }: BubblesOptions): () => void {
+  // A place is drawn again and again, and asks once.
+  drawn.get(root)?.abort();
+  const life = new AbortController();
+  drawn.set(root, life);
+  redraw(root, html`${messages.map((message) => bubble(message, onDelete !== undefined))}`);
+  if (onDelete) listenForMenu(root, (id) => askToDelete(id, onDelete), life.signal, "data-hold-options");
+  root.scrollTop = root.scrollHeight;
+  return () => {
+    life.abort();
+    redraw(root, html``);
+  };
+}
+
+const drawn = new WeakMap<Element, AbortController>();
+
+const TIME = new Intl.DateTimeFormat(undefined, { hour: "2-digit", minute: "2-digit" });
+const OPTIONS = "Press and hold, right click, or press Shift F10 for message options.";
+
+function bubble(message: RpBubbleData, canDelete: boolean): Markup {
+  const { id, direction, authorName, avatarUrl, text, timestamp, seen, deleted } = message;
+  const isOwn = direction === "outgoing";
+  const hasOptions = canDelete && isOwn && !deleted;
+  const said = [TIME.format(Date.parse(timestamp)), isOwn && (seen ? "Read" : "Sent")].filter(Boolean).join(" · ");
+  return html`<div data-key="${id}">${rpBubbleHTML({
+    direction,
+    name: authorName,
+    portrait: avatarUrl,
+    id,
+    label: isOwn ? "Your message" : `Message from ${authorName}`,
+    contentHTML: rpProse(text),
+    actionsHTML: html`<small class="talk-meta">${said}</small>`,
+    extra: hasOptions ? { "data-hold-options": id, "aria-description": OPTIONS } : {},
+  })}</div>`;
+}
+
+function askToDelete(id: string, remove: Remove): void {
+  let isWorking = false;
+  const { element, close } = openDialog({
+    label: "Delete your message?",
+    mayClose: () => !isWorking,
+    body: html`<h2>Delete your message?</h2><p>The message will be marked as deleted in this conversation.</p>
+      <div class="app-dialog-actions"><button type="button" class="button quiet" data-close>Cancel</button>
+      <button type="button" class="button danger" data-confirm>Delete message</button></div>`,
+  });
+  const confirm = partOf<HTMLButtonElement>(element, "[data-confirm]");
+  answerDeliberately(element, partOf(element, "[data-close]"));
+  confirm.addEventListener("click", async () => {
+    confirm.disabled = true;
+    isWorking = true;
+    try {
+      await remove(id);
+      close();
+    } catch (failure) {
+      notice(messageOf(failure, "The message could not be deleted."));
+      confirm.disabled = false;
+    } finally {
+      isWorking = false;
+    }
+  });
+}

@@ -1,0 +1,110 @@
+import { type MemberRow, socialToRpBubbles, type ThreadRow } from "../../social/transport/messaging-api";
+import { details } from "./details";
+import { inbox } from "./inbox";
+import { box, control, face, heading, iconControl, line, type Screen, type Stage, topBar } from "./stage";
+
+const LOOKS_AGAIN_AFTER = 15_000;
+
+export const conversation =
+  (id: string): Screen =>
+  async (stage) => {
+    const { api, me, place, isShown, open } = stage;
+    const [thread, members] = await Promise.all([api.thread(id), api.members(id)]);
+    if (!isShown()) return;
+    const other = members.find(({ user_id }) => user_id !== me)?.profile;
+    const title =
+      thread.kind === "group" ? thread.title : other?.display_name || other?.handle || "Private conversation";
+    const about = face(stage, thread.kind === "direct" && other ? other : { display_name: title });
+    const more = [iconControl(stage, "members", "Conversation details", () => open(details(id)))];
+    place.replaceChildren(topBar(stage, title, { back: inbox, about, more }));
+
+    const hasJoined = ({ joined_at, declined_at }: MemberRow) => joined_at !== null && declined_at === null;
+    if (!members.some((each) => each.user_id === me && hasJoined(each))) {
+      place.append(invitation(stage, id, title));
+    } else if (thread.kind === "direct" && !members.every(hasJoined)) {
+      place.append(
+        box(
+          "member-panel",
+          heading("Waiting for acceptance"),
+          line("Your message request is pending. You can start chatting when the other person accepts."),
+          control(stage, "Check invitation", () => open(conversation(id))),
+        ),
+      );
+    } else await talk(stage, thread, members, title);
+  };
+
+const invitation = (stage: Stage, id: string, title: string): HTMLElement =>
+  box(
+    "member-panel",
+    heading("Chat invitation"),
+    line(`Accept the invitation to join ${title}.`),
+    control(
+      stage,
+      "Accept",
+      async () => {
+        await stage.api.accept(id);
+        stage.open(conversation(id));
+      },
+      "primary",
+    ),
+    control(stage, "Decline", async () => {
+      await stage.api.decline(id);
+      stage.open(inbox);
+    }),
+  );
+
+async function talk(stage: Stage, { id, kind }: ThreadRow, members: MemberRow[], title: string): Promise<void> {
+  const { api, ui, me, place, isShown, leaving, act } = stage;
+  const surface = ui.mountRpChatSurface({
+    root: place,
+    mode: "real-user-messages",
+    conversation: { id, kind, title },
+  });
+  if (!surface?.messagesHost || !surface.composerHost || typeof surface.dispose !== "function") {
+    throw new Error("mountRpChatSurface must provide messagesHost, composerHost and dispose");
+  }
+  leaving(surface.dispose);
+  const readBy = new Map(members.map(({ user_id, last_read_at }) => [user_id, last_read_at]));
+  let isReading = false;
+  let clear: (() => void) | undefined;
+  leaving(() => clear?.());
+
+  async function refresh(): Promise<void> {
+    if (isReading) return;
+    isReading = true;
+    try {
+      const messages = await api.messages(id, { limit: 100 });
+      const people = await api.profiles([...new Set(messages.map(({ sender_user_id }) => sender_user_id))]);
+      if (!isShown()) return;
+      clear = ui.renderRpBubbles({
+        root: surface.messagesHost,
+        messages: socialToRpBubbles(messages, me, people, readBy),
+        onDelete: async (messageId) => {
+          await api.deleteMessage(messageId);
+          await refresh();
+        },
+      });
+      await api.markRead(id);
+    } finally {
+      isReading = false;
+    }
+  }
+
+  const composer = ui.mountRpComposer({
+    root: surface.composerHost,
+    placeholder: "Message…",
+    async onSend(given) {
+      const text = given.trim();
+      if (!text) return;
+      await api.send(id, text);
+      act(refresh);
+    },
+  });
+  if (typeof composer?.dispose !== "function") throw new Error("mountRpComposer must return {dispose}");
+  leaving(composer.dispose);
+  await refresh();
+  if (!isShown()) return;
+  leaving(api.watchMessages(id, () => act(refresh)));
+  const ticking = setInterval(() => act(refresh), LOOKS_AGAIN_AFTER);
+  leaving(() => clearInterval(ticking));
+}
