@@ -16,6 +16,8 @@ export default defineConfig({
     baseURL: `http://localhost:${PORT}`,
     viewport: { width: 390, height: 844 },
     locale: "en-GB",
+    // Only the journey that is about it fills a browser with the site first.
+    serviceWorkers: "block",
     launchOptions: await chromiumLaunch(),
     screenshot: "only-on-failure",
   },

@@ -6,6 +6,7 @@ import { leanClient } from "./build/lean-client";
 import { missingPages } from "./build/missing-pages";
 import { pageIcons } from "./build/page-icons";
 import { pageFiles, pageFrames } from "./build/pages";
+import { serviceWorker } from "./build/worker";
 import { writtenTexts } from "./build/written-texts";
 import { developmentHost } from "./local-backend/host/plugin";
 import { localBackend } from "./local-backend/plugin";
@@ -35,6 +36,7 @@ export default defineConfig({
     missingPages(pages),
     localBackend(),
     developmentHost(),
+    serviceWorker(),
   ],
   server: { port: 4400, open: hasDesktop && "/home.html", fs: { allow: [import.meta.dirname] } },
   preview: { port: 4401 },

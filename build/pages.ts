@@ -65,4 +65,5 @@ const commonHead = (
 ) => `<meta name="viewport" content="width=device-width, initial-scale=1, viewport-fit=cover">
     <meta name="theme-color" content="#140d1d">
     <link rel="icon" type="image/png" href="${root}assets/web-icons/icon-192.png">
+    <link rel="manifest" href="${root}manifest.webmanifest">
     <link rel="apple-touch-icon" href="${root}assets/web-icons/apple-touch-icon.png">`;

@@ -7,6 +7,7 @@ import { internalAccess } from "../rp-chat-v2/page/internal-access";
 import { rpChat } from "../rp-chat-v2/page/open-story-page";
 import { rpPhone } from "../rp-chat-v2/phone/phone";
 import { textingGate } from "../texting/gate";
+import { webShell } from "../web/shell";
 import { CONNECTION } from "./groups/connection";
 import { DRESSING } from "./groups/dressing";
 import { FOUNDATION } from "./groups/foundation";
@@ -24,6 +25,7 @@ export const RP_CHAT_PAGE: readonly Component[] = [
   progressPanel,
   rpPhone,
   bottomNavigation,
+  webShell,
   appPreferences,
   ...DRESSING,
   ...TRANSPORT,

@@ -5,6 +5,16 @@ import { skipLinks } from "../../chrome/header/skip-links";
 import { optionsDropdown } from "../../chrome/menus/options-dropdown";
 import { bottomNavigation } from "../../chrome/navigation/bottom-navigation";
 import { appPreferences } from "../../chrome/preferences/apply";
+import { webShell } from "../../web/shell";
 
 /** What stands around every page: the header with its menu, the tabs, and the look that the member has chosen. */
-export const FRAME = [appPreferences, brandHeader, bell, skipLinks, bottomNavigation, optionsDropdown, policyNotice];
+export const FRAME = [
+  appPreferences,
+  brandHeader,
+  bell,
+  skipLinks,
+  bottomNavigation,
+  webShell,
+  optionsDropdown,
+  policyNotice,
+];

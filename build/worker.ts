@@ -1,0 +1,33 @@
+import { createHash } from "node:crypto";
+import { readFileSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import type { Plugin } from "vite";
+
+const PAGES = ["home.html", "library.html", "offline.html"];
+const PICTURES = ["assets/rerozora-logo-gateway.svg", "assets/web-icons/icon-192.png"];
+
+/**
+ * Writes the service worker of a built site. It holds the pages that open without a connection together with the very
+ * files that they name, whose names change with each build; so does its release.
+ */
+export function serviceWorker(): Plugin {
+  let site = "";
+  return {
+    name: "service-worker",
+    apply: "build",
+    configResolved({ build }) {
+      site = build.outDir;
+    },
+    closeBundle() {
+      const pages = PAGES.map((name) => readFileSync(join(site, name), "utf8"));
+      const named = pages.flatMap((page) =>
+        [...page.matchAll(/(?:src|href)="\.\/(code\/[^"]+)"/g)].map(([, file = ""]) => file),
+      );
+      const shell = [...new Set([...PAGES, ...PICTURES, ...named])];
+      const release = createHash("sha256").update(pages.join()).digest("hex").slice(0, 12);
+      const source = readFileSync(join(import.meta.dirname, "../src/web/worker.js"), "utf8");
+      const start = `const RELEASE = ${JSON.stringify(release)};\nconst SHELL = ${JSON.stringify(shell)};\n`;
+      writeFileSync(join(site, "sw.js"), start + source);
+    },
+  };
+}
