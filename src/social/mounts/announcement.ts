@@ -1,7 +1,6 @@
-import { whileBusy } from "../../kit/busy";
 import { closeMark } from "../../kit/control-art";
 import { draw, html } from "../../kit/html";
-import { failureText, type SocialMountOptions, type Unmount } from "./panel";
+import { pressed, type SocialMountOptions, type Unmount } from "./panel";
 
 /** The newest word of the service to everybody, right below the page's header. */
 export async function mountHomeAnnouncement({ root, api, onNavigate }: SocialMountOptions): Promise<Unmount> {
@@ -20,10 +19,10 @@ export async function mountHomeAnnouncement({ root, api, onNavigate }: SocialMou
   );
   const part = <Kind extends HTMLElement>(selector: string) => root.querySelector<Kind>(selector);
   const status = part(".status-line");
-  const pressed = (control: HTMLButtonElement | null, work: () => Promise<void>) =>
-    control?.addEventListener("click", () => whileBusy({ controls: [control], status, failed: failureText }, work));
-  pressed(part("[data-way]"), async () => onNavigate?.(path ?? ""));
-  pressed(part("[data-dismiss]"), async () => {
+  const onPress = (control: HTMLButtonElement | null, work: () => Promise<void>) =>
+    control?.addEventListener("click", () => pressed(control, status, work));
+  onPress(part("[data-way]"), async () => onNavigate?.(path ?? ""));
+  onPress(part("[data-dismiss]"), async () => {
     await api.dismissAnnouncement(announcement);
     unmount();
   });

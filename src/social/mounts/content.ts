@@ -1,6 +1,5 @@
 import { moment } from "../../account/moment";
 import { nothingUnsaved } from "../../infrastructure/typed-work";
-import { whileBusy } from "../../kit/busy";
 import { closestTo } from "../../kit/closest-to";
 import { contentOf, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
@@ -11,7 +10,7 @@ import { sentOnce } from "../kit/sent-once";
 import type { CommentRow } from "../transport/social-api";
 import { suggestMentions } from "./mention-suggestions";
 import { piecesOf } from "./mentions-in";
-import { failureText, panel, type SocialMountOptions, type Unmount } from "./panel";
+import { panel, pressed, type SocialMountOptions, type Unmount } from "./panel";
 
 /** Who likes a published item and what members say about it. */
 export async function mountContentSocial({
@@ -31,7 +30,6 @@ export async function mountContentSocial({
   const status = partOf(section, ".status-line");
   const list = partOf(section, "[data-comments]");
   const suggestions = partOf(section, ".social-suggestions");
-  const busy = (control: HTMLButtonElement) => ({ controls: [control], status, failed: failureText });
   let comments: CommentRow[] = [];
 
   async function loadLikes(): Promise<void> {
@@ -52,13 +50,13 @@ export async function mountContentSocial({
   }
 
   like.addEventListener("click", () =>
-    whileBusy(busy(like), async () => {
+    pressed(like, status, async () => {
       await api.setLike(contentId, like.ariaPressed !== "true");
       await loadLikes();
     }),
   );
   post.addEventListener("click", async () => {
-    const posted = await whileBusy(busy(post), async () => {
+    const posted = await pressed(post, status, async () => {
       const sent = field.value;
       const known = new Set(comments.map(({ id }) => id));
       await sentOnce(
@@ -80,7 +78,7 @@ export async function mountContentSocial({
     if (user) onUser?.(user);
     const control = closestTo<HTMLButtonElement>(event, "[data-delete]");
     if (!control) return;
-    void whileBusy(busy(control), async () => {
+    void pressed(control, status, async () => {
       await api.deleteComment(control.dataset.delete ?? "");
       await loadComments();
     });

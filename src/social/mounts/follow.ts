@@ -1,7 +1,6 @@
-import { whileBusy } from "../../kit/busy";
 import { contentOf, html } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
-import { failureText, panel, type SocialMountOptions, type Unmount } from "./panel";
+import { panel, pressed, type SocialMountOptions, type Unmount } from "./panel";
 
 /** How many follow a creator, and the way to join them. */
 export async function mountFollowProfile({
@@ -17,6 +16,7 @@ export async function mountFollowProfile({
   );
   const counts = partOf(section, "[data-counts]");
   const control = partOf<HTMLButtonElement>(section, "button");
+  const status = partOf(section, ".status-line");
   let isFollowing = false;
 
   async function load(): Promise<void> {
@@ -28,7 +28,7 @@ export async function mountFollowProfile({
   }
 
   control.addEventListener("click", () =>
-    whileBusy({ controls: [control], status: partOf(section, ".status-line"), failed: failureText }, async () => {
+    pressed(control, status, async () => {
       await api.setFollow(userId, !isFollowing);
       await load();
     }),

@@ -1,9 +1,8 @@
 import { moment } from "../../account/moment";
-import { whileBusy } from "../../kit/busy";
 import { closestTo } from "../../kit/closest-to";
 import { attributes, contentOf, html } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
-import { failureText, panel, type SocialMountOptions, type Unmount } from "./panel";
+import { panel, pressed, type SocialMountOptions, type Unmount } from "./panel";
 
 /** Where others have named the member. */
 export async function mountMentionNotifications({ root, api, onComment }: SocialMountOptions): Promise<Unmount> {
@@ -25,9 +24,7 @@ export async function mountMentionNotifications({ root, api, onComment }: Social
     if (!control) return;
     const { mention = "", comment = "" } = control.dataset;
     const status = partOf(section, ".status-line");
-    const read = await whileBusy({ controls: [control], status, failed: failureText }, () =>
-      api.markMentionRead(mention),
-    );
+    const read = await pressed(control, status, () => api.markMentionRead(mention));
     if (!read.done) return;
     control.parentElement?.removeAttribute("data-unread");
     onComment?.(comment);

@@ -1,6 +1,7 @@
 import "./mounts.css";
+import { whileBusy } from "../../kit/busy";
 import { elementOf, html } from "../../kit/html";
-import { messageOf } from "../../kit/read";
+import { friendly, normalizeError, SocialError } from "../contracts";
 import type { RerozoraSocialApi } from "../transport/social-api";
 
 /**
@@ -25,4 +26,12 @@ export function panel(root: HTMLElement, heading: string): { section: HTMLElemen
   return { section, unmount: () => root.replaceChildren() };
 }
 
-export const failureText = (failure: unknown): string => messageOf(failure, "Something went wrong. Please try again.");
+/** In the words that the hub has for the same. */
+export const failureText = (failure: unknown): string => friendly(normalizeError(failure));
+
+/** Work that a button starts: the panel's status line says how it failed, and without a connection at once. */
+export const pressed = (control: HTMLButtonElement, status: HTMLElement | null, work: () => Promise<unknown>) =>
+  whileBusy({ controls: [control], status, failed: failureText }, async () => {
+    if (!navigator.onLine) throw new SocialError("OFFLINE");
+    await work();
+  });
