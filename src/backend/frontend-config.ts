@@ -15,6 +15,10 @@ export interface FrontendConfig extends Fields {
   social: { discord?: string | null; tiktok?: string | null; x?: string | null };
   share: { profileLinkBase?: string | null; playStoreUrl?: string | null };
   legalRegistry: unknown;
+  /** A part of the production service's address, which the social layer's host may not connect to. */
+  productionReference?: string;
+  /** A host of this installation connects the social layer: pages wait for it a moment. */
+  socialHost?: boolean;
 }
 
 declare global {

@@ -30,9 +30,12 @@ export function pageNameOf(address: string): string | null {
   return path === "" || path.endsWith("/") ? `${path}index` : path;
 }
 
-/** The one check for links that came with data: a page of this app, or a failure that says why not. */
+/**
+ * The one check for links that came with data: a page of this app, or a failure that says why not. Data knows nothing of the
+ * folder in which it is shown.
+ */
 export function appDestination(address: string): string {
-  const target = URL.canParse(address, document.baseURI) ? new URL(address, document.baseURI) : null;
+  const target = URL.canParse(address, appRoot()) ? new URL(address, appRoot()) : null;
   if (target?.origin !== appRoot().origin) throw new Error("Only app destinations are supported.");
   if (pageNameOf(target.href) === null || !target.pathname.endsWith(".html")) {
     throw new Error("Invalid app destination.");

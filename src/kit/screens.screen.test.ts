@@ -1,6 +1,6 @@
 import { afterEach, describe, expect, it } from "vitest";
 import { userEvent } from "vitest/browser";
-import { cssPicture, pageAddress, pageNameOf, pictureAddress } from "./address";
+import { appDestination, cssPicture, pageAddress, pageNameOf, pictureAddress } from "./address";
 import { whileBusy } from "./busy";
 import { askFirst, openDialog } from "./dialog";
 import { draw, elementOf, html } from "./html";
@@ -105,6 +105,11 @@ it("addresses hold from every folder, and pictures come only from https or this 
     pageNameOf(here),
     pageNameOf("https://elsewhere.example/rps.html"),
   ]).toEqual(["rps", "index", null]);
+  expect(appDestination("rps.html?x=1")).toBe(`${here}rps.html?x=1`);
+  for (const address of ["https://elsewhere.example/rps.html", "javascript:alert(1)", "//elsewhere.example/a.html"]) {
+    expect(() => appDestination(address)).toThrow("Only app destinations are supported.");
+  }
+  expect(() => appDestination("assets/a.png")).toThrow("Invalid app destination.");
 
   const local = "http://localhost:4400";
   expect(pictureAddress(`${local}/storage/a.png`, local)).toBe(`${local}/storage/a.png`);

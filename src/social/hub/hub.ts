@@ -5,7 +5,7 @@ import { latest } from "../../kit/latest";
 import { partner } from "../../kit/publish";
 import { redraw } from "../../kit/redraw";
 import type { Component } from "../../page/run";
-import { normalizeError } from "../contracts";
+import { normalizeError, SocialError } from "../contracts";
 import { type SocialChange, socialLayer } from "../data";
 import { hostsTurn } from "../hosts-turn";
 import { loading } from "../kit/controls";
@@ -116,7 +116,7 @@ function startHub(root: HTMLElement, views: SocialViews): void {
       if (problem.code === "NOT_CONNECTED") await hostsTurn();
       if (!current()) return;
       setChatMode(false);
-      fill(stage, errorState(problem, refresh));
+      fill(stage, errorState(navigator.onLine ? problem : new SocialError("OFFLINE"), refresh));
     }
     if (before !== null) member.restore(depthNow(), backFrom);
     void updateBadges();
