@@ -14,6 +14,8 @@ export interface DraftDesk {
   noteAddress(address: string): void;
   /** Lays a copy of the current draft aside, in the place of the one with its id, else first. They share the picture. */
   keep(): boolean;
+  /** The same, unless a copy lies there already or none is needed. */
+  file(): boolean;
   /** Lays a draft aside that isn't the one being written. */
   shelve(draft: Fields, picture: string): boolean;
   /** Goes on with another draft, or with a new one (no draft at all). */
@@ -116,20 +118,23 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
     );
   }
 
+  const keep = () =>
+    together(() => {
+      const draft = rules.now();
+      device.remove(pictureAside(draft.id));
+      return putAside(draft);
+    });
+
   return {
     picture,
+    keep,
+    file: () => rules.isSafe(rules.now(), picture()) || aside().some(({ id }) => id === rules.now().id) || keep(),
     changePicture: (next) =>
       together(() => {
         const { id } = rules.now();
         return (!sharesPicture(id) || device.write(pictureAside(id), picture())) && device.write(places.picture, next);
       }),
     noteAddress: (address) => void device.write(places.picture, address),
-    keep: () =>
-      together(() => {
-        const draft = rules.now();
-        device.remove(pictureAside(draft.id));
-        return putAside(draft);
-      }),
     shelve: (draft, given) => together(() => putAside(draft) && device.write(pictureAside(draft.id), given)),
     open: (next, given = "") =>
       together(() => {

@@ -1,10 +1,10 @@
 import { accountStore } from "../../backend/account-store";
 import { icon } from "../../chrome/icons/registry";
 import { pageAddress } from "../../kit/address";
-import { html } from "../../kit/html";
+import { attributes, html } from "../../kit/html";
 import type { PageDialog } from "../../kit/page-dialog";
 import { partOf } from "../../kit/part-of";
-import { type DraftEntry, renameDraft, saveCharacterDraft } from "./draft-entries";
+import { type DraftEntry, isCreators, renameDraft, saveCharacterDraft } from "./draft-entries";
 import { newScenario, type Way } from "./open-scenario";
 
 /** What My Drafts asks and says. `changed` draws the list again. */
@@ -70,7 +70,7 @@ export function draftDialogs(dialog: PageDialog, changed: () => void) {
     options(entry: DraftEntry) {
       const element = dialog.show(
         "Draft options",
-        html`<button type="button" class="button quiet wide draft-option" data-option="rename">Rename</button>
+        html`<button type="button" class="button quiet wide draft-option" data-option="rename" ${attributes({ hidden: isCreators(entry.source) })}>Rename</button>
           <button type="button" class="button quiet wide draft-option" data-option="details">Details</button>`,
       );
       partOf(element, "[data-option=rename]").addEventListener("click", () => rename(entry));

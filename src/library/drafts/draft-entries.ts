@@ -17,20 +17,28 @@ export interface DraftEntry {
   row: Fields;
 }
 
-export type DraftSource = "scenarios" | "characters" | "samples";
+export type DraftSource = "scenarios" | "characters" | "samples" | CreatorSource;
+type CreatorSource = "sheets" | "wholeScenarios" | "simpleScenarios";
 
 export const DRAFT_KEYS: Readonly<Record<DraftSource, string>> = {
+  sheets: "rerozora.preview.character.savedDrafts.v1",
+  wholeScenarios: "rerozora.scenario.advanced.drafts.v1",
+  simpleScenarios: "rerozora.scenario.simple.drafts.v1",
   scenarios: "rerozora-scenarios",
   characters: "rerozora-character-drafts",
   samples: "rerozora-demo-drafts",
 };
 
+/** Whether a creator keeps the draft, and changes it. */
+export const isCreators = (source: DraftSource): source is CreatorSource =>
+  ["sheets", "wholeScenarios", "simpleScenarios"].includes(source);
+
 /** The scenario that is being written; it may be one of those above. */
 export const CURRENT_KEY = "rerozora-scenario-current";
 
-/** The member's scenarios, their character drafts, and the samples, which are stored with their first change. */
+/** What lies in the creators, the member's scenarios, their character drafts, and the samples, which are stored with their first change. */
 export const draftEntries = (device: Store, now = new Date()): DraftEntry[] =>
-  (["scenarios", "characters", "samples"] as const).flatMap((source) =>
+  (Object.keys(DRAFT_KEYS) as DraftSource[]).flatMap((source) =>
     readJson(device, DRAFT_KEYS[source], (value) => recordsOf(rowsOf(source, value, now))).map((row) =>
       entryOf(source, row),
     ),
@@ -41,16 +49,17 @@ const rowsOf = (source: DraftSource, value: unknown, now: Date): unknown[] =>
 
 function entryOf(source: DraftSource, row: Fields): DraftEntry {
   const { id, cover, selected } = row;
-  const isScenario = source === "scenarios";
-  const description = textOf(row.description);
+  const isScenario = source === "scenarios" || source === "wholeScenarios" || source === "simpleScenarios";
+  const isCharacter = source === "sheets" || (!isScenario && row.type === "character");
+  const description = textOf(row.description) || textOf(row.summary);
   return {
     source,
     id: typeof id === "number" ? id : textOf(id),
-    type: !isScenario && row.type === "character" ? "character" : "scenario",
-    title: textOf(row.title) || description.slice(0, 45) || "Untitled Scenario",
+    type: isCharacter ? "character" : "scenario",
+    title: textOf(row.title) || description.slice(0, 45) || `Untitled ${isCharacter ? "Character" : "Scenario"}`,
     description,
-    updated: textOf(row.updated),
-    cover: isScenario ? "castle" : textOf(cover) || "castle",
+    updated: textOf(row.updated) || textOf(row.updatedAt),
+    cover: isScenario ? "castle" : textOf(cover) || (isCharacter ? "character" : "castle"),
     selected: Array.isArray(selected) ? selected : [],
     row,
   };

@@ -7,8 +7,9 @@ import { pageDialog } from "../../kit/page-dialog";
 import { partOf } from "../../kit/part-of";
 import { cardList } from "../card-list";
 import { whenDeviceChanges } from "../device-changes";
+import { fileCreatorDrafts, openCreatorDraft } from "./creator-drafts";
 import { draftDialogs } from "./draft-dialogs";
-import { DRAFT_KEYS, type DraftEntry, draftEntries, draftsToShow, elapsed } from "./draft-entries";
+import { DRAFT_KEYS, type DraftEntry, draftEntries, draftsToShow, elapsed, isCreators } from "./draft-entries";
 import { fileCurrent, openScenario } from "./open-scenario";
 import "../library-page.css";
 import "./drafts-page.css";
@@ -27,6 +28,7 @@ export function draftsPage(): void {
   /** Who comes from writing finds those words here too. */
   const entriesNow = () => {
     fileCurrent(accountStore);
+    fileCreatorDrafts(accountStore);
     return draftEntries(accountStore);
   };
   let entries = entriesNow();
@@ -43,7 +45,8 @@ export function draftsPage(): void {
 
   const dialogs = draftDialogs(pageDialog(), refresh);
   const open = (entry: DraftEntry) => {
-    if (entry.type === "character") dialogs.editCharacter(entry);
+    if (isCreators(entry.source)) dialogs.leaveFor(openCreatorDraft(accountStore, entry));
+    else if (entry.type === "character") dialogs.editCharacter(entry);
     else dialogs.leaveFor(openScenario(accountStore, entry));
   };
   const cards = cardList(cardMarkup, (card, entry) => {

@@ -1,7 +1,9 @@
 import { expect, it } from "vitest";
-import { scenarioNow } from "../../creators/scenario/draft";
+import { characterDesk, characterDraft, characterNow } from "../../creators/character/draft";
+import { scenarioDraft, scenarioNow } from "../../creators/scenario/draft";
 import { recordOf } from "../../kit/read";
 import { storeOf } from "../../kit/storage-double";
+import { fileCreatorDrafts, openCreatorDraft } from "./creator-drafts";
 import { draftEntries, draftsToShow, elapsed, renameDraft, saveCharacterDraft } from "./draft-entries";
 import { newScenario, openScenario } from "./open-scenario";
 
@@ -93,4 +95,24 @@ it("opens nothing when the device is full", () => {
   const before = device.all();
   expect(newScenario(device)).toBeNull();
   expect(device.all()).toEqual(before);
+});
+
+it("lists what was begun in a creator, and goes on there with the newest words", () => {
+  const device = storeOf();
+  const character = characterDraft(device, "simple");
+  const describe = (text: string) => character.change(new Map([["description", text]]));
+  character.change(new Map([["title", "Mira"]]));
+  describe("A keeper.");
+  scenarioDraft(device, "advanced").change(new Map([["title", "Storm at the pier"]]));
+  fileCreatorDrafts(device);
+  describe("A keeper of lamps.");
+  fileCreatorDrafts(device);
+  expect(openCreatorDraft(device, titled(device, "Mira"))).toEqual({ page: "creators/character/simple" });
+  expect(characterNow(device).description).toBe("A keeper of lamps.");
+  expect(openCreatorDraft(device, titled(device, "Storm at the pier"))?.page).toBe("creators/scenario/identity");
+
+  characterDesk(device).open({ id: "b", title: "Bruno", fields: {} });
+  openCreatorDraft(device, titled(device, "Mira"));
+  expect(characterNow(device).description).toBe("A keeper of lamps.");
+  expect(openCreatorDraft(device, titled(device, "Bruno"))).toEqual({ page: "creators/character/identity" });
 });
