@@ -38,7 +38,9 @@ export interface QuickWords {
 /** Makes somebody of a name and a role, who is in the device's library from now on. */
 export function askForCharacter(words: QuickWords, made: (id: string) => void): void {
   editEntry("", {
-    ...{ title: words.title, save: words.save, entry: {} },
+    title: words.title,
+    save: words.save,
+    entry: {},
     people: { cast: [], sheet: () => undefined, label: String, hasSheet: () => false },
     fields: [
       { name: "name", label: "Name", limit: 120, placeholder: "E.g. Elara" },

@@ -41,7 +41,10 @@ const peopleIn = (draft: Fields = {}): People => peopleOf(readScenario(draft), s
 function fieldIn({ draft, selected, multiple, onChange }: FieldOptions, label: string): HTMLElement {
   const place = document.createElement("div");
   sheetField(place, {
-    ...{ people: peopleIn(draft), label, selected: idsIn(selected), isSingle: multiple === false },
+    people: peopleIn(draft),
+    label,
+    selected: idsIn(selected),
+    isSingle: multiple === false,
     changed: (ids) => onChange?.([...ids]),
   });
   return place;

@@ -55,9 +55,14 @@ const DEMO: Fields = {
     fictionalTime: "Ninth bell",
     events: [
       {
-        ...{ id: "event-1", when: "Two hundred years ago", title: "The gate is closed", milestone: true },
-        ...{ details: "Nine people went down the stair, and eight came back.", impact: "Nobody speaks of the ninth." },
-        ...{ knowledgeType: "fact", knowledgeScope: "all_cast" },
+        id: "event-1",
+        when: "Two hundred years ago",
+        title: "The gate is closed",
+        milestone: true,
+        details: "Nine people went down the stair, and eight came back.",
+        impact: "Nobody speaks of the ninth.",
+        knowledgeType: "fact",
+        knowledgeScope: "all_cast",
       },
     ],
     hooks: [{ id: "hook-1", title: "Who knocks?", details: "It knows the rhythm of the old oath." }],

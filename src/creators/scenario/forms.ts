@@ -41,7 +41,12 @@ export function withFacts(record: Fields, { title, summary, rating, cast, openin
   const { sceneSetup } = record;
   return {
     ...record,
-    ...{ title, summary, description: summary, rating, cast, opening },
+    title,
+    summary,
+    description: summary,
+    rating,
+    cast,
+    opening,
     carry: { ...recordOf(record.carry), cast, opening },
     ...(isRecord(sceneSetup) && { sceneSetup: { ...sceneSetup, opening } }),
   };

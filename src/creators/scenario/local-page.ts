@@ -111,8 +111,11 @@ export function localScenarioForm(root: HTMLElement): (mode: "simple" | "advance
 }
 
 const QUICK = {
-  ...{ title: "Create a character", role: "Role", save: "Add character" },
-  ...{ fault: "Enter a character name.", otherwise: "Adventurer" },
+  title: "Create a character",
+  role: "Role",
+  save: "Add character",
+  fault: "Enter a character name.",
+  otherwise: "Adventurer",
 };
 
 const screen = () => html`
@@ -126,7 +129,9 @@ const screen = () => html`
   </div>
   <div class="creator-form" id="creator-form">
     ${panel({
-      ...{ id: "local-cast", icon: "cast_characters", title: "Characters" },
+      id: "local-cast",
+      icon: "cast_characters",
+      title: "Characters",
       lead: "Select existing characters or create a new one for this scenario.",
       body: html`<div class="cast-strip"></div>
         <div class="cast-ways">
@@ -137,16 +142,26 @@ const screen = () => html`
     })}
     <section class="card step-card">
       ${textField({
-        ...{ path: "description", label: "Scenario description", rows: 5, must: "required", counts: true },
+        path: "description",
+        label: "Scenario description",
+        rows: 5,
+        must: "required",
+        counts: true,
         hint: "Describe the setting, situation, and what’s happening in this scenario.",
       })}
       ${textField({
-        ...{ path: "opening", label: "Opening message", rows: 5, must: "required", counts: true },
+        path: "opening",
+        label: "Opening message",
+        rows: 5,
+        must: "required",
+        counts: true,
         hint: "Write the first message the player will see to start the roleplay.",
       })}
     </section>
     <div id="story-direction" hidden>${panel({
-      ...{ id: "local-direction", icon: "advanced", title: "Story direction" },
+      id: "local-direction",
+      icon: "advanced",
+      title: "Story direction",
       lead: "Give your scenario a little more guidance.",
       body: html`<div class="step-field"><label for="tone">Tone</label><select id="tone" name="tone">${LOCAL_TONES.map((tone) => html`<option>${tone}</option>`)}</select></div>
         ${textField({ path: "setting", label: "World and setting", placeholder: "A moonlit kingdom…" })}`,

@@ -47,7 +47,10 @@ export function textField({ path, label, rows, placeholder, hint, must, counts, 
   const id = fieldId(path);
   const isLine = !rows;
   const given = attributes({
-    ...{ id, name: path, placeholder, list: more.list },
+    id,
+    name: path,
+    placeholder,
+    list: more.list,
     "aria-required": must === "required" ? "true" : null,
     "aria-describedby": [hint && `${id}-hint`, must === "required" && `${id}-error`].filter(Boolean).join(" ") || null,
   });

@@ -109,7 +109,9 @@ export function reviewCards(scenario: Scenario, people: People): ReviewCard[] {
   const named = (ids: readonly string[]) => ids.map(people.label).join(", ");
   const joined = (...texts: string[]) => texts.filter((text) => text.trim()).join(" · ");
   const card = (step: Step, title: string, rows: Record<string, string>): ReviewCard => ({
-    ...{ step, title, href: PAGES[step] || SECRETS },
+    step,
+    title,
+    href: PAGES[step] || SECRETS,
     rows: Object.entries(rows).map(([name, value]) => [name, value.trim() || "Not set"]),
   });
   return [

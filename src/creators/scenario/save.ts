@@ -30,7 +30,12 @@ export async function saveScenario({ backend, device, tab, draft, desk, form }: 
       ? { ...simpleCreation(scenario, stored), creatorDraft, creatorMode: "simple" }
       : { ...wholeItem(scenario), creatorDraft, creatorMode: "advanced" };
   const saved = await savePrivately({
-    ...{ backend, device, tab, kind: "scenario", noteSent, creation },
+    backend,
+    device,
+    tab,
+    kind: "scenario",
+    noteSent,
+    creation,
     stored: accountId(stored),
     picture: { now: desk.picture, noteAddress: desk.noteAddress },
     wasSent: scenario.sent === true,
@@ -54,7 +59,10 @@ export function simpleCreation(scenario: Scenario, stored: Fields = {}): Scenari
   };
   return {
     ...item,
-    ...{ tags, visibility, canon_mode, source_name },
+    tags,
+    visibility,
+    canon_mode,
+    source_name,
     payload: { ...payload, ...item.payload, ...scene },
   };
 }

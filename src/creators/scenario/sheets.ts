@@ -49,7 +49,10 @@ const sheetsIn = (rows: unknown[] | null): CharacterSheet[] | undefined =>
 const samples = (prefix: "" | "demo-"): CharacterSheet[] =>
   SAMPLE_CHARACTERS.map(({ id, name, role }, portrait) => ({
     id: prefix ? prefix + name.toLowerCase() : String(id),
-    ...{ name, role, image: "", portrait },
+    name,
+    role,
+    image: "",
+    portrait,
   }));
 
 /** Ids as they are compared everywhere: text, each once. */

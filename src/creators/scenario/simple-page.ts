@@ -55,13 +55,19 @@ export function simpleScenario(): void {
     changed: (changes) => page.enter(changes),
   });
   const page = draftPage(root, {
-    ...{ draft, desk, words: WORDS, headerKey: HEADER_KEY },
+    draft,
+    desk,
+    words: WORDS,
+    headerKey: HEADER_KEY,
     isOwnKey: (key) => SCENARIO_DRAFT_KEYS.some((name) => name === key),
     show,
   });
   const showCover = coverCard(root, desk, page);
   const showStrip = castStrip(root, {
-    ...{ page, now: draft.now, from: "simple", changed: showCast },
+    page,
+    now: draft.now,
+    from: "simple",
+    changed: showCast,
     none: "No characters chosen yet. Add someone to bring your scene to life.",
     roleOf: (id, _, people) => people.sheet(id)?.role || "Character",
     remove(gone) {
@@ -75,7 +81,7 @@ export function simpleScenario(): void {
       fault: "Character name is required.",
     },
   });
-  savesScenario(root, { ...{ draft, desk, page, form: "simple" }, faults: () => simpleFaults(draft.now()) });
+  savesScenario(root, { draft, desk, page, form: "simple", faults: () => simpleFaults(draft.now()) });
 
   function showCast(): void {
     showStrip();
@@ -110,22 +116,24 @@ const screen = () =>
     form: html`
       <div class="creator-picture-host"></div>
       ${panel({
-        ...{
-          id: "scenario-title",
-          icon: "scenario_title",
-          title: required("Scenario Title"),
-          lead: "Give your story a name.",
-        },
+        id: "scenario-title",
+        icon: "scenario_title",
+        title: required("Scenario Title"),
+        lead: "Give your story a name.",
         body: textField({ path: "title", label: "Scenario Title", must: "required", isAlone: true }),
       })}
       ${panel({
-        ...{ id: "scenario-cast", icon: "cast_characters", title: "Characters" },
+        id: "scenario-cast",
+        icon: "cast_characters",
+        title: "Characters",
         lead: "Choose your cast or make someone new.",
         body: html`<p class="step-filled cast-count" id="cast-count"></p>${castPlaces("Quick character")}
           <button type="button" class="creator-way card" id="advanced-tools">${icon("advanced", true)}<span><strong>Create with Advanced Tools</strong><small>More options, deeper customization</small></span>${icon("forward")}</button>`,
       })}
       ${panel({
-        ...{ id: "scenario-description", icon: "scenario_description", title: required("Scenario Description") },
+        id: "scenario-description",
+        icon: "scenario_description",
+        title: required("Scenario Description"),
         lead: "Describe the setting, situation, and mood.",
         body: textField({
           path: "summary",
@@ -137,22 +145,24 @@ const screen = () =>
         }),
       })}
       ${panel({
-        ...{ id: "scenario-opening", icon: "opening_message", title: required("Opening Message") },
+        id: "scenario-opening",
+        icon: "opening_message",
+        title: required("Opening Message"),
         lead: "The first thing the player sees when the RP begins.",
         body: textField({
-          ...{
-            path: "carry.opening",
-            label: "Opening Message",
-            rows: 5,
-            must: "required",
-            counts: true,
-            isAlone: true,
-          },
+          path: "carry.opening",
+          label: "Opening Message",
+          rows: 5,
+          must: "required",
+          counts: true,
+          isAlone: true,
           hint: "NPCs and the world may act. The opening should leave the player's actions and decisions to them.",
         }),
       })}
       ${panel({
-        ...{ id: "scenario-rating", icon: "content_rating", title: required("Content Rating") },
+        id: "scenario-rating",
+        icon: "content_rating",
+        title: required("Content Rating"),
         lead: "Choose how this scenario should be classified.",
         body: ratingChoice(
           "Content Rating",

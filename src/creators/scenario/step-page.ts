@@ -81,7 +81,10 @@ export const scenarioStep = (step: ScenarioStep): Component =>
       },
     });
     const page = draftPage(root, {
-      ...{ draft, desk, words: step.words, headerKey: HEADER_KEY },
+      draft,
+      desk,
+      words: step.words,
+      headerKey: HEADER_KEY,
       isOwnKey: (key) => SCENARIO_DRAFT_KEYS.some((name) => name === key),
       show(now: Fields) {
         form.show(now);
@@ -89,7 +92,12 @@ export const scenarioStep = (step: ScenarioStep): Component =>
       },
     });
     const parts = step.more(root, {
-      ...{ draft, desk, page, form, now: draft.now, change: page.change },
+      draft,
+      desk,
+      page,
+      form,
+      now: draft.now,
+      change: page.change,
       people: () => peopleNow(draft.now()),
     });
 
@@ -153,7 +161,10 @@ export interface Autofill {
 
 export const autofillPanel = ({ lead, title, covers, hint }: Autofill): Markup =>
   panel({
-    ...{ id: "autofill-title", icon: "ai_autofill", title: "AI Scenario Autofill", lead },
+    id: "autofill-title",
+    icon: "ai_autofill",
+    title: "AI Scenario Autofill",
+    lead,
     body: html`<div class="autofill-box"><div><strong>${title}</strong><small>${covers}</small></div>
       <button type="button" class="button quiet" id="autofill-btn">${icon("ai_autofill")} Autofill This Step</button></div>
       <p class="step-hint">${hint}</p>`,

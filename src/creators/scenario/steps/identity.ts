@@ -124,28 +124,39 @@ export const scenarioIdentity = scenarioStep({
   form: html`
     <div class="creator-picture-host"></div>
     ${panel({
-      ...{ id: "essentials", icon: "scenario_title", title: "The Essentials", lead: "What story are we creating?" },
+      id: "essentials",
+      icon: "scenario_title",
+      title: "The Essentials",
+      lead: "What story are we creating?",
       body: html`
         ${textField({ path: "title", label: "Scenario Title", must: "required", hint: "Choose a name readers will remember." })}
         ${textField({
-          ...{ path: "summary", label: "Short Description", must: "required", rows: 4, counts: true },
+          path: "summary",
+          label: "Short Description",
+          must: "required",
+          rows: 4,
+          counts: true,
           hint: "Shown to readers before starting the scenario.",
         })}
         ${textField({
-          ...{ path: "premise", label: "Premise", must: "optional", rows: 4, counts: true },
+          path: "premise",
+          label: "Premise",
+          must: "optional",
+          rows: 4,
+          counts: true,
           placeholder: "The deeper setup: what happened before the story, what is at stake, and what drives the plot…",
         })}`,
     })}
     ${panel({
-      ...{ id: "atmosphere", icon: "source_universe", title: "Universe & Atmosphere" },
+      id: "atmosphere",
+      icon: "source_universe",
+      title: "Universe & Atmosphere",
       lead: "Choose the setting and the feeling.",
       body: html`
         ${textField({
-          ...{
-            path: "source",
-            label: "Source / Universe",
-            placeholder: "Original, a franchise, or your own fantasy world…",
-          },
+          path: "source",
+          label: "Source / Universe",
+          placeholder: "Original, a franchise, or your own fantasy world…",
           hint: "Keep franchises, universes, and alternate versions distinct.",
         })}
         ${textField({ path: "genre", label: "Genre", list: "genres" })}
@@ -158,7 +169,9 @@ export const scenarioIdentity = scenarioStep({
     })}
     ${autofillPanel(AUTOFILL)}
     ${panel({
-      ...{ id: "publishing", icon: "privacy_safety", title: "Publishing & Canon" },
+      id: "publishing",
+      icon: "privacy_safety",
+      title: "Publishing & Canon",
       lead: "Decide how your scenario can be shared.",
       body: html`
         <div class="step-fields">${field("Visibility", "visibility", VISIBILITIES)}${field("Canon Mode", "canon", CANON_MODES)}</div>

@@ -1,20 +1,18 @@
 import { pageAddress } from "../../../kit/address";
 import { downloadFile } from "../../../kit/download";
 import { attributes, draw, html, type Markup } from "../../../kit/html";
-import { newId } from "../../../kit/ids";
 import { partOf } from "../../../kit/part-of";
 import { publish } from "../../../kit/publish";
 import type { Fields } from "../../../kit/read";
 import { privateSave } from "../../shared/save-button";
-import { editEntry, trimmed } from "../entry-editor";
-import { entryList, withEntry } from "../entry-list";
 import { type ScenarioItem, wholeItem } from "../item";
 import { panel, textField } from "../panels";
+import { secretList } from "../parts/secrets";
 import type { Scenario } from "../record";
 import { counted, type ReviewIssue, reviewCards, reviewIssues } from "../review";
 import { savesScenario } from "../saving";
-import { MOST_SECRETS, readSecret, type ScenarioSecret, SECRET_KINDS } from "../secrets";
-import { type Autofill, autofillPanel, explainsAutofill, type StepTools, scenarioStep, stepLink } from "../step-page";
+import type { ScenarioSecret } from "../secrets";
+import { type Autofill, autofillPanel, explainsAutofill, scenarioStep, stepLink } from "../step-page";
 import { scenarioWords } from "../words";
 import "../../shared/review.css";
 import "./review.css";
@@ -65,7 +63,9 @@ export const scenarioReview = scenarioStep({
   }),
   form: html`
     ${panel({
-      ...{ id: "review-secrets", icon: "secrets_knowledge", title: "Secrets & Knowledge" },
+      id: "review-secrets",
+      icon: "secrets_knowledge",
+      title: "Secrets & Knowledge",
       lead: "Not every character knows the whole story.",
       body: html`
         <p class="step-note"><span><strong>Keep knowledge boundaries intact</strong> Only the characters you choose know each secret, belief, or suspicion. An open question is not established fact. This screen describes the rules—the live RP backend must enforce them too.</span></p>
@@ -75,21 +75,28 @@ export const scenarioReview = scenarioStep({
         <p class="step-hint">Select who knows each entry. Characters not selected should not be given that knowledge by the AI.</p>`,
     })}
     ${panel({
-      ...{ id: "review-continuity", icon: "physical_continuity", title: "Final Continuity Notes" },
+      id: "review-continuity",
+      icon: "physical_continuity",
+      title: "Final Continuity Notes",
       lead: "Anything that must remain consistent throughout the RP.",
       body: html`
         <div class="entry-card"><div class="entry-words"><h3>Already defined in Step 3</h3><p id="continuity"></p></div></div>
         ${stepLink("Edit World Continuity →", "creators/scenario/world", "world-setup-physical-continuity")}
         ${textField({
-          ...{ path: "reviewSetup.continuityNotes", label: "Additional Continuity Instructions", must: "optional" },
-          ...{ rows: 4, counts: true },
+          path: "reviewSetup.continuityNotes",
+          label: "Additional Continuity Instructions",
+          must: "optional",
+          rows: 4,
+          counts: true,
           placeholder:
             "E.g. The locked eastern tower has only one entrance. NPCs cannot teleport between floors. The lost letter remains in the archivist's possession until moved in canon.",
           hint: "These are additional notes, not a replacement for Step 3's physical continuity or Step 5's RP rules.",
         })}`,
     })}
     ${panel({
-      ...{ id: "review-all", icon: "confirmation", title: "Final Scenario Review" },
+      id: "review-all",
+      icon: "confirmation",
+      title: "Final Scenario Review",
       lead: "Everything together, with a way back to edit.",
       body: html`<div id="review-status" role="status"><strong>Checking your scenario…</strong><p>Required fields and linked details are reviewed locally.</p></div>
         <div class="creator-review" id="review-cards"></div>
@@ -102,7 +109,7 @@ export const scenarioReview = scenarioStep({
     const issues = () => reviewIssues(now(), people());
     const showSecrets = secretList(root, tools, follow);
     explainsAutofill(root, page, AUTOFILL);
-    savesScenario(root, { ...{ ...tools, form: "advanced" }, faults: () => faultsOf(now(), issues()) });
+    savesScenario(root, { ...tools, form: "advanced", faults: () => faultsOf(now(), issues()) });
 
     function follow(): void {
       const [scenario, known] = [now(), people()];
@@ -158,61 +165,3 @@ const cardMarkup = ({ step, title, href, rows }: ReturnType<typeof reviewCards>[
   <section class="entry-card"><div class="entry-words"><div class="creator-review-heading"><div><p class="step-eyebrow">STEP ${step}</p><h3>${title}</h3></div>
       <a ${wayTo(href)} aria-label="Edit ${title}">Edit →</a></div>
     <dl class="review-rows">${rows.map(([name, value]) => html`<div><dt>${name}</dt><dd>${value}</dd></div>`)}</dl></div></section>`;
-
-/** Answers what shows the secrets anew. */
-function secretList(root: HTMLElement, { now, people, page, change }: StepTools, changed: () => void): () => void {
-  const all = () => now().reviewSetup.secrets;
-  const put = (secrets: readonly ScenarioSecret[]) => {
-    change(new Map([["reviewSetup.secrets", secrets]]));
-    showCount();
-    changed();
-  };
-  const showCount = () => {
-    partOf(root, "#secret-count").textContent = counted(all(), "entry", "entries");
-  };
-  const showList = entryList<ScenarioSecret>(root, {
-    ...{ name: "secrets", entries: all, change: put, edit, called: ({ title }) => title || "Untitled" },
-    none: html`<p class="step-hint">No secret entries yet. Add hidden facts, character beliefs, suspicions, or unresolved questions if your scenario needs them.</p>`,
-    row: ({ title, kind, details, knownBy, reveal }) => html`
-      <h3><bdi>${title || "Untitled"}</bdi> <span class="step-tag">${SECRET_KINDS[kind]}</span></h3><p>${details}</p>
-      <p>Knows: ${knownBy.map(people().label).join(", ") || "Nobody in the selected cast"}</p>
-      ${reveal && html`<p>Reveal when: ${reveal}</p>`}`,
-  });
-  function show(): void {
-    showList();
-    showCount();
-  }
-  function edit(stored: ScenarioSecret | null): void {
-    const known = people();
-    editEntry(stored?.id ?? "", {
-      title: stored ? "Edit Knowledge Entry" : "Add Knowledge Entry",
-      save: stored ? "Save Entry" : "Add Entry",
-      people: known,
-      entry: stored ?? { kind: "secret" },
-      fields: [
-        { name: "title", label: "Entry Title *", limit: 120 },
-        { name: "kind", label: "Knowledge Type", as: "choice", choices: new Map(Object.entries(SECRET_KINDS)) },
-        { name: "details", label: "What is known or believed? *", as: "area", limit: 1600 },
-        {
-          ...{ name: "knownBy", label: "Who knows this?", as: "boxes" },
-          ...(known.cast.length === 0 && { note: "Add characters in Step 2 before assigning knowers." }),
-        },
-        { name: "reveal", label: "When can this be revealed?", as: "area", limit: 600 },
-      ],
-      submit(entered) {
-        const written = trimmed(entered);
-        if (!written.title || !written.details) {
-          return { text: "Title and details are required.", field: written.title ? "details" : "title" };
-        }
-        put(withEntry(all(), readSecret({ ...written, id: stored?.id ?? newId() })));
-        show();
-        return null;
-      },
-    });
-  }
-  partOf(root, "#add-secret").addEventListener("click", () => {
-    if (all().length < MOST_SECRETS) edit(null);
-    else page.explain("Knowledge entry limit", "This preview supports up to 40 entries per scenario.");
-  });
-  return show;
-}

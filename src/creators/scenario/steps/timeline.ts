@@ -1,22 +1,18 @@
-import { icon } from "../../../chrome/icons/registry";
-import { draw, html, type Markup } from "../../../kit/html";
-import { newId } from "../../../kit/ids";
+import { draw, html } from "../../../kit/html";
 import { markChosen } from "../../../kit/mark-chosen";
 import { partOf } from "../../../kit/part-of";
 import { publish } from "../../../kit/publish";
 import type { Fields } from "../../../kit/read";
 import { onAction } from "../../shared/controls";
-import { editEntry, trimmed } from "../entry-editor";
-import { entryList, withEntry } from "../entry-list";
-import { KNOWLEDGE_TYPES, type PreStoryEvent } from "../event";
-import { editEvent } from "../event-editor";
+import type { PreStoryEvent } from "../event";
 import { eventFaults } from "../event-faults";
 import { panel, textField } from "../panels";
+import { eventList } from "../parts/pre-story-events";
+import { hookList } from "../parts/story-hooks";
 import type { Scenario } from "../record";
-import { counted } from "../review";
 import type { People } from "../sheets";
-import { type Autofill, autofillPanel, explainsAutofill, type StepTools, scenarioStep, stepLink } from "../step-page";
-import { isCommonFact, readHook, type StoryHook, startOf, type TimelineSetup, whenOf } from "../timeline";
+import { type Autofill, autofillPanel, explainsAutofill, scenarioStep, stepLink } from "../step-page";
+import { isCommonFact, startOf, type TimelineSetup } from "../timeline";
 import { scenarioWords } from "../words";
 import "./timeline.css";
 
@@ -81,12 +77,10 @@ export const scenarioTimeline = scenarioStep({
   }),
   form: html`
     ${panel({
-      ...{
-        id: "timeline-era",
-        icon: "date_timeline",
-        title: "Starting Date & Time",
-        lead: "When does the story begin?",
-      },
+      id: "timeline-era",
+      icon: "date_timeline",
+      title: "Starting Date & Time",
+      lead: "When does the story begin?",
       body: html`
         <div class="two-ways" role="group" aria-label="Calendar">
           <button type="button" class="button quiet" data-calendar="real">◷ Real Date</button>
@@ -98,11 +92,13 @@ export const scenarioTimeline = scenarioStep({
           <p class="step-hint">Choose an actual calendar date and clock time. No timezone is assumed.</p></div>
         <div data-calendar-fields="fictional"><div class="step-fields">
           ${textField({
-            ...{ path: place("fictionalDate"), label: "Starting Date (fictional calendar)" },
+            path: place("fictionalDate"),
+            label: "Starting Date (fictional calendar)",
             placeholder: "E.g. 14th of Frostwane, 802",
           })}
           ${textField({
-            ...{ path: place("fictionalTime"), label: "Starting Time (fictional calendar)" },
+            path: place("fictionalTime"),
+            label: "Starting Time (fictional calendar)",
             placeholder: "E.g. Third bell of the night · 23:45",
           })}</div>
           <p class="step-hint">Custom eras, fantasy calendars, named hours and 24-hour time are supported.</p></div>
@@ -110,12 +106,16 @@ export const scenarioTimeline = scenarioStep({
         <p class="step-note"><span><strong>A time anchor, not a plot command</strong> The opening scene is created in Step 5. Earlier events are context—not permission for the AI to decide the player's actions.</span></p>`,
     })}
     ${panel({
-      ...{ id: "timeline-cast", icon: "relationships", title: "Cast Connections" },
+      id: "timeline-cast",
+      icon: "relationships",
+      title: "Cast Connections",
       lead: "Important relationships before the opening scene.",
       body: html`<ul class="plain-lines" id="connections"></ul>${stepLink("Edit Relationships in Step 2 →", "creators/scenario/cast")}`,
     })}
     ${panel({
-      ...{ id: "timeline-events", icon: "timeline_events", title: "Events Before the RP" },
+      id: "timeline-events",
+      icon: "timeline_events",
+      title: "Events Before the RP",
       lead: "Past events become scenario history, never future plot commands.",
       body: html`<p class="list-head"><span class="step-filled" id="event-count"></span><span class="step-caption">Earliest → latest · Manual order</span></p>
         <div class="entry-list" data-list="events"></div>
@@ -124,17 +124,17 @@ export const scenarioTimeline = scenarioStep({
         <p class="story-boundary"><strong>RP BEGINS HERE</strong> <span id="boundary">The starting date and time are chosen above.</span></p>`,
     })}
     ${panel({
-      ...{ id: "timeline-places", icon: "locations", title: "Known Places" },
+      id: "timeline-places",
+      icon: "locations",
+      title: "Known Places",
       lead: "Recurring locations established in World & Setting.",
       body: html`<ul class="plain-lines" id="places"></ul>${stepLink("Edit Known Places in Step 3 →", "creators/scenario/world", "world-places")}`,
     })}
     ${panel({
-      ...{
-        id: "timeline-hooks",
-        icon: "goals",
-        title: "Goals & Story Hooks",
-        lead: "What could set the plot in motion?",
-      },
+      id: "timeline-hooks",
+      icon: "goals",
+      title: "Goals & Story Hooks",
+      lead: "What could set the plot in motion?",
       body: html`<div class="list-head"><h3>Plot Threads</h3><span class="step-filled" id="hook-count"></span>
           <button type="button" class="button quiet" id="add-hook">+ Add Hook</button></div>
         <div class="entry-list" data-list="hooks"></div>
@@ -224,104 +224,3 @@ const connectionsOf = ({ castSetup }: Scenario, people: People): string[] =>
     const [one, other] = [a, b].map((id) => people.sheet(id)?.name || id);
     return [`${one} ↔ ${other}`, type, status].filter(Boolean).join(" · ");
   });
-
-/** Answers what shows the events anew. */
-function eventList(root: HTMLElement, tools: StepTools): () => void {
-  const { now, people, change } = tools;
-  const all = () => now().timelineSetup.events;
-  const put = (events: readonly PreStoryEvent[]) => {
-    change(new Map([[place("events"), events]]));
-    showCount();
-  };
-  const showCount = () => {
-    const milestones = all().filter(({ milestone }) => milestone).length;
-    partOf(root, "#event-count").textContent = `${all().length} events · ${milestones} milestones`;
-  };
-  const edit = (stored: PreStoryEvent | null) =>
-    editEvent(stored, { scenario: now(), people: people() }, (event) => {
-      put(withEntry(all(), event));
-      show();
-    });
-  const showList = entryList<PreStoryEvent>(root, {
-    ...{ name: "events", entries: all, change: put, called: ({ title }) => title, edit, hasOrder: true },
-    none: html`<div class="empty-list"><h3>The story already has a history…</h3><p>Add any events that happened before the scenario starts.</p></div>`,
-    row: (event, at) => eventWords(event, at, now(), people()),
-  });
-  function show(): void {
-    showList();
-    showCount();
-  }
-  partOf(root, "#add-event").addEventListener("click", () => edit(null));
-  return show;
-}
-
-function eventWords(event: PreStoryEvent, at: number, scenario: Scenario, people: People): Markup {
-  const { title, milestone, details, impact, knownPlaceId, linkedCharacterIds, knowledgeType } = event;
-  const named = (ids: readonly string[]) => ids.map(people.label).join(", ");
-  const known = scenario.worldSetup.locations.find(({ id }) => id === knownPlaceId)?.name;
-  const knowers = {
-    all_cast: "Known to the entire cast",
-    selected: `Known by: ${named(event.knowledgeCharacterIds) || "No knowledge holders selected"}`,
-    needs_review: "Knowledge boundaries need review",
-  }[event.knowledgeScope];
-  const faults = eventFaults(event, scenario);
-  const type = knowledgeType === "needs_review" ? "Needs review" : knowledgeType.replaceAll("_", " ");
-  return html`<p class="event-date"><span class="event-place">${at + 1}</span> ${whenOf(event)}</p>
-    <h3><bdi>${title}</bdi>${milestone && html` <span class="step-tag">Milestone</span>`}</h3>
-    <p>${details || "No event details yet."}</p>${impact && html`<p>Impact: ${impact}</p>`}
-    ${knownPlaceId && html`<p class="event-where">${icon("locations")} ${known || `Missing Known Place: ${knownPlaceId}`}</p>`}
-    ${linkedCharacterIds.length > 0 && html`<p>Involved: ${named(linkedCharacterIds)}</p>`}
-    <p title="${KNOWLEDGE_TYPES[knowledgeType]}">RP Knowledge &amp; Theories: ${type} · ${knowers}</p>
-    ${faults.length > 0 && html`<p class="entry-warning">Review: ${faults.join(" · ")}</p>`}`;
-}
-
-/** Answers what shows the hooks anew. */
-function hookList(root: HTMLElement, { now, people, change }: StepTools): () => void {
-  const all = () => now().timelineSetup.hooks;
-  const put = (hooks: readonly StoryHook[]) => {
-    change(new Map([[place("hooks"), hooks]]));
-    showCount();
-  };
-  const showCount = () => {
-    partOf(root, "#hook-count").textContent = counted(all(), "hook");
-  };
-  const showList = entryList<StoryHook>(root, {
-    ...{ name: "hooks", entries: all, change: put, called: ({ title }) => title, edit },
-    none: html`<div class="empty-list"><h3>Leave room for possibility</h3><p>Plot hooks are optional. Add mysteries, goals, and unresolved questions when useful.</p></div>`,
-    row: ({
-      title,
-      details,
-      linkedCharacterIds,
-    }) => html`<h3><bdi>${title}</bdi></h3><p>${details || "No details added."}</p>
-      ${linkedCharacterIds.length > 0 && html`<p>Character Sheets: ${linkedCharacterIds.map(people().label).join(", ")}</p>`}`,
-  });
-  function show(): void {
-    showList();
-    showCount();
-  }
-  function edit(stored: StoryHook | null): void {
-    editEntry(stored?.id ?? "", {
-      title: stored ? "Edit Story Hook" : "Add Story Hook",
-      save: stored ? "Save Hook" : "Add Story Hook",
-      people: people(),
-      entry: stored ?? {},
-      fields: [
-        { name: "title", label: "Hook or Goal *", limit: 120, placeholder: "E.g. A secret letter" },
-        {
-          ...{ name: "details", label: "Why does this matter?", as: "area", limit: 1400 },
-          placeholder: "A possibility to explore, not a fixed outcome.",
-        },
-        { name: "linkedCharacterIds", label: "Characters connected to this hook", as: "sheets" },
-      ],
-      submit(entered) {
-        const written = trimmed(entered);
-        if (!written.title) return { text: "Give this story hook a title.", field: "title" };
-        put(withEntry(all(), readHook({ ...stored, ...written, id: stored?.id ?? newId() })));
-        show();
-        return null;
-      },
-    });
-  }
-  partOf(root, "#add-hook").addEventListener("click", () => edit(null));
-  return show;
-}

@@ -1,0 +1,66 @@
+import { icon } from "../../../chrome/icons/registry";
+import { html, type Markup } from "../../../kit/html";
+import { partOf } from "../../../kit/part-of";
+import { entryList, withEntry } from "../entry-list";
+import { KNOWLEDGE_TYPES, type PreStoryEvent } from "../event";
+import { editEvent } from "../event-editor";
+import { eventFaults } from "../event-faults";
+import type { Scenario } from "../record";
+import type { People } from "../sheets";
+import type { StepTools } from "../step-page";
+import { whenOf } from "../timeline";
+
+/** Answers what shows the events anew. */
+export function eventList(root: HTMLElement, tools: StepTools): () => void {
+  const { now, people, change } = tools;
+  const all = () => now().timelineSetup.events;
+  const put = (events: readonly PreStoryEvent[]) => {
+    change(new Map([["timelineSetup.events", events]]));
+    showCount();
+  };
+  const showCount = () => {
+    const milestones = all().filter(({ milestone }) => milestone).length;
+    partOf(root, "#event-count").textContent = `${all().length} events · ${milestones} milestones`;
+  };
+  const edit = (stored: PreStoryEvent | null) =>
+    editEvent(stored, { scenario: now(), people: people() }, (event) => {
+      put(withEntry(all(), event));
+      show();
+    });
+  const showList = entryList<PreStoryEvent>(root, {
+    name: "events",
+    entries: all,
+    change: put,
+    called: ({ title }) => title,
+    edit,
+    hasOrder: true,
+    none: html`<div class="empty-list"><h3>The story already has a history…</h3><p>Add any events that happened before the scenario starts.</p></div>`,
+    row: (event, at) => eventWords(event, at, now(), people()),
+  });
+  function show(): void {
+    showList();
+    showCount();
+  }
+  partOf(root, "#add-event").addEventListener("click", () => edit(null));
+  return show;
+}
+
+function eventWords(event: PreStoryEvent, at: number, scenario: Scenario, people: People): Markup {
+  const { title, milestone, details, impact, knownPlaceId, linkedCharacterIds, knowledgeType } = event;
+  const named = (ids: readonly string[]) => ids.map(people.label).join(", ");
+  const known = scenario.worldSetup.locations.find(({ id }) => id === knownPlaceId)?.name;
+  const knowers = {
+    all_cast: "Known to the entire cast",
+    selected: `Known by: ${named(event.knowledgeCharacterIds) || "No knowledge holders selected"}`,
+    needs_review: "Knowledge boundaries need review",
+  }[event.knowledgeScope];
+  const faults = eventFaults(event, scenario);
+  const type = knowledgeType === "needs_review" ? "Needs review" : knowledgeType.replaceAll("_", " ");
+  return html`<p class="event-date"><span class="event-place">${at + 1}</span> ${whenOf(event)}</p>
+    <h3><bdi>${title}</bdi>${milestone && html` <span class="step-tag">Milestone</span>`}</h3>
+    <p>${details || "No event details yet."}</p>${impact && html`<p>Impact: ${impact}</p>`}
+    ${knownPlaceId && html`<p class="event-where">${icon("locations")} ${known || `Missing Known Place: ${knownPlaceId}`}</p>`}
+    ${linkedCharacterIds.length > 0 && html`<p>Involved: ${named(linkedCharacterIds)}</p>`}
+    <p title="${KNOWLEDGE_TYPES[knowledgeType]}">RP Knowledge &amp; Theories: ${type} · ${knowers}</p>
+    ${faults.length > 0 && html`<p class="entry-warning">Review: ${faults.join(" · ")}</p>`}`;
+}

@@ -1,0 +1,145 @@
+import { html } from "../../../kit/html";
+import { partOf } from "../../../kit/part-of";
+import {
+  RELATIONSHIP_STATUSES,
+  RELATIONSHIP_TYPES,
+  type Relationship,
+  readRelationship,
+  relationshipFault,
+} from "../cast";
+import { editEntry, trimmed } from "../entry-editor";
+import { entryList, withEntry } from "../entry-list";
+import { counted } from "../review";
+import type { People } from "../sheets";
+import type { StepTools } from "../step-page";
+
+const VISIBILITIES = new Map([
+  ["public", "Common knowledge"],
+  ["limited", "Only selected characters"],
+  ["private", "Private / between them"],
+]);
+
+/** Answers what shows the relationships anew. */
+export function relationships(root: HTMLElement, { now, people, page, change }: StepTools): () => void {
+  const all = () => now().castSetup.relationships;
+  const put = (entries: readonly Relationship[]) => {
+    change(new Map([["castSetup.relationships", entries]]));
+    count();
+  };
+  const count = () => {
+    partOf(root, "#relationship-count").textContent = counted(all(), "relationship");
+  };
+  const nameOf = (id: string, known: People) => known.sheet(id)?.name || "Missing Character Sheet";
+  const called = ({ a, b }: Relationship) => `${people().sheet(a)?.name || a} and ${people().sheet(b)?.name || b}`;
+
+  const show = entryList<Relationship>(root, {
+    name: "relationships",
+    entries: all,
+    change: put,
+    called,
+    none: html`<p class="step-hint">No relationships defined yet. Add a connection when the story needs one.</p>`,
+    labels: { edit: (both) => `Edit relationship ${both}`, remove: (both) => `Delete relationship ${both}` },
+    row({ a, b, type, status, dynamics, notes }) {
+      const known = people();
+      const isMissing = !known.cast.includes(a) || !known.cast.includes(b);
+      const details = [type, status, dynamics || notes].filter(Boolean).join(" · ");
+      return html`<h3><bdi>${nameOf(a, known)}</bdi> ↔ <bdi>${nameOf(b, known)}</bdi></h3>
+        <p>${isMissing && html`<strong class="entry-warning">⚠ Missing from cast · </strong>`}${details}</p>`;
+    },
+    edit(relationship) {
+      const { cast } = people();
+      if (cast.includes(relationship.a) && cast.includes(relationship.b)) edit(relationship);
+      else {
+        page.explain(
+          "Restore Missing Cast Member",
+          "Add both linked Character Sheets back to the scenario cast before editing their relationship.",
+        );
+      }
+    },
+  });
+
+  function edit(stored: Relationship | null): void {
+    const known = people();
+    const [first = "", second = ""] = known.cast;
+    const cast = new Map(known.cast.filter(known.hasSheet).map((id) => [id, known.label(id)]));
+    const listed = (words: readonly string[]) => new Map(words.map((each) => [each, each]));
+    const { a, b } = { a: first, b: second, ...stored };
+    const start = (id: string) => (cast.has(id) ? id : ([...cast.keys()][0] ?? ""));
+    editEntry(stored?.id ?? "", {
+      title: stored ? "Edit Relationship" : "Add Relationship",
+      save: stored ? "Save Relationship" : "Add Relationship",
+      people: known,
+      entry: { type: "Allies", status: "Established", visibility: "public", ...stored, a: start(a), b: start(b) },
+      fields: [
+        { name: "a", label: "First character", as: "choice", choices: cast },
+        { name: "b", label: "Second character", as: "choice", choices: cast },
+        { name: "type", label: "Relationship type", as: "choice", choices: listed(RELATIONSHIP_TYPES) },
+        { name: "status", label: "Current relationship status", as: "choice", choices: listed(RELATIONSHIP_STATUSES) },
+        {
+          name: "dynamics",
+          label: "How do they interact?",
+          as: "area",
+          limit: 900,
+          placeholder: "E.g. Protective, cautious, playful, hostile…",
+        },
+        {
+          name: "history",
+          label: "Shared history",
+          as: "area",
+          limit: 1400,
+          placeholder: "E.g. They met during the siege and have worked together since.",
+        },
+        {
+          name: "aView",
+          label: "First character’s perspective",
+          as: "area",
+          limit: 700,
+          placeholder: "Their own feelings, beliefs, or suspicions (optional).",
+        },
+        {
+          name: "bView",
+          label: "Second character’s perspective",
+          as: "area",
+          limit: 700,
+          placeholder: "May be different from the first character’s perspective.",
+        },
+        { name: "visibility", label: "Who knows about this relationship?", as: "choice", choices: VISIBILITIES },
+        {
+          name: "knownBy",
+          label: "Characters allowed to know about this relationship",
+          as: "boxes",
+          isAsked: ({ visibility }) => visibility === "limited",
+        },
+        {
+          name: "notes",
+          label: "What is their relationship?",
+          as: "area",
+          limit: 1000,
+          placeholder: "E.g. They were once rivals, but now share a secret…",
+        },
+      ],
+      submit(entered) {
+        const written = readRelationship({
+          ...stored,
+          ...trimmed(entered),
+          id: stored?.id ?? `relation-${Date.now()}`,
+          knownBy: entered.visibility === "limited" ? entered.knownBy : [],
+        });
+        const fault = relationshipFault(written, all());
+        if (fault) return { text: fault };
+        put(withEntry(all(), written));
+        show();
+        return null;
+      },
+    });
+  }
+  partOf(root, "#add-relationship").addEventListener("click", () => {
+    if (now().carry.cast.length < 2) {
+      page.explain("Add Characters First", "Select at least two characters to define a relationship.");
+    } else edit(null);
+  });
+  return () => {
+    show();
+    count();
+  };
+}
