@@ -11,6 +11,7 @@ const PAGES = readdirSync("pages", { recursive: true, encoding: "utf8" }).filter
 const SCREENS = [
   "global-search.html?q=nothing-like-this",
   ...["simple/0", "simple/1", "advanced/1", "advanced/2", "advanced/5"].map((step) => `persona-create.html#${step}`),
+  ...["cast", "timeline", "scene"].map((step) => `creators/scenario/${step}.html?demo`),
   ...["account", "appearance", "accessibility", "privacy", "about"].map((view) => `settings.html?view=${view}`),
   ...["profile", "edit-profile", "discover&cat=people&q=ro"].map((view) => `social.html?view=${view}`),
   ...["tickets", "contact", "help"].map((view) => `support.html?view=${view}`),

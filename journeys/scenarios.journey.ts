@@ -117,6 +117,12 @@ test("what was saved with a few lines grows in the six steps, and stays one scen
   expect(await ownScenarios(backend, member)).toMatchObject([
     { payload: { premise: "Nobody remembers who lit the lamp.", opening_message: "The bell rings twice." } },
   ]);
+
+  // A cast chosen for nothing in particular begins another one.
+  await openPage(page, "/index.html");
+  await follow(page, /Continue to scenario settings/, /scenario\/simple/);
+  await expect(box(page, "Scenario Title")).toHaveValue("");
+  await expect(page.locator("#cast-count")).toHaveText("1 selected");
 });
 
 test("six steps make a whole scenario, and none of them undoes another", async ({ page, context }) => {

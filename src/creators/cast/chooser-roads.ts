@@ -11,14 +11,11 @@ const CHOSEN_KEY = "rerozora-rp-cast-result";
 export const asksForCast = ({ pathname, search }: Pick<Location, "pathname" | "search">): boolean =>
   !pathname.endsWith("/") || ["creatorReturn", "rpCastReturn"].some((name) => new URLSearchParams(search).has(name));
 
-/** Where the scenario that asked for a cast goes on: the creators' page that the address names, or a new one. */
-export function scenarioAddress(asked: URLSearchParams, mode: "simple" | "advanced"): string {
+/** The page of the scenario for which the cast is chosen; null when a new one begins with it. */
+export const scenarioAsking = (asked: URLSearchParams): "simple" | "cast" | null => {
   const page = asked.get("creatorReturn");
-  const isAsked = page === "simple" || page === "cast";
-  return pageAddress(`creators/scenario/${isAsked ? page : mode === "simple" ? "simple" : "identity"}`, {
-    castChosen: 1,
-  });
-}
+  return page === "simple" || page === "cast" ? page : null;
+};
 
 /** Hands the cast to the story that asked for it, and answers the way there; null when none has. */
 export function castForStory(tab: Store, ids: readonly CharacterId[]): string | null {

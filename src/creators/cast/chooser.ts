@@ -13,7 +13,8 @@ import { CHARACTER_LIBRARY_KEY, type LibraryCharacter } from "../../library/char
 import { whenDeviceChanges } from "../../library/device-changes";
 import { portraitStyle } from "../../persona-components/portrait-cell";
 import { characterDesk } from "../character/draft";
-import { castForStory, leaveChooser, scenarioAddress } from "./chooser-roads";
+import { beginScenario } from "../scenario/draft";
+import { castForStory, leaveChooser, scenarioAsking } from "./chooser-roads";
 import { type CastOrder, castCharacter, castNobody, charactersToShow, chosenCast, keepCast } from "./chosen-cast";
 import "../../library/character-cards.css";
 import "../../library/library-page.css";
@@ -38,6 +39,7 @@ export function castChooser(): void {
   let onlyRecent = false;
   let mode: "simple" | "advanced" = "simple";
 
+  const refuse = (text: string) => void dialog.show("Storage unavailable", html`<p>${text}</p>`);
   let cast = chosenCast(accountStore);
 
   const cards = cardList<LibraryCharacter>(
@@ -59,7 +61,7 @@ export function castChooser(): void {
   /** Shows who is chosen now. False when the device had no room for it. */
   function take(choice: ReturnType<typeof castNobody>): boolean {
     if (!choice) {
-      dialog.show("Storage unavailable", html`<p>Your selection could not be saved on this device.</p>`);
+      refuse("Your selection could not be saved on this device.");
       return false;
     }
     const changed = cast.characters.filter(({ id }) => cast.selected.includes(id) !== choice.selected.includes(id));
@@ -91,19 +93,21 @@ export function castChooser(): void {
 
   function goOn(): void {
     if (!take(keepCast(accountStore))) return;
-    const address = isForStory ? castForStory(tabStore, cast.selected) : scenarioAddress(asked, mode);
-    if (address) location.assign(address);
+    const page = scenarioAsking(asked);
+    if (isForStory) {
+      const story = castForStory(tabStore, cast.selected);
+      if (story) location.assign(story);
+    } else if (page || beginScenario(accountStore)) {
+      const form = page ?? (mode === "simple" ? "simple" : "identity");
+      location.assign(pageAddress(`creators/scenario/${form}`, { castChosen: 1 }));
+    } else refuse("Your current scenario draft could not be put aside on this device.");
   }
 
   function createNew(): void {
     // Somebody for a story begins with empty pages.
     if (isForStory ? characterDesk(accountStore).open(null) : leaveChooser(tabStore)) {
       location.assign(pageAddress("character-create"));
-    } else
-      dialog.show(
-        "Storage unavailable",
-        html`<p>Your current character draft could not be put aside on this device.</p>`,
-      );
+    } else refuse("Your current character draft could not be put aside on this device.");
   }
 
   search.addEventListener("input", show);
