@@ -77,6 +77,33 @@ test("a half-written persona leaves with its member, and what a visitor is writi
   await expect(page.locator(".creator-resume > div")).toHaveText([/New persona: Mira/, /New persona: Aurel/]);
 });
 
+test("what is typed in a dialog or read from a file is gone with its member", async ({ page, context, backend }) => {
+  const [member, next] = await Promise.all([backend.newMember(), backend.newMember()]);
+  await signInOn(context, member);
+  await openPage(page, "/drafts.html");
+  await page.getByRole("button", { name: "New Draft" }).click();
+  await page.getByRole("button", { name: "Character draft" }).click();
+  await page.getByLabel("Character name").fill("Wren");
+  const file = await context.newPage();
+  await openPage(file, "/import-rp.html");
+  await file.locator("#import-file").setInputFiles({
+    name: "Diary.txt",
+    mimeType: "text/plain",
+    buffer: Buffer.from("Nobody may read this."),
+  });
+  await file.getByRole("button", { name: "Preview import" }).click();
+  await expect(file.getByText("Nobody may read this.")).toBeVisible();
+  const report = await context.newPage();
+  await openPage(report, "/rp-characters.html");
+  await report.getByRole("button", { name: "Report character" }).first().click();
+  await report.getByLabel("Tell us more").fill("She knows me.");
+
+  await signIn(report, next);
+  await expect(page.locator("dialog")).toHaveCount(0);
+  await expect(file.getByText("Nobody may read this.")).toBeHidden();
+  await expect(report.locator("dialog")).toHaveCount(0);
+});
+
 const LIBRARY = ["rerozora-personas", "rerozora-draft", "rerozora-favorite-details"];
 
 /** Adds a line to one value of the library, if the device holds that of the page's member; answers the line. */

@@ -2,16 +2,18 @@ import { OWNER_KEY } from "../backend/transport/account-data";
 import { deviceStore } from "../kit/storage";
 import { whenBroughtBack } from "../kit/wait";
 
-/** Runs when the data on this device has become somebody else's. */
-export function whenOwnerChanges(run: () => void): void {
-  let owner = deviceStore.read(OWNER_KEY);
+/** Runs when the data on this device has become somebody else's; `before` is empty when it was a visitor's. */
+export function whenOwnerChanges(run: (before: string) => void): void {
+  let owner = deviceStore.read(OWNER_KEY) ?? "";
   window.addEventListener("storage", () => {
-    const now = deviceStore.read(OWNER_KEY);
-    if (now === owner) return;
-    owner = now;
-    run();
+    const before = owner;
+    owner = deviceStore.read(OWNER_KEY) ?? "";
+    if (owner !== before) run(before);
   });
 }
+
+/** What a member has typed on a page leaves with them. A visitor's words become theirs who signs in. */
+export const beginAnewForOthers = (): void => whenOwnerChanges((before) => before && location.reload());
 
 /** Runs whenever what a page shows under these keys may be out of date, be it by another tab or by another member. */
 export function whenDeviceChanges(keys: readonly string[], run: () => void): void {

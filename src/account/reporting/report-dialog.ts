@@ -1,7 +1,9 @@
 import "./reporting.css";
+import { currentMemberId } from "../../backend/client";
 import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { whileBusy } from "../../kit/busy";
 import { openDialog } from "../../kit/dialog";
+import { hear } from "../../kit/events";
 import { html, type Markup } from "../../kit/html";
 import { newId } from "../../kit/ids";
 import { partOf } from "../../kit/part-of";
@@ -36,9 +38,15 @@ export function openReport(
     body: drawn(kind, titleOf(content)),
     mayClose: () => !isSending,
     closed() {
+      stopHearing();
       nothingUnsaved(dialog.element);
       if (trigger?.isConnected) trigger.focus();
     },
+  });
+  const writtenBy = currentMemberId();
+  // Nobody finds another member's words here, or sends them under their own name.
+  const stopHearing = hear("rerozora:session", () => {
+    if (writtenBy && currentMemberId() !== writtenBy) dialog.close();
   });
   const form = partOf<HTMLFormElement>(dialog.element, "form");
   const fields = partOf<HTMLFieldSetElement>(form, "fieldset");

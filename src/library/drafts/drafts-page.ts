@@ -6,7 +6,7 @@ import { markChosen } from "../../kit/mark-chosen";
 import { pageDialog } from "../../kit/page-dialog";
 import { partOf } from "../../kit/part-of";
 import { cardList } from "../card-list";
-import { whenDeviceChanges } from "../device-changes";
+import { beginAnewForOthers, whenDeviceChanges } from "../device-changes";
 import { fileCreatorDrafts, openCreatorDraft } from "./creator-drafts";
 import { draftDialogs } from "./draft-dialogs";
 import { DRAFT_KEYS, type DraftEntry, draftEntries, draftsToShow, elapsed, isCreators } from "./draft-entries";
@@ -67,6 +67,7 @@ export function draftsPage(): void {
   }
   partOf(document, "#new-draft").addEventListener("click", dialogs.newDraft);
   whenDeviceChanges(Object.values(DRAFT_KEYS), refresh);
+  beginAnewForOthers();
   show();
 }
 

@@ -5,7 +5,7 @@ import { latest } from "../../kit/latest";
 import { partOf } from "../../kit/part-of";
 import { messageOf } from "../../kit/read";
 import { say } from "../../kit/status";
-import { whenDeviceChanges } from "../device-changes";
+import { beginAnewForOthers, whenDeviceChanges } from "../device-changes";
 import { LOCAL_RPS_KEY, localRps, type TranscriptMessage } from "../device-rps/device-rps";
 import { leaveFor } from "../open-chat";
 import { importStory } from "./import-story";
@@ -106,6 +106,7 @@ export function importPage(): void {
   });
 
   whenDeviceChanges([LOCAL_RPS_KEY], showImported);
+  beginAnewForOthers();
   showImported();
 }
 
