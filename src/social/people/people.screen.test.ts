@@ -6,9 +6,10 @@ import type { ViewName } from "../hub/sections";
 import type { HubContext, SocialView } from "../hub/view";
 import { safePreview } from "../profile-share";
 import { createSocialPush } from "../push";
-import type { Page, ProfileSummary, PublicUserProfile } from "../records";
+import type { ActivityEvent, Page, ProfileSummary, PublicUserProfile } from "../records";
 import { discover } from "./discover";
 import { editProfile } from "./edit-profile";
+import { feed } from "./feed";
 import { privacy } from "./privacy";
 import { profile } from "./profile";
 
@@ -83,6 +84,49 @@ test("of two searches the later one is shown, however late the first one answers
   answers.get("an")?.(whole([{ ...ana, id: "x", displayName: "Anselm" }]));
   await vi.waitFor(() => expect(place.querySelector(".social-results")?.textContent).toContain("Ana"));
   expect(place.textContent).not.toContain("Anselm");
+});
+
+test("news that can't go on stays, and the reader goes on where the new ones begin", async () => {
+  let isBroken = true;
+  const event = (id: string): ActivityEvent => ({
+    id,
+    type: "published_character",
+    actor: { ...ana, displayName: `Author ${id}` },
+    creation: {
+      id,
+      type: "character",
+      title: id,
+      artworkUrl: null,
+      summary: null,
+      creatorId: "b",
+      visibility: id === "hidden" ? "private" : "public",
+      status: "published",
+      playEligible: true,
+      rating: "general",
+      detailUrl: null,
+    },
+    createdAt: "2026-05-01T12:00:00Z",
+    likes: null,
+    commentCount: null,
+  });
+  const place = await show(feed, {
+    async listActivity(_of, cursor) {
+      if (!cursor) return { items: [event("1"), event("hidden")], nextCursor: "next" };
+      if (isBroken) throw new SocialError("NETWORK");
+      return whole([event("2")]);
+    },
+  });
+  const authors = () => [...place.querySelectorAll(".social-event-actor strong")].map(({ textContent }) => textContent);
+  const more = () => place.querySelector<HTMLElement>(".social-more button");
+  more()?.focus();
+  more()?.click();
+  await vi.waitFor(() => expect(toast()).toBe("REROZORA couldn’t reach the server. Please try again."));
+  expect(authors()).toEqual(["Author 1"]);
+  isBroken = false;
+  more()?.click();
+  await vi.waitFor(() => expect(authors()).toEqual(["Author 1", "Author 2"]));
+  expect(document.activeElement?.ariaLabel).toBe("Open profile of Author 2");
+  expect(more()).toBeNull();
 });
 
 test("a choice that can't be saved goes back", async () => {
