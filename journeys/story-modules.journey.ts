@@ -113,6 +113,7 @@ test("a World Bible entry is found, corrected and protected while its category f
   const dialog = page.getByRole("dialog");
   const notice = page.locator("#swb-toast");
   const save = () => dialog.getByRole("button", { name: "Save entry" }).click();
+  await expect(page.getByRole("button", { name: "Add entry" })).toBeVisible();
   const before = await page.locator(".swb-card").count();
 
   await page.getByRole("button", { name: "Add entry" }).click();

@@ -327,4 +327,6 @@ test("a copy goes its own way", async ({ page, backend, member }) => {
   ]);
   expect(copies).toHaveLength(1);
   expect(await messages(copies[0]?.id ?? "")).toContain("I take the other road.");
+  await page.reload();
+  await expect(page.locator(".user-bubble").last()).toContainText("I take the other road.");
 });

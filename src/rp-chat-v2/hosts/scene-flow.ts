@@ -1,7 +1,7 @@
 import { assetAddress } from "../../kit/address";
 import type { RpChatApp } from "../app/app-types";
 import type { Mount } from "../app/tool";
-import { normalizeFlow, SCENE_FLOW_CATEGORY } from "../features/scene-flow/preferences";
+import { chosenAnew, SCENE_FLOW_CATEGORY } from "../features/scene-flow/preferences";
 import { mountSceneFlow, sceneFlowModule } from "../features/scene-flow/scene-flow";
 import { changeStory } from "./host";
 
@@ -25,7 +25,7 @@ export const sceneFlowHost: Mount = (app, place) => {
         throw new Error("These preferences changed. Reopen Scene Flow before saving.");
       }
       const said = await changeStory(app, ({ settings }) => {
-        settings.sceneFlow = { ...settings.sceneFlow, ...normalizeFlow(preferences) };
+        settings.sceneFlow = { ...settings.sceneFlow, ...chosenAnew(settings.sceneFlow, preferences) };
         settings.sceneFlowRevision = storedIn(app).revision + 1;
       });
       return { ...said, ...storedIn(app) };

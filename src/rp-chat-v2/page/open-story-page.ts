@@ -35,6 +35,7 @@ async function open(root: HTMLElement): Promise<void> {
     showOnlyToItsMember(app.model.memberId);
     partner("setupRerozoraRPPhone")?.(app);
     readAgainOnReturn(app);
+    nameOpenStory(app);
     // The founders' tools are closed until the host has answered.
     hear("rerozora:internal-access-changed", app.render);
     saveAgain(app);
@@ -77,4 +78,16 @@ function readAgainOnReturn({ model }: RpChatApp): void {
   window.addEventListener("storage", ({ key, newValue }) => {
     if (newValue === null && key?.startsWith(unsavedPlaces(model.memberId, model.activeId))) readAgain();
   });
+}
+
+/** A copy opens on the same page. Without its name in the address, a reload would lead back into the original, unnoticed. */
+function nameOpenStory({ model }: RpChatApp): void {
+  const name = () => {
+    const address = new URL(location.href);
+    if (address.searchParams.get("rp") === model.activeId) return;
+    address.searchParams.set("rp", model.activeId);
+    history.replaceState(history.state, "", address);
+  };
+  model.on(name);
+  window.addEventListener("popstate", name);
 }

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { DEFAULT_SCENE_FLOW, explainFlow, normalizeFlow, setFlowPreference } from "./preferences";
+import { chosenAnew, DEFAULT_SCENE_FLOW, explainFlow, normalizeFlow, setFlowPreference } from "./preferences";
 
 test("stored preferences are read as far as they are known, and the Persona's freedom stays", () => {
   expect(DEFAULT_SCENE_FLOW).toEqual({
@@ -27,6 +27,10 @@ test("one preference changes, or it says why not", () => {
   expect(() => setFlowPreference({}, "pacing", "soon")).toThrow("Pacing must be a number.");
   expect(() => setFlowPreference({}, "initiative", "always")).toThrow("Unsupported Scene Flow setting.");
   expect(() => setFlowPreference({}, "toString", "always")).toThrow("Unsupported Scene Flow setting.");
+});
+
+test("only what was chosen anew is stored", () => {
+  expect(chosenAnew({}, { ...DEFAULT_SCENE_FLOW, pacing: 30 })).toEqual({ pacing: 30 });
 });
 
 test("the tempo has a word", () => {

@@ -127,6 +127,12 @@ export function normalizeFlow(given: unknown = {}): SceneFlowPreferences {
   } as SceneFlowPreferences;
 }
 
+/** What of it the member has changed. The rest may have been chosen on another device meanwhile. */
+export function chosenAnew(stored: unknown, wanted: unknown): Fields {
+  const before: Fields = { ...normalizeFlow(stored) };
+  return Object.fromEntries(Object.entries(normalizeFlow(wanted)).filter(([field, value]) => value !== before[field]));
+}
+
 function pacingOf(value: unknown): number | null {
   const number = typeof value === "number" || typeof value === "string" ? Number(value) : Number.NaN;
   return Number.isFinite(number) ? Math.min(100, Math.max(0, Math.round(number))) : null;
