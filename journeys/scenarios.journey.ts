@@ -39,7 +39,7 @@ test("the site's own address leads Home, and its first page lets members choose 
   await button(page, "Maren, Healer").click();
   await button(page, "Recent").click();
   await expect(page.locator("#characters .card")).toHaveText([/Maren/]);
-  await button(page, "Details for Maren").click();
+  await page.locator("#characters .card").click({ button: "right" });
   await expect(page.getByRole("dialog")).toContainText("Healer · Kind · Gentle · Supportive");
   await button(page, "Done").click();
   await page.reload();

@@ -1,4 +1,5 @@
 import { icon } from "../chrome/icons/registry";
+import { holdable } from "../chrome/menus/card-menus";
 import { cssPicture } from "../kit/address";
 import { apart } from "../kit/direction";
 import { html, type Markup } from "../kit/html";
@@ -28,7 +29,7 @@ export const rpRows = ({ pictureOf, openOptions }: RpRowUse): CardList<SavedRp> 
 function rowMarkup({ title, scenarioName, personaName }: SavedRp): Markup {
   // A new RP is called like its scenario: once is enough.
   const scenario = scenarioName === title ? "" : scenarioName;
-  return html`<article class="rp-row rp-card">
+  return html`<article class="rp-row rp-card" ${holdable()}>
     <button type="button" class="rp-open"><h2>${title}</h2><p>${scenario && html`<bdi>${scenario}</bdi>`}${
       scenario && personaName && " · "
     }${personaName && html`Playing as <bdi>${personaName}</bdi>`}</p></button>

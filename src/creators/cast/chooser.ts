@@ -1,5 +1,6 @@
 import { accountStore } from "../../backend/account-store";
 import { icon } from "../../chrome/icons/registry";
+import { heldMenu, holdable } from "../../chrome/menus/card-menus";
 import { pageAddress } from "../../kit/address";
 import { closestTo } from "../../kit/closest-to";
 import { attributes, draw, html, type Markup } from "../../kit/html";
@@ -149,13 +150,11 @@ function markCast(drawn: HTMLElement | undefined, isCast: boolean): void {
 }
 
 const card = ({ id, name, role, tags, description, image }: LibraryCharacter, at: number, isChosen: boolean): Markup =>
-  html`<article class="card${isChosen && " selected"}" data-key="${id}">
+  html`<article class="card${isChosen && " selected"}" data-key="${id}" ${holdable()}>
     <div class="character-art" style="${portraitStyle({ image, portrait: at })}"></div>
     <span class="cast-mark" aria-hidden="true">✓</span>
-    <div class="cast-name">
-      <h2 class="name"><button type="button" ${attributes({ "aria-pressed": String(isChosen), "aria-label": role ? `${name}, ${role}` : name })}>${name}</button></h2>
-      <button type="button" class="card-menu" aria-label="Details for ${name}">${icon("three_dots_menu")}</button>
-    </div>
+    <h2 class="name"><button type="button" ${attributes({ "aria-pressed": String(isChosen), "aria-label": role ? `${name}, ${role}` : name })}>${name}</button></h2>
+    ${heldMenu("card-menu", `Details for ${name}`)}
     <div class="byline">${role}</div>
     <div class="genre-tags">${tags.map((tag) => html`<span class="genre-tag">${tag}</span>`)}</div>
     <p>${description}</p>

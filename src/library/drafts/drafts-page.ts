@@ -1,5 +1,6 @@
 import { accountStore } from "../../backend/account-store";
 import { icon } from "../../chrome/icons/registry";
+import { heldMenu, holdable } from "../../chrome/menus/card-menus";
 import { html, type Markup } from "../../kit/html";
 import { askedView, keepView } from "../../kit/kept-view";
 import { markChosen } from "../../kit/mark-chosen";
@@ -75,13 +76,13 @@ function cardMarkup({ type, title, description, cover, updated, selected }: Draf
   const isCharacter = type === "character";
   const edited = elapsed(updated);
   const isEdit = isCharacter || !description;
-  return html`<article class="draft-card">
+  return html`<article class="draft-card" ${holdable()}>
     <div class="draft-cover ${cover}" role="img" aria-label="Placeholder draft artwork"></div>
     <div class="draft-words">
       <div class="draft-badges">
         <span class="draft-type">${icon(isCharacter ? "cast_characters" : "my_drafts")}${isCharacter ? "Character Draft" : "Scenario Draft"}</span>
         <span class="draft-private">${icon("privacy_safety")}Private draft</span>
-        <button type="button" class="draft-menu" aria-label="Draft options">${icon("three_dots_menu")}</button>
+        ${heldMenu("draft-menu", "Draft options")}
       </div>
       <h2>${title}</h2>
       <p>${description || "No description yet…"}</p>

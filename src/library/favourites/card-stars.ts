@@ -67,7 +67,11 @@ function starCards(area: HTMLElement, cards: string, kind: FavouriteKind): void 
     });
     const options = card.querySelector(":scope > .rp-archive");
     if (options) options.before(star);
-    else card.append(star);
+    else {
+      const title = card.querySelector(".story-info h4, .name") ?? card;
+      title.classList.add("sor-card-title");
+      title.append(star);
+    }
     return star;
   };
 

@@ -1,4 +1,4 @@
-import { icon } from "../../chrome/icons/registry";
+import { heldMenu, holdable } from "../../chrome/menus/card-menus";
 import { pageAddress } from "../../kit/address";
 import { chooseOption } from "../../kit/choose-option";
 import { html, type Markup } from "../../kit/html";
@@ -122,7 +122,7 @@ const addressOf = ({ key }: FavouriteItem): string => pageAddress("favorite-deta
 
 function cardMarkup(item: FavouriteItem): Markup {
   const { title, subtitle, tags } = item;
-  return html`<article class="fav-card">
+  return html`<article class="fav-card" ${holdable()}>
     <a href="${addressOf(item)}">
       <div class="${item.image ? "fav-art" : "fav-art sample-face"}" style="${portraitStyle(item)}"></div>
       <div class="fav-info">
@@ -132,6 +132,6 @@ function cardMarkup(item: FavouriteItem): Markup {
       </div>
     </a>
     ${favouriteStar({ className: "fav-star", pressed: true, label: `Remove ${title} from favorites` })}
-    <button type="button" class="fav-card-menu" aria-label="Options for ${title}">${icon("three_dots_menu")}</button>
+    ${heldMenu("fav-card-menu", `Options for ${title}`)}
   </article>`;
 }

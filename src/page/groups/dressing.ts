@@ -5,6 +5,7 @@ import { backPass } from "../../chrome/controls/back-pass";
 import { editPass } from "../../chrome/controls/edit-pass";
 import { decorate } from "../../chrome/icons/decorate";
 import { iconRegistry } from "../../chrome/icons/registry";
+import { cardMenus } from "../../chrome/menus/card-menus";
 import { themedSelects } from "../../chrome/menus/themed-selects";
 
 /** Dresses what the page's own components have drawn, and knows the way back from it. */
@@ -16,5 +17,6 @@ export const DRESSING = [
   iconRegistry,
   decorate,
   editPass,
+  cardMenus,
   rpEntryAndExit,
 ];

@@ -1,4 +1,5 @@
 import { icon } from "../../chrome/icons/registry";
+import { heldMenu, holdable } from "../../chrome/menus/card-menus";
 import { pageAddress } from "../../kit/address";
 import { closestTo } from "../../kit/closest-to";
 import { closeCross, type Dialog, openDialog } from "../../kit/dialog";
@@ -134,7 +135,7 @@ function personaCard(persona: LocalPersona, { defaultId }: PersonaStore): Markup
   const address = pageAddress("persona-detail", { id });
   const tags = persona.tags.filter((tag) => isDefault || tag !== "Default Persona");
   const starLabel = favorite ? `Remove ${name} from favorites` : `Add ${name} to favorites`;
-  return html`<article class="persona-card${isDefault && " is-default"}" data-persona="${id}">
+  return html`<article class="persona-card${isDefault && " is-default"}" data-persona="${id}" ${holdable()}>
     <a class="persona-portrait" href="${address}" aria-label="View ${name}"
       style="${portraitStyle(persona)}">${persona.image && html`<span class="visually-hidden">${name}</span>`}</a>
     <div class="persona-words">
@@ -144,7 +145,7 @@ function personaCard(persona: LocalPersona, { defaultId }: PersonaStore): Markup
     </div>
     <div class="persona-controls">
       <button type="button" class="favorite" ${attributes({ "aria-pressed": String(favorite), "aria-label": starLabel })}>${STAR}</button>
-      <button type="button" class="more" aria-label="Options for ${name}">•••</button>
+      ${heldMenu("more", `Options for ${name}`)}
     </div>
   </article>`;
 }
