@@ -39,16 +39,25 @@ test("what two members say arrives once and in order, whatever happens on the wa
   await expect(words(his)).toHaveText(["One", "Two", "Two"]);
   await expect(words(page)).toHaveText(["One", "Two", "Two"], { timeout: 20_000 });
 
-  // The message arrives, its answer doesn't.
+  // The message arrives, but its answer is late and then lost. Meanwhile the conversation is left and opened again.
+  let lose = () => {};
+  const late = new Promise<void>((done) => {
+    lose = done;
+  });
   let isLost = false;
   await page.route("**/rest/v1/zeduzururizi_social_messages*", async (route) => {
     if (isLost || route.request().method() !== "POST") return route.continue();
     isLost = true;
     await route.fetch();
+    await late;
     await route.abort();
   });
   await say(page, "Three");
-  await expect(page.locator(".talk-message", { hasText: "Three" })).toContainText(/Sent|Read/);
+  await expect(words(his)).toHaveText(["One", "Two", "Two", "Three"]);
+  await button(page, "Close conversation").click();
+  await page.getByRole("button", { name: "Ben Vale" }).click();
+  await expect(words(page)).toHaveText(["One", "Two", "Two", "Three"]);
+  lose();
 
   // Without a connection, and with the next words half-written, the page is loaded anew.
   await page.context().setOffline(true);

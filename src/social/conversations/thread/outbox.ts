@@ -21,8 +21,8 @@ export interface Outbox {
   discard(clientId: string): void;
   /** The newest page shows what is known, and perhaps messages whose answer was lost. */
   compare(page: readonly Message[]): void;
-  /** Whoever shows the conversation; one at a time. */
-  hear(listener: OutboxListener | null): void;
+  /** Whoever shows the conversation now; one at a time. What it answers ends that. */
+  hear(listener: OutboxListener): () => void;
 }
 
 export interface OutboxListener {
@@ -88,7 +88,8 @@ function createOutbox(member: string, conversationId: string, key: string) {
       newest = sent.id;
       arrived(clientId, sent.id, sent);
     } catch (failure) {
-      if (hasEnded) return;
+      // A page may have shown meanwhile that it has arrived.
+      if (hasEnded || !unsent.messages.some((each) => each.clientId === clientId)) return;
       change(withMessage(unsent, clientId, { status: "failed" }));
       listener?.changed();
       toast(friendly(normalizeError(failure)), "error");
@@ -117,6 +118,9 @@ function createOutbox(member: string, conversationId: string, key: string) {
     },
     hear(next) {
       listener = next;
+      return () => {
+        if (listener === next) listener = null;
+      };
     },
   };
   return {

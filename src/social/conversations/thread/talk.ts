@@ -36,8 +36,11 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
   const layer = socialLayer();
   const { id, kind, title } = first;
   const me = hub.session.profile;
-  const surface = mountRpChatSurface({ root: screen, mode: "real-user-messages", conversation: { id, kind, title } });
-  const { messagesHost: place, composerHost } = surface;
+  const { messagesHost: place, composerHost } = mountRpChatSurface({
+    root: screen,
+    mode: "real-user-messages",
+    conversation: { id, kind, title },
+  });
   const outbox = outboxOf(me.id, id);
   const anchor = scrollAnchor();
   const life = new AbortController();
@@ -166,7 +169,7 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
     messageMenu(message, message.senderId === me.id ? null : (author?.displayName ?? "Former member"), refresh);
   }
 
-  outbox.hear({
+  const stopHearing = outbox.hear({
     changed() {
       show({ atEnd: true });
       // Perhaps only the answer was lost.
@@ -215,11 +218,10 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
     else bubbles[next]?.focus();
   });
 
+  // What stands on the page goes with the screen, which may be seen until the next one is ready.
   const leave = () => {
     life.abort();
-    outbox.hear(null);
-    composer?.dispose();
-    surface.dispose();
+    stopHearing();
   };
   try {
     await refresh(newest);

@@ -23,7 +23,8 @@ it("finds a message whose answer was lost, and takes no other for it", () => {
   expect(found([failed("c1")], ["m2"], before, after)).toEqual([]);
   expect(found([failed("c1"), failed("c2")], [], before, after)).toEqual(["c1 is m2"]);
   // Never on its way, still on its way, the first of all, and sent long before the page begins.
-  expect(found([failed("c1", { after: undefined }), failed("c2", { status: "sending" })], [], after)).toEqual([]);
+  expect(found([failed("c1", { after: undefined })], [], after)).toEqual([]);
+  expect(found([failed("c1", { status: "sending" })], [], before, after)).toEqual(["c1 is m2"]);
   expect(found([failed("c1", { after: null }), failed("c2", { after: "old" })], [], before, after)).toEqual([
     "c1 is m1",
     "c2 is m2",

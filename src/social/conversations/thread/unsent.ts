@@ -52,8 +52,8 @@ export function withoutMessage(unsent: Unsent, clientId: string, id?: string): U
 }
 
 /**
- * Messages whose answer was lost and which the newest page holds after all: by the same member, with the same words, newer
- * than what was known when they were sent, and not the copy of another.
+ * Messages that the newest page holds already, since its answer was quicker than theirs, or theirs was lost: by the same
+ * member, with the same words, newer than what was known when they were sent, and not the copy of another.
  */
 export function foundAmong(
   { messages, arrived }: Unsent,
@@ -61,8 +61,8 @@ export function foundAmong(
   me: string,
 ): { clientId: string; id: string }[] {
   const taken = new Set(arrived);
-  return messages.flatMap(({ clientId, body, status, after }) => {
-    if (status !== "failed" || after === undefined) return [];
+  return messages.flatMap(({ clientId, body, after }) => {
+    if (after === undefined) return [];
     const since = page.slice(page.findIndex(({ id }) => id === after) + 1);
     const copy = since.find((each) => each.senderId === me && each.body === body && !taken.has(each.id));
     if (!copy) return [];
