@@ -15,18 +15,25 @@ import type { Conversation } from "../records";
 import { conversationPicture } from "./picture";
 import { matching, previewLine } from "./words";
 
+const LOOKS_AGAIN_AFTER = 30_000;
+
 /** All conversations, the one with the latest words first. */
 export const inbox: SocialView = async (place, _params, hub) => {
   const layer = socialLayer();
   const me = hub.session.userId;
-  const [{ items }, requests] = await Promise.all([
-    layer.listConversations({ folder: "inbox" }),
-    layer.listConversations({ folder: "requests" }).then(
-      (page) => page.items.length,
-      () => 0,
-    ),
-  ]);
+  let items: readonly Conversation[] = [];
+  let requests = 0;
   let typed = "";
+
+  async function read(): Promise<void> {
+    const [conversations, waiting] = await Promise.all([
+      layer.listConversations({ folder: "inbox" }),
+      layer.listConversations({ folder: "requests" }).catch(() => null),
+    ]);
+    items = conversations.items;
+    requests = waiting?.items.length ?? 0;
+    draw();
+  }
 
   const draw = () =>
     redraw(
@@ -36,7 +43,7 @@ export const inbox: SocialView = async (place, _params, hub) => {
         ${iconButton("plus_add", "Create a group", { action: "new-group" })}</header>
       <input type="search" name="search" placeholder="Search conversations" aria-label="Search conversations" enterkeyhint="search">
       ${requests > 0 && requestsEntry(requests)}
-      <div class="inbox-list" aria-live="polite">${listed()}</div>
+      <div class="inbox-list">${listed()}</div>
       <p class="social-note inbox-note">Messages with real REROZORA members. Separate from your roleplays and never shared with AI characters.</p></section>`,
     );
 
@@ -46,11 +53,11 @@ export const inbox: SocialView = async (place, _params, hub) => {
       return empty("Your inbox is empty", "Message someone you follow, or start a group.", begin);
     }
     const found = matching(items, typed);
-    if (found.length === 0) return empty(`No conversations match “${typed}”`);
+    if (found.length === 0) return html`<div role="status">${empty(`No conversations match “${typed}”`)}</div>`;
     return html`${found.map((each) => conversationRow(each, me))}`;
   }
 
-  draw();
+  await read();
   place.addEventListener("input", ({ target }) => {
     if (!(target instanceof HTMLInputElement)) return;
     typed = target.value;
@@ -62,7 +69,14 @@ export const inbox: SocialView = async (place, _params, hub) => {
   });
   const life = new AbortController();
   listenForMenu(place, (id) => openMenu(items.find((each) => each.id === id)), life.signal, "data-conversation");
-  return () => life.abort();
+  // What others write meanwhile comes up by itself. Nobody has asked for it, so that a failure needn't be said.
+  const lookAgain = () => document.hidden || void read().catch(() => {});
+  const looking = setInterval(lookAgain, LOOKS_AGAIN_AFTER);
+  document.addEventListener("visibilitychange", lookAgain, { signal: life.signal });
+  return () => {
+    life.abort();
+    clearInterval(looking);
+  };
 
   function openMenu(conversation: Conversation | undefined): void {
     if (!conversation) return;
