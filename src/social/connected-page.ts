@@ -3,8 +3,9 @@ import { draw, html, type Markup } from "../kit/html";
 import { latest } from "../kit/latest";
 import { partner } from "../kit/publish";
 import type { Component } from "../page/run";
+import type { Connected } from "./connected";
 import { SocialError } from "./contracts";
-import { type Connected, publishSocialHost } from "./host";
+import { publishSocialHost } from "./host";
 import { hostsTurn } from "./hosts-turn";
 import { errorState, fill, load } from "./kit/states";
 

@@ -1,9 +1,8 @@
 import { partner, publish } from "../kit/publish";
 import { type Fields, recordOf, textOf } from "../kit/read";
-import { createLiveAdapter } from "./live-adapter";
+import type { Connected } from "./connected";
+import type {} from "./data";
 import type {} from "./safety";
-import { RerozoraMessagingApi } from "./transport/messaging-api";
-import { RerozoraSocialApi } from "./transport/social-api";
 
 /** The only way to connect the social layer. A host calls it once a member is signed in. */
 export interface SocialHost {
@@ -25,57 +24,6 @@ declare global {
   }
 }
 
-/** What of the two transports is watched: whether each still does its work. */
-const WATCHED = {
-  social: {
-    load: [
-      "me",
-      "publicContent",
-      "profiles",
-      "lookupHandle",
-      "comments",
-      "likes",
-      "followState",
-      "activity",
-      "followingActivity",
-      "mentionsInbox",
-      "homeAnnouncements",
-    ],
-    manage: [
-      "addComment",
-      "deleteComment",
-      "setLike",
-      "setFollow",
-      "blockUser",
-      "markMentionRead",
-      "dismissAnnouncement",
-    ],
-  },
-  messaging: {
-    load: ["me", "profiles", "lookupHandle", "searchProfiles", "inbox", "messages", "thread", "members"],
-    send: [
-      "send",
-      "createDirect",
-      "createGroup",
-      "accept",
-      "decline",
-      "markRead",
-      "deleteMessage",
-      "block",
-      "reportThread",
-    ],
-  },
-} as const;
-
-function watched<Api extends object>(api: Api, feature: keyof typeof WATCHED): Api {
-  const health = partner("RerozoraInfrastructure")?.health;
-  if (!health) return api;
-  const methods = Object.entries(WATCHED[feature]).flatMap(([operation, names]) =>
-    names.map((name: string) => [name, { feature, operation, ...(operation !== "load" && { mutation: true }) }]),
-  );
-  return health.wrapApi(api, Object.fromEntries(methods));
-}
-
 /**
  * A host is for development and staging. Which service is the one in use is a setting of the installation; without it,
  * no client can be told from that one, and none is taken.
@@ -85,11 +33,6 @@ function isOutsideProduction(client: unknown): boolean {
   const { supabaseUrl, url } = recordOf(client) as Fields;
   const address = textOf(supabaseUrl) || textOf(url);
   return reference !== "" && address !== "" && !address.includes(reference);
-}
-
-export interface Connected {
-  social: RerozoraSocialApi;
-  messaging: RerozoraMessagingApi;
 }
 
 /** `render` shows the page anew for whoever is connected now, or for nobody. */
@@ -112,14 +55,13 @@ export function createSocialHost(render: (connected: Connected | null) => void):
       if (variant === "play" && serverPoliciesVerified !== true) {
         throw new Error("Play requires verified server-side content restrictions.");
       }
-      const social = new RerozoraSocialApi(client, { variant });
-      await social.me();
-      const messaging = new RerozoraMessagingApi(client);
+      // Most installations have no host, and their pages needn't carry what only a connected one needs.
+      const { connect } = await import("./connected");
+      const made = await connect(client, variant);
       if (own !== asked) return true;
-      connected = { social: watched(social, "social"), messaging: watched(messaging, "messaging") };
-      if (!partner("RerozoraSocialPreview")?.active()) {
-        partner("RerozoraSocialData")?.use(createLiveAdapter(connected));
-      }
+      connected = made;
+      const data = partner("RerozoraSocialData");
+      if (!partner("RerozoraSocialPreview")?.active()) data?.use(data.createLiveAdapter(made));
       render(connected);
       return true;
     },

@@ -3,7 +3,7 @@ import { pageAddress } from "../../kit/address";
 import { elementOf, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { partner } from "../../kit/publish";
-import type { Connected } from "../host";
+import type { Connected } from "../connected";
 import { avatar, button } from "../kit/controls";
 import { onPress } from "../kit/press";
 import { mountProfileActivity } from "../mounts/activity";

@@ -3,7 +3,7 @@ import { elementOf, html } from "../../kit/html";
 import { isUuid } from "../../kit/ids";
 import { partner } from "../../kit/publish";
 import { recordOf } from "../../kit/read";
-import type { Connected } from "../host";
+import type { Connected } from "../connected";
 import { failureText } from "./panel";
 import { WAYS } from "./ways";
 

@@ -1,7 +1,8 @@
 import { latest } from "../../kit/latest";
 import { say } from "../../kit/status";
 import type { Component } from "../../page/run";
-import { type Connected, publishSocialHost } from "../host";
+import type { Connected } from "../connected";
+import { publishSocialHost } from "../host";
 import { answerContentDetails } from "./content-details";
 import { failureText, type SocialMountOptions, type Unmount } from "./panel";
 import { WAYS } from "./ways";

@@ -1,0 +1,67 @@
+import { partner } from "../kit/publish";
+import { RerozoraMessagingApi } from "./transport/messaging-api";
+import { RerozoraSocialApi, type Variant } from "./transport/social-api";
+
+/** The service as the member who is signed in reaches it. */
+export interface Connected {
+  social: RerozoraSocialApi;
+  messaging: RerozoraMessagingApi;
+}
+
+export async function connect(client: unknown, variant: Variant): Promise<Connected> {
+  const social = new RerozoraSocialApi(client, { variant });
+  await social.me();
+  const messaging = new RerozoraMessagingApi(client);
+  return { social: watched(social, "social"), messaging: watched(messaging, "messaging") };
+}
+
+/** What of the two transports is watched: whether each still does its work. */
+const WATCHED = {
+  social: {
+    load: [
+      "me",
+      "publicContent",
+      "profiles",
+      "lookupHandle",
+      "comments",
+      "likes",
+      "followState",
+      "activity",
+      "followingActivity",
+      "mentionsInbox",
+      "homeAnnouncements",
+    ],
+    manage: [
+      "addComment",
+      "deleteComment",
+      "setLike",
+      "setFollow",
+      "blockUser",
+      "markMentionRead",
+      "dismissAnnouncement",
+    ],
+  },
+  messaging: {
+    load: ["me", "profiles", "lookupHandle", "searchProfiles", "inbox", "messages", "thread", "members"],
+    send: [
+      "send",
+      "createDirect",
+      "createGroup",
+      "accept",
+      "decline",
+      "markRead",
+      "deleteMessage",
+      "block",
+      "reportThread",
+    ],
+  },
+} as const;
+
+function watched<Api extends object>(api: Api, feature: keyof typeof WATCHED): Api {
+  const health = partner("RerozoraInfrastructure")?.health;
+  if (!health) return api;
+  const methods = Object.entries(WATCHED[feature]).flatMap(([operation, names]) =>
+    names.map((name: string) => [name, { feature, operation, ...(operation !== "load" && { mutation: true }) }]),
+  );
+  return health.wrapApi(api, Object.fromEntries(methods));
+}
