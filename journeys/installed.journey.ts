@@ -12,7 +12,8 @@ test("the site opens without a connection as far as it has been seen, and says s
     "page",
   );
   await page.goto("settings.html?code=secret");
-  await page.context().setOffline(true);
+  // The worker's own requests know nothing of a browser that is set offline.
+  await page.context().route("**", (route) => route.abort("internetdisconnected"));
   await openPage(page, "home.html");
   await page.getByRole("navigation", { name: "Pages" }).getByRole("link", { name: "Library" }).click();
   await expect(page.getByRole("heading", { name: "Library", level: 1 })).toBeVisible();

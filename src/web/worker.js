@@ -42,14 +42,16 @@ async function page(event, isSecret) {
     if (answer.ok && !isSecret) event.waitUntil(keep(event.request, answer.clone()));
     return answer;
   } catch {
-    return (await caches.match(event.request)) ?? caches.match(new URL("offline.html", SCOPE).href);
+    return (
+      (await caches.match(event.request, { ignoreVary: true })) ?? caches.match(new URL("offline.html", SCOPE).href)
+    );
   }
 }
 
 /** At once from the device, and renewed for the next time. */
 async function file(event) {
   const cache = await caches.open(NAME);
-  const known = await cache.match(event.request);
+  const known = await cache.match(event.request, { ignoreVary: true });
   const renewed = fetch(event.request).then((answer) => {
     if (answer.ok) event.waitUntil(keep(event.request, answer.clone()));
     return answer;
