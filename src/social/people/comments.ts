@@ -1,5 +1,6 @@
 import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { elementOf, html, type Markup } from "../../kit/html";
+import { latest } from "../../kit/latest";
 import { partOf } from "../../kit/part-of";
 import { typedSince } from "../../rp-chat-v2/model/unsent-words";
 import { socialLayer } from "../data";
@@ -33,7 +34,8 @@ export function commentThread(contentId: string): Thread {
     <div data-comments></div></section>`);
   const field = partOf<HTMLTextAreaElement>(element, "textarea");
   const typed = partOf(element, "[data-typed]");
-  const list = partOf(element, "[data-comments]");
+  let list = partOf(element, "[data-comments]");
+  const reloads = latest();
   /** By their ids, with what is needed to change them. */
   const shown = new Map<string, Comment>();
 
@@ -45,13 +47,23 @@ export function commentThread(contentId: string): Thread {
     for (const comment of page.items) shown.set(comment.id, comment);
     return page;
   };
-  const load = () =>
-    pagedList(list, {
+  const load = (place = list) =>
+    pagedList(place, {
       ask,
       row: commentRow,
       none: html`<p class="social-note">No comments yet. Be the first to share your thoughts.</p>`,
       more: "Load more comments",
     });
+
+  /** What stands there stays until the new ones have come. */
+  async function reload(): Promise<void> {
+    const current = reloads.start();
+    const next = elementOf(html`<div></div>`);
+    await load(next);
+    if (!current()) return;
+    list.replaceWith(next);
+    list = next;
+  }
 
   async function post(control: HTMLElement): Promise<void> {
     const sent = field.value;
@@ -78,12 +90,12 @@ export function commentThread(contentId: string): Thread {
       button.disabled = false;
       if (document.activeElement === document.body) field.focus({ preventScroll: true });
     }
-    await load();
+    await reload();
     toast("Comment posted.");
   }
 
   const changed = (work: (comment: Comment) => Promise<unknown>) => async (comment: Comment) => {
-    if (await work(comment)) await load();
+    if (await work(comment)) await reload();
   };
   const edit = changed(async ({ id, body }) => {
     const words = { title: "Edit comment", label: "Comment", value: body, max: MOST, multiline: true };
@@ -119,7 +131,7 @@ export function commentThread(contentId: string): Thread {
       ]);
     },
   });
-  return { element, field, load };
+  return { element, field, load: () => load() };
 }
 
 function offered({ permissions }: Comment): Comment["permissions"] {
