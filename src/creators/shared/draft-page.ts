@@ -50,6 +50,8 @@ export interface DraftPage {
   enter(changes: Changes): void;
   /** `done` is what the page says of it once it is kept. */
   change(changes: Changes, done?: string): boolean;
+  /** How often something was written here: whoever waits can tell whether that went on. */
+  changes(): number;
   /** Leaves for another page once the device has everything, and else says why not. */
   leaveFor(address: string, words?: { done?: string; noRoom?: string }): void;
   explain(title: string, ...texts: readonly string[]): void;
@@ -66,6 +68,7 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
   const explain = (title: string, ...texts: readonly string[]) =>
     void dialog.show(title, html`${texts.map((text) => html`<p>${text}</p>`)}`);
   const { kept, restored, ready } = words.says ?? saysOf(draft.now());
+  let changed = 0;
   let pause: ReturnType<typeof setTimeout> | undefined;
 
   function tell(isKept: boolean, text = kept): boolean {
@@ -78,9 +81,13 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
     say(status, isKept ? text : words.notKept, isKept ? "" : "failed");
     return isKept;
   }
-  const change = (changes: Changes, done?: string): boolean => tell(draft.change(changes), done);
+  function change(changes: Changes, done?: string): boolean {
+    changed += 1;
+    return tell(draft.change(changes), done);
+  }
   const keepAll = (): boolean => tell(draft.settle());
   function enter(changes: Changes): void {
+    changed += 1;
     draft.note(changes);
     clearTimeout(pause);
     pause = setTimeout(keepAll, 320);
@@ -151,6 +158,7 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
   return {
     enter,
     change,
+    changes: () => changed,
     explain,
     say(text, state = "") {
       clearTimeout(pause);

@@ -18,9 +18,11 @@ export function saveButton(root: HTMLElement, page: DraftPage, save: () => Promi
     button.disabled = true;
     page.say("Saving…", "running");
     try {
+      const before = page.changes();
       const way = await save();
       if (way) location.assign(way);
-      else page.say(SAVED(), "done");
+      else if (page.changes() === before) page.say(SAVED(), "done");
+      else page.say(html`${SAVED()} What you have written meanwhile is in your draft: save again to add it.`, "done");
     } catch (failure) {
       const text = messageOf(failure, "Something went wrong. Try again.");
       const signIn = html`${text} Your draft stays here. <a href="${pageAddress("account-sign-in", {}, "/auth/login")}">Sign in</a>`;
