@@ -40,6 +40,22 @@ test("a character is saved in a minute, once, whatever happens to the answer", a
   expect(await charactersOf(backend, member)).toMatchObject([{ title: "Mira Vane", summary: "A keeper of lamps." }]);
 });
 
+test("a visitor who signs in to save comes back to what they wrote", async ({ page, backend }) => {
+  const { email, password } = await backend.newMember();
+  await openPage(page, `${CREATOR}/simple.html`);
+  await typeIn(page, "Name", "Mira");
+  await save(page);
+  await page.getByRole("link", { name: "Sign in" }).click();
+  await page.getByLabel("Email").fill(email);
+  await page.getByLabel("Password", { exact: true }).fill(password);
+  await page.keyboard.press("Enter");
+  await page.waitForURL(`**${CREATOR}/simple.html`);
+  await shown(page);
+  await expect(page.getByLabel("Name", { exact: true })).toHaveValue("Mira");
+  await save(page);
+  await isSaved(page);
+});
+
 test("a whole life in six steps, seen before it is saved, outlasts a simple edit", async ({
   page,
   member,

@@ -1,4 +1,4 @@
-import { pageAddress } from "../kit/address";
+import { appDestination, appRoot, pageAddress } from "../kit/address";
 
 let leaving: Promise<never> | undefined;
 
@@ -9,7 +9,20 @@ let leaving: Promise<never> | undefined;
 export function openHome(): Promise<never> {
   if (!leaving) {
     leaving = new Promise(() => {});
-    location.replace(pageAddress("home"));
+    location.replace(wayBack() ?? pageAddress("home"));
   }
   return leaving;
+}
+
+/** Where visitors sign in who are in the middle of something: afterwards they go on there. */
+export const signInAddress = (): string =>
+  pageAddress("account-sign-in", { from: location.href.slice(appRoot().href.length) }, "/auth/login");
+
+function wayBack(): string | null {
+  const from = new URLSearchParams(location.search).get("from");
+  try {
+    return from && appDestination(from);
+  } catch {
+    return null;
+  }
 }

@@ -1,3 +1,4 @@
+import { signInAddress } from "../../account/open-home";
 import type { Backend } from "../../backend/client";
 import { SIGN_IN_FIRST } from "../../backend/transport/session";
 import { pageAddress } from "../../kit/address";
@@ -25,7 +26,7 @@ export function saveButton(root: HTMLElement, page: DraftPage, save: () => Promi
       else page.say(html`${SAVED()} What you have written meanwhile is in your draft: save again to add it.`, "done");
     } catch (failure) {
       const text = messageOf(failure, "Something went wrong. Try again.");
-      const signIn = html`${text} Your draft stays here. <a href="${pageAddress("account-sign-in", {}, "/auth/login")}">Sign in</a>`;
+      const signIn = html`${text} Your draft stays here. <a href="${signInAddress()}">Sign in</a>`;
       page.say(text === SIGN_IN_FIRST ? signIn : text, "failed");
     } finally {
       button.disabled = false;

@@ -1,3 +1,4 @@
+import { signInAddress } from "../../account/open-home";
 import { accountStore } from "../../backend/account-store";
 import { SIGN_IN_FIRST } from "../../backend/transport/session";
 import type { Changes } from "../../creators/shared/changes";
@@ -45,8 +46,7 @@ export function personaCreator(): void {
   function fail(failure: unknown): void {
     say(status, messageOf(failure, "Something went wrong. Try again."), "failed");
     if (!status || !isVisitors(failure)) return;
-    const signIn = pageAddress("account-sign-in", {}, "/auth/login");
-    draw(status, html`${SIGN_IN_FIRST} Your draft stays here. <a href="${signIn}">Sign in</a>`);
+    draw(status, html`${SIGN_IN_FIRST} Your draft stays here. <a href="${signInAddress()}">Sign in</a>`);
   }
 
   function tellKept(isKept: boolean): void {
