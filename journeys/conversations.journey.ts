@@ -89,3 +89,47 @@ test("what two members say arrives once and in order, whatever happens on the wa
   await expect(page.getByRole("button", { name: "Ben Vale" })).toContainText("You: Five");
   await his.context().close();
 });
+
+test("a group is made, joined, handed over and left", async ({ page, backend, member, browser }) => {
+  test.slow();
+  const ben = await backend.newMember({ name: "Ben Vale" });
+  await openPage(page, "/social.html?view=messages");
+  await button(page, "Create a group").click();
+  await expect(button(page, "Next")).toBeDisabled();
+  await page.getByLabel("Search people").fill(ben.handle);
+  await page.getByRole("checkbox", { name: "Select Ben Vale" }).check();
+  await button(page, "Next · 1 selected").click();
+  await button(page, "Review").click();
+  await expect(page.getByText("Enter a group name.")).toBeVisible();
+  await page.getByLabel("Group name").fill("Night readers");
+  await button(page, "Review").click();
+  await page.locator(".group-foot").getByRole("button", { name: "Back" }).click();
+  await expect(page.getByLabel("Group name")).toHaveValue("Night readers");
+  await button(page, "Review").click();
+  await button(page, "Create group").click();
+  await expect(page.getByText("Group created. Invitations sent.")).toBeVisible();
+  await say(page, "Said before he came");
+  await expect(page.locator(".talk-message")).toContainText("Sent");
+
+  const his = await pageOf(browser, ben);
+  await openPage(his, "/social.html?view=requests");
+  await button(his, "Accept").click();
+  await say(his, "Good evening");
+  await expect(words(his)).toHaveText(["Good evening"]);
+  await expect(words(page)).toHaveText(["Said before he came", "Good evening"]);
+
+  await button(page, "Group information").click();
+  await button(page, "Leave group").click();
+  await page.getByRole("dialog").getByRole("button", { name: "Leave group" }).click();
+  await expect(page.getByText("Not permitted")).toBeVisible();
+  await button(page, "Options for Ben Vale").click();
+  await button(page, "Transfer ownership").click();
+  await button(page, "Transfer").click();
+  await expect(page.getByText("You are a member")).toBeVisible();
+  await button(page, "Leave group").click();
+  await page.getByRole("dialog").getByRole("button", { name: "Leave group" }).click();
+  await expect(page.getByText("You left Night readers.")).toBeVisible();
+  await expect(page.getByText("Your inbox is empty")).toBeVisible();
+  expect(await backend.sql("select from zeduzururizi_social_members where user_id = $1", [member.id])).toEqual([]);
+  await his.context().close();
+});

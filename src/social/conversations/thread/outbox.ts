@@ -1,8 +1,10 @@
+import { PATIENCE } from "../../../backend/transport/patience";
 import { keepTyped, TYPED_TALK } from "../../../backend/transport/typed-words";
 import { partner } from "../../../kit/publish";
 import { serialQueue } from "../../../kit/serial-queue";
 import { readJson, tabStore } from "../../../kit/storage";
-import { friendly, normalizeError } from "../../contracts";
+import { withTimeout } from "../../../kit/wait";
+import { friendly, normalizeError, SocialError } from "../../contracts";
 import { socialLayer } from "../../data";
 import { toast } from "../../kit/toast";
 import type { Message } from "../../records";
@@ -83,7 +85,11 @@ function createOutbox(member: string, conversationId: string, key: string) {
     const isDone = partner("RerozoraInfrastructure")?.work.begin();
     try {
       const retry = isFirst ? undefined : { after: after === null ? null : { id: after } };
-      const sent = await socialLayer().sendMessage(conversationId, body, clientId, retry);
+      const sending = socialLayer().sendMessage(conversationId, body, clientId, retry);
+      // One that hangs must not hold up the others.
+      const sent = await withTimeout(sending, PATIENCE, (): never => {
+        throw new SocialError("NETWORK");
+      });
       if (hasEnded) return;
       newest = sent.id;
       arrived(clientId, sent.id, sent);

@@ -1,20 +1,18 @@
-import { type Composer, mountRpComposer } from "../../../conversation/members/composer";
+import type { Composer } from "../../../conversation/members/composer";
 import { mountRpChatSurface } from "../../../conversation/members/surface";
-import { listenForMenu } from "../../../conversation/open-menu";
 import { scrollAnchor } from "../../../conversation/scroll-anchor";
-import { closestTo } from "../../../kit/closest-to";
-import { draw, html } from "../../../kit/html";
 import { redraw } from "../../../kit/redraw";
 import { socialLayer } from "../../data";
 import type { HubContext } from "../../hub/view";
-import { button } from "../../kit/controls";
 import { onPress } from "../../kit/press";
 import type { Conversation, Message, Page } from "../../records";
 import { unblockMember } from "../actions";
-import { handleIn, otherIn } from "../words";
+import { otherIn } from "../words";
+import { drawFoot } from "./foot";
 import { EMPTY, messagesIn, withNewest, withOlder, withSent } from "./log";
 import { messageMenu } from "./message-menu";
 import { outboxOf } from "./outbox";
+import { pressMessage } from "./press-message";
 import { logRows } from "./rows";
 
 interface Talk {
@@ -75,7 +73,7 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
     outbox.compare(answer.items);
     show();
     markRead();
-    await meetStrangers(answer.items);
+    meetStrangers(answer.items).catch(() => {});
   }
 
   function markRead(): void {
@@ -104,7 +102,7 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
     const isChanged = now.state !== conversation.state || now.blocked !== conversation.blocked;
     conversation = now;
     know(now);
-    if (isChanged) showComposer();
+    if (isChanged) showFoot();
     show();
   }
 
@@ -129,37 +127,9 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
     }, 1000);
   }
 
-  function showComposer(): void {
+  function showFoot(): void {
     composer?.dispose();
-    composer = undefined;
-    const handle = handleIn(conversation, me.id);
-    if (conversation.blocked) {
-      draw(
-        composerHost,
-        html`<p class="talk-waits">You blocked ${handle}. Unblock to send messages.${button("Unblock", { action: "unblock" })}</p>`,
-      );
-    } else if (conversation.state === "request_outgoing") {
-      draw(
-        composerHost,
-        html`<p class="talk-waits" role="status">Waiting for ${handle} to accept your message request.</p>`,
-      );
-    } else {
-      composerHost.replaceChildren();
-      composer = mountRpComposer({
-        root: composerHost,
-        placeholder: `Message ${kind === "group" ? conversation.title : handle}…`,
-        commands: false,
-        draft: outbox.now().draft,
-        onDraft(text, isTyped) {
-          if (isTyped && layer.supports("setTyping")) layer.setTyping(id).catch(() => {});
-          return outbox.keepDraft(text);
-        },
-        onSend(text) {
-          outbox.send(text);
-          show({ atEnd: true });
-        },
-      });
-    }
+    composer = drawFoot(composerHost, conversation, me.id, outbox, () => show({ atEnd: true }));
   }
 
   function openMenu(messageId: string | undefined): void {
@@ -184,7 +154,7 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
     },
   });
   place.dataset.kind = kind;
-  showComposer();
+  showFoot();
   onPress(screen, {
     earlier: loadEarlier,
     retry({ dataset }) {
@@ -201,22 +171,7 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
       await hub.refresh();
     },
   });
-  listenForMenu(place, openMenu, life.signal);
-  place.addEventListener("click", (event) => {
-    if (closestTo(event, "button") || getSelection()?.isCollapsed === false) return;
-    openMenu(closestTo(event, "[data-mid]")?.dataset.mid);
-  });
-  place.addEventListener("keydown", (event) => {
-    const { key, target } = event;
-    if (!(target instanceof HTMLElement) || !target.matches(".bubble")) return;
-    const bubbles = [...place.querySelectorAll<HTMLElement>(".bubble")];
-    const next = STEPS[key]?.(bubbles.indexOf(target), bubbles.length - 1);
-    if (next === undefined && key !== "Enter") return;
-    // The press must not go on to whatever has the focus by then.
-    event.preventDefault();
-    if (next === undefined) openMenu(target.dataset.mid);
-    else bubbles[next]?.focus();
-  });
+  pressMessage(place, openMenu, life.signal);
 
   // What stands on the page goes with the screen, which may be seen until the next one is ready.
   const leave = () => {
@@ -246,14 +201,6 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
   document.addEventListener("visibilitychange", () => document.hidden || lookQuietly(), { signal: life.signal });
   return leave;
 }
-
-/** Tab reaches the newest message; these keys lead from one to another. */
-const STEPS: Readonly<Record<string, (at: number, last: number) => number>> = {
-  ArrowUp: (at) => at - 1,
-  ArrowDown: (at) => at + 1,
-  Home: () => 0,
-  End: (_at, last) => last,
-};
 
 const firstInView = (place: HTMLElement): HTMLElement | undefined =>
   [...place.querySelectorAll<HTMLElement>(".talk-message")].find(

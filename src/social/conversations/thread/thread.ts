@@ -23,7 +23,6 @@ export const thread: SocialView = async (place, { id = "" }, hub) => {
   const newest = layer.listMessages(id);
   newest.catch(() => {});
   let conversation = await layer.getConversation(id);
-  hub.setChrome("chat");
 
   const screen = elementOf(html`<section class="talk"><header class="talk-head"></header></section>`);
   const drawHead = () => redraw(partOf(screen, "header"), headOf(conversation, hub.session.userId));
@@ -37,7 +36,6 @@ export const thread: SocialView = async (place, { id = "" }, hub) => {
     close: hub.nav.back,
     options: () => conversationMenu(conversation, hub, know),
   });
-  const stopMeasuring = keyboardRoom();
 
   if (conversation.state === "request_incoming" || conversation.state === "invited") {
     const title = conversation.kind === "group" ? "Group invitation" : "Message request";
@@ -45,9 +43,12 @@ export const thread: SocialView = async (place, { id = "" }, hub) => {
     const answers = { accepted: hub.refresh, declined: hub.nav.back };
     section.append(requestCard(conversation, hub.session.userId, answers));
     screen.append(section);
-    return stopMeasuring;
+    hub.setChrome("chat");
+    return undefined;
   }
   const leave = await talk({ screen, conversation, newest, hub, know });
+  hub.setChrome("chat");
+  const stopMeasuring = keyboardRoom();
   return () => {
     leave();
     stopMeasuring();

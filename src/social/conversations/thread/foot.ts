@@ -1,0 +1,44 @@
+import { type Composer, mountRpComposer } from "../../../conversation/members/composer";
+import { draw, html } from "../../../kit/html";
+import { socialLayer } from "../../data";
+import { button } from "../../kit/controls";
+import type { Conversation } from "../../records";
+import { handleIn } from "../words";
+import type { Outbox } from "./outbox";
+
+/** What stands below the messages: the composer, or why nothing can be written now. */
+export function drawFoot(
+  place: HTMLElement,
+  conversation: Conversation,
+  me: string,
+  outbox: Outbox,
+  sent: () => void,
+): Composer | undefined {
+  const { id, kind, title, state, blocked } = conversation;
+  const handle = handleIn(conversation, me);
+  if (blocked) {
+    const unblock = button("Unblock", { action: "unblock" });
+    draw(place, html`<p class="talk-waits">You blocked ${handle}. Unblock to send messages.${unblock}</p>`);
+    return undefined;
+  }
+  if (state === "request_outgoing") {
+    draw(place, html`<p class="talk-waits" role="status">Waiting for ${handle} to accept your message request.</p>`);
+    return undefined;
+  }
+  const layer = socialLayer();
+  place.replaceChildren();
+  return mountRpComposer({
+    root: place,
+    placeholder: `Message ${kind === "group" ? title : handle}…`,
+    commands: false,
+    draft: outbox.now().draft,
+    onDraft(text, isTyped) {
+      if (isTyped && layer.supports("setTyping")) layer.setTyping(id).catch(() => {});
+      return outbox.keepDraft(text);
+    },
+    onSend(text) {
+      outbox.send(text);
+      sent();
+    },
+  });
+}
