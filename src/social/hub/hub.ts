@@ -18,7 +18,7 @@ import { entryIn, forNewSession, hubQuery, paramsOf, wayUp, withParam } from "./
 import { isChatMode, setChatMode, setHead, showHead } from "./head";
 import { previewActions, previewBanner } from "./preview-banner";
 import { isRoot, sectionOf, type ViewName, viewNamed } from "./sections";
-import { sectionTabs, type UnreadCounts } from "./tabs";
+import { moveBetweenTabs, sectionTabs, type UnreadCounts } from "./tabs";
 import { type HubContext, type HubNavigation, notBuilt, type SocialViews } from "./view";
 import { whereabouts } from "./whereabouts";
 
@@ -44,7 +44,9 @@ const SLOW = 400;
 function startHub(root: HTMLElement, views: SocialViews): void {
   const tabs = elementOf(html`<div class="social-tabs" role="tablist" aria-label="Social sections"></div>`);
   const banner = elementOf(html`<section class="card social-preview" hidden></section>`);
-  const stage = elementOf(html`<div class="social-stage" tabindex="-1"></div>`);
+  const stage = elementOf(
+    html`<div class="social-stage" role="tabpanel" aria-labelledby="settings-heading" tabindex="-1"></div>`,
+  );
   const renders = latest();
   const member = whereabouts(stage);
   let shownQuery: string | null = null;
@@ -196,6 +198,7 @@ function startHub(root: HTMLElement, views: SocialViews): void {
     closeSheets();
     open(query);
   });
+  document.addEventListener("keydown", moveBetweenTabs);
   document.getElementById("settings-back")?.addEventListener("click", (event) => {
     if (isRoot(shownView())) return;
     event.preventDefault();

@@ -1,4 +1,5 @@
 import "./tabs.css";
+import { closestTo } from "../../kit/closest-to";
 import { html, type Markup } from "../../kit/html";
 import type { SocialOperations } from "../data";
 import { badgeMarkup } from "../kit/controls";
@@ -20,3 +21,18 @@ export const sectionTabs = (active: RootView, counts: UnreadCounts): Markup =>
         badgeCount(UNREAD[view]?.(counts)),
       )}</button>`,
   )}`;
+
+const STEPS = new Map([
+  ["ArrowLeft", -1],
+  ["ArrowRight", 1],
+]);
+
+/** Arrows lead from one tab to the next, in the sections' row and in every row of chips. */
+export function moveBetweenTabs(event: KeyboardEvent): void {
+  const step = STEPS.get(event.key);
+  const tab = closestTo(event, "[role=tab]");
+  if (!step || !tab || event.altKey || event.ctrlKey || event.metaKey) return;
+  const tabs = [...(tab.parentElement?.querySelectorAll<HTMLElement>("[role=tab]") ?? [])];
+  tabs.at((tabs.indexOf(tab) + step) % tabs.length)?.focus();
+  event.preventDefault();
+}
