@@ -5,7 +5,7 @@ import { pause } from "../../kit/wait";
 import { SocialError } from "../contracts";
 import { createSocialData, type SocialOperations } from "../data";
 import { button, textBlock } from "./controls";
-import { answerFollowButtons, followButton, onFollow } from "./people";
+import { answerFollowButtons, chips, followButton, onChip, onFollow } from "./people";
 import { onPress } from "./press";
 import { report } from "./report";
 import { prompt, sheet } from "./sheet";
@@ -103,6 +103,29 @@ it("a follow button shows what became of it, and asks before it takes a follow b
   press("Cancel request");
   await vi.waitFor(() => expect(toast()).toMatch(/reach the server/));
   expect(find("[data-follow]").textContent).toBe("Requested");
+});
+
+it("a chip that is chosen again while it still loads is told again", () => {
+  const place = document.createElement("div");
+  page.append(place);
+  draw(
+    place,
+    html`${chips(
+      [
+        ["all", "All"],
+        ["people", "People"],
+      ],
+      "all",
+    )}`,
+  );
+  const picked: string[] = [];
+  onChip(place, (key) => {
+    picked.push(key);
+    return new Promise(() => {});
+  });
+  for (const label of ["People", "All", "People"]) press(label);
+  expect(picked).toEqual(["people", "all", "people"]);
+  expect(find('[aria-selected="true"]').textContent).toBe("People");
 });
 
 it("of two loads into one place the later one counts, and a failed one can be tried again", async () => {

@@ -7,7 +7,7 @@ import { socialLayer } from "../data";
 import { hubQuery } from "../hub/address";
 import type { FollowState, ProfileSummary, PublicCreation } from "../records";
 import { avatar, badgeMarkup } from "./controls";
-import { runPress } from "./press";
+import { runPress, tellFailure } from "./press";
 import { confirm } from "./sheet";
 import { toast } from "./toast";
 
@@ -20,13 +20,20 @@ export const chips = (items: readonly Chip[], active: string, label = "Show"): M
       html`<button type="button" class="chip" role="tab" data-chip="${key}" aria-selected="${String(key === active)}">${words}${badgeMarkup(String(badge ?? ""))}</button>`,
   )}</div>`;
 
-/** Once for a place, however often its chips are drawn again. The chosen one is marked already when it is told. */
+/**
+ * Once for a place, however often its chips are drawn again. The chosen one is marked already when it is told, and told
+ * also while an earlier choice of it still loads: the latest counts.
+ */
 export function onChip(place: HTMLElement, pick: (key: string) => unknown): void {
-  place.addEventListener("click", (event) => {
+  place.addEventListener("click", async (event) => {
     const chip = closestTo(event, "[data-chip]");
     if (!chip) return;
     for (const each of chip.parentElement?.children ?? []) each.ariaSelected = String(each === chip);
-    void runPress(chip, () => pick(chip.dataset.chip ?? ""));
+    try {
+      await pick(chip.dataset.chip ?? "");
+    } catch (failure) {
+      tellFailure(failure);
+    }
   });
 }
 

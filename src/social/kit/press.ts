@@ -10,12 +10,16 @@ export async function runPress(control: HTMLElement, work: () => unknown): Promi
   try {
     await work();
   } catch (failure) {
-    console.error("[social]", failure);
-    toast(friendly(normalizeError(failure)), "error");
+    tellFailure(failure);
   } finally {
     delete control.dataset.busy;
     control.ariaBusy = null;
   }
+}
+
+export function tellFailure(failure: unknown): void {
+  console.error("[social]", failure);
+  toast(friendly(normalizeError(failure)), "error");
 }
 
 export type PressActions = Readonly<Record<string, (control: HTMLElement) => unknown>>;
