@@ -78,6 +78,8 @@ export const groupNew: SocialView = async (place, _params, hub) => {
     const memberIds = [...chosen.keys()];
     const { conversationId } = await layer.createGroup({ title: name.trim(), memberIds, avatarUrl: picture });
     const isPictureLost = picture !== null && !layer.supports("setGroupAvatar");
+    // It belongs to the group now.
+    picture = null;
     toast(`Group created. Invitations sent.${isPictureLost ? " A group picture isn’t available yet." : ""}`);
     hub.nav.go("thread", { id: conversationId }, { replace: true });
   }

@@ -57,7 +57,10 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
     const top = seen?.offsetTop ?? 0;
     const messages = messagesIn(log);
     const { messages: unsent } = outbox.now();
+    const hadFocus = place.contains(document.activeElement);
     redraw(place, logRows({ conversation, me, messages, unsent, hasEarlier: log.cursor !== null, names }));
+    // Whoever has pressed a control that is gone now stays among the messages.
+    if (hadFocus && !place.contains(document.activeElement)) place.focus({ preventScroll: true });
     if (follows) place.scrollTop = place.scrollHeight;
     else if (seen) place.scrollTop = seen.isConnected ? place.scrollTop + seen.offsetTop - top : 0;
     anchor.scrolled();
