@@ -19,6 +19,8 @@ const PAGES = [
   "rp-detail.html?id=1",
   "settings.html?view=account",
   "support.html?view=tickets",
+  "social.html?view=profile",
+  "social.html?view=discover",
   ...["chat", "control", "cast", "relationships", "scene", "persona", "pictures", "memories", "management"].map(
     (screen) => `rp-chat-v2/index.html?rp=RP#/${screen}`,
   ),

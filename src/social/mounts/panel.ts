@@ -1,3 +1,4 @@
+import "../kit/controls.css";
 import "./mounts.css";
 import { whileBusy } from "../../kit/busy";
 import { elementOf, html } from "../../kit/html";
