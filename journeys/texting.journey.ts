@@ -2,7 +2,7 @@ import type { Page } from "@playwright/test";
 import type {} from "../src/rp-chat-v2/phone/phone";
 import { expect, openPage, test } from "./lived";
 
-const said = (page: Page) => page.getByTestId("texting-toast").last();
+const said = (page: Page) => page.getByTestId("texting-toast");
 
 test("a founder texts with the people of a story, and no word is lost or sent twice", async ({
   page,

@@ -1,4 +1,5 @@
 import "./access.css";
+import { founderRole } from "../account/founder-role";
 import { currentMemberId } from "../backend/client";
 import { pageAddress } from "../kit/address";
 import { hear } from "../kit/events";
@@ -6,7 +7,6 @@ import { elementOf, html } from "../kit/html";
 import { latest } from "../kit/latest";
 import { dressPage } from "../kit/passes";
 import { partner, publish } from "../kit/publish";
-import { founderRole } from "./role";
 
 /** The founder's way to the founder tools. What is behind the links asks the server again. */
 export interface FounderAccess {

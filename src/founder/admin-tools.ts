@@ -1,10 +1,10 @@
 import "./admin-tools.css";
+import { founderRole } from "../account/founder-role";
 import { currentMemberId } from "../backend/client";
 import { hear } from "../kit/events";
 import { latest } from "../kit/latest";
 import { partner } from "../kit/publish";
 import { messageOf } from "../kit/read";
-import { founderRole } from "./role";
 
 /** The founder page: its panel is there only while the server says that this member is a founder. */
 export function founderAdminTools(): void {

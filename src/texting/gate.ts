@@ -1,4 +1,4 @@
-import { founderRole } from "../founder/role";
+import { founderRole } from "../account/founder-role";
 import { announceNow, hear } from "../kit/events";
 import { latest } from "../kit/latest";
 import { partner, publish } from "../kit/publish";

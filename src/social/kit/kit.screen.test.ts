@@ -21,7 +21,7 @@ const press = (label: string) => {
   const buttons = [...document.querySelectorAll("button")];
   buttons.findLast(({ textContent, ariaLabel }) => textContent === label || ariaLabel === label)?.click();
 };
-const toast = () => document.querySelector(".social-toast.shown")?.textContent;
+const toast = () => document.querySelector(".toast-line.shown")?.textContent;
 
 function connect(answers: Partial<SocialOperations>): void {
   const data = createSocialData();
@@ -65,7 +65,7 @@ it("a sheet stays open for an empty answer and for a failure, which is said abov
   });
   press("Send");
   await vi.waitFor(() => expect(toast()).toBe("You don’t have permission to do that."));
-  expect(find(".social-toast").closest("dialog")?.open).toBe(true);
+  expect(find(".toast-line").closest("dialog")?.open).toBe(true);
   press("Close");
   expect(await sent).toBeNull();
 });

@@ -56,7 +56,7 @@ async function show(
   return place;
 }
 
-const toast = () => document.querySelector(".social-toast")?.textContent;
+const toast = () => document.querySelector(".toast-line")?.textContent;
 const press = (place: HTMLElement, name: string) =>
   [...place.querySelectorAll("button")].find(({ textContent }) => textContent?.trim() === name)?.click();
 const type = (field: HTMLInputElement | null, text: string) => {

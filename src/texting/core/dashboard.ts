@@ -1,4 +1,4 @@
-import type { TextingCall } from "./actions";
+import type { TextingCall } from "./call";
 import { unitsUsed } from "./generating";
 import type { TextingGeneration } from "./records";
 

@@ -1,4 +1,4 @@
-import type { TextingCall } from "./actions";
+import type { TextingCall } from "./call";
 import {
   type TextingGeneration,
   type TextingMessage,
