@@ -34,6 +34,8 @@ test("a conversation begins on somebody's community page, and an old link still 
 
   await page.goto("community.html?user=nobody_of_that_name");
   await expect(page.getByText("Profile not found")).toBeVisible();
+  await page.evaluate(() => window.RerozoraBackend?.signOut());
+  await expect(page.getByText("Sign in with your REROZORA account to use this feature.")).toBeVisible();
 });
 
 test("who signs out is gone from the social pages at once, and the next member is themself there", async ({
