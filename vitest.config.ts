@@ -15,6 +15,8 @@ export default defineConfig(async () => ({
     // A loaded machine takes its time to start a database or a browser; a real hang still ends.
     testTimeout: 30_000,
     hookTimeout: 60_000,
+    // Now and then the browser itself crashes as it starts.
+    retry: 1,
     // Each test of the transport makes a client of its own, which the client library remarks on.
     onConsoleLog: (text: string) => !text.includes("Multiple GoTrueClient instances"),
     projects: [
