@@ -1,6 +1,6 @@
 import type { Browser, Page } from "@playwright/test";
 import type { TestMember } from "../local-backend/testing";
-import { expect, openPage, signInOn, test } from "./lived";
+import { expect, loseNextAnswer, openPage, signInOn, test } from "./lived";
 
 const field = (page: Page) => page.getByRole("textbox", { name: "Message" });
 const words = (page: Page) => page.locator(".talk-log .prose");
@@ -106,6 +106,10 @@ test("a group is made, joined, handed over and left", async ({ page, backend, me
   await page.locator(".group-foot").getByRole("button", { name: "Back" }).click();
   await expect(page.getByLabel("Group name")).toHaveValue("Night readers");
   await button(page, "Review").click();
+  // The group is made, but the page never hears of it, and the member tries again.
+  await loseNextAnswer(page, "**/rpc/sc_social_create_group");
+  await button(page, "Create group").click();
+  await expect(page.getByText("REROZORA couldn’t reach the server. Please try again.")).toBeVisible();
   await button(page, "Create group").click();
   await expect(page.getByText("Group created. Invitations sent.")).toBeVisible();
   await say(page, "Said before he came");
@@ -113,6 +117,7 @@ test("a group is made, joined, handed over and left", async ({ page, backend, me
 
   const his = await pageOf(browser, ben);
   await openPage(his, "/social.html?view=requests");
+  await expect(button(his, "Accept")).toHaveCount(1);
   await button(his, "Accept").click();
   await say(his, "Good evening");
   await expect(words(his)).toHaveText(["Good evening"]);

@@ -3,7 +3,7 @@ import { backArrow } from "../../kit/control-art";
 import { attributes, elementOf, html, type Markup } from "../../kit/html";
 import { PICTURE_KINDS } from "../../kit/picture-file";
 import { redraw } from "../../kit/redraw";
-import { socialLayer } from "../data";
+import { type ConversationRef, socialLayer } from "../data";
 import type { SocialView } from "../hub/view";
 import { button } from "../kit/controls";
 import { personRow } from "../kit/people";
@@ -24,6 +24,7 @@ export const groupNew: SocialView = async (place, _params, hub) => {
   const chosen = new Map<string, ProfileSummary>();
   let name = "";
   let picture: string | null = null;
+  let isTriedBefore = false;
 
   const pictureOf = (size: "lg" | "xl") =>
     conversationPicture({ kind: "group", title: name.trim() || "Group", avatarUrl: picture }, size);
@@ -74,9 +75,27 @@ export const groupNew: SocialView = async (place, _params, hub) => {
   }
   const nameField = () => place.querySelector<HTMLInputElement>('[name="name"]');
 
+  /** An attempt whose answer was lost may have made the group already. */
+  async function sameGroup(title: string, memberIds: readonly string[]): Promise<ConversationRef | undefined> {
+    const { items } = await layer.listConversations({ folder: "inbox" });
+    const wanted = new Set([hub.session.userId, ...memberIds]);
+    const same = items.find(
+      (each) =>
+        each.kind === "group" &&
+        each.title === title &&
+        !each.lastMessage &&
+        each.participants.length === wanted.size &&
+        each.participants.every(({ userId }) => wanted.has(userId)),
+    );
+    return same && { conversationId: same.id };
+  }
+
   async function create(): Promise<void> {
+    const title = name.trim();
     const memberIds = [...chosen.keys()];
-    const { conversationId } = await layer.createGroup({ title: name.trim(), memberIds, avatarUrl: picture });
+    const made = isTriedBefore && (await sameGroup(title, memberIds));
+    isTriedBefore = true;
+    const { conversationId } = made || (await layer.createGroup({ title, memberIds, avatarUrl: picture }));
     const isPictureLost = picture !== null && !layer.supports("setGroupAvatar");
     // It belongs to the group now.
     picture = null;

@@ -3,11 +3,10 @@ import { elementOf, html } from "../../kit/html";
 import { socialLayer } from "../data";
 import { button } from "../kit/controls";
 import { onPress } from "../kit/press";
-import { report } from "../kit/report";
-import { confirm } from "../kit/sheet";
 import { toast } from "../kit/toast";
 import type { Conversation } from "../records";
 import { messagePreview } from "../safety";
+import { blockMember, reportConversation } from "./actions";
 import { conversationPicture } from "./picture";
 import { handleIn, otherIn } from "./words";
 
@@ -21,7 +20,7 @@ interface Answers {
 export function requestCard(conversation: Conversation, me: string, { accepted, declined }: Answers): HTMLElement {
   const layer = socialLayer();
   const { id, kind, title, memberCount, lastMessage } = conversation;
-  const other = otherIn(conversation, me);
+  const other = otherIn(conversation, me)?.profile;
   const handle = handleIn(conversation, me);
   const respond = (accept: boolean) =>
     kind === "group" ? layer.respondGroupInvite(id, accept) : layer.respondRequest(id, accept);
@@ -35,7 +34,13 @@ export function requestCard(conversation: Conversation, me: string, { accepted, 
   );
   onPress(card, {
     async accept() {
-      await respond(true);
+      try {
+        await respond(true);
+      } catch (failure) {
+        // Perhaps only the answer was lost.
+        const now = await layer.getConversation(id).catch(() => conversation);
+        if (now.state === conversation.state) throw failure;
+      }
       toast("Accepted.");
       await accepted();
     },
@@ -45,20 +50,12 @@ export function requestCard(conversation: Conversation, me: string, { accepted, 
       await declined();
     },
     async block() {
-      if (!other) return;
-      const isSure = await confirm({
-        title: `Block ${handle}?`,
-        body: "They won’t be able to message you or send new requests.",
-        confirmLabel: "Block",
-        danger: true,
-      });
-      if (!isSure) return;
-      await layer.block(other.userId);
+      const meaning = "They won’t be able to message you or send new requests.";
+      if (!other || !(await blockMember(other, meaning))) return;
       await layer.respondRequest(id, false).catch(() => {});
-      toast("Blocked.");
       await declined();
     },
-    report: () => (other ? report("user", other.userId, "user") : report("group", id, "group")),
+    report: () => reportConversation(conversation, other),
   });
   return card;
 }

@@ -1,0 +1,40 @@
+import { expect, test } from "vitest";
+import { sharedChannels } from "./shared-channels";
+
+test("a screen that is drawn anew goes on hearing, whether the old one ends before or after it has begun", async () => {
+  const log: string[] = [];
+  let tell = (_change: unknown) => {};
+  let leftChannel = () => {};
+  const channel = {
+    on(_kind: string, _what: object, hear: typeof tell) {
+      tell = hear;
+      return channel;
+    },
+    subscribe: () => log.push("joined"),
+  };
+  const watch = sharedChannels({
+    channel: () => channel,
+    removeChannel() {
+      log.push("leaving");
+      return new Promise<string>((done) => {
+        leftChannel = () => done("ok");
+      });
+    },
+  } as unknown as Parameters<typeof sharedChannels>[0]);
+  const listen = (name: string) => watch("talk", [{ table: "messages" }], () => log.push(`${name} hears`));
+
+  const endFirst = listen("first");
+  const endSecond = listen("second");
+  endFirst();
+  endFirst();
+  tell({});
+  expect(log.splice(0)).toEqual(["joined", "second hears"]);
+
+  endSecond();
+  listen("third");
+  expect(log.splice(0)).toEqual(["leaving"]);
+  leftChannel();
+  await expect.poll(() => log).toEqual(["joined"]);
+  tell({});
+  expect(log).toEqual(["joined", "third hears"]);
+});
