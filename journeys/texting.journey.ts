@@ -1,5 +1,6 @@
 import type { Page } from "@playwright/test";
 import type {} from "../src/rp-chat-v2/phone/phone";
+import type {} from "../src/texting/gate";
 import { expect, openPage, test } from "./lived";
 
 const said = (page: Page) => page.getByTestId("texting-toast");
@@ -15,7 +16,14 @@ test("a founder texts with the people of a story, and no word is lost or sent tw
 
   await backend.sql("update profiles set founder = true, role = 'Owner' where id = $1", [member.id]);
   const rpId = await backend.newRp(member);
-  await page.goto(`texting/index.html#/import?rp=${rpId}`);
+  await openPage(page, "rps.html");
+  await page.waitForFunction(() => window.RerozoraTextingGate?.granted());
+  await page
+    .getByRole("button", { name: /^Options/ })
+    .first()
+    .click();
+  await page.getByRole("button", { name: "Import to Texting RP" }).click();
+  await expect(page).toHaveURL(new RegExp(rpId));
   await page.getByTestId("confirm-rp-import").click();
   await expect(said(page)).toContainText("Your existing RP was copied to Texting RP.");
   await expect(page.getByTestId("chat-count")).toHaveText("1 chat");
