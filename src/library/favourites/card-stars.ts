@@ -4,7 +4,7 @@ import { say } from "../../kit/status";
 import { whenDeviceChanges } from "../device-changes";
 import { FAVOURITES_KEY, type FavouriteKind, favouriteKey, favouriteKeys, setFavourite } from "./favourites";
 import { favouriteStar } from "./star";
-import { keepStarredCard } from "./starred-cards";
+import { followRenamed, keepStarredCard } from "./starred-cards";
 import "./card-stars.css";
 
 /** Where a page shows cards that can be favourites. A card may say its own kind (`data-kind`). */
@@ -33,7 +33,8 @@ function starCards(area: HTMLElement, cards: string, kind: FavouriteKind): void 
   const keyOf = (card: HTMLElement) =>
     favouriteKey(card.dataset.kind === "character" ? "character" : kind, titleOf(card));
 
-  const dress = (shown: Iterable<HTMLElement>) => {
+  const dress = (shown: readonly HTMLElement[]) => {
+    followRenamed(shown.map((card) => [keyOf(card), card]));
     const starred = new Set(favouriteKeys());
     for (const card of shown) {
       const isStarred = starred.has(keyOf(card));
@@ -47,7 +48,7 @@ function starCards(area: HTMLElement, cards: string, kind: FavouriteKind): void 
   };
   const refresh = () => {
     if (filter) filter.ariaPressed = String(onlyStarred);
-    dress(area.querySelectorAll<HTMLElement>(cards));
+    dress(Array.from(area.querySelectorAll<HTMLElement>(cards)));
   };
 
   const newStar = (card: HTMLElement): HTMLElement => {

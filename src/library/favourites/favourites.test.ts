@@ -10,6 +10,7 @@ import {
   withTag,
 } from "./favourites";
 import { type FavouritesView, favouritesToShow } from "./favourites-to-show";
+import { describeCard, followRenamed, keepStarredCard, starredCards } from "./starred-cards";
 
 it("stars and unstars over the list as another tab has left it", () => {
   const device = storeOf({ "rerozora-favorites": '["rp:one","rp:one",7]' });
@@ -32,6 +33,23 @@ it("keeps notes and tags beside those of others, and says when there is no room"
   expect(device.read("rerozora-favorite-details")).toContain('"later":1');
   expect(changeDetails("rp:one", (details) => ({ ...details, note: "x".repeat(400) }), device)).toBeNull();
   expect(favouriteDetails(device)("rp:one").note).toBe("mine");
+});
+
+it("finds a story again that was renamed since it was starred", () => {
+  const device = storeOf({ "rerozora-favorite-details": '{"rp:storm":{"note":"mine"}}' });
+  const cardOf = (id: string, title: string) => {
+    const card = Object.create(null) as Element;
+    describeCard(card, { id, title, subtitle: "", description: "", tags: [], image: "" });
+    return card;
+  };
+  setFavourite("rp:storm", true, device);
+  setFavourite("rp:bridge", true, device);
+  keepStarredCard("rp:storm", cardOf("1", "Storm"), device);
+  const shown = [["rp:calm", cardOf("1", "Calm")] as const, ["rp:other", cardOf("2", "Other")] as const];
+  followRenamed(shown, device);
+  expect(favouriteKeys(device)).toEqual(["rp:calm", "rp:bridge"]);
+  expect(favouriteDetails(device)("rp:calm").note).toBe("mine");
+  expect(starredCards(device).get("rp:calm")?.title).toBe("Calm");
 });
 
 const item = (kind: "character" | "rp" | "scenario", title: string, ...tags: string[]) => ({

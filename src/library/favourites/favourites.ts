@@ -36,6 +36,20 @@ const readDetails = (value: unknown): FavouriteDetails => {
   return { note: textOf(note), tags: Array.isArray(tags) ? textsOf(tags) : [] };
 };
 
+/** In its old place among the others, with the same note and tags. */
+export function renameFavourite(from: string, to: string, device: Store = accountStore): boolean {
+  const isKept = changeJson(device, FAVOURITES_KEY, readKeys, (keys) =>
+    keys.map((each) => (each === from ? to : each)),
+  );
+  if (isKept === null) return false;
+  changeJson(device, DETAILS_KEY, recordOf, (all) => {
+    if (!Object.hasOwn(all, from) || Object.hasOwn(all, to)) return all;
+    const { [from]: details, ...others } = all;
+    return { ...others, [to]: details };
+  });
+  return true;
+}
+
 export function favouriteDetails(device: Store = accountStore): (key: string) => FavouriteDetails {
   const details = new Map(Object.entries(readJson(device, DETAILS_KEY, (value) => eachOf(value, readDetails))));
   return (key) => details.get(key) ?? readDetails(null);
