@@ -4,7 +4,13 @@ import { join } from "node:path";
 import type { Plugin } from "vite";
 
 const PAGES = ["home.html", "library.html", "offline.html"];
-const PICTURES = ["assets/rerozora-logo-gateway.svg", "assets/web-icons/icon-192.png"];
+const PICTURES = [
+  "assets/rerozora-logo-gateway.svg",
+  "assets/web-icons/icon-192.png",
+  // Every dialog and every Back shows one of them.
+  "assets/close-x-cutout.png",
+  "assets/back-arrow-cutout.png",
+];
 
 /**
  * Writes the service worker of a built site. It holds the pages that open without a connection together with the very
