@@ -24,18 +24,17 @@ export function followedCreators(): void {
   const loads = latest();
   welcome.after(strip);
 
-  async function load(): Promise<void> {
+  const load = async () => {
     const current = loads.start();
-    if (data?.mode() === "disconnected" || !data?.supports("listActivity")) {
+    if (data.mode() === "disconnected" || !data.supports("listActivity")) {
       strip.hidden = true;
       return;
     }
     try {
       const { items } = await data.listActivity({ scope: "following" });
       if (!current()) return;
-      const shown = (safety?.filterActivity(items) ?? [])
-        .filter(({ type }) => type.startsWith("published_"))
-        .slice(0, MOST);
+      const published = safety.filterActivity(items).filter(({ type }) => type.startsWith("published_"));
+      const shown = published.slice(0, MOST);
       partOf(strip, ".home-highlights-all").hidden = shown.length === 0;
       if (shown.length > 0) row.role = "list";
       else row.removeAttribute("role");
@@ -44,7 +43,7 @@ export function followedCreators(): void {
     } catch {
       if (current()) strip.hidden = true;
     }
-  }
+  };
 
   data.onChange(() => void load());
   document.addEventListener("visibilitychange", () => {

@@ -63,9 +63,8 @@ export const groupInfo: SocialView = async (place, { id = "" }, hub) => {
 
   onPress(place, {
     async rename() {
-      const name = await prompt({ title: "Rename group", label: "Group name", value: title, max: 80 });
-      if (!name) return;
-      await layer.renameGroup(id, name);
+      const save = (name: string) => layer.renameGroup(id, name);
+      if (!(await prompt({ title: "Rename group", label: "Group name", value: title, max: 80, save }))) return;
       toast("Group renamed.");
       await hub.refresh();
     },

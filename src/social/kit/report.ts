@@ -14,9 +14,12 @@ export interface Reported {
 export function reportDialog({
   targetType,
   label = targetType,
+  send,
 }: {
   targetType: string;
   label?: string;
+  /** Sends the report while the dialog still holds it: it closes once that has arrived. */
+  send?: (reported: Reported) => Promise<unknown>;
 }): Promise<Reported | null> {
   const body = elementOf<HTMLFormElement>(
     html`<form class="social-report"><fieldset><legend>Why are you reporting this ${label}?</legend>${REPORT_REASONS.map(
@@ -27,10 +30,15 @@ export function reportDialog({
       <p class="social-note">Reports go to the REROZORA safety team. The person won’t be told who reported them.</p></form>`,
   );
   body.addEventListener("submit", (event) => event.preventDefault());
-  const answer = (): Reported => {
+  async function answer(): Promise<Reported> {
     const given = new FormData(body);
-    return { reason: String(given.get("reason") ?? "other"), details: String(given.get("details") ?? "").trim() };
-  };
+    const reported = {
+      reason: String(given.get("reason") ?? "other"),
+      details: String(given.get("details") ?? "").trim(),
+    };
+    await send?.(reported);
+    return reported;
+  }
   return sheet({
     title: `Report ${label}`,
     body,
@@ -42,15 +50,14 @@ export function reportDialog({
   });
 }
 
-/** The whole of it: asks, sends, and thanks. A failure is the caller's, whose button says it. */
+/** The whole of it: asks, sends, and thanks. */
 export async function report(
   targetType: ReportRequest["targetType"],
   targetId: string,
   label?: string,
 ): Promise<boolean> {
-  const reported = await reportDialog({ targetType, label });
-  if (!reported) return false;
-  await socialLayer().report({ targetType, targetId, ...reported });
+  const send = (reported: Reported) => socialLayer().report({ targetType, targetId, ...reported });
+  if (!(await reportDialog({ targetType, label, send }))) return false;
   toast("Report submitted. Thank you for helping keep REROZORA safe.");
   return true;
 }

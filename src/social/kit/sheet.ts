@@ -162,6 +162,8 @@ export interface Asked {
   multiline?: boolean;
   confirmLabel?: string;
   testid?: string;
+  /** Saves the words while the sheet still holds them: it closes once they have arrived. */
+  save?: (words: string) => Promise<unknown>;
 }
 
 /** Asks for words; null when there is no answer. */
@@ -173,6 +175,7 @@ export function prompt({
   multiline = false,
   confirmLabel = "Save",
   testid = "social-prompt",
+  save,
 }: Asked): Promise<string | null> {
   const body = elementOf(
     html`<label class="field"><span class="field-label">${label}</span>${
@@ -188,13 +191,19 @@ export function prompt({
     event.preventDefault();
     field.closest("dialog")?.querySelector<HTMLElement>('.app-dialog-actions [data-action="answer"]')?.click();
   });
+  async function answer(): Promise<string | false> {
+    const words = field?.value.trim();
+    if (!words) return false;
+    await save?.(words);
+    return words;
+  }
   return sheet<string>({
     title,
     body,
     testid,
     actions: [
       { label: "Cancel", cancel: true },
-      { label: confirmLabel, look: "primary", run: () => field?.value.trim() || false },
+      { label: confirmLabel, look: "primary", run: answer },
     ],
   });
 }

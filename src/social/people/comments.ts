@@ -97,13 +97,16 @@ export function commentThread(contentId: string): Thread {
   const changed = (work: (comment: Comment) => Promise<unknown>) => async (comment: Comment) => {
     if (await work(comment)) await reload();
   };
-  const edit = changed(async ({ id, body }) => {
-    const words = { title: "Edit comment", label: "Comment", value: body, max: MOST, multiline: true };
-    const text = await prompt(words);
-    if (text === null) return false;
-    await socialLayer().editComment(id, text);
-    return true;
-  });
+  const edit = changed(({ id, body }) =>
+    prompt({
+      title: "Edit comment",
+      label: "Comment",
+      value: body,
+      max: MOST,
+      multiline: true,
+      save: (text) => socialLayer().editComment(id, text),
+    }),
+  );
   const remove = changed(async ({ id }) => {
     const question = { title: "Delete comment?", body: "This can’t be undone.", confirmLabel: "Delete", danger: true };
     if (!(await confirm(question))) return false;

@@ -1,6 +1,6 @@
 import { draw, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
-import { socialLayer } from "../data";
+import { type SocialOperations, socialLayer } from "../data";
 import type { SocialView } from "../hub/view";
 import { empty, iconButton } from "../kit/controls";
 import { count } from "../kit/format";
@@ -12,6 +12,10 @@ import { toast } from "../kit/toast";
 import type { ProfileSummary } from "../records";
 
 type List = "followers" | "following";
+const ASKED: Record<List, SocialOperations["listFollowers"]> = {
+  followers: (...of) => socialLayer().listFollowers(...of),
+  following: (...of) => socialLayer().listFollowing(...of),
+};
 const NOBODY: Record<List, string> = { followers: "No followers yet", following: "Not following anyone yet" };
 
 /** Who follows a member and whom they follow: one screen under two names. */
@@ -33,17 +37,14 @@ export const followList =
       const mayRemove = list === "followers" && owner.relationship.isSelf;
       return html`${followButton(person)}${mayRemove && iconButton("three_dots_menu", "More", { action: "more", value: person.id })}`;
     };
+    /** By their ids, for the menus in their rows. */
     const shown = new Map<string, ProfileSummary>();
+
     const show = (list: List) => {
       hub.setParam("view", list);
       return pagedList<ProfileSummary>(body, {
         async ask(cursor) {
-          const page = await (list === "followers" ? socialLayer().listFollowers : socialLayer().listFollowing)(
-            owner.id,
-            {
-              cursor,
-            },
-          );
+          const page = await ASKED[list](owner.id, { cursor });
           for (const person of page.items) shown.set(person.id, person);
           return page;
         },
@@ -53,21 +54,17 @@ export const followList =
       });
     };
     onChip(place, (key) => void show(key === "following" ? "following" : "followers"));
+    const remove = async ({ id }: ProfileSummary) => {
+      await socialLayer().removeFollower(id);
+      toast("Follower removed.");
+      void show("followers");
+    };
     onPress(place, {
       more({ dataset }) {
         const person = shown.get(dataset.value ?? "");
-        if (!person) return;
-        return menu(`@${person.handle}`, [
-          {
-            label: "Remove follower",
-            danger: true,
-            async run() {
-              await socialLayer().removeFollower(person.id);
-              toast("Follower removed.");
-              void show("followers");
-            },
-          },
-        ]);
+        return (
+          person && menu(`@${person.handle}`, [{ label: "Remove follower", danger: true, run: () => remove(person) }])
+        );
       },
     });
     void show(asked);

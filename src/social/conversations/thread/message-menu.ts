@@ -13,11 +13,15 @@ export function messageMenu(message: Message, author: string | null, changed: ()
   const isOwn = author === null;
 
   async function edit(): Promise<void> {
-    const asked = { title: "Edit message", label: "Message", value: body, max: 4000, multiline: true };
-    const text = await prompt(asked);
-    if (!text || text === body) return;
-    await layer.editMessage(conversationId, id, text);
-    await changed();
+    const text = await prompt({
+      title: "Edit message",
+      label: "Message",
+      value: body,
+      max: 4000,
+      multiline: true,
+      save: async (text) => text === body || layer.editMessage(conversationId, id, text),
+    });
+    if (text && text !== body) await changed();
   }
 
   async function remove(): Promise<void> {
