@@ -78,7 +78,9 @@ const outsideOf = (page: Page): Promise<string[]> =>
       range.selectNodeContents(texts.currentNode);
       if (range.getBoundingClientRect().right <= innerWidth + 1) continue;
       let place = texts.currentNode.parentElement;
-      while (place && getComputedStyle(place).overflowX === "visible") place = place.parentElement;
+      // A story's screens are cut at the window, where words would just be missing.
+      const isOpen = (each: Element) => each.matches(".page-content") || getComputedStyle(each).overflowX === "visible";
+      while (place && isOpen(place)) place = place.parentElement;
       if (!place || place === document.documentElement) outside.push(texts.currentNode.textContent ?? "");
     }
     return outside;
