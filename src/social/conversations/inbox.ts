@@ -116,5 +116,5 @@ function conversationRow(conversation: Conversation, me: string): Markup {
     <span class="inbox-title"><strong>${title}</strong>${kind === "group" && html`<small>· ${memberCount}</small>`}${muted && html`<small class="chip">Muted</small>`}</span>
     <time>${rel(lastActivityAt)}</time>
     <span class="inbox-preview" id="last-${id}">${previewLine(conversation, me)}</span>
-    ${isUnread && html`<span class="${muted ? "social-badge quiet" : "social-badge"}">${badge}</span>`}</button>`;
+    ${isUnread && html`<span class="${muted ? "social-badge quiet" : "social-badge"}" data-exact="${String(unreadExact !== false)}">${badge}</span>`}</button>`;
 }
