@@ -48,9 +48,9 @@ function hub(root: HTMLElement): void {
           html`<a href="${pageAddress("support", { view })}"><span class="support-symbol">${icon(picture)}</span><span><strong>${title}</strong><small>${caption}</small></span></a>`,
       )}</nav>
       <section class="popular-topics-panel card">
-        <h2><span class="support-flame"></span>Popular Topics</h2>
+        <h2><span class="support-flame">${icon("hot_topics")}</span>Popular Topics</h2>
         <div class="popular-topics"></div>
-        <a class="support-wide" href="${help}">View All Help Articles</a>
+        <a class="support-wide" href="${help}">${icon("all_help_articles")} View All Help Articles</a>
       </section>`,
   );
   const search = partOf<HTMLInputElement>(root, "input");
