@@ -55,7 +55,6 @@ export function simpleCharacter(): void {
   const root = document.getElementById("creator-page");
   if (!root) return;
   partCharacters(accountStore, "simple");
-  takeWaitingCharacters(accountStore);
   const draft = characterDraft(accountStore, "simple");
   const desk = characterDesk(accountStore);
 
@@ -73,6 +72,7 @@ export function simpleCharacter(): void {
     ...{ draft, desk, words: WORDS, headerKey: HEADER_KEY },
     isOwnKey: (key) => CHARACTER_DRAFT_KEYS.some((name) => name === key),
     show(character) {
+      takeWaitingCharacters(accountStore);
       form.show(character);
       showPicture();
     },

@@ -56,7 +56,6 @@ export const characterStep = (page: StepPage): Component =>
     if (!root) return;
     const { step, words } = page;
     partCharacters(accountStore, "advanced");
-    takeWaitingCharacters(accountStore);
     const draft = characterDraft(accountStore, "advanced");
     const desk = characterDesk(accountStore);
     const shown = page.shown ?? ((character: Fields) => character);
@@ -77,6 +76,7 @@ export const characterStep = (page: StepPage): Component =>
     const showMore = page.more?.(root, { desk, change: place.change });
 
     function show(character: Fields): void {
+      takeWaitingCharacters(accountStore);
       form.show(shown(character));
       showMore?.();
       announceNow(CHARACTER_SHOWN);

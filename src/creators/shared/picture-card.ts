@@ -71,9 +71,9 @@ export function mountCreatorPicture(parent: Element, options: PictureCardOptions
   async function choose(file: File): Promise<void> {
     const isCurrent = choices.start();
     if (!PICTURE_KINDS.includes(file.type)) return say(status, "Choose a PNG, JPG or WebP under 2 MB.");
-    if (!(await isPicture(file))) return say(status, "This image could not be read.");
-    const picture = await pictureData(file, WIDE);
+    const picture = (await isPicture(file)) && (await pictureData(file, WIDE).catch(() => ""));
     if (!isCurrent()) return;
+    if (!picture) return say(status, "This image could not be read.");
     // A device with little room left may still have enough for a small one.
     const isKept = (await keep(picture)) || (await keep(await madeToFit(file, SMALL)));
     say(
