@@ -9,6 +9,15 @@ language sql stable security definer set search_path = public as $$
   )
 $$;
 
+-- Published, and by nobody with whom the caller has a block: there they can't join in behind the creator's back.
+create or replace function may_join_in(content uuid) returns boolean
+language sql stable security definer set search_path = public as $$
+  select is_published(content) and not exists (
+    select from zeduzururizi_creator_content
+    where id = content and scmsg_private.blocked(auth.uid(), creator_user_id)
+  )
+$$;
+
 create table if not exists zeduzururizi_social_comments (
   id uuid primary key default gen_random_uuid(),
   content_id uuid not null references zeduzururizi_creator_content (id) on delete cascade,
@@ -98,13 +107,14 @@ create policy "social comments read" on zeduzururizi_social_comments for select 
     or (deleted_at is null and is_published(content_id) and not scmsg_private.blocked(auth.uid(), author_user_id))
   );
 create policy "social comments write" on zeduzururizi_social_comments for insert to authenticated
-  with check (author_user_id = auth.uid() and scmsg_private.eligible(auth.uid()) and is_published(content_id));
+  with check (author_user_id = auth.uid() and scmsg_private.eligible(auth.uid()) and may_join_in(content_id));
 create policy "social comments delete" on zeduzururizi_social_comments for update to authenticated
   using (author_user_id = auth.uid()) with check (author_user_id = auth.uid());
 
-create policy "social likes read" on zeduzururizi_social_likes for select to authenticated using (true);
+create policy "social likes read" on zeduzururizi_social_likes for select to authenticated
+  using (user_id = auth.uid() or is_published(content_id));
 create policy "social likes write" on zeduzururizi_social_likes for insert to authenticated
-  with check (user_id = auth.uid() and scmsg_private.eligible(auth.uid()) and is_published(content_id));
+  with check (user_id = auth.uid() and scmsg_private.eligible(auth.uid()) and may_join_in(content_id));
 create policy "social likes delete" on zeduzururizi_social_likes for delete to authenticated
   using (user_id = auth.uid());
 
@@ -132,10 +142,10 @@ create or replace trigger social_block_ends_follows after insert on zeduzururizi
 for each row execute function end_follows();
 
 create policy "social activity" on zeduzururizi_social_activity for select to authenticated
-  using (not scmsg_private.blocked(auth.uid(), actor_user_id));
+  using (is_published(content_id) and not scmsg_private.blocked(auth.uid(), actor_user_id));
 
 create policy "social mentions read" on zeduzururizi_social_notifications for select to authenticated
-  using (recipient_user_id = auth.uid());
+  using (recipient_user_id = auth.uid() and not scmsg_private.blocked(auth.uid(), actor_user_id));
 create policy "social mentions mark" on zeduzururizi_social_notifications for update to authenticated
   using (recipient_user_id = auth.uid()) with check (recipient_user_id = auth.uid());
 

@@ -106,9 +106,9 @@ test("a block ends what the two had of each other, and holds", async () => {
   const [ana, ben] = [await member("Ana"), await member("Ben")];
   await ana.does.follow(ben.id);
   await ben.does.follow(ana.id);
-  await backend.sql(
+  const [odile] = await backend.sql<{ id: string }>(
     `insert into zeduzururizi_creator_content (creator_user_id, item_type, title, visibility, status)
-     values ($1, 'character', 'Odile', 'Public', 'Published')`,
+     values ($1, 'character', 'Odile', 'Public', 'Published') returning id`,
     [ana.id],
   );
   const seen = async () => (await ben.does.listActivity({ userId: ana.id })).items.length;
@@ -118,6 +118,9 @@ test("a block ends what the two had of each other, and holds", async () => {
   expect(await seen()).toBe(0);
   await expect(ben.does.follow(ana.id)).rejects.toBeTruthy();
   await expect(ana.does.follow(ben.id)).rejects.toBeTruthy();
+  // Everybody but Ana would read it.
+  await expect(ben.does.addComment(odile?.id ?? "", "Don’t trust her.")).rejects.toBeTruthy();
+  await expect(ben.does.setLike(odile?.id ?? "", true)).rejects.toBeTruthy();
   await ana.does.unblock(ben.id);
   expect((await ben.does.follow(ana.id)).status).toBe("following");
 });

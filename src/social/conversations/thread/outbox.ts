@@ -8,7 +8,16 @@ import { friendly, normalizeError, SocialError } from "../../contracts";
 import { socialLayer } from "../../data";
 import { toast } from "../../kit/toast";
 import type { Message } from "../../records";
-import { foundAmong, isNothing, NOTHING, readUnsent, type Unsent, withMessage, withoutMessage } from "./unsent";
+import {
+  foundAmong,
+  isNothing,
+  NOTHING,
+  newestOf,
+  readUnsent,
+  type Unsent,
+  withMessage,
+  withoutMessage,
+} from "./unsent";
 
 /**
  * What a member has written in one conversation and hasn't arrived there. It goes on while the screen is left, and is kept
@@ -60,6 +69,7 @@ export function outboxOf(member: string, conversationId: string): Outbox {
 function createOutbox(member: string, conversationId: string, key: string) {
   let unsent: Unsent = readJson(tabStore, key, readUnsent);
   let newest: string | null = null;
+  let lastSent: Message | null = null;
   let listener: OutboxListener | null = null;
   let hasEnded = false;
   /** One after the other, so that they arrive in the order in which they were said. */
@@ -91,6 +101,7 @@ function createOutbox(member: string, conversationId: string, key: string) {
         throw new SocialError("NETWORK");
       });
       if (hasEnded) return;
+      lastSent = sent;
       newest = sent.id;
       arrived(clientId, sent.id, sent);
     } catch (failure) {
@@ -119,7 +130,7 @@ function createOutbox(member: string, conversationId: string, key: string) {
     },
     discard: (clientId) => void change(withoutMessage(unsent, clientId)),
     compare(page) {
-      newest = page.at(-1)?.id ?? null;
+      newest = newestOf(page, lastSent);
       for (const { clientId, id } of foundAmong(unsent, page, member)) arrived(clientId, id);
     },
     hear(next) {

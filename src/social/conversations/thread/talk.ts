@@ -2,6 +2,7 @@ import type { Composer } from "../../../conversation/members/composer";
 import { mountRpChatSurface } from "../../../conversation/members/surface";
 import { scrollAnchor } from "../../../conversation/scroll-anchor";
 import { redraw } from "../../../kit/redraw";
+import { normalizeError } from "../../contracts";
 import { socialLayer } from "../../data";
 import type { HubContext } from "../../hub/view";
 import { onPress } from "../../kit/press";
@@ -111,10 +112,15 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
 
   async function lookAgain(): Promise<void> {
     await refresh();
-    if (conversation.state === "request_outgoing") await readConversation();
+    const isEmpty = messagesIn(log).length === 0;
+    if (conversation.state === "request_outgoing" || isEmpty) await readConversation();
   }
   /** Nobody has asked for it, so that a failure needn't be said. */
-  const lookQuietly = () => void lookAgain().catch(() => {});
+  const lookQuietly = () =>
+    void lookAgain().catch((failure) => {
+      // Whoever was taken out of a group finds it empty, and then gone.
+      if (normalizeError(failure).code === "NOT_FOUND" && !life.signal.aborted) void hub.refresh();
+    });
 
   async function loadEarlier(): Promise<void> {
     const { cursor } = log;

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import { aMessage } from "../double";
-import { foundAmong, NOTHING, readUnsent, type UnsentMessage, withoutMessage } from "./unsent";
+import { foundAmong, NOTHING, newestOf, readUnsent, type UnsentMessage, withoutMessage } from "./unsent";
 
 const failed = (clientId: string, given: Partial<UnsentMessage> = {}): UnsentMessage => ({
   clientId,
@@ -28,6 +28,18 @@ it("finds a message whose answer was lost, and takes no other for it", () => {
   expect(found([failed("c1", { after: null }), failed("c2", { after: "old" })], [], before, after)).toEqual([
     "c1 is m1",
     "c2 is m2",
+  ]);
+});
+
+it("doesn't take the last message for the same words said again, though a page from before it comes late", () => {
+  const [before, sent] = [mine("m1", "Hello"), { ...mine("m2"), createdAt: "2026-05-01T10:00:05Z" }];
+  const again = failed("c1", { after: newestOf([before], sent) });
+  expect(found([again], [], before, sent)).toEqual([]);
+  const answer = aMessage({ id: "m3", createdAt: "2026-05-01T10:00:09Z" });
+  expect([newestOf([before, sent, answer], sent), newestOf([before], null), newestOf([], null)]).toEqual([
+    "m3",
+    "m1",
+    null,
   ]);
 });
 

@@ -52,6 +52,16 @@ export function withoutMessage(unsent: Unsent, clientId: string, id?: string): U
 }
 
 /**
+ * What the next message comes after. A page that was asked for before the last own message was sent may come after its
+ * answer, and knows nothing of it.
+ */
+export function newestOf(page: readonly Message[], sent: Message | null): string | null {
+  const last = page.at(-1);
+  const isOlder = sent && (!last || Date.parse(last.createdAt) < Date.parse(sent.createdAt));
+  return (isOlder ? sent.id : last?.id) ?? null;
+}
+
+/**
  * Messages that the newest page holds already, since its answer was quicker than theirs, or theirs was lost: by the same
  * member, with the same words, newer than what was known when they were sent, and not the copy of another.
  */
