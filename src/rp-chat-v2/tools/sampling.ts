@@ -6,8 +6,8 @@ import { fields, toolForm } from "./form-fields";
 import { type SettingRows, writeSettings } from "./settings";
 
 export const SAMPLING: SettingRows = [
-  { name: "temperature", label: "Temperature", as: "number", extra: { min: 0, max: 2, step: 0.1, required: true } },
-  { name: "topP", label: "Top P", as: "number", extra: { min: 0.1, max: 1, step: 0.1, required: true } },
+  { name: "temperature", label: "Temperature", as: "number", extra: { min: 0, max: 2, step: 0.1 } },
+  { name: "topP", label: "Top P", as: "number", extra: { min: 0.1, max: 1, step: 0.1 } },
 ];
 
 const samplingScreen = ({ model }: RpChatApp): Markup =>

@@ -9,7 +9,8 @@ import { sparkling, withIcon } from "./pieces";
 const NAMES: FormRows<keyof StoryState> = [
   [
     { name: "title", label: "RP title", extra: { required: true } },
-    { name: "sceneTitle", label: "Scenario", extra: { required: true } },
+    // A story that has just begun has none, and its location can be corrected all the same.
+    { name: "sceneTitle", label: "Scenario" },
   ],
   { name: "scenario", label: "Scenario & setup", as: "area" },
   { name: "location", label: "Location" },
