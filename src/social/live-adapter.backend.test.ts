@@ -122,5 +122,11 @@ test("a block ends what the two had of each other, and holds", async () => {
   await expect(ben.does.addComment(odile?.id ?? "", "Don’t trust her.")).rejects.toBeTruthy();
   await expect(ben.does.setLike(odile?.id ?? "", true)).rejects.toBeTruthy();
   await ana.does.unblock(ben.id);
+  await ben.does.startDirect(ana.id);
+  const requests = async () => (await ana.does.listConversations({ folder: "requests" })).items.length;
+  expect(await requests()).toBe(1);
+  await ana.does.block(ben.id);
+  expect(await requests()).toBe(0);
+  await ana.does.unblock(ben.id);
   expect((await ben.does.follow(ana.id)).status).toBe("following");
 });

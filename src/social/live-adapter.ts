@@ -25,11 +25,12 @@ export interface Transports {
 }
 
 const PAGE = 50;
+const DECLINED = "You declined a message request from this member, so you can’t write to each other.";
 
 /** The social layer over the service. Nothing is kept between calls but which messages were sent from here. */
 export function createLiveAdapter({ social, messaging }: Transports): SocialAdapter {
-  /** Answers to sends, so that a retry doesn't take one for its own. */
-  const answered = new Set<string>();
+  /** What each sent message was called here, so that a retry doesn't take another one for its own. */
+  const answered = new Map<string, string>();
 
   const blocked = async (): Promise<ReadonlySet<string>> => (await messaging.blocks?.()) ?? new Set();
 
@@ -95,16 +96,18 @@ export function createLiveAdapter({ social, messaging }: Transports): SocialAdap
   async function alreadySent(
     id: string,
     body: string,
+    clientId: string,
     after: { id: string } | null,
     me: string,
   ): Promise<MessageRow | null> {
+    const isFree = (row: MessageRow) => (answered.get(row.id) ?? clientId) === clientId;
     let before: { at: string; id: string } | undefined;
     for (;;) {
       const rows = await messaging.messages(id, { limit: PAGE, ...(before && { before }) });
       const known = rows.findIndex((row) => row.id === after?.id);
       const found = rows
         .slice(known + 1)
-        .find((row) => row.sender_user_id === me && row.body === body.trim() && !answered.has(row.id));
+        .find((row) => row.sender_user_id === me && row.body === body.trim() && isFree(row));
       if (found) return found;
       const [oldest] = rows;
       if (known >= 0 || !oldest || rows.length < PAGE) return null;
@@ -170,7 +173,10 @@ export function createLiveAdapter({ social, messaging }: Transports): SocialAdap
     async listConversations({ folder } = {}) {
       const [me, threads, blocks] = await Promise.all([messaging.me(), inbox(), blocked()]);
       const isRequest = ({ state }: Conversation) => state === "request_incoming" || state === "invited";
-      const all = threads.map((thread) => conversationOf(thread, me, blocks));
+      // Of somebody who was blocked since then, none can be accepted any more.
+      const isWanted = (each: Conversation) =>
+        !isRequest(each) || !each.participants.some(({ userId, role }) => role === "owner" && blocks.has(userId));
+      const all = threads.map((thread) => conversationOf(thread, me, blocks)).filter(isWanted);
       return whole(all.filter((each) => isRequest(each) === (folder === "requests")));
     },
     async getConversation(id) {
@@ -197,14 +203,22 @@ export function createLiveAdapter({ social, messaging }: Transports): SocialAdap
     },
     async sendMessage(id, body, clientId, retry) {
       const me = await messaging.me();
-      const sent = (retry && (await alreadySent(id, body, retry.after, me))) || (await messaging.send(id, body));
-      answered.add(sent.id);
+      const sent =
+        (retry && (await alreadySent(id, body, clientId, retry.after, me))) || (await messaging.send(id, body));
+      answered.set(sent.id, clientId);
       return { ...messageFrom(sent, me), clientId };
     },
     deleteMessage: (_id, messageId) => done(messaging.deleteMessage(messageId)),
     markRead: (id) => done(messaging.markRead(id)),
     subscribe: async (id, hear) => messaging.watchMessages(id, hear),
-    startDirect: async (id): Promise<ConversationRef> => ({ conversationId: await messaging.createDirect(id) }),
+    async startDirect(id): Promise<ConversationRef> {
+      const conversationId = await messaging.createDirect(id);
+      // Whoever declined is told the same conversation, which stays closed to them.
+      await messaging.thread(conversationId).catch((failure) => {
+        throw isMissing(failure) ? new SocialError("FORBIDDEN", DECLINED) : failure;
+      });
+      return { conversationId };
+    },
     respondRequest: answerRequest,
     respondGroupInvite: answerRequest,
     createGroup: async ({ title, memberIds }) => ({ conversationId: await messaging.createGroup(title, memberIds) }),
@@ -232,8 +246,10 @@ export function createLiveAdapter({ social, messaging }: Transports): SocialAdap
 }
 
 /** The service shows a conversation to those who take part in it; to others there is none. */
+const isMissing = (failure: unknown): boolean => recordOf(failure).code === "PGRST116";
+
 function notFound(failure: unknown): never {
-  throw recordOf(failure).code === "PGRST116" ? new SocialError("NOT_FOUND") : failure;
+  throw isMissing(failure) ? new SocialError("NOT_FOUND") : failure;
 }
 
 const whole = <Item>(items: Item[]): Page<Item> => ({ items, nextCursor: null });
