@@ -1,7 +1,7 @@
 import type { Page } from "@playwright/test";
 import type {} from "../src/rp-chat-v2/phone/phone";
 import type {} from "../src/texting/gate";
-import { expect, openPage, test } from "./lived";
+import { expect, loseNextAnswer, openPage, test } from "./lived";
 
 const said = (page: Page) => page.getByTestId("texting-toast");
 
@@ -60,6 +60,60 @@ test("a founder texts with the people of a story, and no word is lost or sent tw
   await expect(page.getByTestId("scenario-empty")).toBeVisible();
 });
 
+/** The member looks at another tab for a moment. */
+const lookAway = (page: Page) =>
+  page.evaluate(() => {
+    for (const value of ["hidden", "visible"]) {
+      Object.defineProperty(document, "visibilityState", { value, configurable: true });
+      document.dispatchEvent(new Event("visibilitychange"));
+    }
+  });
+
+test("a look at another tab, or a lost answer, leaves everything as it was, and once", async ({
+  page,
+  backend,
+  member,
+}) => {
+  await backend.sql("update profiles set founder = true, role = 'Owner' where id = $1", [member.id]);
+  const item = { title: "Wren", item_type: "character", payload: {}, tags: [] };
+  await backend.edge(member, "zeduzururizi-write", "create_content", { item });
+  await page.goto("texting/index.html#/create");
+  await page.getByTestId("scenario-title").fill("Pier");
+  await page.getByTestId("add-characters").click();
+  await page.getByTestId("character-picker").getByRole("button", { name: "Wren" }).click();
+  await page.getByTestId("picker-done").click();
+  await page.getByTestId("rating-sfw").click();
+  await loseNextAnswer(page, "**/functions/v1/zeduzururizi-texting");
+  await page.getByTestId("start-scenario").click();
+  await expect(said(page)).toHaveText("Something went wrong.");
+  await page.getByTestId("start-scenario").click();
+  await page.getByTestId("inbox-list").getByRole("button").click();
+  const { items } = await backend.edge(member, "zeduzururizi-texting", "list_scenarios");
+  expect(items).toHaveLength(1);
+
+  const words = page.getByTestId("message-input");
+  await words.pressSequentially("Are you");
+  const held = await backend.hold({ call: "functions/zeduzururizi-texting/get_messages", member: member.email });
+  await lookAway(page);
+  await held.arrived();
+  await page.keyboard.type(" up?");
+  await page.keyboard.press("Enter");
+  await expect(words).toHaveValue("");
+  await held.release();
+  await expect(page.getByTestId("message-list").getByText("Are you up?")).toHaveCount(1);
+
+  await page.getByTestId("conversation-story-clock").click();
+  await page.getByTestId("story-clock-input").fill("1871-11-14T23:40");
+  const read = page.waitForResponse((answer) => /session_start/.test(answer.request().postData() ?? ""));
+  await lookAway(page);
+  await read;
+  await page.getByTestId("story-clock-set").click();
+  await expect(said(page)).toHaveText("Story clock set.");
+
+  await page.evaluate(() => void window.RerozoraBackend?.signOut({ scope: "local" }));
+  await page.waitForURL(/home\.html$/);
+});
+
 test("what is said on the phone inside a story goes on in it, and the half-typed sentence stays", async ({
   page,
   backend,
@@ -92,4 +146,14 @@ test("what is said on the phone inside a story goes on in it, and the half-typed
   await page.keyboard.press("Escape");
   await expect(page.locator(".ai-bubble")).toHaveCount(replies + 1);
   await expect(composer).toHaveValue("Before I could");
+
+  // Put away while a message is still on its way: the story hears of that too.
+  await page.getByRole("button", { name: "Open quick commands" }).click();
+  await page.getByRole("button", { name: "Phone" }).click();
+  await phone.getByRole("button", { name: "Finch" }).click();
+  const held = await backend.hold({ call: "functions/zeduzururizi-rp-phone/send_message", member: member.email });
+  await phone.getByRole("button", { name: "Send" }).click();
+  await page.keyboard.press("Escape");
+  await held.release();
+  await expect(page.locator(".ai-bubble")).toHaveCount(replies + 2);
 });

@@ -46,8 +46,10 @@ export function rpPhone(): void {
   let app: RpChatApp | null = null;
   let layer: HTMLDialogElement | null = null;
   let snapshot: PhoneSnapshot | null = null;
-  /** Sent since the last snapshot: the story is to hear of that as well. */
-  let isBehind = false;
+  /** How often something was sent or confirmed here, and how much of that the snapshot holds: the story is to hear of all. */
+  let changes = 0;
+  let changesInSnapshot = 0;
+  let arriving: Promise<unknown> = Promise.resolve();
   let stopListening: (() => void) | null = null;
   let status = "";
   /** They outlast the phone's closing, as long as the page does. */
@@ -109,10 +111,11 @@ export function rpPhone(): void {
 
   async function readAll({ rpId, isOpen }: ReturnType<typeof opening>): Promise<void> {
     if (!state.isEnabled || !canShow()) return;
+    const changesBefore = changes;
     const next = await readPhone(rpId);
     if (!isOpen()) return;
     snapshot = next;
-    isBehind = false;
+    changesInSnapshot = changesBefore;
     Object.assign(state, { threads: next.threads, contacts: next.contacts });
     draw();
     if (stopListening || !next.topic.startsWith("rp-phone:")) return;
@@ -133,7 +136,11 @@ export function rpPhone(): void {
     if (isOpen()) draw();
   }
 
-  async function deliver(threadId: string, message: PhoneMessage, failed: string): Promise<void> {
+  function deliver(threadId: string, message: PhoneMessage, failed: string): void {
+    arriving = Promise.all([arriving, delivered(threadId, message, failed)]);
+  }
+
+  async function delivered(threadId: string, message: PhoneMessage, failed: string): Promise<void> {
     const known = conversationOf(threadId);
     const { rpId } = opening();
     const mark = (local_status: "sending" | "failed") => {
@@ -141,13 +148,14 @@ export function rpPhone(): void {
       draw();
     };
     mark("sending");
-    isBehind = true;
+    changes += 1;
     try {
       const given = { thread_id: threadId, client_event_id: message.local_request_id, content: message.body };
       const answer = await askPhone("send_message", rpId, given);
       const confirmed = answer.ok === true ? messageIn(answer.message, threadId) : null;
       if (!confirmed) throw new Error("unconfirmed");
       known.messages = replaceOptimistic(known.messages, message.id, confirmed) as PhoneMessage[];
+      changes += 1;
       tell("");
     } catch {
       mark("failed");
@@ -178,7 +186,7 @@ export function rpPhone(): void {
     known.draft = "";
     known.messages = [...known.messages, message];
     draw();
-    void deliver(threadId, message, "Message unconfirmed. Retry keeps the original request ID.");
+    deliver(threadId, message, "Message unconfirmed. Retry keeps the original request ID.");
   }
 
   async function saveContact(form: HTMLFormElement): Promise<void> {
@@ -243,7 +251,7 @@ export function rpPhone(): void {
     retry(id) {
       const message = state.thread && conversationOf(state.thread).messages.find((each) => each.id === id);
       if (message && message.local_status === "failed" && state.thread) {
-        void deliver(state.thread, message, "Still unconfirmed. Please retry later.");
+        deliver(state.thread, message, "Still unconfirmed. Please retry later.");
       }
     },
     autofill: () => void checkAutofill(),
@@ -279,7 +287,7 @@ export function rpPhone(): void {
   async function open(): Promise<void> {
     if (layer || !canShow() || !app?.model.activeId) return;
     state = closed();
-    [snapshot, isBehind, status] = [null, false, ""];
+    [snapshot, status] = [null, ""];
     layer = newLayer();
     document.body.append(layer);
     draw();
@@ -300,7 +308,7 @@ export function rpPhone(): void {
     if (!layer) return;
     const { rpId } = opening();
     const last = handsOver && state.isEnabled && canShow() ? snapshot : null;
-    const wasBehind = isBehind;
+    const isBehind = changes !== changesInSnapshot;
     layer.remove();
     layer = null;
     state = closed();
@@ -308,7 +316,7 @@ export function rpPhone(): void {
     stopListening = null;
     if (!last || !app) return;
     const host = app;
-    const latest = wasBehind ? readPhone(rpId).catch(() => last) : Promise.resolve(last);
+    const latest = isBehind ? arriving.then(() => readPhone(rpId)).catch(() => last) : Promise.resolve(last);
     void latest.then((phone) => handOver(host, rpId, phone));
   }
 

@@ -45,10 +45,14 @@ export function createLease(): Lease {
       return session;
     },
     async enter(scenarioId, threadId = null) {
+      // Whoever looks elsewhere comes back by way of the same screen.
+      if (document.visibilityState === "hidden") return;
       thread = threadId;
       if (scenario === scenarioId && session) return;
-      await lease.leave();
+      const left = lease.leave();
       const isCurrent = entries.start();
+      await left;
+      if (!isCurrent()) return;
       scenario = scenarioId;
       const opened = await callTexting<{ session: TextingSession }>("session_start", {
         scenario_id: scenarioId,

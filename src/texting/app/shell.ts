@@ -1,8 +1,10 @@
 import "./texting.css";
+import { currentMemberId } from "../../backend/client";
 import { backArrow } from "../../kit/control-art";
+import { hear } from "../../kit/events";
 import { html, type Markup } from "../../kit/html";
 import { latest } from "../../kit/latest";
-import { messageOf } from "../../kit/read";
+import { reasonOf } from "../../kit/reason";
 import { redraw } from "../../kit/redraw";
 import { callTexting } from "../client";
 import { gateSettled } from "../gate";
@@ -39,8 +41,13 @@ export interface Texting {
   go(address: string): void;
   /** Reads the screen's data anew. */
   reload(): void;
-  /** False as soon as another screen is shown or being loaded, or another member is here: late answers draw nothing. */
+  /** False as soon as the member has gone on to another address: late answers draw nothing. */
   isHere(): boolean;
+  /**
+   * What is chosen and typed at this address, and what is on its way. The screen itself is made anew whenever the member
+   * comes back to the page.
+   */
+  keep<State>(make: () => State): State;
   draw(): void;
   /** True for the second of two presses, each begun by itself: a double tap or a held key confirms nothing. */
   confirmed(what: string): boolean;
@@ -58,8 +65,12 @@ export function startTexting(
   root: HTMLElement,
   screenAt: (path: readonly string[]) => { open: OpenScreen; ids: string[] } | null,
 ): void {
+  const visits = latest();
   const routes = latest();
   const lease = createLease();
+  let visit = newVisit(visits.start());
+  let entered: Visit | null = null;
+  let member: string | null = null;
   let access: Access | null = null;
   let shown: Screen | null = null;
   let timer: ReturnType<typeof setInterval> | undefined;
@@ -74,6 +85,7 @@ export function startTexting(
     armed = null;
     await gateSettled();
     if (!isLatest()) return;
+    member = currentMemberId();
     const gate = window.RerozoraTextingGate;
     if (!gate?.serverGranted() && !gate?.preview()) return leave();
     try {
@@ -83,11 +95,13 @@ export function startTexting(
       const [path = "", query = ""] = (location.hash.slice(1) || "/").split("?");
       const found = screenAt(path.split("/").filter(Boolean).map(decodeURIComponent));
       if (!found) return go("/");
-      const screen = await found.open(textingFor(access, isLatest), found.ids, new URLSearchParams(query));
+      const screen = await found.open(textingFor(access, visit), found.ids, new URLSearchParams(query));
       if (!isLatest()) return;
       shown = screen;
       draw();
-      root.querySelector<HTMLElement>("h1")?.focus({ preventScroll: true });
+      // Whoever comes back to the page goes on where they were.
+      if (visit !== entered) root.querySelector<HTMLElement>("h1")?.focus({ preventScroll: true });
+      entered = visit;
       if (screen.every) timer = setInterval(screen.every[1], screen.every[0]);
     } catch (failure) {
       if (!isLatest()) return;
@@ -107,12 +121,20 @@ export function startTexting(
     location.hash = address;
   };
 
-  const textingFor = (allowed: Access, isHere: () => boolean): Texting => ({
+  const textingFor = (allowed: Access, { isHere, keep }: Visit): Texting => ({
     access: allowed,
-    lease,
+    lease: {
+      get session() {
+        return lease.session;
+      },
+      // A screen that was left while it was loading doesn't bring its scenario to life.
+      enter: async (...given) => void (isHere() && (await lease.enter(...given))),
+      leave: async () => void (isHere() && (await lease.leave())),
+    },
     go,
     reload: () => void route(),
     isHere,
+    keep,
     draw() {
       if (isHere()) draw();
     },
@@ -124,7 +146,7 @@ export function startTexting(
       return isSecond;
     },
     fail(failure) {
-      if (isHere()) toast(messageOf(failure, "Something went wrong."), "error");
+      if (isHere()) toast(reasonOf(failure, "Something went wrong."), "error");
     },
   });
 
@@ -155,7 +177,14 @@ export function startTexting(
     else void route();
   });
   window.addEventListener("pagehide", () => void lease.leave());
-  window.addEventListener("hashchange", () => void route());
+  window.addEventListener("hashchange", () => {
+    visit = newVisit(visits.start());
+    void route();
+  });
+  // Members come and go in other tabs as well.
+  hear("rerozora:session", () => {
+    if (shown && currentMemberId() !== member) location.reload();
+  });
   // A character has texted in another conversation of the scenario that is shown.
   window.addEventListener("texting:refresh", () => {
     if (/^#\/s\/[^/]+$/.test(location.hash)) void route();
@@ -163,9 +192,23 @@ export function startTexting(
   void route();
 }
 
+/** The time that the member spends at one address. */
+type Visit = Pick<Texting, "isHere" | "keep">;
+
+function newVisit(isHere: () => boolean): Visit {
+  let state: unknown;
+  return {
+    isHere,
+    keep<State>(make: () => State) {
+      state ??= make();
+      return state as State;
+    },
+  };
+}
+
 const unavailable = (failure: unknown): Screen => ({
   draw: () =>
-    html`${head({ back: "/", title: "Unavailable" })}<p data-testid="texting-error" role="alert">${messageOf(failure, "Something went wrong.")}</p>`,
+    html`${head({ back: "/", title: "Unavailable" })}<p data-testid="texting-error" role="alert">${reasonOf(failure, "Something went wrong.")}</p>`,
 });
 
 interface Head {

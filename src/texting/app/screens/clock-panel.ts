@@ -23,7 +23,7 @@ export interface ClockPanel {
 export function clockPanel(
   texting: Texting,
   scenario: TextingScenario,
-  wanted: () => string,
+  typed: { clock: string },
   changed: () => void,
 ): ClockPanel {
   let isChanging = false;
@@ -38,18 +38,32 @@ export function clockPanel(
       kind,
     };
     if (kind !== "set") return { ...request, ...(minutes && { minutes: Number(minutes) }) };
-    if (!wanted()) throw new Error("Choose a story date and time first.");
-    const at = new Date(wanted());
+    if (!typed.clock) throw new Error("Choose a story date and time first.");
+    const at = new Date(typed.clock);
     if (Number.isNaN(at.getTime())) throw new Error("Invalid date and time.");
     const { timeZone } = new Intl.DateTimeFormat().resolvedOptions();
     return { ...request, story_datetime: at.toISOString(), timezone: timeZone || "UTC" };
+  }
+
+  async function asked(kind: string, minutes?: string) {
+    const { lease } = texting;
+    // A lost heartbeat, or another tab with this scenario, has ended the presence that the screen began with.
+    await lease.enter(scenario.id);
+    try {
+      return await callTexting("change_story_clock", requestOf(kind, minutes));
+    } catch (failure) {
+      if ((failure as { code?: unknown }).code !== "SESSION_INACTIVE") throw failure;
+      await lease.leave();
+      await lease.enter(scenario.id);
+      return callTexting("change_story_clock", requestOf(kind, minutes));
+    }
   }
 
   return {
     draw: () => html`<section class="tile tx-card" data-testid="story-clock-panel"><h2>Story time</h2>
       <p data-testid="story-clock-value"><strong>${storyTime(scenario)}</strong></p>
       <p class="muted">Story time is separate from phone time. Skipping advances the story only and sends no messages.</p>
-      <label class="field"><span>Set an explicit date &amp; time (your device time zone)</span><input type="datetime-local" name="clock" aria-label="Set canonical story date and time" data-testid="story-clock-input"></label>
+      <label class="field"><span>Set an explicit date &amp; time (your device time zone)</span><input type="datetime-local" name="clock" aria-label="Set canonical story date and time" data-testid="story-clock-input" ${attributes({ value: typed.clock })}></label>
       <div class="tx-actions"><button type="button" class="btn" data-act="clock" data-name="set" data-testid="story-clock-set" ${attributes({ disabled: isChanging })}>Set story time</button></div>
       <div class="tx-actions">${SKIPS.map(
         ([label, kind, minutes]) =>
@@ -61,17 +75,10 @@ export function clockPanel(
       )}</div></section>`,
     async change(kind, minutes) {
       if (isChanging) return;
-      let request: Record<string, unknown>;
-      try {
-        request = requestOf(kind, minutes);
-      } catch (refusal) {
-        texting.fail(refusal);
-        return;
-      }
       isChanging = true;
       texting.draw();
       try {
-        const { clock } = await callTexting("change_story_clock", request);
+        const { clock } = await asked(kind, minutes);
         if (!Number.isSafeInteger(recordOf(clock).story_clock_revision)) {
           throw new Error("Server did not confirm the story clock.");
         }

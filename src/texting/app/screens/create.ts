@@ -1,7 +1,8 @@
+import { wasRefused } from "../../../account/refused";
 import { icon } from "../../../conversation/ui-components";
 import { attributes, html, type Markup } from "../../../kit/html";
 import { callTexting } from "../../client";
-import type { TextingCharacter, TextingSources } from "../../core/records";
+import type { TextingCharacter, TextingScenario, TextingSources } from "../../core/records";
 import { forget, keptHere } from "../kept";
 import { face, idPath, includes, search } from "../pieces";
 import { head, type OpenScreen } from "../shell";
@@ -22,6 +23,10 @@ const newForm = () => ({
   secrets: {} as Record<string, string>,
   knowledge: "",
   relationships: "",
+  /** The title under which it was sent, as long as nobody knows whether it arrived. */
+  unconfirmed: "",
+  /** The scenarios that there were before. */
+  others: [] as string[],
 });
 type Form = ReturnType<typeof newForm>;
 
@@ -41,6 +46,15 @@ function formOf(edited: OpenScenario | null, { personas }: TextingSources): Form
     // Otherwise each save would open one more.
     group: !threads.some(({ kind }) => kind === "group"),
   };
+}
+
+const listed = async (): Promise<TextingScenario[]> =>
+  (await callTexting<{ items: TextingScenario[] }>("list_scenarios")).items;
+
+/** A scenario whose answer was lost is gone on with, not made a second time. */
+async function arrived({ unconfirmed, others }: Form): Promise<string | undefined> {
+  if (!unconfirmed) return undefined;
+  return (await listed()).find(({ id, title }) => title === unconfirmed && !others.includes(id))?.id;
 }
 
 const card = (drawing: string, title: string, sub: string, content: Markup): Markup =>
@@ -66,26 +80,31 @@ ${value}</textarea>`
 
 export const create: OpenScreen = async (texting, [id = ""]) => {
   await texting.lease.leave();
-  const [sources, edited] = await Promise.all([
+  const [sources, edited, before] = await Promise.all([
     callTexting<TextingSources>("list_sources"),
     id ? readScenario(id) : null,
+    id ? [] : listed(),
   ]);
   const keptAs = `form:${id}`;
-  const form = keptHere(keptAs, () => formOf(edited, sources));
-  let isSaving = false;
+  const form = keptHere(keptAs, () => ({ ...formOf(edited, sources), others: before.map((each) => each.id) }));
+  const saving = texting.keep(() => ({ isOn: false }));
   let picking: string | null = null;
 
   async function save(start: boolean): Promise<void> {
-    if (isSaving) return;
-    isSaving = true;
+    if (saving.isOn) return;
+    saving.isOn = true;
     texting.draw();
+    const { unconfirmed } = form;
     try {
       if (!form.rating) throw new Error("Choose SFW or NSFW.");
       const secrets = Object.entries(form.secrets).flatMap(([character, secret]) =>
         secret.trim() ? [[character, [secret.trim()]]] : [],
       );
+      const relationships = relationshipsIn(form.relationships);
+      const known = id || (await arrived(form));
+      form.unconfirmed = form.title.trim();
       const answer = await callTexting<{ scenario_id: string }>("save_scenario", {
-        ...(id && { scenario_id: id }),
+        ...(known && { scenario_id: known }),
         title: form.title,
         description: form.description,
         character_ids: form.characters,
@@ -99,7 +118,7 @@ export const create: OpenScreen = async (texting, [id = ""]) => {
           .split("\n")
           .map((line) => line.trim())
           .filter(Boolean),
-        relationships: relationshipsIn(form.relationships),
+        relationships,
         secrets: Object.fromEntries(secrets),
         start,
       });
@@ -108,9 +127,10 @@ export const create: OpenScreen = async (texting, [id = ""]) => {
       toast(start ? "Scenario started." : "Draft saved.");
       texting.go(start ? idPath("s", answer.scenario_id) : "/");
     } catch (failure) {
+      if (wasRefused(failure)) form.unconfirmed = unconfirmed;
       texting.fail(failure);
     }
-    isSaving = false;
+    saving.isOn = false;
     texting.draw();
   }
 
@@ -198,8 +218,8 @@ export const create: OpenScreen = async (texting, [id = ""]) => {
           html`<p class="muted" data-testid="background-allowance-note">Background messages count toward your message allowance and stop when your limit is reached. They only happen while you stay inside this Texting RP.</p>`
         }`,
       )}</form>
-      <footer class="tx-foot"><button type="button" class="btn" data-act="draft" data-testid="save-draft" ${attributes({ disabled: isSaving })}>Save Draft</button>
-        <button type="button" class="btn primary" data-act="start" data-testid="start-scenario" ${attributes({ disabled: isSaving })}>Start Scenario →</button></footer>
+      <footer class="tx-foot"><button type="button" class="btn" data-act="draft" data-testid="save-draft" ${attributes({ disabled: saving.isOn })}>Save Draft</button>
+        <button type="button" class="btn primary" data-act="start" data-testid="start-scenario" ${attributes({ disabled: saving.isOn })}>Start Scenario →</button></footer>
       ${picking !== null && picker(picking)}`,
     drawn(root) {
       const sheet = root.querySelector<HTMLDialogElement>(".tx-sheet");

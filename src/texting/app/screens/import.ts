@@ -12,16 +12,18 @@ export const importFromGallery: OpenScreen = async (texting, _ids, query) => {
   const rps = story_rps
     .filter(({ id }) => id)
     .sort((one, other) => ((one.updated_at ?? "") < (other.updated_at ?? "") ? 1 : -1));
-  let chosen = rps.find(({ id }) => id === query.get("rp"))?.id ?? "";
-  let searched = "";
-  let isCopying = false;
+  const form = texting.keep(() => ({
+    chosen: rps.find(({ id }) => id === query.get("rp"))?.id ?? "",
+    searched: "",
+    isCopying: false,
+  }));
 
   async function copy(): Promise<void> {
-    if (!chosen || isCopying) return;
-    isCopying = true;
+    if (!form.chosen || form.isCopying) return;
+    form.isCopying = true;
     texting.draw();
     try {
-      const { scenario_id } = await callTexting<{ scenario_id?: string }>("import_story_rp", { rp_id: chosen });
+      const { scenario_id } = await callTexting<{ scenario_id?: string }>("import_story_rp", { rp_id: form.chosen });
       if (!scenario_id) throw new Error("The server did not confirm the import.");
       if (!texting.isHere()) return;
       toast("Your existing RP was copied to Texting RP. The original was not changed.");
@@ -29,32 +31,32 @@ export const importFromGallery: OpenScreen = async (texting, _ids, query) => {
     } catch (failure) {
       texting.fail(failure);
     }
-    isCopying = false;
+    form.isCopying = false;
     texting.draw();
   }
 
   const row = (rp: TextingSources["story_rps"][number]) => {
-    const isChosen = rp.id === chosen;
+    const isChosen = rp.id === form.chosen;
     const line = [rp.persona_name && `Playing as ${rp.persona_name}`, rp.archived && "Archived"].filter(Boolean);
     return html`<button type="button" class="tile tx-item" data-act="choose" data-name="${rp.id}" data-key="${rp.id}" data-testid="gallery-rp-${rp.id}" aria-pressed="${String(isChosen)}"><span><strong>${rp.title || rp.scenario_name || "Untitled RP"}</strong><small>${line.join(" · ") || "Saved Story RP"}</small></span><span class="tx-side"><span class="pill">${isChosen ? "Selected" : "Choose"}</span><small>${shortTime(rp.updated_at)}</small></span></button>`;
   };
   const status = () => {
-    if (isCopying) return "Copying the selected RP…";
-    return chosen
+    if (form.isCopying) return "Copying the selected RP…";
+    return form.chosen
       ? "Copies this saved RP’s characters, Persona and established story context. No past Story RP dialogue will become fabricated texts."
       : "Choose an existing RP from your gallery.";
   };
   return {
     draw() {
       const shown = rps.filter(({ title, scenario_name, persona_name }) =>
-        includes([title, scenario_name, persona_name].join(" "), searched.trim()),
+        includes([title, scenario_name, persona_name].join(" "), form.searched.trim()),
       );
       return html`${head({
         back: "/",
         kicker: "My RPs",
         title: "Import an existing RP",
         sub: "Select a story you already play in REROZORA.",
-      })}${search("Search your RPs", "Search My RPs…", "gallery-rp-search", searched)}
+      })}${search("Search your RPs", "Search My RPs…", "gallery-rp-search", form.searched)}
       <div class="tx-list" data-testid="my-rps-import-list">${shown.map(row)}${
         rps.length === 0
           ? html`<p class="muted">No saved RPs yet. Start a Story RP first, then import it here.</p>`
@@ -62,17 +64,17 @@ export const importFromGallery: OpenScreen = async (texting, _ids, query) => {
       }</div>
       <p role="status" data-testid="import-choice">${status()}</p>
       <p class="muted">The original RP stays untouched. This creates an independent Texting version using a snapshot of your existing story.</p>
-      <footer class="tx-foot"><button type="button" class="btn primary" data-act="import" data-testid="confirm-rp-import" ${attributes({ disabled: !chosen || isCopying })}>Import selected RP →</button></footer>`;
+      <footer class="tx-foot"><button type="button" class="btn primary" data-act="import" data-testid="confirm-rp-import" ${attributes({ disabled: !form.chosen || form.isCopying })}>Import selected RP →</button></footer>`;
     },
     pressed(act, { name = "" }) {
       if (act === "import") void copy();
-      else if (!isCopying) {
-        chosen = name;
+      else if (!form.isCopying) {
+        form.chosen = name;
         texting.draw();
       }
     },
     typed({ value }) {
-      searched = value;
+      form.searched = value;
       texting.draw();
     },
   };

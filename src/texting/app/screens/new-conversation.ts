@@ -13,14 +13,19 @@ const KINDS = [
 export const newConversation: OpenScreen = async (texting, [id = ""]) => {
   const { participants } = await readScenario(id);
   await texting.lease.enter(id);
-  let [kind, query, title] = ["direct", "", ""];
-  let chosen: string[] = [];
-  let isCreating = false;
+  const form = texting.keep(() => ({
+    kind: "direct",
+    query: "",
+    title: "",
+    chosen: [] as string[],
+    isCreating: false,
+  }));
 
   async function create(): Promise<void> {
-    if (isCreating) return;
-    isCreating = true;
+    if (form.isCreating) return;
+    form.isCreating = true;
     try {
+      const { kind, chosen, title } = form;
       const given = { scenario_id: id, kind, participant_ids: chosen, title };
       const { thread } = await callTexting<{ thread: { id: string; reused?: boolean } }>("create_thread", given);
       if (!texting.isHere()) return;
@@ -29,17 +34,16 @@ export const newConversation: OpenScreen = async (texting, [id = ""]) => {
     } catch (failure) {
       texting.fail(failure);
     } finally {
-      isCreating = false;
+      form.isCreating = false;
     }
   }
 
-  return {
-    draw: () => html`${head({
-      back: idPath("s", id),
-      kicker: "Texting RP",
-      title: "New Conversation",
-      sub: "Start a new chat within this scenario.",
-    })}${tabs("kind", "kind", KINDS, kind)}${search("Search characters", "Search characters…", "new-conversation-search", query)}
+  const screen = ({ kind, query, title, chosen }: typeof form) => html`${head({
+    back: idPath("s", id),
+    kicker: "Texting RP",
+    title: "New Conversation",
+    sub: "Start a new chat within this scenario.",
+  })}${tabs("kind", "kind", KINDS, kind)}${search("Search characters", "Search characters…", "new-conversation-search", query)}
       ${
         kind === "group" &&
         html`<input type="text" name="title" aria-label="Group name" placeholder="Group name" maxlength="80" data-testid="new-group-name" autocomplete="off" ${attributes({ value: title })}>`
@@ -51,19 +55,21 @@ export const newConversation: OpenScreen = async (texting, [id = ""]) => {
           return html`<button type="button" class="tile tx-item" data-act="select" data-name="${person}" data-key="${person}" data-testid="select-${person}" aria-pressed="${String(isChosen)}" aria-label="${isChosen ? "Remove" : "Add"} ${name}">${face(name, avatar_url, "medium")}<span><strong>${name}</strong><small>${summary}</small></span><span class="tx-tick" aria-hidden="true">${isChosen ? "✓" : "+"}</span></button>`;
         })}</div>
       <p class="muted">These chats stay inside the current Texting RP scenario. Only characters from this scenario can be added.</p>
-      <footer class="tx-foot"><button type="button" class="btn primary" data-act="create" data-testid="create-chat">Create Chat →</button></footer>`,
+      <footer class="tx-foot"><button type="button" class="btn primary" data-act="create" data-testid="create-chat">Create Chat →</button></footer>`;
+
+  return {
+    draw: () => screen(form),
     pressed(act, { name = "" }) {
       if (act === "create") return void create();
-      if (act === "kind") {
-        kind = name;
-        chosen = [];
-      } else if (chosen.includes(name)) chosen = chosen.filter((each) => each !== name);
-      else chosen = kind === "group" ? [...chosen, name] : [name];
+      const { kind, chosen } = form;
+      if (act === "kind") Object.assign(form, { kind: name, chosen: [] });
+      else if (chosen.includes(name)) form.chosen = chosen.filter((each) => each !== name);
+      else form.chosen = kind === "group" ? [...chosen, name] : [name];
       texting.draw();
     },
     typed({ name, value }) {
-      if (name === "title") title = value;
-      else query = value;
+      if (name === "title") form.title = value;
+      else form.query = value;
       texting.draw();
     },
   };

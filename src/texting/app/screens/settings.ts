@@ -11,8 +11,8 @@ export const scenarioSettings: OpenScreen = async (texting, [id = ""]) => {
   const open = await readScenario(id);
   await texting.lease.enter(id);
   let { scenario } = open;
-  let wanted = "";
-  const clock = clockPanel(texting, scenario, () => wanted, texting.reload);
+  const typed = texting.keep(() => ({ clock: "" }));
+  const clock = clockPanel(texting, scenario, typed, texting.reload);
 
   async function change(given: object): Promise<boolean> {
     try {
@@ -57,7 +57,7 @@ export const scenarioSettings: OpenScreen = async (texting, [id = ""]) => {
       else void change({ background_enabled: !scenario.background_enabled });
     },
     typed({ name, value }, isDone) {
-      if (name === "clock") wanted = value;
+      if (name === "clock") typed.clock = value;
       else if (name === "limit" && isDone) {
         void change({ background_limit: Number(value) || 0 }).then((isSaved) => isSaved && toast("Saved."));
       }
