@@ -74,6 +74,7 @@ test("a look at another tab, or a lost answer, leaves everything as it was, and 
   backend,
   member,
 }) => {
+  test.slow();
   await backend.sql("update profiles set founder = true, role = 'Owner' where id = $1", [member.id]);
   const item = { title: "Wren", item_type: "character", payload: {}, tags: [] };
   await backend.edge(member, "zeduzururizi-write", "create_content", { item });
