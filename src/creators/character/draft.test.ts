@@ -91,6 +91,18 @@ it("an edit that was left half done goes on, unless the character was saved else
   editStoredCharacter(device, row("A clerk who stayed.", "2999"));
   expect(characterNow(device)).toMatchObject({ id: "server", description: "A clerk who stayed." });
   expect(characterDesk(device).aside()).toMatchObject([{ draft: { description: "A clerk who left." } }]);
+
+  // Also one that lay aside meanwhile, under the same id.
+  characterDraft(device, "simple").change(words(["description", "A clerk who came back."]));
+  characterDesk(device).open(null);
+  editStoredCharacter(device, row("A clerk again.", "2999"));
+  characterDraft(device, "simple").change(named("Odo the Old"));
+  characterDesk(device).keep();
+  expect(
+    characterDesk(device)
+      .aside()
+      .map((each) => each.draft.description),
+  ).toEqual(["A clerk again.", "A clerk who came back.", "A clerk who left."]);
 });
 
 it("a new character begins with empty pages once the last one is kept word for word", () => {

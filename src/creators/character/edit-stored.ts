@@ -3,18 +3,18 @@ import type { Store } from "../../kit/storage";
 import { characterDesk, characterNow } from "./draft";
 
 /**
- * Puts a character of the device's library on the desk, for both ways to write it. Whoever lay there waits among the
- * saved drafts. False when the device has no room for it: nothing has changed then.
+ * Puts a character of the device's library on the desk, for both ways to write it, with what was changed and not saved
+ * yet. Whoever lay there waits among the saved drafts. False when the device has no room for it: nothing has changed then.
  */
-export const editStoredCharacter = (device: Store, row: Fields): boolean =>
-  isBeingEdited(device, row) || characterDesk(device).open(draftOfStored(row), textOf(row.image));
-
-/** Whoever was in the middle of this very character goes on there, unless it has been saved anew elsewhere since. */
-function isBeingEdited(device: Store, { id, creatorDraft }: Fields): boolean {
-  const saved = recordOf(creatorDraft);
-  const draft = characterNow(device);
-  const isSame = [id, saved.id].some((known) => known !== undefined && known === draft.id);
-  return isSame && textOf(draft.updated) > textOf(saved.updated);
+export function editStoredCharacter(device: Store, row: Fields): boolean {
+  const desk = characterDesk(device);
+  const saved = recordOf(row.creatorDraft);
+  // One that was saved anew elsewhere since is newer than what was left here.
+  const isUnsaved = ({ id, updated }: Fields) =>
+    [row.id, saved.id].some((known) => known !== undefined && known === id) && textOf(updated) > textOf(saved.updated);
+  if (isUnsaved(characterNow(device))) return true;
+  const left = desk.aside().find(({ draft }) => isUnsaved(draft));
+  return left ? desk.open(left.draft, left.picture) : desk.open(draftOfStored(row), textOf(row.image));
 }
 
 /** Lists carry a shortened description, so theirs comes last. */

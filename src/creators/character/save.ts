@@ -32,6 +32,8 @@ export async function saveCharacter({ backend, device, tab, draft, desk, method 
     wasSent: character.sent === true,
   });
   noteSent(false);
+  // Whoever resumes the copy among the drafts later would save older words over these.
+  if (desk.aside().some((copy) => copy.draft.id === character.id)) desk.keep();
   if (keepCharacter(device, saved)) return saved.id;
   throw new Error("Your character is saved to your account, but this device has no room left to show it.");
 }

@@ -118,6 +118,20 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
     );
   }
 
+  /** Other words that lie aside under the next one's id get an id of their own, or its next copy would replace them. */
+  function setApart(next: Fields): boolean {
+    const isOther = (draft: Fields) => draft.id === next.id && !rules.hasWordsOf(draft, next);
+    if (!aside().some(isOther)) return true;
+    const id = rules.freshId();
+    const given = device.read(pictureAside(next.id));
+    const rename = (draft: Fields) => (isOther(draft) ? { ...draft, id } : draft);
+    device.remove(pictureAside(next.id));
+    return (
+      places.aside.every(({ key }) => changeJson(device, key, recordsOf, (drafts) => drafts.map(rename)) !== null) &&
+      (given === null || device.write(pictureAside(id), given))
+    );
+  }
+
   const keep = () =>
     together(() => {
       const draft = rules.now();
@@ -138,7 +152,7 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
     shelve: (draft, given) => together(() => putAside(draft) && device.write(pictureAside(draft.id), given)),
     open: (next, given = "") =>
       together(() => {
-        if (!clear(next, given)) return false;
+        if (!clear(next, given) || (next && !setApart(next))) return false;
         if (next && device.read(pictureAside(next.id)) === given) device.remove(pictureAside(next.id));
         return rules.write(next) && (!next || device.write(places.picture, given));
       }),

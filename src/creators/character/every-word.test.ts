@@ -1,0 +1,92 @@
+import { afterEach, expect, it, vi } from "vitest";
+import { OWNER_KEY } from "../../backend/transport/account-data";
+import { endStudioVisit, STUDIO_KEY } from "../../backend/transport/studio-visit";
+import { type Fields, recordOf, recordsOf, textOf } from "../../kit/read";
+import { readJson } from "../../kit/storage";
+import { storeOf } from "../../kit/storage-double";
+import { beginCharacter, characterDesk, characterDraft, characterNow, type Method } from "./draft";
+import { editStoredCharacter } from "./edit-stored";
+import { type CharacterSave, saveCharacter } from "./save";
+import { openStoryCharacter } from "./studio";
+import { takeWaitingCharacters } from "./waiting";
+
+afterEach(() => void vi.useRealTimers());
+
+/** A member who does one thing after another, and the words that they have written so far. */
+function memberWith(random: (most: number) => number) {
+  const [device, tab] = [storeOf({ [OWNER_KEY]: "member" }), storeOf()];
+  const desk = characterDesk(device);
+  const words: string[] = [];
+  const oneOf = <Item>(items: readonly Item[]): Item | undefined => items[random(items.length)];
+  const method = (): Method => (random(2) ? "simple" : "advanced");
+  const write = (way: Method, place: string, before: unknown) => {
+    words.push(`word${words.length}.`);
+    const text = `${textOf(before)} ${words.at(-1)}`;
+    characterDraft(device, way).change(
+      new Map([
+        ["title", `T${words.length}`],
+        [place, text],
+      ]),
+    );
+  };
+  let saved = 0;
+  const backend = {
+    user: () => ({ id: "member" }),
+    edge: async () => [],
+    saveCreation: async ({ id, image }: Fields) => ({ id: id ?? `server-${++saved}`, image }),
+  } as unknown as CharacterSave["backend"];
+
+  const deeds: Record<string, () => unknown> = {
+    describe: () => write(method(), "description", characterNow(device).description),
+    "fill in": () =>
+      write("advanced", "fields.lore.species", recordOf(recordOf(characterNow(device).fields).lore).species),
+    "save draft": () => characterNow(device).id && desk.keep(),
+    resume() {
+      const copy = oneOf(desk.aside());
+      if (copy) desk.open(copy.draft, copy.picture);
+    },
+    edit() {
+      const row = oneOf(readJson(device, "rerozora-draft", (library) => recordsOf(recordOf(library).characters)));
+      if (row) editStoredCharacter(device, row);
+    },
+    create: () => beginCharacter(device),
+    save() {
+      const way = method();
+      const draft = characterDraft(device, way);
+      return characterNow(device).title && saveCharacter({ backend, device, tab, draft, desk, method: way });
+    },
+    "open a story's": () =>
+      tab.read(STUDIO_KEY) ??
+      openStoryCharacter(device, tab, {
+        ...{ rpId: "r", chatId: "main", characterId: "c", picture: "" },
+        draft: { title: "Vesk", ...(random(2) && { fields: {} }) },
+      }),
+    "leave the story's"() {
+      if (tab.read(STUDIO_KEY) === null) return;
+      endStudioVisit(device, tab, "member");
+      takeWaitingCharacters(device);
+    },
+  };
+  return { deeds, lost: () => words.filter((word) => !JSON.stringify([device.all(), tab.all()]).includes(word)) };
+}
+
+it("keeps every word, whatever is opened, resumed and saved over it", async () => {
+  vi.useFakeTimers({ toFake: ["Date"], now: 0 });
+  for (let seed = 1; seed <= 150; seed++) {
+    let state = seed;
+    const random = (most: number) => {
+      state = (state * 48271) % 2147483647;
+      return state % most;
+    };
+    const { deeds, lost } = memberWith(random);
+    const done: string[] = [];
+    for (let at = 0; at < 22; at++) {
+      const names = Object.keys(deeds);
+      const name = names[random(names.length)] ?? "";
+      done.push(name);
+      vi.setSystemTime(Date.now() + 1000);
+      await deeds[name]?.();
+      expect(lost(), `${seed}: ${done.join(", ")}`).toEqual([]);
+    }
+  }
+});
