@@ -52,6 +52,9 @@ export function openDialog({ label, body, className = "", mayClose = () => true,
     if (before instanceof HTMLElement && before.isConnected) before.focus();
     closed?.();
   });
+  // A page that has a scroll bar keeps its place free while the dialog holds the page still.
+  const page = document.documentElement;
+  page.classList.toggle("scrolls", page.scrollHeight > page.clientHeight);
   document.body.append(element);
   element.showModal();
   return { element, close };

@@ -125,8 +125,8 @@ function setText(id: string, text: string): void {
 
 const OPTIONS = html`<div class="persona-options">
   <button type="button" class="button quiet wide persona-option" data-option="view">View details</button>
-  <button type="button" class="button quiet wide persona-option" data-option="edit">Edit persona</button>
-  <button type="button" class="button quiet wide persona-option" data-option="default">Set as default</button>
+  <button type="button" class="button quiet wide persona-option" data-option="edit">${icon("edit")} Edit persona</button>
+  <button type="button" class="button quiet wide persona-option" data-option="default">${icon("set_as_default")} Set as default</button>
 </div>`;
 
 function personaCard(persona: LocalPersona, { defaultId }: PersonaStore): Markup {
