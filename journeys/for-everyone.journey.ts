@@ -13,7 +13,9 @@ const SCREENS = [
   ...["simple/0", "simple/1", "advanced/1", "advanced/2", "advanced/5"].map((step) => `persona-create.html#${step}`),
   ...["cast", "timeline", "scene"].map((step) => `creators/scenario/${step}.html?demo`),
   ...["account", "appearance", "accessibility", "privacy", "about"].map((view) => `settings.html?view=${view}`),
-  ...["profile", "edit-profile", "discover&cat=people&q=ro"].map((view) => `social.html?view=${view}`),
+  ...["messages", "group-new", "profile", "edit-profile", "discover&cat=people&q=ro"].map(
+    (view) => `social.html?view=${view}`,
+  ),
   ...["tickets", "contact", "help"].map((view) => `support.html?view=${view}`),
   ...["doc=privacy&lang=pt", "request=copyright", "request=tickets", "view=privacy", "view=cookies"].map(
     (asked) => `legal-center/index.html?${asked}`,
