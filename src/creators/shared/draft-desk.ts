@@ -26,6 +26,11 @@ export interface DraftDesk {
   drop(id: unknown): boolean;
 }
 
+/** After a save: whoever resumes the copy of a draft later would save older words over the newer ones. */
+export function renewCopy(desk: DraftDesk, id: unknown): void {
+  if (desk.aside().some(({ draft }) => draft.id === id)) desk.keep();
+}
+
 export interface DeskPlaces {
   /** The draft that is being written, whatever keys it has. */
   current: readonly string[];
