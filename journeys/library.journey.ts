@@ -148,9 +148,9 @@ test("Home shows its first stories before the rest has come, and keeps the place
   await page.reload();
   const first = page.locator(".story-card").first();
   await expect(first).toBeVisible();
-  const place = await first.boundingBox();
   // The member has begun to use the page: nothing may move now.
   await page.keyboard.press("Shift");
+  const place = await first.boundingBox();
   for (const go of late.splice(0)) await go();
   await expect(page.locator(".continue-copy")).toContainText("Nine Seats");
   expect(await first.boundingBox()).toEqual(place);

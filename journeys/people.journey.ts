@@ -68,7 +68,7 @@ test("a block holds at once and everywhere", async ({ page, backend, member, bro
   await page.getByRole("button", { name: "Follow", exact: true }).click();
   await expect(page.getByRole("button", { name: "Following", exact: true })).toBeVisible();
   await openPage(page, "/home.html");
-  await expect(page.getByRole("link", { name: "New character Odile of the Marsh by Ben Okafor" })).toBeVisible();
+  await page.getByRole("link", { name: "New character Odile of the Marsh by Ben Okafor" }).waitFor();
   await page.getByRole("link", { name: "See all" }).first().click();
   await expect(page.getByRole("button", { name: "Open Odile of the Marsh" })).toBeVisible();
 

@@ -5,6 +5,7 @@ import type { ContentItem } from "../backend/transport/records";
 import { cssPicture } from "../kit/address";
 import { apart } from "../kit/direction";
 import { draw, html } from "../kit/html";
+import { noticeUse } from "../kit/page-use";
 import { deviceStore } from "../kit/storage";
 import { listRps, type SavedRp } from "../service/stories";
 import { chatAddress } from "./open-chat";
@@ -93,13 +94,4 @@ export function continuePanel(backend: Backend) {
       if (picture) panel?.style.setProperty("--story-picture", cssPicture(picture));
     },
   };
-}
-
-/** Whether the member has begun to do something on the page since. */
-function noticeUse(): () => boolean {
-  let used = false;
-  for (const event of ["pointerdown", "keydown", "wheel", "touchmove"]) {
-    window.addEventListener(event, () => (used = true), { once: true, passive: true });
-  }
-  return () => used;
 }

@@ -3,9 +3,12 @@ import { icon } from "../chrome/icons/registry";
 import { pageAddress, pictureAddress } from "../kit/address";
 import { elementOf, html, type Markup } from "../kit/html";
 import { latest } from "../kit/latest";
+import { noticeUse } from "../kit/page-use";
 import { partOf } from "../kit/part-of";
 import { partner } from "../kit/publish";
 import { redraw } from "../kit/redraw";
+import { deviceStore } from "../kit/storage";
+import { hostsTurn } from "./hosts-turn";
 import type { ActivityEvent, ProfileSummary } from "./records";
 
 const MOST = 12;
@@ -15,7 +18,7 @@ const TITLE = "New from creators you follow";
 export function followedCreators(): void {
   const data = partner("RerozoraSocialData");
   const safety = partner("RerozoraSocialSafety");
-  const welcome = document.querySelector(".home-welcome");
+  const welcome = document.querySelector<HTMLElement>(".home-welcome");
   if (!data || !safety || !welcome) return;
   const strip = elementOf(html`<section class="home-highlights" aria-label="${TITLE}" hidden>
     <header class="home-highlights-head"><h2>${TITLE}</h2><a class="see-all home-highlights-all" href="${pageAddress("social", { view: "feed" })}">See all</a></header>
@@ -23,6 +26,7 @@ export function followedCreators(): void {
   const row = partOf(strip, ".home-highlights-row");
   const loads = latest();
   welcome.after(strip);
+  const place = placeFor(strip, welcome);
 
   const load = async () => {
     const current = loads.start();
@@ -39,9 +43,9 @@ export function followedCreators(): void {
       if (shown.length > 0) row.role = "list";
       else row.removeAttribute("role");
       redraw(row, shown.length > 0 ? html`${shown.map(card)}` : nothingYet());
-      strip.hidden = false;
+      place.show();
     } catch {
-      if (current()) strip.hidden = true;
+      if (current()) place.hide();
     }
   };
 
@@ -50,6 +54,40 @@ export function followedCreators(): void {
     if (document.visibilityState === "visible") void load();
   });
   void load();
+  void hostsTurn().then(() => {
+    if (data.mode() === "disconnected") place.hide();
+  });
+}
+
+const HEIGHT = "rerozora.home.highlights-height";
+
+/**
+ * The strip comes a while after the page, and finds the place that it had last time. Without one it would push away what
+ * the member is about to press: once they have begun to use the page, it waits for the next visit.
+ */
+function placeFor(strip: HTMLElement, above: HTMLElement) {
+  const isUsed = noticeUse();
+  let kept = Number(deviceStore.read(HEIGHT));
+  if (kept > 0) above.style.marginBlockEnd = `${kept}px`;
+  const free = () => {
+    above.style.marginBlockEnd = "";
+  };
+  return {
+    show() {
+      const wasShown = !strip.hidden;
+      strip.hidden = false;
+      const height = strip.getBoundingClientRect().height + 2 * Number.parseFloat(getComputedStyle(strip).marginBottom);
+      deviceStore.write(HEIGHT, String(height));
+      strip.hidden = !wasShown && !(kept > 0) && isUsed();
+      if (!strip.hidden) kept = height;
+      free();
+    },
+    hide() {
+      strip.hidden = true;
+      deviceStore.remove(HEIGHT);
+      if (!isUsed()) free();
+    },
+  };
 }
 
 const nothingYet = (): Markup => html`<div class="home-highlights-empty">
