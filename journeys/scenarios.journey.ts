@@ -227,6 +227,38 @@ test("a saved draft makes way for the next scenario and comes back; a full devic
   await expect(page).toHaveURL(/scenario\/simple/);
 });
 
+test("what is written for one scenario never gets into the one that another tab has opened", async ({
+  page,
+  context,
+}) => {
+  test.slow();
+  await openPage(page, "/creators/scenario/identity.html");
+  await box(page, "Scenario Title").fill("Storm");
+  await box(page, "Short Description").fill("A pier at night.");
+  await openPage(page, "/creators/scenario/world.html");
+  for (const name of ["Pier", "Lantern"]) {
+    await button(page, "+ Add Known Place").click();
+    await box(page, "Place Name").fill(name);
+    if (name === "Pier") await button(page, "Add Known Place").last().click();
+  }
+  const other = await context.newPage();
+  await openPage(other, "/creators/scenario/simple.html");
+  await button(other, "Save Draft").click();
+  await openPage(other, "/scenario.html");
+  await follow(other, /Simple Creation/, /scenario\/simple/);
+  await box(other, "Scenario Title").fill("Banquet");
+  await expect(other.getByText("Draft saved · Private on this device")).toBeVisible();
+
+  await button(page, "Add Known Place").last().click();
+  await expect(page.getByText("Another scenario has been opened since.")).toBeVisible();
+  await page.keyboard.press("Escape");
+  await expect(page.locator("[data-list=locations]")).not.toContainText("Lantern");
+  await button(page, "My Drafts").click();
+  await page.getByRole("listitem").filter({ hasText: "Storm" }).getByRole("button", { name: "Resume" }).click();
+  await button(page, "+ Add Known Place").click();
+  await expect(box(page, "Place Name")).toHaveValue("Lantern");
+});
+
 test("a half-written scenario leaves with its member, and waits beside what they write before they are back", async ({
   page,
   member,

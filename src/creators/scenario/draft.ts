@@ -1,6 +1,6 @@
 import { shelveWaitingDrafts } from "../../backend/waiting-drafts";
 import { newId } from "../../kit/ids";
-import { type Fields, parseJson, recordOf, recordsOf, textOf } from "../../kit/read";
+import { type Fields, parseJson, recordOf, recordsOf, textOf, wordOf } from "../../kit/read";
 import { readJson, type Store, writeJson } from "../../kit/storage";
 import { type DraftDesk, draftDesk } from "../shared/draft-desk";
 import { type KeptDraft, keptRecord } from "../shared/kept-draft";
@@ -40,6 +40,9 @@ export function scenarioRecord(device: Store): Fields {
 const isBegun = (record: Fields): boolean => Object.keys(record).some((name) => name !== "carry");
 
 const hasScenario = (device: Store): boolean => [SIMPLE_KEY, WHOLE_KEY].some((key) => isBegun(read(device, key)));
+
+/** Which scenario is being written. Another tab, or My Drafts, may have put another one in its place. */
+export const scenarioOnDesk = (device: Store): string => wordOf(scenarioRecord(device).id);
 
 export const scenarioNow = (device: Store): Scenario => readScenario(scenarioRecord(device));
 

@@ -1,9 +1,11 @@
+import { accountStore } from "../../backend/account-store";
 import { chooseOption } from "../../kit/choose-option";
 import { closeCross, openDialog } from "../../kit/dialog";
 import { attributes, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { type Fields, wordOf } from "../../kit/read";
 import { onEntry, showFault } from "../shared/controls";
+import { scenarioOnDesk } from "./draft";
 import { sheetField } from "./sheet-field";
 import { idsIn, type People } from "./sheets";
 import "./entry-editor.css";
@@ -48,13 +50,17 @@ export interface EntryEditor {
   submit(entered: Entered): { text: string; field?: string } | null;
 }
 
-/** What was typed into an editor that was closed without saving, by its title and entry. It is there when that opens again. */
+/**
+ * What was typed into an editor that was closed without saving, by its scenario, title and entry. It is there when that
+ * opens again.
+ */
 const unfinished = new Map<string, Entered>();
 
 /** One entry of a list in a dialog. Nothing is kept before its button is pressed. */
 export function editEntry(id: string, editor: EntryEditor): void {
   const { title, fields, people, settle = (entered) => entered } = editor;
-  const key = `${title} ${id}`;
+  const scenario = scenarioOnDesk(accountStore);
+  const key = [scenario, title, id].join(" ");
   let entered = settle(unfinished.get(key) ?? begun(editor));
   const { element, close } = openDialog({
     label: title,
@@ -111,7 +117,8 @@ export function editEntry(id: string, editor: EntryEditor): void {
   });
   form.addEventListener("submit", (event) => {
     event.preventDefault();
-    const found = editor.submit(entered);
+    const isElsewhere = scenario !== "" && scenario !== scenarioOnDesk(accountStore);
+    const found = isElsewhere ? { text: ELSEWHERE, field: "" } : editor.submit(entered);
     if (found) {
       const field = found.field && form.querySelector<HTMLElement>(`[name="${found.field}"]`);
       showFault(field || form, fault, found.text);
@@ -123,6 +130,9 @@ export function editEntry(id: string, editor: EntryEditor): void {
   });
   showAsked();
 }
+
+const ELSEWHERE =
+  "Another scenario has been opened since. Close this, resume yours from My Drafts, and what you wrote here is there again.";
 
 /** What the fields begin with. Boxes stand for the cast alone; whoever has left it is ticked no more. */
 const begun = ({ fields, entry, people }: EntryEditor): Entered =>

@@ -1,7 +1,9 @@
+import { accountStore } from "../../backend/account-store";
 import { icon } from "../../chrome/icons/registry";
 import { attributes, html, type Markup } from "../../kit/html";
 import { redraw } from "../../kit/redraw";
 import { onAction } from "../shared/controls";
+import { scenarioOnDesk } from "./draft";
 import type { ScenarioEntry } from "./entries";
 import "./entry-list.css";
 
@@ -28,10 +30,11 @@ export function entryList<Entry extends ScenarioEntry>(root: HTMLElement, list: 
   const place = root.querySelector<HTMLElement>(`[data-list="${list.name}"]`);
   if (!place) throw new Error(`The page has no place for ${list.name}.`);
   const { labels = { edit: (called) => `Edit ${called}`, remove: (called) => `Remove ${called}` } } = list;
-  /** Until something else is removed, it can come back. */
-  let removed: { entry: Entry; at: number } | null = null;
+  /** Until something else is removed, it can come back to its scenario. */
+  let removed: { entry: Entry; at: number; scenario: string } | null = null;
 
   function show(): void {
+    if (removed?.scenario !== scenarioOnDesk(accountStore)) removed = null;
     const entries = list.entries();
     const rows = entries.map(
       (entry, at) => html`<article class="entry-card" data-key="${entry.id}">
@@ -58,8 +61,8 @@ export function entryList<Entry extends ScenarioEntry>(root: HTMLElement, list: 
   const actions: Record<string, (entry: Entry, at: number) => void> = {
     edit: list.edit,
     remove(entry, at) {
-      removed = { entry, at };
       list.change(list.entries().filter(({ id }) => id !== entry.id));
+      removed = { entry, at, scenario: scenarioOnDesk(accountStore) };
     },
     earlier: (entry) => list.change(moved(entry, -1)),
     later: (entry) => list.change(moved(entry, 1)),
