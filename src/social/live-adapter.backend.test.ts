@@ -58,6 +58,17 @@ test("a conversation from the request to the last word, as each side sees it", a
   });
 });
 
+test("nobody has read what was said in a group before they came", async () => {
+  const [ana, ben] = [await member("Ana"), await member("Ben")];
+  const { conversationId } = await ana.does.createGroup({ title: "Lamps", memberIds: [ben.id] });
+  await ana.does.sendMessage(conversationId, "Before.", "c1");
+  await ben.does.respondGroupInvite(conversationId, true);
+  await ana.does.sendMessage(conversationId, "After.", "c2");
+  await ben.does.markRead(conversationId);
+  const { items } = await ana.does.listMessages(conversationId);
+  expect(items.map(({ body, status }) => `${body} ${status}`)).toEqual(["Before. sent", "After. read"]);
+});
+
 test("older messages come page by page, none twice and none left out", async () => {
   const [ana, ben] = [await member("Ana"), await member("Ben")];
   const { conversationId } = await ana.does.startDirect(ben.id);

@@ -1,3 +1,4 @@
+import { isUuid } from "../kit/ids";
 import { partner } from "../kit/publish";
 import { recordOf } from "../kit/read";
 import { SocialError } from "./contracts";
@@ -180,6 +181,7 @@ export function createLiveAdapter({ social, messaging }: Transports): SocialAdap
       return whole(all.filter((each) => isRequest(each) === (folder === "requests")));
     },
     async getConversation(id) {
+      if (!isUuid(id)) throw new SocialError("NOT_FOUND");
       const [me, thread, participants, blocks] = await Promise.all([
         messaging.me(),
         messaging.thread(id).catch(notFound),
@@ -283,9 +285,11 @@ function messageFrom(
   me: string,
   readers: readonly MemberRow[] = [],
 ): Message {
+  const at = Date.parse(row.created_at);
+  // What was said before somebody joined a group isn't theirs to read.
   const isRead = readers.some(
-    ({ user_id, last_read_at }) =>
-      user_id !== me && last_read_at !== null && Date.parse(last_read_at) >= Date.parse(row.created_at),
+    ({ user_id, joined_at, last_read_at }) =>
+      user_id !== me && joined_at && last_read_at && Date.parse(joined_at) <= at && at <= Date.parse(last_read_at),
   );
   return {
     id: row.id,
