@@ -113,14 +113,17 @@ export function localBackendAt(origin: string) {
     return { id: session.user.id, email, password, handle, name, session } satisfies TestMember;
   }
 
-  /** A new RP of the library's first scenario, or of the one named, played as a new persona; answers its id. */
-  async function newRp(member: Caller, { persona = "Robin", scenario = "" } = {}): Promise<string> {
+  /** A new RP of the library's scenario with this title, played as a new persona; answers its id. */
+  async function newRp(
+    member: Caller,
+    { persona = "Robin", scenario = "The Beekeepers' Quarrel" } = {},
+  ): Promise<string> {
     const scenarios = await edge<Fields[]>(member, "zeduzururizi-core", "list_public_content", {
       item_type: "scenario",
     });
     const played = await edge(member, "zeduzururizi-core", "create_persona", { persona: { name: persona } });
     const begun = await edge(member, "zeduzururizi-start-rp", null, {
-      scenario_id: (scenarios.find(({ title }) => title === scenario) ?? scenarios[0])?.id,
+      scenario_id: scenarios.find(({ title }) => title === scenario)?.id,
       persona_id: played.id,
       start_date: "2024-05-01",
       idempotency_key: crypto.randomUUID(),
