@@ -169,6 +169,6 @@ const screen = () => html`
   </div>
   <footer class="advanced-footer">
     <p class="status-line" id="draft-status-text" role="status">Private draft · Saved on this device</p>
-    <div class="buttons">${footButton("save-draft", "Save Draft", "Keep for later", "quiet")}
-      ${footButton("save-scenario", "Save Scenario", "Continue when you’re ready")}</div>
+    <div class="buttons">${footButton("save-draft", "Save Draft", "Keep for later", "quiet", "save_draft")}
+      ${footButton("save-scenario", "Save Scenario", "Continue when you’re ready", "", "save")}</div>
   </footer>`;

@@ -1,3 +1,4 @@
+import type { IconKey } from "../../chrome/icons/keys";
 import { icon } from "../../chrome/icons/registry";
 import { backArrow } from "../../kit/control-art";
 import { attributes, html, type Markup } from "../../kit/html";
@@ -31,11 +32,11 @@ export const creatorFrame = ({ title, lead, progress, form, back, onward }: Crea
   <footer class="advanced-footer">
     <div class="buttons">
       <button type="button" id="back" data-control="step-back" ${attributes({ "aria-label": back, title: back })}>${backArrow()}</button>
-      ${footButton("save-draft", "Save Draft", "Keep for later", "quiet")}
+      ${footButton("save-draft", "Save Draft", "Keep for later", "quiet", "save_draft")}
       ${onward}
     </div>
   </footer>`;
 
 /** A button with a second line, which says where it leads or what it means. */
-export const footButton = (id: string, label: string, meaning: string, kind = ""): Markup =>
-  html`<button type="button" id="${id}" class="button creator-foot-button ${kind}"><span>${label}</span><small>${meaning}</small></button>`;
+export const footButton = (id: string, label: string, meaning: string, kind = "", picture?: IconKey): Markup =>
+  html`<button type="button" id="${id}" class="button creator-foot-button ${kind}">${picture && icon(picture)}<span>${label}</span><small>${meaning}</small></button>`;

@@ -1,6 +1,7 @@
 import { signInAddress } from "../../account/open-home";
 import type { Backend } from "../../backend/client";
 import { SIGN_IN_FIRST } from "../../backend/transport/session";
+import { icon } from "../../chrome/icons/registry";
 import { pageAddress } from "../../kit/address";
 import { html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
@@ -10,7 +11,7 @@ import type { DraftPage } from "./draft-page";
 
 /** The button that saves a creation to the account, where only its member sees it. */
 export const privateSave = (kind: "character" | "scenario"): Markup =>
-  html`<button type="button" class="button integrated-private-save">Save private ${kind}</button>`;
+  html`<button type="button" class="button integrated-private-save">${icon("save")} Save private ${kind}</button>`;
 
 /** `save` answers where the member goes next; null when they stay. */
 export function saveButton(root: HTMLElement, page: DraftPage, save: () => Promise<string | null>): void {
