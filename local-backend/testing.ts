@@ -116,7 +116,7 @@ export function localBackendAt(origin: string) {
   /** A new RP of the library's scenario with this title, played as a new persona; answers its id. */
   async function newRp(
     member: Caller,
-    { persona = "Robin", scenario = "The Beekeepers' Quarrel" } = {},
+    { persona = "Robin", scenario = "The Observatory at the End of the Road" } = {},
   ): Promise<string> {
     const scenarios = await edge<Fields[]>(member, "zeduzururizi-core", "list_public_content", {
       item_type: "scenario",
