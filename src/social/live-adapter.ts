@@ -1,4 +1,3 @@
-import { isUuid } from "../kit/ids";
 import { partner } from "../kit/publish";
 import { recordOf } from "../kit/read";
 import { SocialError } from "./contracts";
@@ -26,7 +25,6 @@ export interface Transports {
 }
 
 const PAGE = 50;
-const DECLINED = "You declined a message request from this member, so you can’t write to each other.";
 
 /** The social layer over the service. Nothing is kept between calls but which messages were sent from here. */
 export function createLiveAdapter({ social, messaging }: Transports): SocialAdapter {
@@ -181,7 +179,6 @@ export function createLiveAdapter({ social, messaging }: Transports): SocialAdap
       return whole(all.filter((each) => isRequest(each) === (folder === "requests")));
     },
     async getConversation(id) {
-      if (!isUuid(id)) throw new SocialError("NOT_FOUND");
       const [me, thread, participants, blocks] = await Promise.all([
         messaging.me(),
         messaging.thread(id).catch(notFound),
@@ -213,14 +210,7 @@ export function createLiveAdapter({ social, messaging }: Transports): SocialAdap
     deleteMessage: (_id, messageId) => done(messaging.deleteMessage(messageId)),
     markRead: (id) => done(messaging.markRead(id)),
     subscribe: async (id, hear) => messaging.watchMessages(id, hear),
-    async startDirect(id): Promise<ConversationRef> {
-      const conversationId = await messaging.createDirect(id);
-      // Whoever declined is told the same conversation, which stays closed to them.
-      await messaging.thread(conversationId).catch((failure) => {
-        throw isMissing(failure) ? new SocialError("FORBIDDEN", DECLINED) : failure;
-      });
-      return { conversationId };
-    },
+    startDirect: async (id): Promise<ConversationRef> => ({ conversationId: await messaging.createDirect(id) }),
     respondRequest: answerRequest,
     respondGroupInvite: answerRequest,
     createGroup: async ({ title, memberIds }) => ({ conversationId: await messaging.createGroup(title, memberIds) }),
@@ -248,10 +238,8 @@ export function createLiveAdapter({ social, messaging }: Transports): SocialAdap
 }
 
 /** The service shows a conversation to those who take part in it; to others there is none. */
-const isMissing = (failure: unknown): boolean => recordOf(failure).code === "PGRST116";
-
 function notFound(failure: unknown): never {
-  throw isMissing(failure) ? new SocialError("NOT_FOUND") : failure;
+  throw recordOf(failure).code === "PGRST116" ? new SocialError("NOT_FOUND") : failure;
 }
 
 const whole = <Item>(items: Item[]): Page<Item> => ({ items, nextCursor: null });
@@ -289,7 +277,7 @@ function messageFrom(
   // What was said before somebody joined a group isn't theirs to read.
   const isRead = readers.some(
     ({ user_id, joined_at, last_read_at }) =>
-      user_id !== me && joined_at && last_read_at && Date.parse(joined_at) <= at && at <= Date.parse(last_read_at),
+      user_id !== me && last_read_at && Date.parse(last_read_at) >= at && !(joined_at && Date.parse(joined_at) > at),
   );
   return {
     id: row.id,

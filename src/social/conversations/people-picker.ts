@@ -37,10 +37,7 @@ function peoplePicker({ me, without = new Set() }: Picker, choice: Choice): HTML
   );
   const picked = elementOf(html`<div class="picked-people" hidden></div>`);
   const found = elementOf(html`<div class="people-found" aria-live="polite"></div>`);
-  const hasSuggestions = socialLayer().supports("listFollowing");
-  const place = elementOf(
-    html`<div class="people-picker">${hasSuggestions && html`<h2>Suggested: people you follow</h2>`}</div>`,
-  );
+  const place = elementOf(html`<div class="people-picker"><h2>Suggested: people you follow</h2></div>`);
   place.prepend(field, picked);
   place.append(found);
   const searches = latest();
@@ -50,11 +47,6 @@ function peoplePicker({ me, without = new Set() }: Picker, choice: Choice): HTML
   async function search(): Promise<void> {
     const current = searches.start();
     const typed = field.value.trim();
-    if (!typed && !hasSuggestions) {
-      people = [];
-      drawFound();
-      return;
-    }
     fill(found, loading(typed ? "Searching…" : "Loading people you follow…"));
     try {
       const layer = socialLayer();
