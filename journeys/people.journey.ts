@@ -20,6 +20,7 @@ test("what a member tells of themselves, says and likes is kept", async ({ page,
   await backend.edge(member, "zeduzururizi-account-sync", "update_profile", words);
 
   await openPage(page, "/social.html?view=edit-profile");
+  await expect(page.getByText(words.bio)).toBeVisible();
   await page.getByLabel("Display name").fill("Robin of the Wells");
   await page.getByRole("button", { name: "Save profile" }).click();
   await expect(page.getByText("Profile saved.", { exact: true })).toBeVisible();

@@ -1,5 +1,6 @@
 import { partner } from "../kit/publish";
 import { recordOf } from "../kit/read";
+import { loadProfile, type PublicProfile } from "../service/account";
 import { SocialError } from "./contracts";
 import type { ConversationRef, SocialAdapter, SocialOperations } from "./data";
 import type {
@@ -49,16 +50,27 @@ export function createLiveAdapter({ social, messaging }: Transports): SocialAdap
     return found.user_id;
   }
 
+  /** The tables that members read of each other have no biographies; one's own is in the account. */
+  async function ownWords(me: string): Promise<PublicProfile | null> {
+    const backend = partner("RerozoraBackend");
+    return backend?.user()?.id === me ? loadProfile(backend) : null;
+  }
+
   async function getProfile(idOrHandle: string): Promise<PublicUserProfile> {
     const id = await memberId(idOrHandle);
     const me = await social.me();
-    const [people, follows, blocks] = await Promise.all([social.profiles([id]), social.followState(id), blocked()]);
+    const [people, follows, blocks, own] = await Promise.all([
+      social.profiles([id]),
+      social.followState(id),
+      blocked(),
+      id === me ? ownWords(me) : null,
+    ]);
     const row = people.get(id);
     if (!row) throw new SocialError("NOT_FOUND");
     return {
       ...summaryOf(row),
-      bio: null,
-      website: null,
+      bio: own?.bio || null,
+      website: own?.site || null,
       visibility: "public",
       counts: { followers: follows.followers, following: follows.following, characters: null, scenarios: null },
       relationship: {
