@@ -138,3 +138,18 @@ test("a group is made, joined, handed over and left", async ({ page, backend, me
   expect(await backend.sql("select from zeduzururizi_social_members where user_id = $1", [member.id])).toEqual([]);
   await his.context().close();
 });
+
+test("whoever is taken out of a group while reading there is told so", async ({ page, backend, member }) => {
+  const ben = await backend.newMember({ name: "Ben Vale" });
+  const invited = { p_title: "Night readers", p_invitees: [member.id] };
+  const group = await backend.rpc<string>(ben, "sc_social_create_group", invited);
+  await backend.rpc(member, "sc_social_accept_invite", { p_thread: group });
+  await openPage(page, `/social.html?view=thread&id=${group}`);
+  await say(page, "Good evening");
+  await expect(page.locator(".talk-message")).toContainText("Sent");
+  await backend.rpc(ben, "sc_social_remove_group_member", { p_thread: group, p_user: member.id });
+  // The conversation looks again when the connection is back.
+  await page.evaluate(() => window.dispatchEvent(new Event("online")));
+  await expect(page.getByRole("heading", { name: "Not available" })).toBeVisible();
+  await expect(field(page)).toBeHidden();
+});
