@@ -42,10 +42,11 @@ export function webShell(): void {
   };
 
   function arrange(): void {
-    const hasTabs = document.querySelector(".bottom-nav") !== null;
+    // My Drafts has no tabs on a phone, yet whoever comes there from the sidebar finds it still there.
+    const hasSidebar = document.querySelector(".bottom-nav") !== null || isHere("drafts");
     page.classList.toggle("sor-web-wide", wide.matches);
-    page.classList.toggle("sor-web-sidebar-on", wide.matches && hasTabs);
-    if (wide.matches && hasTabs && !sidebar) {
+    page.classList.toggle("sor-web-sidebar-on", wide.matches && hasSidebar);
+    if (wide.matches && hasSidebar && !sidebar) {
       sidebar = elementOf(sidebarMarkup());
       document.body.prepend(sidebar);
       installButton()?.addEventListener("click", async () => {
@@ -56,7 +57,7 @@ export function webShell(): void {
         showOffer();
       });
     }
-    if (sidebar) sidebar.hidden = !wide.matches || !hasTabs;
+    if (sidebar) sidebar.hidden = !wide.matches || !hasSidebar;
     showOffer();
   }
 

@@ -92,8 +92,10 @@ export function visitsOf(tools: Toolbox): Visits & { shown: string } {
       }
       scrolled.set(place, leftAt);
       shown = arrived;
+      const left = place;
       place = screensBefore().length;
-      return scrolled.get(place) ?? 0;
+      // An address that was typed or followed is a new screen, not one to come back to.
+      return place === left ? 0 : (scrolled.get(place) ?? 0);
     },
   };
 }
