@@ -1,3 +1,4 @@
+import { icon } from "../../chrome/icons/registry";
 import "./editor.css";
 import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { whileBusy } from "../../kit/busy";
@@ -89,6 +90,6 @@ const drawn = ({ name, handle, bio, site, social }: AccountProfile): Markup => h
     <p class="field-hint">Your public profile is visible to other ZeduzuruRizi members.</p>
     <footer>
       <p class="status-line" role="alert" aria-live="polite"></p>
-      <button type="submit" class="button wide">Save changes</button>
+      <button type="submit" class="button wide">${icon("save")} Save changes</button>
     </footer>
   </form>`;

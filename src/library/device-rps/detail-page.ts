@@ -62,7 +62,7 @@ export function detailPage(): void {
     const element = dialog.show(
       "Edit synopsis",
       html`<form><textarea name="synopsis" autofocus rows="8" maxlength="2000" aria-label="Synopsis">${wordsOf(rp, []).editable}</textarea>
-        <button type="submit" class="button wide">Save</button></form>`,
+        <button type="submit" class="button wide">${icon("save")} Save</button></form>`,
     );
     const form = partOf<HTMLFormElement>(element, "form");
     form.addEventListener("submit", (event) => {

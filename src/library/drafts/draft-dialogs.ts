@@ -29,7 +29,7 @@ export function draftDialogs(dialog: PageDialog, changed: () => void) {
           <input name="title" autofocus required maxlength="80" autocomplete="off" value="${entry.title}"></label>
         <label class="field"><span class="field-label">Role</span>
           <input name="description" maxlength="80" autocomplete="off" value="${entry.description}"></label>
-        <button type="submit" class="button wide">Save draft</button></form>`,
+        <button type="submit" class="button wide">${icon("save")} Save draft</button></form>`,
     );
     const form = partOf<HTMLFormElement>(element, "form");
     const name = partOf<HTMLInputElement>(form, "[name=title]");
@@ -48,7 +48,7 @@ export function draftDialogs(dialog: PageDialog, changed: () => void) {
       "Rename draft",
       html`<form><label class="field"><span class="field-label">Draft title</span>
         <input name="title" autofocus autocomplete="off" value="${entry.title}"></label>
-        <button type="submit" class="button wide">Save</button></form>`,
+        <button type="submit" class="button wide">${icon("save")} Save</button></form>`,
     );
     partOf(element, "form").addEventListener("submit", (event) => {
       event.preventDefault();

@@ -1,4 +1,5 @@
 import { moment } from "../../account/moment";
+import { icon } from "../../chrome/icons/registry";
 import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { closestTo } from "../../kit/closest-to";
 import { contentOf, html, type Markup } from "../../kit/html";
@@ -22,7 +23,7 @@ export async function mountContentSocial({
   const me = await api.me();
   await api.publicContent(contentId);
   const { section, unmount } = panel(root, "Community");
-  section.append(contentOf(PARTS));
+  section.append(contentOf(parts()));
   const like = partOf<HTMLButtonElement>(section, "[data-like]");
   const likes = partOf(section, "[data-likes]");
   const field = partOf<HTMLTextAreaElement>(section, "textarea");
@@ -88,7 +89,8 @@ export async function mountContentSocial({
   return unmount;
 }
 
-const PARTS = html`<div class="social-panel-row"><button type="button" class="button quiet" data-like aria-pressed="false"><span>Like</span></button><span data-likes></span></div>
+const parts =
+  (): Markup => html`<div class="social-panel-row"><button type="button" class="button quiet" data-like aria-pressed="false">${icon("likes")}<span>Like</span></button><span data-likes></span></div>
   <label class="field"><span class="field-label">Comment</span>
     <textarea rows="3" maxlength="2000" placeholder="Leave a comment. Type @ to mention someone…"></textarea></label>
   <div class="social-suggestions" role="group" aria-label="Mention someone"></div>
@@ -98,7 +100,8 @@ const PARTS = html`<div class="social-panel-row"><button type="button" class="bu
 const commentRow = ({ id, author, author_user_id, created_at, body }: CommentRow, me: string): Markup =>
   html`<article class="social-panel-comment" data-key="${id}">
     <header><button type="button" class="social-name" data-user="${author_user_id}">@${author?.handle ?? "user"}</button><small>${moment(created_at)}</small>${
-      author_user_id === me && html`<button type="button" class="button quiet" data-delete="${id}">Delete</button>`
+      author_user_id === me &&
+      html`<button type="button" class="button quiet" data-delete="${id}">${icon("delete")}Delete</button>`
     }</header>
     <p class="social-text">${piecesOf(body).map(({ text, handle }) =>
       handle ? html`<button type="button" class="social-name" data-user="${handle}">${text}</button>` : text,
