@@ -1,3 +1,4 @@
+import { fieldIcon } from "../../chrome/icons/field-icons";
 import type { IconKey } from "../../chrome/icons/keys";
 import { icon as picture } from "../../chrome/icons/registry";
 import { attributes, html, type Markup } from "../../kit/html";
@@ -55,7 +56,7 @@ export function textField({ path, label, rows, placeholder, hint, must, counts, 
     "aria-describedby": [hint && `${id}-hint`, must === "required" && `${id}-error`].filter(Boolean).join(" ") || null,
   });
   return html`<div class="step-field">
-    <label for="${id}" ${attributes({ class: more.isAlone && "visually-hidden" })}>${label}${mark(must)}</label>
+    <label for="${id}" ${attributes({ class: more.isAlone && "visually-hidden" })}>${fieldIcon(label)}${label}${mark(must)}</label>
     ${isLine ? html`<input type="${type ?? "text"}" autocomplete="off" ${given}>` : html`<textarea rows="${rows}" ${given}></textarea>`}
     ${must === "required" && html`<p class="step-fault" id="${id}-error" role="alert" hidden></p>`}
     ${counts && html`<p class="step-count" id="${id}-count" data-between=" / "></p>`}

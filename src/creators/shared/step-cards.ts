@@ -1,3 +1,4 @@
+import { fieldIcon } from "../../chrome/icons/field-icons";
 import type { IconKey } from "../../chrome/icons/keys";
 import { icon } from "../../chrome/icons/registry";
 import { attributes, html, type Markup } from "../../kit/html";
@@ -74,7 +75,7 @@ function fieldMarkup(form: Form, row: Row): Markup {
   });
   const place = `step-field ${form.prefix}-field${wide ? ` step-field-wide ${form.prefix}-field--wide` : ""}`;
   return html`<div class="${place}">
-    <label for="${id}">${label}${form.required === key && html` <span class="step-required" aria-hidden="true">*</span>`}${form.tag?.(row) && html` <span class="step-tag">${form.tag(row)}</span>`}</label>
+    <label for="${id}">${fieldIcon(label)}${label}${form.required === key && html` <span class="step-required" aria-hidden="true">*</span>`}${form.tag?.(row) && html` <span class="step-tag">${form.tag(row)}</span>`}</label>
     ${rows ? html`<textarea rows="${rows}" ${given}></textarea>` : html`<input type="text" autocomplete="off" ${given}>`}
     ${form.faults && html`<p class="step-fault" id="${id}-error" role="alert" hidden></p>`}
   </div>`;

@@ -1,3 +1,4 @@
+import { fieldIcon } from "../../chrome/icons/field-icons";
 import { backArrow } from "../../kit/control-art";
 import { attributes, html, type Markup } from "../../kit/html";
 
@@ -41,7 +42,7 @@ export interface LongTextField {
 /** A text of a few lines with its length below it. */
 export const longText = ({ prefix, place, name, label, placeholder, optional }: LongTextField): Markup =>
   html`<div class="step-field step-field-wide ${place}">
-    <label for="${prefix}-${name}">${label}${optional && html` <span class="step-optional">(optional)</span>`}</label>
+    <label for="${prefix}-${name}">${fieldIcon(label)}${label}${optional && html` <span class="step-optional">(optional)</span>`}</label>
     <textarea id="${prefix}-${name}" name="${name}" rows="3" placeholder="${placeholder}"
       aria-describedby="${prefix}-${name}-count"></textarea>
     <p class="step-count" id="${prefix}-${name}-count"></p>

@@ -1,3 +1,4 @@
+import { fieldIcon } from "../../../chrome/icons/field-icons";
 import { html } from "../../../kit/html";
 import { CHARACTER_FIELDS } from "../fields";
 import { portrait, portraitCard } from "../portrait";
@@ -39,7 +40,7 @@ export const characterAppearance = characterStep({
         title: "Appearance Overview",
         lead: "How would you describe them at a glance?",
       })}
-      <div class="step-field"><label for="appearance-overview">Full Appearance Description</label>
+      <div class="step-field"><label for="appearance-overview">${fieldIcon("Appearance")}Full Appearance Description</label>
         <textarea id="appearance-overview" name="appearance_overview" rows="6" aria-describedby="appearance-overview-help"
           placeholder="Describe their overall look, body language, style, and the details that make them recognizable…"></textarea>
         <p class="step-count" id="appearance-overview-count"></p>

@@ -1,3 +1,4 @@
+import { fieldIcon } from "../../../chrome/icons/field-icons";
 import { html, type Markup } from "../../../kit/html";
 import { textOf } from "../../../kit/read";
 import { valueAt, withChanges } from "../../shared/changes";
@@ -64,7 +65,7 @@ export const characterIdentity = characterStep({
       })}
       ${field(
         "character-name",
-        html`Character Name ${REQUIRED}`,
+        html`${fieldIcon("Character Name")}Character Name ${REQUIRED}`,
         html`<input type="text" id="character-name" name="title" autocomplete="off" aria-required="true"
           aria-describedby="character-name-error" placeholder="E.g. Seraphine, Kael, Orlin…">
           ${faultLine("character-name")}`,
@@ -129,7 +130,7 @@ export const characterIdentity = characterStep({
 const REQUIRED = html`<span class="step-required" aria-hidden="true">*</span>`;
 
 const field = (id: string, label: Markup | string, control: Markup): Markup =>
-  html`<div class="step-field"><label for="${id}">${label}</label>${control}</div>`;
+  html`<div class="step-field"><label for="${id}">${typeof label === "string" && fieldIcon(label)}${label}</label>${control}</div>`;
 
 const faultLine = (id: string): Markup => html`<p class="step-fault" id="${id}-error" role="alert" hidden></p>`;
 

@@ -1,3 +1,4 @@
+import { fieldIcon } from "../../../chrome/icons/field-icons";
 import { attributes, draw, html, type Markup } from "../../../kit/html";
 import { partOf } from "../../../kit/part-of";
 import { publish } from "../../../kit/publish";
@@ -99,7 +100,7 @@ function missing({ title, summary, rating, tone, customTone }: Scenario): [strin
 }
 
 const field = (label: string, name: string, choices: Choices): Markup =>
-  html`<div class="step-field"><label for="${name}">${label}</label>
+  html`<div class="step-field"><label for="${name}">${fieldIcon(label)}${label}</label>
     <select id="${name}" name="${name}">${choices.map(([value, words]) => html`<option value="${value}">${words}</option>`)}</select></div>`;
 
 export const scenarioIdentity = scenarioStep({
