@@ -2,14 +2,24 @@ import { createHash } from "node:crypto";
 import { readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import type { Plugin } from "vite";
+import type { IconKey } from "../src/chrome/icons/keys";
+import { iconFile } from "../src/chrome/icons/picture";
 
 const PAGES = ["home.html", "library.html", "offline.html"];
+/** What the header, the tabs and the sidebar show on every page. */
+const FRAME: readonly IconKey[] = [
+  ...(["home", "library", "create", "my_rps", "profile", "my_drafts", "favourites"] as const),
+  ...(["notifications", "settings", "support", "search", "three_dots_menu"] as const),
+];
 const PICTURES = [
   "assets/rerozora-logo-gateway.svg",
   "assets/web-icons/icon-192.png",
   // Every dialog and every Back shows one of them.
   "assets/close-x-cutout.png",
   "assets/back-arrow-cutout.png",
+  "assets/castle-header-small.webp",
+  "assets/castle-header.webp",
+  ...FRAME.map((key) => `assets/${iconFile(key)}`),
 ];
 
 /**

@@ -17,8 +17,11 @@ test("the site opens without a connection as far as it has been seen, and says s
   await openPage(page, "home.html");
   await page.getByRole("navigation", { name: "Pages" }).getByRole("link", { name: "Library" }).click();
   await expect(page.getByRole("heading", { name: "Library", level: 1 })).toBeVisible();
-  for (const address of ["rps.html", "settings.html?code=secret"]) {
+  for (const address of ["rps.html", "settings.html?code=secret", "creators/character/life.html"]) {
     await page.goto(address).catch(() => {});
     await expect(page.getByRole("heading", { name: "You're offline" })).toBeVisible();
   }
+  await page.context().unrouteAll();
+  await page.getByRole("link", { name: "Try again" }).click();
+  await expect(page.getByRole("heading", { name: /Welcome/ })).toBeVisible();
 });

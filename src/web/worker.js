@@ -39,13 +39,19 @@ self.addEventListener("fetch", (event) => {
 async function page(event, isSecret) {
   try {
     const answer = await fetch(event.request);
-    if (answer.ok && !isSecret) event.waitUntil(keep(event.request, answer.clone()));
+    // What stands behind the # can be a secret too, and makes no other page.
+    if (answer.ok && !isSecret) event.waitUntil(keep(event.request.url.replace(/#.*/, ""), answer.clone()));
     return answer;
   } catch {
-    return (
-      (await caches.match(event.request, { ignoreVary: true })) ?? caches.match(new URL("offline.html", SCOPE).href)
-    );
+    return (await caches.match(event.request, { ignoreVary: true })) ?? offlinePage();
   }
+}
+
+/** It answers for addresses in any folder: its own links and pictures begin where the site does. */
+async function offlinePage() {
+  const stored = await caches.match(new URL("offline.html", SCOPE).href);
+  const text = (await stored.text()).replaceAll('"./', `"${SCOPE}`);
+  return new Response(text, { headers: { "Content-Type": "text/html; charset=utf-8" } });
 }
 
 /** At once from the device, and renewed for the next time. */
