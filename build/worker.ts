@@ -2,6 +2,7 @@ import { createHash } from "node:crypto";
 import { readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import type { Plugin } from "vite";
+import { SECRETS } from "../src/chrome/back/remembered-address";
 import type { IconKey } from "../src/chrome/icons/keys";
 import { iconFile } from "../src/chrome/icons/picture";
 
@@ -42,7 +43,8 @@ export function serviceWorker(): Plugin {
       const shell = [...new Set([...PAGES, ...PICTURES, ...named])];
       const release = createHash("sha256").update(pages.join()).digest("hex").slice(0, 12);
       const source = readFileSync(join(import.meta.dirname, "../src/web/worker.js"), "utf8");
-      const start = `const RELEASE = ${JSON.stringify(release)};\nconst SHELL = ${JSON.stringify(shell)};\n`;
+      const known = Object.entries({ RELEASE: release, SHELL: shell, SECRETS });
+      const start = known.map(([name, value]) => `const ${name} = ${JSON.stringify(value)};\n`).join("");
       writeFileSync(join(site, "sw.js"), start + source);
     },
   };

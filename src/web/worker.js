@@ -1,10 +1,8 @@
-/* global RELEASE, SHELL: the build writes both before this file. */
+/* global RELEASE, SHELL, SECRETS: the build writes them before this file. */
 
 const NAME = `rerozora-web-${RELEASE}`;
 const SCOPE = self.registration.scope;
 const STATIC = /\.(css|m?js|png|jpe?g|webp|svg|woff2?)$/i;
-/** What mailed links and sign-in services add to an address: such a page is nobody's to keep. */
-const SECRETS = ["auth_callback", "code", "access_token", "refresh_token", "provider_token", "token_hash"];
 
 self.addEventListener("install", (event) => {
   const filled = caches.open(NAME).then((cache) => cache.addAll(SHELL.map((file) => new URL(file, SCOPE).href)));
@@ -35,7 +33,7 @@ self.addEventListener("fetch", (event) => {
   } else if (STATIC.test(address.pathname)) event.respondWith(file(event));
 });
 
-/** From the network; without it as it was last seen, or the page that says so. */
+/** From the network; without it as it was last seen, or the page that says so. One that signs somebody in is nobody's to keep. */
 async function page(event, isSecret) {
   try {
     const answer = await fetch(event.request);
