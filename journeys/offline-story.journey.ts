@@ -52,6 +52,31 @@ test("a story without a service outlives a closed page, and says what went wrong
   expect(asked.filter((address) => /\/(functions|rest|auth)\//.test(address))).toEqual([]);
 });
 
+test("a story that is open in two tabs goes on in the one that was opened last, and comes back", async ({
+  page,
+  context,
+}) => {
+  await openPreview(page);
+  const told = await mine(page).allTextContents();
+  await composer(page).fill("Half a thought");
+  const other = await context.newPage();
+  await openPreview(other);
+  await expect(composer(other)).toHaveValue("Half a thought");
+  await say(other, "Who sent it?");
+  await expect(button(other, "Continue")).toBeEnabled();
+
+  await page.keyboard.press("Escape");
+  await page.keyboard.press("Escape");
+  await button(page, "Continue here").click();
+  await expect(mine(page)).toHaveText([...told, "Who sent it?"]);
+  await say(page, "And why?");
+  await expect(button(page, "Continue")).toBeEnabled();
+  await expect(page.getByRole("alert")).toHaveCount(0);
+  await button(other, "Continue here").click();
+  await expect(mine(other)).toHaveText([...told, "Who sent it?", "And why?"]);
+  await expect(other.getByRole("alert")).toHaveCount(0);
+});
+
 test("a backup comes back as a story of its own, beside the one that it was made of", async ({ page }) => {
   await openPreview(page);
   await openPage(page, `${PREVIEW}#/ref/export`);

@@ -13,6 +13,7 @@ import { OFFLINE_FACE } from "./face";
 import { seedFromImport } from "./imported-story";
 import { MemoryStorage } from "./memory-storage";
 import { adjustOnce, hangBackground } from "./once";
+import { openElsewhere } from "./open-elsewhere";
 import { ownStore } from "./own-store";
 import { patientStore, storeBelow } from "./patient-store";
 import { PreviewModel } from "./preview-model";
@@ -38,7 +39,7 @@ async function open(root: HTMLElement): Promise<void> {
   const [rpId, chatId] = [query.get("rp"), query.get("savedChat")];
   const name = [rpId ?? "standalone", chatId ?? "main"].map(encodeURIComponent).join(":");
   const place = `rerozora-chat-preview:${name}:`;
-  const device = query.get("fixture") === "1" ? new MemoryStorage() : storeBelow(place, ownStore(place));
+  const device = query.get("fixture") === "1" ? new MemoryStorage() : storeBelow(place, ownStore(place, openElsewhere));
   // An imported story opens also where the device has no room for it.
   const store = patientStore(device, PREVIEW_STORE);
   seedFromImport(store, rpId, chatId);

@@ -1,24 +1,31 @@
 import { accountData, accountStore } from "../../backend/account-store";
+import { newId } from "../../kit/ids";
 import type { Store } from "../../kit/storage";
+import { whenBroughtBack } from "../../kit/wait";
 
 /**
- * The device's store for the stories at this place, as long as they are this page's to write. Once another tab has written
- * there, the page keeps its hands off, and starts anew when the member turns to it; at once when somebody else has signed in,
- * since an imported conversation is its member's alone.
+ * The device's store for the stories at this place. They are written whole, so only one page may: the one that was opened
+ * last. `taken` tells an earlier page that its time is over. When somebody else signs in, the page starts anew at once, since
+ * an imported conversation is its member's alone.
  */
-export function ownStore(place: string): Store {
+export function ownStore(place: string, taken: () => void): Store {
   const owner = accountData.owner();
-  let isBehind = false;
-  const isOwn = () => !isBehind && accountData.owner() === owner;
-  const startAnew = () => {
-    if (!isOwn() && document.hasFocus()) location.reload();
-  };
-  window.addEventListener("storage", ({ key }) => {
-    isBehind ||= key?.startsWith(place) === true;
+  const claim = `${place}open-page`;
+  accountStore.write(claim, newId());
+  // On a full device the claim stays as it was, for every page.
+  const claimed = accountStore.read(claim);
+  const isOwn = () => accountData.owner() === owner && accountStore.read(claim) === claimed;
+
+  let isOver = false;
+  const look = () => {
     if (accountData.owner() !== owner) location.reload();
-    else startAnew();
-  });
-  window.addEventListener("focus", startAnew);
+    else if (!isOver && !isOwn()) {
+      isOver = true;
+      taken();
+    }
+  };
+  window.addEventListener("storage", look);
+  whenBroughtBack(look);
   return {
     keys: accountStore.keys,
     read: accountStore.read,
