@@ -22,6 +22,25 @@ test("somebody without an account reads a policy in both languages and finds the
   await expect(page.getByRole("link", { name: "Contactar por email: legal@rerozora.example" })).toBeVisible();
 });
 
+test("the browser asks before a half-written request is left, and not when it goes by mail", async ({ page }) => {
+  const asked: string[] = [];
+  page.on("dialog", (dialog) => {
+    asked.push(dialog.type());
+    void dialog.dismiss();
+  });
+  await page.goto(`${CENTRE}?request=complaint`);
+  const reason = page.getByRole("textbox", { name: "Reason and description" });
+  await reason.fill("Charged twice.");
+  await page.getByRole("link", { name: "Contact by email" }).click();
+  expect(asked).toEqual([]);
+  await page.getByRole("link", { name: "Português" }).click({ noWaitAfter: true });
+  await expect.poll(() => asked).toEqual(["beforeunload"]);
+  await expect(reason).toHaveValue("Charged twice.");
+  await reason.clear();
+  await page.getByRole("link", { name: "Português" }).click();
+  await expect(page.getByRole("heading", { name: "Reclamação formal" })).toBeVisible();
+});
+
 test("an address that names nothing of the centre says so", async ({ page }) => {
   await page.goto(`${CENTRE}?doc=constructor`);
   await expect(page.getByRole("heading", { name: "Document not found" })).toBeVisible();

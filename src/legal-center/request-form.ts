@@ -1,4 +1,6 @@
+import { pageAddress } from "../kit/address";
 import { attributes, draw, html, type Markup } from "../kit/html";
+import { partOf } from "../kit/part-of";
 import { centreLink, type Pair, said } from "./language";
 import { OPERATOR } from "./operator";
 import { fieldsFor, type RequestField } from "./request-fields";
@@ -6,22 +8,45 @@ import { REQUEST_KINDS, type RequestKind } from "./request-kinds";
 
 /**
  * The form of one kind of request. It tells what the desk will need and where to write; nothing that is typed into it
- * leaves the page.
+ * leaves the page, so the browser asks before it lets go of it.
  */
 export function requestForm(main: HTMLElement, asked: string): void {
   const kind = REQUEST_KINDS.has(asked) ? asked : "support";
   const request = REQUEST_KINDS.get(kind);
   if (!request) return;
   draw(main, html`<h1>${said(request.title)}</h1>${kind === "tickets" ? ownTickets() : openForm(kind, request)}`);
-  main.querySelector("form")?.addEventListener("submit", (event) => event.preventDefault());
+  const form = main.querySelector("form");
+  form?.addEventListener("submit", (event) => event.preventDefault());
+  if (form) askBeforeLeaving(form);
 }
 
-const ownTickets = (): Markup => html`
-  <p>${said([
+function askBeforeLeaving(form: HTMLFormElement): void {
+  // A link to a mail program leaves the page too, as browsers see it, though it stays open.
+  let isWriting = false;
+  partOf(form, ".request-mail").addEventListener("click", () => {
+    isWriting = true;
+    setTimeout(() => {
+      isWriting = false;
+    });
+  });
+  window.addEventListener("beforeunload", (event) => {
+    if (!isWriting && isFilled(form)) event.preventDefault();
+  });
+}
+
+const isFilled = (form: HTMLFormElement): boolean => [...new FormData(form).values()].some((value) => value !== "");
+
+/** Members read their tickets in the app, where the text's own words lead. */
+function ownTickets(): Markup {
+  const service = said(["connected support service", "serviço de apoio ligado"]);
+  const [before, after] = said([
     "Sign in through the connected support service to view your own requests, replies and eligible reopening options. Guest access requires verified ownership of the contact email; a reference alone cannot unlock a case.",
     "Inicie sessão através do serviço de apoio ligado para consultar os seus pedidos, respostas e opções de reabertura elegíveis. O acesso de visitantes exige verificação da titularidade do email; uma referência, por si só, não permite abrir um processo.",
-  ])}</p>
-  <button type="button" class="button" disabled>${said(["Sign in / Verify email", "Iniciar sessão / Verificar email"])}</button>`;
+  ]).split(service);
+  return html`
+    <p>${before}<a href="${pageAddress("support", { view: "tickets" })}">${service}</a>${after}</p>
+    <button type="button" class="button" disabled>${said(["Sign in / Verify email", "Iniciar sessão / Verificar email"])}</button>`;
+}
 
 const POLICIES: Record<NonNullable<RequestKind["policy"]>, Pair> = {
   refunds: [
