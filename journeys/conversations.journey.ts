@@ -153,3 +153,31 @@ test("whoever is taken out of a group while reading there is told so", async ({ 
   await expect(page.getByRole("heading", { name: "Not available" })).toBeVisible();
   await expect(field(page)).toBeHidden();
 });
+
+test("whoever reads earlier messages stays with them, and finds what is new at the end", async ({
+  page,
+  backend,
+  member,
+}) => {
+  const ben = await backend.newMember({ name: "Ben Vale" });
+  const id = await backend.rpc<string>(member, "sc_social_create_direct", { p_other: ben.id });
+  await backend.rpc(ben, "sc_social_accept_invite", { p_thread: id });
+  const said = (body: string, lines: number) =>
+    backend.sql(
+      `insert into zeduzururizi_social_messages (thread_id, sender_user_id, body, created_at)
+       select $1, set_config('call.member', $2, true)::uuid, $3 || n, now() - (n - 1) * interval '2 minutes'
+       from generate_series(1, $4::int) n`,
+      [id, ben.id, body, lines],
+    );
+  await said("Line ", 60);
+  await openPage(page, `/social.html?view=thread&id=${id}`);
+  await button(page, "Load earlier messages").click();
+  await expect(words(page)).toHaveCount(60);
+  await said("New ", 1);
+  await page.evaluate(() => window.dispatchEvent(new Event("online")));
+  await page.waitForTimeout(1000);
+  await expect(words(page)).toHaveCount(60);
+  await words(page).last().scrollIntoViewIfNeeded();
+  await expect(words(page).last()).toHaveText("New 1");
+  await expect(button(page, "Load earlier messages")).toBeAttached();
+});

@@ -32,8 +32,10 @@ it("shows pages in the order in which they were asked for, and each that comes i
 
 it("lays an older page before the list it was asked for alone", () => {
   const log = withNewest(EMPTY, 1, page("cd", "before c"));
-  const whole = withOlder(log, "before c", page("ab"));
+  const whole = withOlder(log, "before c", 3, page("ab"));
   expect([idsIn(whole), whole.cursor]).toEqual(["abcd", null]);
-  expect(idsIn(withOlder(whole, "before c", page("ab")))).toBe("abcd");
-  expect(idsIn(withOlder(withNewest(log, 2, page("de", "before d")), "before c", page("ab")))).toBe("de");
+  // Page 2 was on its way when the older one was asked for.
+  expect(idsIn(withNewest(whole, 2, page("cd", "before c")))).toBe("abcd");
+  expect(idsIn(withOlder(whole, "before c", 4, page("ab")))).toBe("abcd");
+  expect(idsIn(withOlder(withNewest(log, 2, page("de", "before d")), "before c", 3, page("ab")))).toBe("de");
 });

@@ -8,11 +8,13 @@ export interface Log {
   cursor: string | null;
   /** Which of the pages that were asked for is shown. */
   page: number;
+  /** Whether older pages stand before it. They last until the next one that is newest. */
+  hasOlder: boolean;
   /** Sent from here, with the latest page that had been asked for by then: none up to that one has to know of them. */
   sent: readonly { message: Message; page: number }[];
 }
 
-export const EMPTY: Log = { messages: [], cursor: null, page: 0, sent: [] };
+export const EMPTY: Log = { messages: [], cursor: null, page: 0, hasOlder: false, sent: [] };
 
 /** All that is confirmed, in order. */
 export const messagesIn = ({ messages, sent }: Log): Message[] => {
@@ -24,11 +26,22 @@ export const messagesIn = ({ messages, sent }: Log): Message[] => {
 export const withNewest = (log: Log, page: number, { items, nextCursor }: Page<Message>): Log =>
   page < log.page
     ? log
-    : { messages: items, cursor: nextCursor, page, sent: log.sent.filter((each) => each.page >= page) };
+    : {
+        messages: items,
+        cursor: nextCursor,
+        page,
+        hasOlder: false,
+        sent: log.sent.filter((each) => each.page >= page),
+      };
 
-/** An older page belongs before the list it was asked for, and nowhere else. */
-export const withOlder = (log: Log, cursor: string, { items, nextCursor }: Page<Message>): Log =>
-  log.cursor === cursor ? { ...log, messages: [...items, ...log.messages], cursor: nextCursor } : log;
+/**
+ * An older page belongs before the list it was asked for, and nowhere else. A newest one that was asked for earlier than
+ * `page` comes too late to take it away.
+ */
+export const withOlder = (log: Log, cursor: string, page: number, { items, nextCursor }: Page<Message>): Log =>
+  log.cursor === cursor
+    ? { ...log, messages: [...items, ...log.messages], cursor: nextCursor, page, hasOlder: true }
+    : log;
 
 export const withSent = (log: Log, message: Message, page: number): Log => ({
   ...log,

@@ -51,9 +51,12 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
   let log = EMPTY;
   let asked = 0;
   let markedRead: string | undefined;
+  let isPutOff = false;
+
+  const isAtEnd = () => place.scrollTop + place.clientHeight > place.scrollHeight - AT_THE_END;
 
   function show({ atEnd = false } = {}): void {
-    const follows = atEnd || place.scrollTop + place.clientHeight > place.scrollHeight - AT_THE_END;
+    const follows = atEnd || isAtEnd();
     const seen = follows ? undefined : firstInView(place);
     const top = seen?.offsetTop ?? 0;
     const messages = messagesIn(log);
@@ -115,19 +118,24 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
     const isEmpty = messagesIn(log).length === 0;
     if (conversation.state === "request_outgoing" || isEmpty) await readConversation();
   }
-  /** Nobody has asked for it, so that a failure needn't be said. */
-  const lookQuietly = () =>
-    void lookAgain().catch((failure) => {
+  /** Nobody has asked for it, so that a failure needn't be said, and whoever reads older pages isn't taken out of them. */
+  function lookQuietly(): void {
+    isPutOff = log.hasOlder && !isAtEnd();
+    if (isPutOff) return;
+    lookAgain().catch((failure) => {
       // Whoever was taken out of a group finds it empty, and then gone.
       if (normalizeError(failure).code === "NOT_FOUND" && !life.signal.aborted) void hub.refresh();
     });
+  }
 
   async function loadEarlier(): Promise<void> {
     const { cursor } = log;
     if (!cursor) return;
     const page = await layer.listMessages(id, { before: cursor });
     if (life.signal.aborted) return;
-    log = withOlder(log, cursor, page);
+    // A refresh that is still on its way comes too late.
+    asked += 1;
+    log = withOlder(log, cursor, asked, page);
     // Nobody wants to hear fifty messages of last week.
     place.ariaLive = "off";
     show();
@@ -181,6 +189,7 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
     },
   });
   pressMessage(place, openMenu, life.signal);
+  place.addEventListener("scroll", () => isPutOff && isAtEnd() && lookQuietly(), { passive: true });
 
   // What stands on the page goes with the screen, which may be seen until the next one is ready.
   const leave = () => {
