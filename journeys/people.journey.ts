@@ -50,6 +50,7 @@ test("what a member tells of themselves, says and likes is kept", async ({ page,
   await field.pressSequentially(" So do I.");
   await held.release();
   await expect(page.getByText("Comment posted")).toBeVisible();
+  await page.reload();
   await expect(field).toHaveValue("So do I.");
 
   // The service has it, though its answer never came: it is said once.

@@ -1,4 +1,5 @@
 import { moment } from "../../account/moment";
+import { typedText } from "../../backend/typed-text";
 import { icon } from "../../chrome/icons/registry";
 import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { closestTo } from "../../kit/closest-to";
@@ -31,6 +32,7 @@ export async function mountContentSocial({
   const status = partOf(section, ".status-line");
   const list = partOf(section, "[data-comments]");
   const suggestions = partOf(section, ".social-suggestions");
+  const typed = typedText(`comment.${contentId}`);
   let comments: CommentRow[] = [];
 
   async function loadLikes(): Promise<void> {
@@ -50,6 +52,12 @@ export async function mountContentSocial({
     );
   }
 
+  const keepComment = () => {
+    if (typed.keep(field.value)) nothingUnsaved(section);
+  };
+  const before = typed.read();
+  field.value = before;
+  field.addEventListener("input", keepComment);
   like.addEventListener("click", () =>
     pressed(like, status, async () => {
       await api.setLike(contentId, like.ariaPressed !== "true");
@@ -68,7 +76,7 @@ export async function mountContentSocial({
           ),
       );
       field.value = typedSince(field.value, sent);
-      if (!field.value) nothingUnsaved(section);
+      keepComment();
       suggestions.replaceChildren();
       await loadComments();
     });
@@ -86,6 +94,12 @@ export async function mountContentSocial({
   });
   suggestMentions(field, suggestions, api);
   await Promise.all([loadLikes(), loadComments()]);
+  // It was posted, and the page left before it heard of that.
+  const isPosted = comments.some(({ author_user_id, body }) => author_user_id === me && body === before.trim());
+  if (isPosted && field.value === before) {
+    field.value = "";
+    keepComment();
+  }
   return unmount;
 }
 

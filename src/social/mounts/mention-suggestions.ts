@@ -28,7 +28,6 @@ export function suggestMentions(field: HTMLTextAreaElement, place: HTMLElement, 
     const caret = field.selectionStart;
     field.setRangeText(`@${handle} `, caret - begun.length - 1, caret, "end");
     field.focus();
-    inputs.drop();
-    place.replaceChildren();
+    field.dispatchEvent(new Event("input", { bubbles: true }));
   });
 }
