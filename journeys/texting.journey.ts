@@ -43,6 +43,8 @@ test("a founder texts with the people of a story, and no word is lost or sent tw
   await page.getByTestId("inbox-list").getByRole("button").click();
   await expect(words).toHaveValue("Half a sentence");
   await expect(messages.getByText("tell me more")).toBeVisible();
+  await page.reload();
+  await expect(words).toHaveValue("Half a sentence");
   await expect(messages.getByText("Are you up?")).toHaveCount(1);
 
   await page.getByTestId("conversation-story-clock").click();
@@ -86,7 +88,7 @@ test("a look at another tab, or a lost answer, leaves everything as it was, and 
   await page.getByTestId("rating-sfw").click();
   await loseNextAnswer(page, "**/functions/v1/zeduzururizi-texting");
   await page.getByTestId("start-scenario").click();
-  await expect(said(page)).toHaveText("Something went wrong.");
+  await expect(said(page)).toHaveText("No connection.");
   await page.getByTestId("start-scenario").click();
   await page.getByTestId("inbox-list").getByRole("button").click();
   const { items } = await backend.edge(member, "zeduzururizi-texting", "list_scenarios");

@@ -7,7 +7,7 @@ import { messageOf } from "./read";
 export const reasonOf = (failure: unknown, otherwise: string): string =>
   isLostConnection(failure) ? otherwise : messageOf(failure, otherwise);
 
-/** The same where "… failed: " stands before it. */
+/** The same where it stands after "… failed: ", or by itself. */
 export const causeOf = (failure: unknown, otherwise: string): string =>
   isLostConnection(failure) ? "No connection." : messageOf(failure, otherwise);
 

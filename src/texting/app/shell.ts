@@ -4,7 +4,7 @@ import { backArrow } from "../../kit/control-art";
 import { hear } from "../../kit/events";
 import { html, type Markup } from "../../kit/html";
 import { latest } from "../../kit/latest";
-import { reasonOf } from "../../kit/reason";
+import { causeOf } from "../../kit/reason";
 import { redraw } from "../../kit/redraw";
 import { callTexting } from "../client";
 import { gateSettled } from "../gate";
@@ -146,7 +146,7 @@ export function startTexting(
       return isSecond;
     },
     fail(failure) {
-      if (isHere()) toast(reasonOf(failure, "Something went wrong."), "error");
+      if (isHere()) toast(causeOf(failure, "Something went wrong."), "error");
     },
   });
 
@@ -208,7 +208,7 @@ function newVisit(isHere: () => boolean): Visit {
 
 const unavailable = (failure: unknown): Screen => ({
   draw: () =>
-    html`${head({ back: "/", title: "Unavailable" })}<p data-testid="texting-error" role="alert">${reasonOf(failure, "Something went wrong.")}</p>`,
+    html`${head({ back: "/", title: "Unavailable" })}<p data-testid="texting-error" role="alert">${causeOf(failure, "Something went wrong.")}</p>`,
 });
 
 interface Head {

@@ -1,3 +1,4 @@
+import { typedText } from "../../../backend/typed-text";
 import { icon } from "../../../conversation/ui-components";
 import { attributes, html, type Markup } from "../../../kit/html";
 import { messageOf } from "../../../kit/read";
@@ -57,8 +58,8 @@ export async function scenarioIdFor(threadId: string): Promise<string> {
 }
 
 /** What of a conversation outlasts its screen: half-written words, and messages that have not arrived yet. */
-const newConversation = () => ({
-  text: "",
+const newConversation = (text: string) => ({
+  text,
   items: [] as ShownMessage[],
   /** One send at a time asks for a reply: a burst of messages gets one. */
   isAnswering: false,
@@ -80,7 +81,8 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
     (each) => each?.idempotent_send === true,
   );
   const canRetry = isSafe || isMock();
-  const kept = keptHere(`thread:${id}`, newConversation);
+  const typed = typedText(`texting.${id}`);
+  const kept = keptHere(`thread:${id}`, () => newConversation(typed.read()));
   kept.items = reconcileAcknowledgements(kept.items, first.items);
   let events = first.events ?? [];
   let isReading = false;
@@ -144,11 +146,16 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
     void refresh();
   }
 
+  function write(text: string): void {
+    kept.text = text;
+    typed.keep(text);
+  }
+
   function send(): void {
     const body = kept.text.trim();
     if (!body) return;
     const key = sendKey();
-    kept.text = "";
+    write("");
     const message: ShownMessage = {
       id: `tmp-${key}`,
       thread_id: id,
@@ -245,7 +252,7 @@ ${kept.text}</textarea><button type="submit" class="btn primary icon-button" dat
       if (failed?.local_status === "failed") void retry(failed);
     },
     typed({ value }) {
-      kept.text = value;
+      write(value);
       texting.draw();
     },
     keyPressed(event) {

@@ -1,6 +1,8 @@
 import { wasRefused } from "../../../account/refused";
+import { typedText } from "../../../backend/typed-text";
 import { icon } from "../../../conversation/ui-components";
 import { attributes, html, type Markup } from "../../../kit/html";
+import { eachOf, isRecord, parseJson, textOf, textsOf } from "../../../kit/read";
 import { callTexting } from "../../client";
 import type { TextingCharacter, TextingScenario, TextingSources } from "../../core/records";
 import { forget, keptHere } from "../kept";
@@ -48,6 +50,19 @@ function formOf(edited: OpenScenario | null, { personas }: TextingSources): Form
   };
 }
 
+/** The form as it was filled in before the page was loaded anew. */
+function filledIn(form: Form, kept: unknown): Form {
+  if (!isRecord(kept)) return form;
+  const { characters, background, group, secrets, others } = kept;
+  return Object.assign(form, eachOf(kept, textOf), {
+    characters: textsOf(characters),
+    background: background === true,
+    group: group === true,
+    secrets: eachOf(secrets, textOf),
+    others: textsOf(others),
+  });
+}
+
 const listed = async (): Promise<TextingScenario[]> =>
   (await callTexting<{ items: TextingScenario[] }>("list_scenarios")).items;
 
@@ -86,9 +101,18 @@ export const create: OpenScreen = async (texting, [id = ""]) => {
     id ? [] : listed(),
   ]);
   const keptAs = `form:${id}`;
-  const form = keptHere(keptAs, () => ({ ...formOf(edited, sources), others: before.map((each) => each.id) }));
+  const typed = typedText(`texting.${keptAs}`);
+  const form = keptHere(keptAs, () => {
+    const unchanged = { ...formOf(edited, sources), others: before.map((each) => each.id) };
+    return filledIn(unchanged, parseJson(typed.read()));
+  });
   const saving = texting.keep(() => ({ isOn: false }));
   let picking: string | null = null;
+
+  function changed(): void {
+    typed.keep(JSON.stringify(form));
+    texting.draw();
+  }
 
   async function save(start: boolean): Promise<void> {
     if (saving.isOn) return;
@@ -103,6 +127,7 @@ export const create: OpenScreen = async (texting, [id = ""]) => {
       const relationships = relationshipsIn(form.relationships);
       const known = id || (await arrived(form));
       form.unconfirmed = form.title.trim();
+      changed();
       const answer = await callTexting<{ scenario_id: string }>("save_scenario", {
         ...(known && { scenario_id: known }),
         title: form.title,
@@ -123,6 +148,7 @@ export const create: OpenScreen = async (texting, [id = ""]) => {
         start,
       });
       forget(keptAs);
+      typed.keep("");
       if (!texting.isHere()) return;
       toast(start ? "Scenario started." : "Draft saved.");
       texting.go(start ? idPath("s", answer.scenario_id) : "/");
@@ -238,13 +264,13 @@ export const create: OpenScreen = async (texting, [id = ""]) => {
       else if (act === "rating") form.rating = name;
       else if (act === "group") form.group = !form.group;
       else if (act === "background") form.background = !form.background;
-      texting.draw();
+      changed();
     },
     typed({ name, value }) {
       if (name === "query") picking = value;
       else if (name.startsWith("secret:")) form.secrets[name.slice("secret:".length)] = value;
       else Object.assign(form, { [name]: value });
-      texting.draw();
+      changed();
     },
   };
 };
