@@ -105,6 +105,17 @@ it("an edit that was left half done goes on, unless the character was saved else
   ).toEqual(["A clerk again.", "A clerk who came back.", "A clerk who left."]);
 });
 
+it("a copy that came from another device without its picture is edited with the one that was saved", () => {
+  const image = "https://pictures.example/mira";
+  const row = { id: "server", creatorVersion: "unified-v1", image, creatorDraft: { id: "d", updated: "2020" } };
+  const device = storeOf({
+    "rerozora-draft": JSON.stringify({ characters: [row] }),
+    "rerozora.preview.character.savedDrafts.v1": '[{"id":"d","title":"Mira","updated":"2021"}]',
+  });
+  editStoredCharacter(device, row);
+  expect([characterNow(device).title, characterDesk(device).picture()]).toEqual(["Mira", image]);
+});
+
 it("a new character begins with empty pages once the last one is kept word for word", () => {
   const device = storeOf();
   const draft = characterDraft(device, "simple");

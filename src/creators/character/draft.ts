@@ -61,6 +61,7 @@ export const characterDesk = (device: Store): DraftDesk =>
       write: (draft) => putDown(device, draft),
       isSafe: (draft, picture) => isEmpty(draft, picture) || isStored(device, draft, picture),
       hasWordsOf: (draft, copy) => hasSameWords(draft, copy, NOTES),
+      savedPicture: ({ id }) => textOf(storedCharacter(device, id)?.image),
       freshId,
     },
   );

@@ -106,6 +106,7 @@ const plainDesk = (device: Store): DraftDesk =>
       write: (draft) => putDown(device, draft),
       isSafe: (draft, picture) => isEmpty(draft, picture) || isStored(device, draft, picture),
       hasWordsOf,
+      savedPicture: ({ id }) => textOf(storedScenario(device, id)?.image),
       freshId,
     },
   );

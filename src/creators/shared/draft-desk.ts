@@ -55,6 +55,8 @@ export interface DeskRules {
   isSafe(draft: Fields, picture: string): boolean;
   /** Whether another copy has every word of the draft. */
   hasWordsOf(draft: Fields, copy: Fields): boolean;
+  /** The picture that the draft was last saved to the account with. */
+  savedPicture(draft: Fields): string;
   freshId(): string;
 }
 
@@ -164,9 +166,10 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
     aside: () =>
       aside().map((draft) => ({
         draft,
+        // Drafts follow their member to another device, and leave their pictures behind.
         picture:
           device.read(pictureAside(draft.id)) ??
-          textOf(draft.localPortrait, draft.id === rules.now().id ? picture() : ""),
+          textOf(draft.localPortrait, draft.id === rules.now().id ? picture() : rules.savedPicture(draft)),
       })),
     drop: (id) =>
       places.aside.every(({ key }) => changeJson(device, key, recordsOf, without(id)) !== null) && tidyPictures(),
