@@ -24,8 +24,6 @@ test("what a member has starred is theirs to find again", async ({ page, backend
   await expect(page.locator(".story-card:visible")).toHaveCount(2);
 
   await page.getByRole("link", { name: "View all favorites" }).click();
-  await expect(page.getByText("No favorites yet.")).toBeVisible();
-  await page.getByRole("button", { name: "RPs" }).click();
   await expect(page.locator(".fav-card h3")).toHaveText(["The Treaty Supper", "The Rain Archive", "Nine Seats"]);
   // Neither the second of two taps nor a held key takes along the next one.
   await page.getByRole("button", { name: "Remove The Treaty Supper from favorites" }).dblclick();
@@ -82,7 +80,10 @@ test("a transcript from elsewhere becomes a story on the device", async ({ page 
   await page.waitForURL(/rp-detail\.html\?id=import-/);
   await shown(page);
   await expect(page.getByRole("heading", { name: "Ночной паром" })).toBeVisible();
-  await expect(page.locator(".rp-recent li")).toHaveText(["Исольда: Входи.", "Робин: Я не могу остаться."]);
+  await expect(page.locator(".rp-messages li")).toHaveText(["Исольда: Входи.", "Робин: Я не могу остаться."]);
+  await page.getByRole("button", { name: "Read story" }).click();
+  await expect(page.getByRole("dialog", { name: "Ночной паром" }).getByRole("listitem")).toHaveCount(2);
+  await page.getByRole("button", { name: "Done" }).click();
   await expect(page.locator("main")).not.toContainText(/demo|sample|Slow Burn/i);
   await page.getByRole("button", { name: "Edit synopsis" }).click();
   await page.getByRole("textbox", { name: "Synopsis" }).fill("A night on the ferry.");

@@ -22,7 +22,8 @@ import {
   savedChatsOf,
   storedRows,
 } from "./device-rps";
-import { openSavedChat, savedChatsDialog } from "./saved-chats";
+import { messageList } from "./message-list";
+import { readSavedChat, savedChatsDialog } from "./saved-chats";
 import { type StoryWords, wordsOf } from "./story-words";
 import "../library-page.css";
 import "../story-card.css";
@@ -82,9 +83,9 @@ export function detailPage(): void {
   };
 
   const actions: Record<string, () => void> = {
-    continue() {
+    read() {
       const newest = newestChat(savedChatsOf(id));
-      if (newest) openSavedChat(newest);
+      if (newest) readSavedChat(dialog, newest);
       else showSavedChats();
     },
     chats: showSavedChats,
@@ -140,7 +141,7 @@ function bodyMarkup({ id, status }: LocalRp, words: StoryWords): Markup {
   const state = status.charAt(0).toUpperCase() + status.slice(1);
   return html`
     <div class="rp-ways">
-      <button type="button" class="button primary" data-story="continue">${icon("play")}Continue RP</button>
+      <button type="button" class="button primary" data-story="read">${icon("history_backstory")}Read story</button>
       <button type="button" class="button quiet" data-story="chats">${icon("imported_rp_history")}Saved Chats</button>
     </div>
     <nav class="rp-shortcuts" aria-label="Story">
@@ -169,12 +170,7 @@ function bodyMarkup({ id, status }: LocalRp, words: StoryWords): Markup {
     ${panel(
       "Recent Messages",
       "notification_comments",
-      words.recent.length > 0
-        ? html`<ol class="rp-recent">${words.recent.map(
-            ({ speaker, text }) =>
-              html`<li>${speaker && html`<strong><bdi>${speaker}</bdi></strong>`}<div class="story-text" dir="auto">${text}</div></li>`,
-          )}</ol>`
-        : html`<p>${words.noMessages}</p>`,
+      words.recent.length > 0 ? messageList(words.recent) : html`<p>${words.noMessages}</p>`,
       html`<button type="button" class="see-all" data-story="chats">See all ›</button>`,
     )}`;
 }

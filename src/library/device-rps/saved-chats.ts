@@ -1,16 +1,19 @@
 import { accountStore } from "../../backend/account-store";
-import { pageAddress } from "../../kit/address";
 import { closestTo } from "../../kit/closest-to";
 import { html, type Markup } from "../../kit/html";
 import type { PageDialog } from "../../kit/page-dialog";
 import { recordOf, textOf } from "../../kit/read";
 import { changeJson, type Store } from "../../kit/storage";
 import { hasId, SAVED_CHATS_KEY, type SavedChat, savedChatsOf, storedRows } from "./device-rps";
+import { messageList, shownMessage } from "./message-list";
 
-export const openSavedChat = ({ rpId, id }: SavedChat): void =>
-  location.assign(pageAddress("rp-chat-v2/index", { rp: rpId, savedChat: id }));
+/** The whole conversation, to be read. The RP chat has only stories of the account. */
+export function readSavedChat(dialog: PageDialog, { title, messages }: SavedChat): void {
+  const shown = messages.map((message) => shownMessage(message));
+  dialog.show(title, shown.length > 0 ? messageList(shown) : html`<p>This conversation has no messages.</p>`);
+}
 
-/** The conversations of a story: each can be opened, or copied to try another way. */
+/** The conversations of a story: each can be read, or copied to try another way. */
 export function savedChatsDialog(dialog: PageDialog, rpId: string): void {
   const chats = savedChatsOf(rpId);
   const element = dialog.show(
@@ -22,7 +25,7 @@ export function savedChatsDialog(dialog: PageDialog, rpId: string): void {
     const control = closestTo(event, "[data-chat]");
     const chat = chats.find(({ id }) => id === control?.closest<HTMLElement>("li")?.dataset.id);
     if (!control || !chat) return;
-    if (control.dataset.chat === "open") openSavedChat(chat);
+    if (control.dataset.chat === "open") readSavedChat(dialog, chat);
     else if (cloneChat(accountStore, chat.id)) savedChatsDialog(dialog, rpId);
     else dialog.refuse("Storage unavailable", "Changes could not be saved on this device.");
   });

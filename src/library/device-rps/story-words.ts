@@ -1,10 +1,11 @@
 import { apart } from "../../kit/direction";
-import { type LocalRp, newestChat, type SavedChat, type TranscriptMessage } from "./device-rps";
+import { type LocalRp, newestChat, type SavedChat } from "./device-rps";
+import { type ShownMessage, shownMessage } from "./message-list";
 
 /** What a story's page says of it. A story that was brought along speaks for itself; samples say that they are samples. */
 export interface StoryWords {
   messageCount: number;
-  recent: readonly { speaker: string; text: string }[];
+  recent: readonly ShownMessage[];
   noMessages: string;
   synopsis: string;
   /** What the synopsis editor begins with. */
@@ -36,7 +37,7 @@ export function wordsOf(rp: LocalRp, chats: readonly SavedChat[]): StoryWords {
   const count = `${messages.length} message${messages.length === 1 ? "" : "s"}`;
   return {
     messageCount: messages.length,
-    recent: messages.slice(-LATEST).map(shownMessage),
+    recent: messages.slice(-LATEST).map((message) => shownMessage(message, MOST_SHOWN)),
     noMessages: "This story has no messages.",
     synopsis: synopsis || "No synopsis yet.",
     editable: synopsis,
@@ -49,9 +50,3 @@ export function wordsOf(rp: LocalRp, chats: readonly SavedChat[]): StoryWords {
 const LATEST = 4;
 /** A transcript without blank lines is one message, however long. */
 const MOST_SHOWN = 1500;
-
-/** Plain transcripts keep the speaker's name at the beginning of the text, where it says enough. */
-function shownMessage({ speaker, content, role }: TranscriptMessage): { speaker: string; text: string } {
-  const text = content.length > MOST_SHOWN ? `${content.slice(0, MOST_SHOWN)}…` : content;
-  return { speaker: content.startsWith(`${speaker}:`) ? "" : speaker || (role === "user" ? "You" : ""), text };
-}

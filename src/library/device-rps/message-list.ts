@@ -1,0 +1,22 @@
+import { html, type Markup } from "../../kit/html";
+import type { TranscriptMessage } from "./device-rps";
+
+export interface ShownMessage {
+  speaker: string;
+  text: string;
+}
+
+/** Plain transcripts keep the speaker's name at the beginning of the text, where it says enough. */
+export function shownMessage(
+  { speaker, content, role }: TranscriptMessage,
+  most = Number.POSITIVE_INFINITY,
+): ShownMessage {
+  const text = content.length > most ? `${content.slice(0, most)}…` : content;
+  return { speaker: content.startsWith(`${speaker}:`) ? "" : speaker || (role === "user" ? "You" : ""), text };
+}
+
+export const messageList = (messages: readonly ShownMessage[]): Markup =>
+  html`<ol class="rp-messages">${messages.map(
+    ({ speaker, text }) =>
+      html`<li>${speaker && html`<strong><bdi>${speaker}</bdi></strong>`}<div class="story-text" dir="auto">${text}</div></li>`,
+  )}</ol>`;
