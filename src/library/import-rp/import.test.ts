@@ -40,6 +40,19 @@ it("reads paragraphs, their speakers, and JSON as it was written", () => {
   expect(decodeText(new Uint8Array([0xff, 0xfe, 0x18, 0x04]).buffer)).toBe("И");
 });
 
+it("reads an RP's own backup as it was told", () => {
+  const row = (content: string, more = {}) => ({ role: "assistant", content, speaker_name: null, ...more });
+  const messages = [
+    row("One"),
+    row("Other", { is_selected: false }),
+    row("Two", { role: "user", speaker_name: "Nell" }),
+  ];
+  expect(readTranscript(JSON.stringify({ format: "x", bundle: { messages } }), "backup.json")).toEqual([
+    { role: "assistant", content: "One", speaker: "" },
+    { role: "user", content: "Two", speaker: "Nell" },
+  ]);
+});
+
 it("tidies spaces and what was said twice, and only that", () => {
   const say = (content: string, speaker = "Ada") => ({ role: "user", content, speaker }) as const;
   const tidied = tidy([

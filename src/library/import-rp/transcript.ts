@@ -1,4 +1,4 @@
-import { isRecord, textOf } from "../../kit/read";
+import { isRecord, recordsOf, textOf } from "../../kit/read";
 import type { TranscriptMessage } from "../device-rps/device-rps";
 
 /** A role-play from elsewhere, as a text or JSON file. What can't be taken is thrown with the words for the member. */
@@ -31,17 +31,23 @@ export function readTranscript(text: string, fileName: string): TranscriptMessag
 }
 
 function messagesOf(value: unknown): TranscriptMessage[] {
-  const list = isRecord(value) ? value.messages : value;
+  const list = isRecord(value) ? (value.messages ?? toldIn(value.bundle)) : value;
   if (!Array.isArray(list)) throw new Error("JSON must contain a messages array.");
   return list.map((entry: unknown) => {
     if (!isRecord(entry) || typeof entry.content !== "string" || !entry.content.trim()) {
       throw new Error("Each message needs text content.");
     }
-    const { role, content, name } = entry;
+    const { role, content, name, speaker_name } = entry;
     if (role !== "user" && role !== "assistant") throw new Error("JSON message roles must be user or assistant.");
-    return { role, content, speaker: textOf(name) };
+    return { role, content, speaker: textOf(name, textOf(speaker_name)) };
   });
 }
+
+/** An RP's own backup also holds the replies that were not chosen. */
+const toldIn = (bundle: unknown): unknown =>
+  isRecord(bundle)
+    ? recordsOf(bundle.messages).filter(({ content, is_selected }) => is_selected !== false && textOf(content).trim())
+    : undefined;
 
 /** "Isolde: Come in." is said by Isolde, and stays as it was written. */
 const paragraph = (content: string): TranscriptMessage => ({
