@@ -59,7 +59,7 @@ const ofCharacter = ({ id, name, role, ...character }: LibraryCharacter): Favour
   tags: character.tags,
   portrait: numberOf(id),
   image: character.image,
-  url: pageAddress("rp-characters"),
+  url: pageAddress(character.ownedByUser ? "creations" : "rp-characters"),
 });
 
 const ofLocalRp = ({ id, title, character, synopsis, status, portrait }: LocalRp): FavouriteItem => ({

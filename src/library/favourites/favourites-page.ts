@@ -32,8 +32,13 @@ export function favouritesPage(): void {
   const empty = partOf(page, "#fav-empty");
   const tabs = page.querySelectorAll<HTMLElement>("[data-kind]");
 
+  let items = favouriteItems();
+  let detailsOf = favouriteDetails();
+
   const asked = askedView();
-  let kind = asked.get("kind") === "rp" ? "rp" : "character";
+  // Whoever has starred nothing but stories finds those first.
+  const hasOnlyStories = items.length > 0 && items.every((item) => item.kind !== "character");
+  let kind = (asked.has("kind") ? asked.get("kind") === "rp" : hasOnlyStories) ? "rp" : "character";
   search.value = asked.get("q") ?? "";
   if (asked.get("sort") === "az") chooseOption(sort, "az");
   withNotes.checked = asked.has("notes");
@@ -45,9 +50,6 @@ export function favouritesPage(): void {
     withNotes: withNotes.checked,
     withTags: withTags.checked,
   });
-
-  let items = favouriteItems();
-  let detailsOf = favouriteDetails();
 
   const show = () => {
     const shown = favouritesToShow(items, detailsOf, viewNow());
@@ -63,7 +65,7 @@ export function favouritesPage(): void {
   const change = () => {
     const { byName, ...view } = viewNow();
     keepView({
-      kind: isFirstTab(kind) ? "" : kind,
+      kind,
       q: view.search,
       sort: byName ? "az" : "",
       notes: view.withNotes ? "only" : "",
@@ -115,8 +117,6 @@ export function favouritesPage(): void {
 }
 
 const NOTHING_YET = "No favorites yet. Tap a star on a character or RP to save it here.";
-
-const isFirstTab = (kind: string): boolean => kind === "character";
 
 const addressOf = ({ key }: FavouriteItem): string => pageAddress("favorite-detail", { key });
 
