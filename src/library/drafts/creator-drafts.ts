@@ -4,7 +4,7 @@ import { scenarioDesk, scenarioRecord } from "../../creators/scenario/draft";
 import { isWhole } from "../../creators/scenario/forms";
 import { isRecord } from "../../kit/read";
 import type { Store } from "../../kit/storage";
-import type { DraftEntry } from "./draft-entries";
+import { type DraftEntry, draftEntries, isCreators } from "./draft-entries";
 import type { Way } from "./open-scenario";
 
 const CREATORS = {
@@ -16,6 +16,15 @@ const CREATORS = {
 export function fileCreatorDrafts(device: Store): void {
   takeWaitingCharacters(device);
   for (const { desk } of Object.values(CREATORS)) desk(device).file();
+}
+
+/** Every draft on the device. The creators keep the pictures of theirs apart from the words. */
+export function picturedDrafts(device: Store): DraftEntry[] {
+  const aside = { character: characterDesk(device).aside(), scenario: scenarioDesk(device).aside() };
+  return draftEntries(device).map((entry) => {
+    const own = isCreators(entry.source) && aside[entry.type].find(({ draft }) => draft.id === entry.row.id);
+    return own ? { ...entry, picture: own.picture } : entry;
+  });
 }
 
 /** Goes on with a creator's draft; whoever is in the middle of this very one finds their newest words. */

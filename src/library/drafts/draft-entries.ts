@@ -12,7 +12,10 @@ export interface DraftEntry {
   description: string;
   /** Empty where nobody noted it. */
   updated: string;
+  /** What stands in the place of a picture. */
   cover: string;
+  /** Its own picture, if it has one. */
+  picture: string;
   selected: readonly unknown[];
   row: Fields;
 }
@@ -60,6 +63,7 @@ function entryOf(source: DraftSource, row: Fields): DraftEntry {
     description,
     updated: textOf(row.updated) || textOf(row.updatedAt),
     cover: isScenario ? "castle" : textOf(cover) || (isCharacter ? "character" : "castle"),
+    picture: textOf(row.image),
     selected: Array.isArray(selected) ? selected : [],
     row,
   };

@@ -1,6 +1,7 @@
 import { accountStore } from "../../backend/account-store";
 import { icon } from "../../chrome/icons/registry";
 import { heldMenu, holdable } from "../../chrome/menus/card-menus";
+import { cssPicture } from "../../kit/address";
 import { html, type Markup } from "../../kit/html";
 import { askedView, keepView } from "../../kit/kept-view";
 import { markChosen } from "../../kit/mark-chosen";
@@ -8,9 +9,9 @@ import { pageDialog } from "../../kit/page-dialog";
 import { partOf } from "../../kit/part-of";
 import { cardList } from "../card-list";
 import { beginAnewForOthers, whenDeviceChanges } from "../device-changes";
-import { fileCreatorDrafts, openCreatorDraft } from "./creator-drafts";
+import { fileCreatorDrafts, openCreatorDraft, picturedDrafts } from "./creator-drafts";
 import { draftDialogs } from "./draft-dialogs";
-import { DRAFT_KEYS, type DraftEntry, draftEntries, draftsToShow, elapsed, isCreators } from "./draft-entries";
+import { DRAFT_KEYS, type DraftEntry, draftsToShow, elapsed, isCreators } from "./draft-entries";
 import { fileCurrent, openScenario } from "./open-scenario";
 import "../library-page.css";
 import "./drafts-page.css";
@@ -30,7 +31,7 @@ export function draftsPage(): void {
   const entriesNow = () => {
     fileCurrent(accountStore);
     fileCreatorDrafts(accountStore);
-    return draftEntries(accountStore);
+    return picturedDrafts(accountStore);
   };
   let entries = entriesNow();
   const show = () => {
@@ -72,12 +73,17 @@ export function draftsPage(): void {
   show();
 }
 
-function cardMarkup({ type, title, description, cover, updated, selected }: DraftEntry): Markup {
+function cardMarkup({ type, title, description, cover, picture, updated, selected }: DraftEntry): Markup {
   const isCharacter = type === "character";
+  const own = cssPicture(picture);
   const edited = elapsed(updated);
   const isEdit = isCharacter || !description;
   return html`<article class="draft-card" ${holdable()}>
-    <div class="draft-cover ${cover}" role="img" aria-label="Placeholder draft artwork"></div>
+    ${
+      own === "none"
+        ? html`<div class="draft-cover ${cover}" role="img" aria-label="Placeholder draft artwork"></div>`
+        : html`<div class="draft-cover" style="--cover: ${own} center / cover"></div>`
+    }
     <div class="draft-words">
       <div class="draft-badges">
         <span class="draft-type">${icon(isCharacter ? "cast_characters" : "my_drafts")}${isCharacter ? "Character Draft" : "Scenario Draft"}</span>
