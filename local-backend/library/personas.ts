@@ -6,6 +6,7 @@ import { notFound } from "../refusal";
 export interface Persona {
   id: string;
   name: string;
+  image_url: string;
   is_default: boolean;
 }
 

@@ -54,15 +54,17 @@ export async function startRp(call: Call): Promise<{ rp_id: string }> {
     [member.id, scenario.title, scenario.id, persona.id, persona.name, key],
   );
   if (!rp) throw notFound();
-  await writeDocument(sql, rp.id, "scene", sceneOf(scenario, startDate));
+  await writeDocument(sql, rp.id, "scene", sceneOf(scenario, persona, startDate));
   await writeDocument(sql, rp.id, "world_bible", await worldOf(call, scenario));
   const opening = text(scenario.payload.opening_message).trim();
   if (opening) await appendMessage(sql, { rp_id: rp.id, user_id: member.id, role: "assistant", content: opening });
   return { rp_id: rp.id };
 }
 
-function sceneOf({ summary, payload, image_url }: Creation, startDate: string): Fields {
+function sceneOf({ summary, payload, image_url }: Creation, persona: Persona, startDate: string): Fields {
   return {
+    // The cast brings its pictures along as well.
+    portraits: persona.image_url ? { [persona.id]: persona.image_url } : {},
     description: text(payload.scenario_description) || summary,
     image_url: text(payload.scenario_image_url) || text(payload.image_url) || image_url,
     date: { mode: "Set a date", era: startDate },
