@@ -59,12 +59,18 @@ test("a story is played, told otherwise, mended and cut", async ({ page, backend
   await expect(toast(page)).toHaveText("AI edit saved as a provisional candidate.");
   await expect(bubbles(page).last().locator(".prose")).toHaveText("The lamp goes out.");
 
-  await mine(page).last().click({ button: "right" });
-  await page.getByRole("button", { name: "Delete From Here" }).click();
-  await expect(page.getByRole("dialog")).toContainText(
-    "Remove 3 visible messages including this one, plus 3 saved AI candidates in this suffix?",
-  );
-  await page.getByRole("button", { name: "Delete from here" }).last().click();
+  const cut = async (question: string) => {
+    await mine(page).first().click({ button: "right" });
+    await page.getByRole("button", { name: "Delete From Here" }).click();
+    await expect(page.getByRole("dialog")).toContainText(question);
+    await page.getByRole("button", { name: "Delete from here" }).last().click();
+  };
+  const elsewhere = { rp_id: rp, content: "Said on my phone.", client_request_id: crypto.randomUUID() };
+  await backend.edge(member, "zeduzururizi-chat", "generate", elsewhere);
+  await cut("Remove 3 visible messages including this one, plus 3 saved AI candidates in this suffix?");
+  await expect(toast(page)).toHaveText(/^The story has gone on since you last saw it/);
+  await expect(mine(page).last()).toHaveText("Said on my phone.");
+  await cut("Remove 5 visible messages including this one, plus 4 saved AI candidates in this suffix?");
   await expect(toast(page)).toHaveText("Story suffix removed; saved continuity reconciled.");
   await expect(bubbles(page)).toHaveCount(opening);
   expect(await stored(lived, rp)).toEqual([]);

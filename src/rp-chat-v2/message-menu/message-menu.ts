@@ -1,5 +1,6 @@
 import { area, btn, icon, submitButton } from "../../conversation/ui-components";
 import { html } from "../../kit/html";
+import { sameJson } from "../../kit/json";
 import { viewSize } from "../../kit/place-menu";
 import { closeDialog, confirmFirst, dialogActions, dialogOf, doneButton, openAppDialog } from "../app/app-dialog";
 import type { RpChatApp } from "../app/app-types";
@@ -7,6 +8,7 @@ import { startedHere } from "../app/started-here";
 import { toast } from "../app/toast";
 import type { Action, Actions } from "../app/tool";
 import { keepUnsaved } from "../editors/unsaved";
+import { HAS_GONE_ON, seenIn } from "../model/attempts";
 import type { RpTurn } from "../model/types";
 import { candidatesOf } from "../transcript/candidates";
 import { deletionQuestion, suffixFrom } from "./deletion";
@@ -100,12 +102,16 @@ const deleteMessage: Action = (app) => {
   const id = state.selected;
   const suffix = id && suffixFrom(model.rp.turns, id);
   if (!suffix) throw new Error("This message is no longer part of the story.");
+  const counted = seenIn(model.rp.turns);
   confirmFirst(
     app,
     "Delete From Here?",
     deletionQuestion(suffix, model.words.deletionChanges),
     async () => {
       const started = startedHere(app);
+      // It may have been played on elsewhere. Nothing goes that the question didn't count.
+      await model.refresh();
+      if (!sameJson(seenIn(model.rp.turns), counted)) throw new Error(HAS_GONE_ON);
       await model.deleteFrom(id);
       started.finish(model.words.deleted);
     },

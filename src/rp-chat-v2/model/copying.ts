@@ -1,5 +1,13 @@
+import { wasRefused } from "../../account/refused";
 import { copyUpTo } from "../../service/playing";
 import type { TurnDesk } from "./reply-state";
+
+function unconfirmed(failure: unknown): never {
+  if (wasRefused(failure)) throw failure;
+  throw new Error("The copy may have been made all the same. Look in My RPs before you make another.", {
+    cause: failure,
+  });
+}
 
 /** Copies the RP up to a turn, the latest by default, and opens the copy. */
 export function copyingOver(desk: TurnDesk): (turnIndex?: number | null) => Promise<void> {
@@ -13,7 +21,7 @@ export function copyingOver(desk: TurnDesk): (turnIndex?: number | null) => Prom
     if (!messageId) throw new Error("Choose a saved story message.");
     await queue.written();
     const of = `${messageId} ${story.rp.revision}`;
-    if (unopened?.of !== of) unopened = { of, id: await copyUpTo(backend, story.id, messageId) };
+    if (unopened?.of !== of) unopened = { of, id: await copyUpTo(backend, story.id, messageId).catch(unconfirmed) };
     await desk.open(unopened.id);
     unopened = null;
   };

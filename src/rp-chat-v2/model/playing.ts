@@ -1,6 +1,6 @@
 import { wasRefused } from "../../account/refused";
 import { sameJson } from "../../kit/json";
-import { isToldAlready, type ReplyAttempt } from "./attempts";
+import { HAS_GONE_ON, isToldAlready, type ReplyAttempt } from "./attempts";
 import type { Choosing } from "./choosing";
 import type { Drafts } from "./drafts";
 import type { TurnDesk } from "./reply-state";
@@ -51,7 +51,7 @@ export function playingOver({ desk, choosing, drafts, health, newId }: PlayingPa
         if (unanswered && isRepeated && desk.isConfirmed(unanswered)) return true;
         attempt = desk.attempt(kind, content, newId);
         if (attempt !== desk.unanswered && !sameJson(shown, asShown(story.latest))) {
-          throw new Error("The story has gone on since you last saw it. Read it first, then try again.");
+          throw new Error(HAS_GONE_ON);
         }
       }
       if (!isHere()) return false;

@@ -9,3 +9,10 @@ test("an event keeps all that its form doesn't show or the member left alone", (
   });
   expect(writtenEvent({ ...stored, important: true }, { important: "" }).important).toBe(false);
 });
+
+test("a scene's event is one sentence, until it is described apart", () => {
+  const stored = { ...newEvent("e"), title: "The lens breaks.", text: "The lens breaks.", sceneEvent: true };
+  const renamed = writtenEvent(stored, { title: "The lens shatters.", text: stored.text });
+  expect(renamed.text).toBe("The lens shatters.");
+  expect(writtenEvent(renamed, { text: "Glass everywhere." })).toMatchObject({ title: "The lens shatters." });
+});

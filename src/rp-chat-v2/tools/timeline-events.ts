@@ -49,9 +49,17 @@ export function writtenEvent(row: RpTimelineEvent, { important, ...texts }: Form
   const changed = Object.entries(texts)
     .map(([name, text]) => [name, name === "title" ? text.trim() : text] as const)
     .filter(([name, text]) => text !== textOf(row[name]));
+  const words: FormValues = Object.fromEntries(changed);
+  // What happens in a scene is one sentence, which is the title and the text.
+  const isOneSentence = row.sceneEvent === true && row.text === row.title;
   const isImportant = important !== "";
   const isMarked = important !== undefined && isImportant !== (row.important === true);
-  return { ...row, ...Object.fromEntries(changed), ...(isMarked && { important: isImportant }) };
+  return {
+    ...row,
+    ...(isOneSentence && words.title && { text: words.title }),
+    ...words,
+    ...(isMarked && { important: isImportant }),
+  };
 }
 
 export const newEvent = (id: string): RpTimelineEvent => ({ id, title: "", text: "", source: "manual" });
