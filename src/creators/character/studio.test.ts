@@ -47,6 +47,12 @@ it("a story's character changes in what was changed, and everything else stays a
   });
 });
 
+it("whoever is renamed stays known by their former name", async () => {
+  const { backend, saved } = storyWith({ id: "c1", name: "Mira", aliases: ["The Keeper"], character_profile: {} });
+  await saveToStory(backend, visit(MIRA), { draft: { ...MIRA, title: "Miranda" }, picture: "" });
+  expect(saved.world_bible?.characters).toMatchObject([{}, { name: "Miranda", aliases: ["The Keeper", "Mira"] }]);
+});
+
 it("a new description and a new picture reach every place where the story shows them", async () => {
   const { backend, saved } = storyWith({ stable_key: "c1", character_profile: {} });
   await saveToStory(backend, visit(MIRA), { draft: { ...MIRA, description: "A smuggler." }, picture: "data:…" });

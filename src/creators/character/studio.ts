@@ -2,7 +2,7 @@ import { accountData, accountStore } from "../../backend/account-store";
 import type { Backend } from "../../backend/client";
 import { STUDIO_KEY } from "../../backend/transport/studio-visit";
 import { pageAddress } from "../../kit/address";
-import { type Fields, isRecord, recordOf, recordsOf, textOf, wordOf } from "../../kit/read";
+import { type Fields, isRecord, recordOf, recordsOf, textOf, textsOf, wordOf } from "../../kit/read";
 import { changeJson, readJson, type Store, writeJson } from "../../kit/storage";
 import { changesBetween, withChanges } from "../shared/changes";
 import { answered } from "../shared/confirmed-save";
@@ -101,7 +101,7 @@ const UNREAD = "The RP could not be read. Nothing was changed there.";
 /** What the row says anew: only the facts that differ from those with which the character was opened. */
 export function rewritten(row: Fields, opened: Fields, draft: Fields): Fields {
   const changes = changesBetween(opened, draft);
-  const title = changes.has("title") ? { name: textOf(draft.title).trim() } : null;
+  const title = changes.has("title") ? renamed(row, textOf(draft.title).trim()) : null;
   const description = textOf(draft.description).trim();
   const isDescribed = changes.has("description");
   const sheet = new Map([...changes].filter(([path]) => path.startsWith("fields.")));
@@ -112,6 +112,12 @@ export function rewritten(row: Fields, opened: Fields, draft: Fields): Fields {
     character_profile: isDescribed ? describedAs(profile, description) : profile,
   };
 }
+
+/** What was told so far names people as they were called then. */
+const renamed = ({ name: before, aliases }: Fields, name: string): Fields => ({
+  name,
+  aliases: [...new Set([...textsOf(aliases), textOf(before)])].filter((each) => each !== "" && each !== name),
+});
 
 /** Some stories hold the groups of a sheet by themselves. */
 export const wholeProfile = (profile: Fields): Fields =>

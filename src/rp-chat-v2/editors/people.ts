@@ -24,10 +24,14 @@ export const withNames = (data: RpData, pair: LiveRelationship, before: Named = 
   bName: nameInPair(data, before, pair.b),
 });
 
-/** Takes somebody out of the cast. Relationships that name them stay, and so does their name there. */
-export function takeFromCast(data: RpData, id: string): void {
+/** For whoever is about to leave the story. Relationships that join them stay, and so does their name there. */
+export function keepNameOf(data: RpData, id: string): void {
   data.removedNames = { ...data.removedNames, [id]: personName(data, id) ?? "" };
   data.relationships = data.relationships.map((pair) => ([pair.a, pair.b].includes(id) ? withNames(data, pair) : pair));
+}
+
+export function takeFromCast(data: RpData, id: string): void {
+  keepNameOf(data, id);
   data.cast = data.cast.filter((member) => member.id !== id);
 }
 

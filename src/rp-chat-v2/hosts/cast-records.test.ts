@@ -3,6 +3,7 @@ import { type CastMember, canonicalizeCast } from "../features/cast-characters/c
 import type { RpData } from "../model/story-data";
 import { readStory } from "../model/story-state";
 import { addFromLibrary, castIn, removeMember, saveMember } from "./cast-records";
+import { memoriesIn } from "./memories-records";
 
 const INES = {
   id: "c1",
@@ -47,6 +48,14 @@ it("people come with the picture they brought, and with what they are linked to"
     },
     { identityId: "c2", portrait: "", presence: "offscreen", sourceType: "rp" },
   ]);
+});
+
+it("somebody renamed stays in the scene and in the memories that know their former name", () => {
+  const memories = [{ id: "m", who_remembers: ["Ines"] }];
+  const characters = [{ id: "c1", name: "Agnes", aliases: ["Ines"] }];
+  const data = readStory({ memories, state: { world_bible: { characters }, scene: { present: ["Ines"] } } }) as RpData;
+  expect(shown({ ...data, formDrafts: {} })).toMatchObject([{ presence: "present", links: { memories: 1 } }]);
+  expect(memoriesIn(data)).toMatchObject([{ whoRemembers: ["c1"] }]);
 });
 
 it("only what was changed is laid over the character, whose other words may have changed since", () => {

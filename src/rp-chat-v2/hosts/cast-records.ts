@@ -1,4 +1,4 @@
-import { type Fields, recordOf, wordOf } from "../../kit/read";
+import { type Fields, recordOf, textsOf, wordOf } from "../../kit/read";
 import type { LibraryCharacter } from "../../library/character-library";
 import { takeFromCast } from "../editors/people";
 import type { CastMember, Presence } from "../features/cast-characters/cast";
@@ -27,6 +27,7 @@ export function castIn(data: RpData, isPresent: IsPresent): Fields[] {
     .map(({ whoRemembers, participants }) => new Set([...whoRemembers, ...participants]));
   return data.cast.map((member) => {
     const { id, name } = member;
+    const names = [id, name, ...textsOf(member.aliases)];
     return {
       ...member,
       identityId: identityOf(member),
@@ -38,7 +39,7 @@ export function castIn(data: RpData, isPresent: IsPresent): Fields[] {
       links: {
         worldBibleId: id,
         relationships: data.relationships.filter(({ a, b }) => a === id || b === id).length,
-        memories: remembered.filter((people) => people.has(id) || people.has(name)).length,
+        memories: remembered.filter((people) => names.some((each) => people.has(each))).length,
       },
     };
   });

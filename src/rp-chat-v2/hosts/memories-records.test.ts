@@ -1,5 +1,6 @@
 import { expect, it, test } from "vitest";
 import type { Fields } from "../../kit/read";
+import { takeFromCast } from "../editors/people";
 import type { StoryMemory } from "../features/memories/records";
 import { storedMemory } from "../model/rows";
 import type { RpData } from "../model/story-data";
@@ -124,4 +125,8 @@ it("knows everybody whom a memory names, and what it can be linked to", () => {
     "character Mara",
     "relationship Robin & Mara",
   ]);
+  takeFromCast(data, MARA);
+  expect(rememberedPeople({ ...data, removedNames: {} })).toContainEqual(
+    expect.objectContaining({ id: MARA, name: "Mara", hasLeft: true }),
+  );
 });

@@ -30,6 +30,8 @@ type Story = Pick<RpData, "persona" | "cast" | "portraits" | "removedNames">;
 function idsIn(story: Story): (people: unknown) => string[] {
   const ids = new Map<string, string>();
   const known = [story.persona, ...story.cast];
+  // A name that somebody had before may be another's by now.
+  for (const { id, aliases } of story.cast) for (const name of textsOf(aliases)) ids.set(name.trim().toLowerCase(), id);
   for (const person of known) ids.set(person.name.trim().toLowerCase(), person.id);
   for (const { id, stable_key: key } of story.cast) ids.set(textOf(key), id);
   for (const { id } of known) ids.set(id, id);
@@ -62,7 +64,7 @@ function shownMemory(row: MemoryRecord, idsOf: (people: unknown) => string[]): S
   });
 }
 
-type Memories = Pick<RpData, "memories"> & Story;
+type Memories = Pick<RpData, "memories" | "relationships"> & Story;
 
 export function memoriesIn(data: Memories): StoryMemory[] {
   const idsOf = idsIn(data);
@@ -79,11 +81,16 @@ export function rememberedPeople(data: Memories): (PersonRef & { hasLeft?: true 
   const others = new Set(
     memoriesIn(data).flatMap(({ whoRemembers, participants }) => [...whoRemembers, ...participants]),
   );
-  const { removedNames = {} } = data;
+  // After a reload, only their relationships still tell what they were called.
+  const pairs = data.relationships.flatMap(({ a, b, aName = "", bName = "" }) => [
+    [a, aName] as const,
+    [b, bName] as const,
+  ]);
+  const names = new Map([...pairs, ...Object.entries(data.removedNames ?? {})]);
   return [
     ...people,
     ...[...others].flatMap((id) => {
-      const name = Object.hasOwn(removedNames, id) ? removedNames[id] : isName(id) ? id : "";
+      const name = names.get(id) || (isName(id) ? id : "");
       return known.has(id) || !name
         ? []
         : [{ id, name, role: "", image: "", isPersona: false, hasLeft: true as const }];

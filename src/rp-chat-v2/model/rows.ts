@@ -79,9 +79,10 @@ export const storedCastMember = (member: CastCharacter): Fields => ({
   authorship: member.authorship || "manual",
 });
 
-/** Where the scene says this person is. */
+/** Where the scene says this person is. It may know them by a former name. */
 export function presenceIn(scene: Fields, character: Fields): CastCharacter["presence"] {
-  const names = [character.id, character.stable_key, character.name].filter((name) => wordOf(name) !== "");
+  const { id, stable_key: key, name: called, aliases } = character;
+  const names = [id, key, called, ...textsOf(aliases)].filter((name) => wordOf(name) !== "");
   const listed = (people: unknown) =>
     listOf(people).some((item) => names.includes(isRecord(item) ? item.id || item.name : item));
   if (listed(scene.present)) return "present";

@@ -9,6 +9,7 @@ import type { RpChatApp } from "../app/app-types";
 import { toast } from "../app/toast";
 import type { Action, Tool } from "../app/tool";
 import { wholeId } from "../app/whole-id";
+import { keepNameOf } from "../editors/people";
 import { detailsInStory } from "../model/persona";
 import { formOf } from "./persona-editor";
 import { othersToPlay, playedAs, playedId } from "./personas-to-play";
@@ -46,6 +47,7 @@ const playAs: Action = async (app, args) => {
   if (!chosen) throw new Error("Choose a saved Persona.");
   const known = detailsInStory(recordOf(model.bundle.rawBundle.state).scene, id);
   const saving = model.change((data) => {
+    keepNameOf(data, before);
     data.persona = playedAs(chosen, known);
   });
   app.navigate("persona/edit");
