@@ -55,7 +55,7 @@ test("a memory is written, protected, corrected and found again as it was left",
   await save();
   await expect(dialog.getByRole("alert")).toHaveText("Not now.");
   await save();
-  await expect(notice).toHaveText("Memory saved. Shared World Bible synchronization is deferred until integration.");
+  await expect(notice).toHaveText("Saved to your account");
   await page.reload();
   await expect(card("The night crossing")).toHaveCount(1);
   await expect(card("The night crossing")).toContainText(/Mission\s*Major\s*May 1, 2024/);
@@ -191,7 +191,7 @@ test("who believes what is written, kept apart from the facts, and hidden until 
   await dialog.getByRole("button", { name: "Save Changes" }).click();
   await expect(dialog.getByRole("alert")).toHaveText("Not now.");
   await dialog.getByRole("button", { name: "Save Changes" }).click();
-  await expect(page.getByText("Entry saved locally in preview.")).toBeVisible();
+  await expect(page.getByText("Saved to your account")).toBeVisible();
   const [stored] = await backend.sql<{ payload: { suspicions: unknown } }>(
     "select payload from rp_documents where rp_id = $1 and doc_type = 'knowledge'",
     [rpId],

@@ -14,7 +14,7 @@ import { uploadedPicture } from "../tools/save-image";
 import { addFromLibrary, castIn, identityOf, removeMember, saveMember } from "./cast-records";
 import { chooseRpCharacter } from "./character-picker";
 import { openCharacterStudio } from "./character-studio";
-import { changeStory, decodedView, typedWords } from "./host";
+import { changeStory, decodedView, saveInStory, typedWords } from "./host";
 
 /** As text; it stands for 2 MB. */
 const LONGEST_PICTURE = 2_800_000;
@@ -36,7 +36,7 @@ export const castHost: Mount = (app, host, shown) => {
     async onSaveCharacter(member, { previous }) {
       if (member.portrait.length > LONGEST_PICTURE) throw new Error("Choose a picture under 2 MB.");
       const portrait = model.isLocal ? member.portrait : await uploadedPicture(rpId, member.id, member.portrait);
-      const said = await changeStory(app, (data) => saveMember(data, { ...member, portrait }, previous));
+      const said = await saveInStory(app, (data) => saveMember(data, { ...member, portrait }, previous));
       return {
         ...said,
         character: castIn(model.data, model.present).find((row) => row.identityId === member.identityId),

@@ -23,6 +23,11 @@ export async function changeStory(app: RpChatApp, make: (data: RpData) => void):
   }
 }
 
+/** The same for a module whose own words, without a message, speak of a preview. */
+export async function saveInStory(app: RpChatApp, make: (data: RpData) => void): Promise<{ message: string }> {
+  return { message: app.model.words.saved, ...(await changeStory(app, make)) };
+}
+
 /** Has the story fill one category. What is only begun says so, since nothing new is there to be seen. */
 export async function filledFromStory(
   { model }: RpChatApp,

@@ -2,7 +2,7 @@ import { textOf } from "../../kit/read";
 import type { RpChatApp } from "../app/app-types";
 import type { Mount } from "../app/tool";
 import { knowledgeModule, mountKnowledgeTheories } from "../features/knowledge/knowledge";
-import { changeStory, filledFromStory, typedWords } from "./host";
+import { changeStory, filledFromStory, saveInStory, typedWords } from "./host";
 import { deleteKnowledge, knowledgeIn, saveKnowledge } from "./knowledge-records";
 import { peopleOf } from "./people";
 
@@ -13,7 +13,7 @@ export const knowledgeHost: Mount = (app, place) => {
     showShell: false,
     words: typedWords(app, "knowledge"),
     async onSaveEntry(entry) {
-      const said = await changeStory(app, (data) => saveKnowledge(data, entry));
+      const said = await saveInStory(app, (data) => saveKnowledge(data, entry));
       return { ...said, entry: knowledgeIn(app.model.data).find(({ id }) => id === entry.id) };
     },
     onDeleteEntry: (entry) => changeStory(app, (data) => deleteKnowledge(data, entry)),

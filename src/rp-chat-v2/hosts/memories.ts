@@ -5,7 +5,7 @@ import type { RpChatApp } from "../app/app-types";
 import type { Mount } from "../app/tool";
 import { memoriesModule, mountMemories } from "../features/memories/memories";
 import type { MemoryRecord } from "../model/story-data";
-import { changeStory, typedWords } from "./host";
+import { changeStory, saveInStory, typedWords } from "./host";
 import { archivedIn, deleteMemory, linkablesIn, memoriesIn, rememberedPeople, saveMemory } from "./memories-records";
 import { openRecord } from "./open-record";
 
@@ -29,7 +29,7 @@ export const memoriesHost: Mount = (app, host) => {
     words: typedWords(app, "memories"),
     async onSaveMemory(memory) {
       let row: MemoryRecord | undefined;
-      const said = await changeStory(app, (data) => {
+      const said = await saveInStory(app, (data) => {
         row = saveMemory(data, memory);
       });
       return { ...said, memory: memoriesIn(app.model.data).find(({ id }) => id === row?.id) };
