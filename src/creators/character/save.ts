@@ -1,6 +1,6 @@
 import { type Fields, isRecord, recordOf, textOf } from "../../kit/read";
 import type { Store } from "../../kit/storage";
-import { type DraftDesk, renewCopy } from "../shared/draft-desk";
+import { type DraftDesk, settleCopy } from "../shared/draft-desk";
 import type { KeptDraft } from "../shared/kept-draft";
 import { accountId, type Creation, type PrivateSave, savePrivately } from "../shared/private-save";
 import { freshId, type Method } from "./draft";
@@ -32,8 +32,9 @@ export async function saveCharacter({ backend, device, tab, draft, desk, method 
     wasSent: character.sent === true,
   });
   noteSent(false);
-  renewCopy(desk, character.id);
-  if (keepCharacter(device, saved)) return saved.id;
+  const isShown = keepCharacter(device, saved);
+  settleCopy(desk, character.id, isShown);
+  if (isShown) return saved.id;
   throw new Error("Your character is saved to your account, but this device has no room left to show it.");
 }
 

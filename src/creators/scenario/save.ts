@@ -1,7 +1,7 @@
 import { type Fields, isRecord, recordOf, recordsOf, textOf } from "../../kit/read";
 import { changeJson, readJson, type Store } from "../../kit/storage";
 import { CHARACTER_LIBRARY_KEY } from "../../library/character-library";
-import { type DraftDesk, renewCopy } from "../shared/draft-desk";
+import { type DraftDesk, settleCopy } from "../shared/draft-desk";
 import type { KeptDraft } from "../shared/kept-draft";
 import { accountId, type Creation, type PrivateSave, savePrivately, withRow } from "../shared/private-save";
 import { SCENARIOS_KEY, scenarioRecord, storedScenario } from "./draft";
@@ -42,10 +42,11 @@ export async function saveScenario({ backend, device, tab, draft, desk, form }: 
     setup: { characters: castable(device), buildPreStorySeed: buildScenarioPreStorySeed },
   });
   noteSent(false);
-  renewCopy(desk, scenario.id);
   // What it brings into a story can be put together again, should there be no room for it.
   const { relatedSetup: _setup, ...slim } = saved;
-  if (!keepScenario(device, saved) && !keepScenario(device, slim as typeof saved)) {
+  const isShown = keepScenario(device, saved) || keepScenario(device, slim as typeof saved);
+  settleCopy(desk, scenario.id, isShown);
+  if (!isShown) {
     throw new Error("Your scenario is saved to your account, but this device has no room left to show it.");
   }
 }

@@ -26,9 +26,14 @@ export interface DraftDesk {
   drop(id: unknown): boolean;
 }
 
-/** After a save: whoever resumes the copy of a draft later would save older words over the newer ones. */
-export function renewCopy(desk: DraftDesk, id: unknown): void {
-  if (desk.aside().some(({ draft }) => draft.id === id)) desk.keep();
+/**
+ * After a save, a creation that the device has room to show is no draft any more. Of another the copy is renewed: whoever
+ * resumes it later would save older words over the newer ones.
+ */
+export function settleCopy(desk: DraftDesk, id: unknown, isShown: boolean): void {
+  if (!desk.aside().some(({ draft }) => draft.id === id)) return;
+  if (isShown) desk.drop(id);
+  else desk.keep();
 }
 
 export interface DeskPlaces {

@@ -18,12 +18,14 @@ export function fileCreatorDrafts(device: Store): void {
   for (const { desk } of Object.values(CREATORS)) desk(device).file();
 }
 
-/** Every draft on the device. The creators keep the pictures of theirs apart from the words. */
+/** Every draft on the device, once. The creators keep the pictures of theirs apart from the words. */
 export function picturedDrafts(device: Store): DraftEntry[] {
   const aside = { character: characterDesk(device).aside(), scenario: scenarioDesk(device).aside() };
-  return draftEntries(device).map((entry) => {
-    const own = isCreators(entry.source) && aside[entry.type].find(({ draft }) => draft.id === entry.row.id);
-    return own ? { ...entry, picture: own.picture } : entry;
+  return draftEntries(device).flatMap((entry) => {
+    const own = aside[entry.type].find(({ draft }) => draft.id === entry.row.id);
+    if (!own) return entry;
+    // Whoever edits what they have saved goes on with the edit.
+    return isCreators(entry.source) ? { ...entry, picture: own.picture } : [];
   });
 }
 
