@@ -2,11 +2,12 @@ import { accountData, accountStore } from "../../backend/account-store";
 import type { Backend } from "../../backend/client";
 import { STUDIO_KEY } from "../../backend/transport/studio-visit";
 import { pageAddress } from "../../kit/address";
-import { type Fields, isRecord, recordOf, recordsOf, textOf, textsOf, wordOf } from "../../kit/read";
+import { type Fields, isRecord, recordOf, recordsOf, textOf, wordOf } from "../../kit/read";
 import { changeJson, readJson, type Store, writeJson } from "../../kit/storage";
 import { changesBetween, withChanges } from "../shared/changes";
 import { answered } from "../shared/confirmed-save";
 import { PERSON_SHEET } from "../shared/person-sheet";
+import { renamed } from "../shared/renamed";
 import { CHARACTER_DRAFT_KEYS, characterDesk, characterNow, freshId } from "./draft";
 import { describedAs } from "./item";
 
@@ -112,12 +113,6 @@ export function rewritten(row: Fields, opened: Fields, draft: Fields): Fields {
     character_profile: isDescribed ? describedAs(profile, description) : profile,
   };
 }
-
-/** What was told so far names people as they were called then. */
-const renamed = ({ name: before, aliases }: Fields, name: string): Fields => ({
-  name,
-  aliases: [...new Set([...textsOf(aliases), textOf(before)])].filter((each) => each !== "" && each !== name),
-});
 
 /** Some stories hold the groups of a sheet by themselves. */
 export const wholeProfile = (profile: Fields): Fields =>

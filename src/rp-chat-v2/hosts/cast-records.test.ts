@@ -52,9 +52,16 @@ it("people come with the picture they brought, and with what they are linked to"
 
 it("somebody renamed stays in the scene and in the memories that know their former name", () => {
   const memories = [{ id: "m", who_remembers: ["Ines"] }];
-  const characters = [{ id: "c1", name: "Agnes", aliases: ["Ines"] }];
-  const data = readStory({ memories, state: { world_bible: { characters }, scene: { present: ["Ines"] } } }) as RpData;
-  expect(shown({ ...data, formDrafts: {} })).toMatchObject([{ presence: "present", links: { memories: 1 } }]);
+  const characters = [{ id: "c1", name: "Ines" }];
+  const scene = { present: ["Ines"] };
+  const before = {
+    ...readStory({ memories, state: { world_bible: { characters }, scene } }),
+    formDrafts: {},
+  } as RpData;
+  saveMember(before, { ...first(before), name: "Agnes" }, first(before));
+  const stored = { memories, state: { world_bible: { characters: before.cast }, scene } };
+  const data = { ...readStory(stored), formDrafts: {} } as RpData;
+  expect(shown(data)).toMatchObject([{ name: "Agnes", presence: "present", links: { memories: 1 } }]);
   expect(memoriesIn(data)).toMatchObject([{ whoRemembers: ["c1"] }]);
 });
 

@@ -1,3 +1,4 @@
+import { renamed } from "../../creators/shared/renamed";
 import { type Fields, recordOf, textsOf, wordOf } from "../../kit/read";
 import type { LibraryCharacter } from "../../library/character-library";
 import { takeFromCast } from "../editors/people";
@@ -63,7 +64,8 @@ export function saveMember(data: RpData, incoming: CastMember, previous: CastMem
   if (revisionOf(stored) !== revisionOf(previous)) throw new Error("Character changed. Reopen before saving.");
   const now = written({ ...stored, portrait: portraitOf(data, stored.id) });
   const { portrait, ...words } = rebase(written(previous), written(incoming), now);
-  const saved = { ...stored, ...words, revision: Number(revisionOf(stored)) + 1 };
+  const name = words.name === stored.name ? null : renamed(stored, words.name);
+  const saved = { ...stored, ...words, ...name, revision: Number(revisionOf(stored)) + 1 };
   data.cast = data.cast.map((member) => (member.id === stored.id ? saved : member));
   if (portrait !== now.portrait) putPortrait(data, stored.id, portrait);
 }
