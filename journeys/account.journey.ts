@@ -39,11 +39,13 @@ test("a member writes to support, is answered, replies, and finds the ticket clo
   await expect(messages.last()).toContainText("Thank you!");
   await expect(page.getByLabel("Reply")).toHaveValue("");
 
+  await page.getByLabel("Reply").fill("One thing more");
   await backend.sql("update support_cases set status = 'closed' where user_id = $1", [member.id]);
   await page.getByRole("link", { name: "My Tickets" }).click();
   await page.getByRole("link", { name: /A chapter is missing · closed$/ }).click();
   await expect(messages).toHaveCount(3);
   await expect(page.getByLabel("Reply")).toHaveCount(0);
+  await expect(page.getByLabel("Not sent")).toHaveValue("One thing more");
   await page.goBack();
   await expect(page.getByRole("heading", { name: "My Tickets" })).toBeVisible();
 });
@@ -85,7 +87,7 @@ test("visitors are asked to sign in, and a ticket list that fails can be asked f
   await openPage(page, "/support.html?view=tickets");
   await expect(page.getByText("Sign in to submit a ticket or view your private support history.")).toBeVisible();
   await page.getByRole("link", { name: "Sign in" }).click();
-  await page.waitForURL("**/account-sign-in.html*");
+  await page.waitForURL(/account-sign-in\.html\?from=support\.html%3Fview%3Dtickets#/);
 
   const member = await backend.newMember();
   await signInOn(context, member);
@@ -145,6 +147,8 @@ test("a member appeals a strike; an unconfirmed appeal keeps its words until the
   await expect(page.getByText("The service did not confirm your appeal. Please reload your status")).toBeVisible();
   expect(await backend.calls(appeal, member.email)).toHaveLength(1);
   await page.getByRole("button", { name: "Reload safety status" }).click();
+  await expect(reason).toHaveValue("It was a line from a play.");
+  await page.reload();
   await expect(reason).toHaveValue("It was a line from a play.");
   await submit.click();
   await expect(page.getByRole("button", { name: "Appeal submitted" })).toBeDisabled();

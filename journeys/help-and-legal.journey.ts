@@ -48,11 +48,18 @@ test("an address that names nothing of the centre says so", async ({ page }) => 
   await expect(page.getByRole("heading", { name: "General Support" })).toBeVisible();
 });
 
-test("choices about cookies are kept, and a refused withdrawal says what still applies", async ({ page }) => {
+test("choices about cookies are kept, and a refused withdrawal says what still applies", async ({ page, context }) => {
   await page.goto(`${CENTRE}?view=cookies`);
   await page.getByRole("button", { name: "Accept optional" }).click();
   await expect(page.getByText("Your preferences have been saved.")).toBeVisible();
   await page.reload();
+  await expect(page.getByRole("checkbox", { name: "Analytics" })).toBeChecked();
+
+  const other = await context.newPage();
+  await other.goto(`${CENTRE}?view=cookies`);
+  await page.getByRole("button", { name: "Reject optional" }).click();
+  await expect(other.getByRole("checkbox", { name: "Analytics" })).not.toBeChecked();
+  await other.getByRole("button", { name: "Accept optional" }).click();
   await expect(page.getByRole("checkbox", { name: "Analytics" })).toBeChecked();
 
   await page.evaluate(() => {

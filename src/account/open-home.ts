@@ -15,8 +15,12 @@ export function openHome(): Promise<never> {
 }
 
 /** Where visitors sign in who are in the middle of something: afterwards they go on there. */
-export const signInAddress = (): string =>
-  pageAddress("account-sign-in", { from: location.href.slice(appRoot().href.length) }, "/auth/login");
+export function signInAddress(): string {
+  const here = new URL(location.href);
+  // That is the way out, which some pages name in the hash, and no place on the page.
+  if (here.hash.startsWith("#/auth")) here.hash = "";
+  return pageAddress("account-sign-in", { from: here.href.slice(appRoot().href.length) }, "/auth/login");
+}
 
 function wayBack(): string | null {
   const from = new URLSearchParams(location.search).get("from");

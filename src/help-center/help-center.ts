@@ -2,6 +2,7 @@ import "./help-center.css";
 import { settings } from "../backend/settings";
 import { pageAddress } from "../kit/address";
 import { attributes, draw, html, type Markup } from "../kit/html";
+import { keepView } from "../kit/kept-view";
 import { partOf } from "../kit/part-of";
 import { partner, publish } from "../kit/publish";
 import type {} from "./content";
@@ -61,7 +62,10 @@ function show(root: HTMLElement, content: HelpContent): void {
   const search = partOf<HTMLInputElement>(root, "input");
   const answers = partOf(root, ".hc-answers");
   const render = () => draw(answers, answered(content, asked, search.value.trim().toLocaleLowerCase()));
-  search.addEventListener("input", render);
+  search.addEventListener("input", () => {
+    keepView({ q: search.value });
+    render();
+  });
   partOf(root, "form").addEventListener("submit", (event) => {
     event.preventDefault();
     render();

@@ -55,7 +55,10 @@ function hub(root: HTMLElement): void {
   );
   const search = partOf<HTMLInputElement>(root, "input");
   const topics = partOf(root, ".popular-topics");
-  const render = () => draw(topics, html`${topicsFor(search.value).map(topicLink)}`);
+  const render = () => {
+    const found = topicsFor(search.value);
+    draw(topics, found.length > 0 ? html`${found.map(topicLink)}` : html`<p>No matches. Try another word.</p>`);
+  };
   search.addEventListener("input", render);
   render();
 }

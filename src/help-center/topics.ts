@@ -8,12 +8,12 @@ export const TOPICS: readonly Topic[] = [
   {
     title: "Account & Login",
     answer:
-      "“Forgot password?” on the log-in page sends you a link for a new password. Your name, handle and picture are under Profile; what this device keeps is under Settings › Account.",
+      "“Forgot password?” on the login page sends you a link for a new password. Your name, handle and picture are under Profile; your data and your account’s deletion are under Settings › Account.",
   },
   {
     title: "Subscriptions & Payments",
     answer:
-      "Plans, allowances, cancelling and refunds are explained under Legal & Support. Include your purchase reference when you write to us about a payment, and never your card number.",
+      "Plans, allowances, cancelling and refunds are explained under Settings › About › Legal & Support. Include your purchase reference when you write to us about a payment, and never your card number.",
   },
   {
     title: "App Features",

@@ -1,4 +1,4 @@
-import { pageAddress } from "../kit/address";
+import { signInAddress } from "../account/open-home";
 import { partner } from "../kit/publish";
 
 /** An appeal is made where the decisions stand: the member's own safety record takes the place of the form. */
@@ -7,5 +7,5 @@ export function appealEntry(): void {
   const safety = partner("RerozoraSafetyUI");
   if (!main || !safety || new URLSearchParams(location.search).get("request") !== "appeal") return;
   main.replaceChildren();
-  void safety.mount(main, { signIn: pageAddress("account-sign-in", {}, "/auth/login"), rules: "?doc=safety" });
+  void safety.mount(main, { signIn: signInAddress(), rules: "?doc=safety" });
 }

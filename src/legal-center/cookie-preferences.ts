@@ -1,3 +1,4 @@
+import { hear } from "../kit/events";
 import { attributes, draw, html, type Markup } from "../kit/html";
 import { partOf } from "../kit/part-of";
 import { partner } from "../kit/publish";
@@ -13,7 +14,7 @@ const OPTIONAL = [
   ["marketing", ["Marketing", "Marketing"]],
 ] as const satisfies readonly (readonly [string, Pair])[];
 
-const box = (name: string, label: Pair, given: { checked?: boolean; disabled?: boolean }): Markup =>
+const box = (name: string, label: Pair, given: { checked?: boolean; disabled?: boolean } = {}): Markup =>
   html`<label class="request-check"><input type="checkbox" ${attributes({ name, ...given })}> ${said(label)}</label>`;
 
 /** Stands where the device's consent isn't there to be asked. */
@@ -44,7 +45,6 @@ export function cookiePreferences(): void {
   const main = document.getElementById("content");
   const consent = partner("RerozoraConsent");
   if (!main || !consent || new URLSearchParams(location.search).get("view") !== "cookies") return;
-  const stored = consent.read();
   draw(
     main,
     html`<h1>${said(TITLE)}</h1>
@@ -58,7 +58,7 @@ export function cookiePreferences(): void {
       ])}</p>
       <form class="request-form card">
         ${box("necessary", ["Strictly necessary", "Estritamente necessários"], { checked: true, disabled: true })}
-        ${OPTIONAL.map(([name, label]) => box(name, label, { checked: stored[name] }))}
+        ${OPTIONAL.map(([name, label]) => box(name, label))}
         <div class="centre-buttons">
           <button type="submit" class="button">${said(["Save choices", "Guardar escolhas"])}</button>
           <button type="button" class="button quiet" data-all="true">${said(ACCEPT)}</button>
@@ -74,11 +74,21 @@ export function cookiePreferences(): void {
   const status = partOf(main, ".status-line");
   const boxOf = (name: string) => partOf<HTMLInputElement>(form, `[name="${name}"]`);
 
+  const showStored = () => {
+    const stored = consent.read();
+    for (const [name] of OPTIONAL) boxOf(name).checked = stored[name];
+  };
+  showStored();
+  // Another tab's choices too: from here, the old ones would be saved over them.
+  hear("rerozora:consent-changed", () => {
+    showStored();
+    say(status, "");
+  });
+
   async function save(choose: (name: string) => boolean): Promise<void> {
     const chosen = Object.fromEntries(OPTIONAL.map(([name]) => [name, choose(name)]));
     try {
-      const saved = await consent?.save({ ...chosen, diagnosticsNoticeVersion: 1 });
-      for (const [name] of OPTIONAL) boxOf(name).checked = saved?.[name] === true;
+      await consent?.save({ ...chosen, diagnosticsNoticeVersion: 1 });
       say(status, said(SAVED), "done");
     } catch {
       const stands = consent?.read();

@@ -8,14 +8,15 @@ import { accountService } from "../account-service";
 import { connectedProblem } from "../failure-text";
 import { typedIn } from "../look/fields";
 import { wasRefused } from "../refused";
+import { keepReply, storedReply } from "../tickets/draft";
 
 const UNCONFIRMED = "The service did not confirm your appeal. Please reload your status before retrying.";
 
-/** What members have begun to write, by decision: reloading the status must not cost them a word. */
+/** What members have begun to write, by decision. It is on the device too, as far as that has room. */
 export type UnsentAppeals = Map<string, string>;
 
 export const appealForm = (strikeId: string, unsent: UnsentAppeals): Markup => {
-  const id = `appeal-${strikeId}`;
+  const id = fieldId(strikeId);
   return html`
     <form class="safety-appeal" data-strike="${strikeId}">
       <div class="field"><label for="${id}">Why are you appealing this decision?</label><textarea ${attributes({
@@ -25,12 +26,14 @@ export const appealForm = (strikeId: string, unsent: UnsentAppeals): Markup => {
         required: true,
         minlength: 10,
         maxlength: 4000,
-      })}>${unsent.get(strikeId)}</textarea></div>
+      })}>${unsent.get(strikeId) ?? storedReply(id)}</textarea></div>
       <button type="submit" class="button">Submit appeal</button>
       <p class="status-line" role="status"></p>
       <button type="button" class="button quiet" data-reload hidden>Reload safety status</button>
     </form>`;
 };
+
+const fieldId = (strikeId: string): string => `appeal-${strikeId}`;
 
 export function answerAppeal(form: HTMLFormElement, unsent: UnsentAppeals, reload: () => void): void {
   const strikeId = form.dataset.strike ?? "";
@@ -46,6 +49,7 @@ export function answerAppeal(form: HTMLFormElement, unsent: UnsentAppeals, reloa
   reason.addEventListener("input", () => {
     check();
     unsent.set(strikeId, reason.value);
+    if (keepReply(reason.id, reason.value)) nothingUnsaved(form);
   });
   form.addEventListener("submit", async (event) => {
     event.preventDefault();
@@ -67,6 +71,7 @@ export function answerAppeal(form: HTMLFormElement, unsent: UnsentAppeals, reloa
     submit.disabled = true;
     reason.disabled = true;
     unsent.delete(strikeId);
+    keepReply(reason.id, "");
     nothingUnsaved(form);
   });
 }

@@ -50,13 +50,20 @@ const drawn = ({ ticket, messages }: Conversation, reply: string): Markup => htm
     <p class="ticket-reference">${ticket.reference} · ${ticket.status}</p>
   </div></header>
   <ol class="ticket-messages">${messages.map(message)}</ol>
-  ${
-    isOpen(ticket) &&
-    html`<form class="ticket-form">
-      ${textField({ name: "body", label: "Reply", value: reply, lines: 4, input: { required: true, maxlength: 12_000 } })}
-      <button type="submit" class="primary button">Send reply</button>
-    </form>`
-  }`;
+  ${isOpen(ticket) ? replyForm(reply) : reply && tooLate(reply)}`;
+
+const replyForm = (reply: string): Markup => html`
+  <form class="ticket-form">
+    ${textField({ name: "body", label: "Reply", value: reply, lines: 4, input: { required: true, maxlength: 12_000 } })}
+    <button type="submit" class="primary button">Send reply</button>
+  </form>`;
+
+/** Closed while the member was still writing. */
+const tooLate = (reply: string): Markup => html`
+  <div class="ticket-form">
+    <p>This ticket was closed before your reply was sent. You can take it along to <a href="#/support/contact">a new ticket</a>.</p>
+    ${textField({ name: "body", label: "Not sent", value: reply, lines: 4, input: { readonly: true } })}
+  </div>`;
 
 const message = ({ byStaff, body, at }: TicketMessage): Markup => html`
   <li class="ticket-message" data-by="${byStaff ? "staff" : "member"}" tabindex="-1">

@@ -3,6 +3,7 @@ import { draw, html } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { partner } from "../../kit/publish";
 import { messageOf } from "../../kit/read";
+import { signInAddress } from "../open-home";
 import { perMember } from "../per-member";
 
 const VIEWS = ["contact", "tickets", "ticket"];
@@ -40,7 +41,7 @@ function follow(): void {
 
 function routeAddress(hash: string): string | null {
   const [, area, view, id] = hash.split("/");
-  if (area === "auth") return pageAddress("account-sign-in");
+  if (area === "auth") return signInAddress();
   if (area !== "support") return null;
   return id ? pageAddress("support", { view: "ticket", id }) : pageAddress("support", { view: view || "tickets" });
 }
