@@ -1,13 +1,13 @@
-import { pageAddress } from "../../kit/address";
 import { partner } from "../../kit/publish";
 import { messageOf } from "../../kit/read";
+import { signInAddress } from "../open-home";
 import { perMember } from "../per-member";
 
 export function notificationsPage(): void {
   const content = document.getElementById("notification-content");
   if (!content) return;
   window.addEventListener("hashchange", () => {
-    if (location.hash.startsWith("#/auth")) location.replace(pageAddress("account-sign-in"));
+    if (location.hash.startsWith("#/auth")) location.replace(signInAddress());
   });
   perMember(async () => {
     content.replaceChildren();

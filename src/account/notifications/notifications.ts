@@ -1,5 +1,4 @@
 import "./notifications.css";
-import { pageAddress } from "../../kit/address";
 import { whileBusy } from "../../kit/busy";
 import { announceNow } from "../../kit/events";
 import { elementOf, html, type Markup } from "../../kit/html";
@@ -9,6 +8,7 @@ import { askAndShow } from "../ask-and-show";
 import { connectedProblem } from "../failure-text";
 import { linkedText } from "../linked-text";
 import { moment } from "../moment";
+import { signInAddress } from "../open-home";
 
 /** What the service has told the member, newest first. */
 export async function notifications(root: HTMLElement): Promise<void> {
@@ -32,7 +32,7 @@ export async function notifications(root: HTMLElement): Promise<void> {
 }
 
 const signInFirst = () => html`
-  <div class="empty-state"><a class="button" href="${pageAddress("account-sign-in")}">Sign in to view notifications</a></div>`;
+  <div class="empty-state"><a class="button" href="${signInAddress()}">Sign in to view notifications</a></div>`;
 
 const none = html`<p class="empty-state">No notifications yet.</p>`;
 
