@@ -11,7 +11,8 @@ export default defineConfig({
   workers: process.env.CI ? 4 : 5,
   forbidOnly: Boolean(process.env.CI),
   reporter: "list",
-  timeout: 30_000,
+  // The longest take ten seconds by themselves, and three times that where others need the machine too.
+  timeout: 60_000,
   // Now and then the browser itself crashes as it starts. What needed a second try is named in the end.
   retries: 1,
   use: {
@@ -25,7 +26,8 @@ export default defineConfig({
   },
   webServer: {
     command: `npx vite preview --port ${PORT} --strictPort --bypass-lock`,
-    port: PORT,
+    // It answers once its data is open, so that the first journeys don't wait for that.
+    url: `http://localhost:${PORT}/auth/v1/settings`,
     reuseExistingServer: false,
     env: { LOCAL_BACKEND_DATA: "memory", LOCAL_BACKEND_TESTS: "1", VITE_CONFIG_NATIVE_IGNORE_WARNING: "true" },
     stdout: "pipe",

@@ -150,8 +150,10 @@ const ACTIONS: Actions = {
     ),
   "clone-partial": clonePartial,
   async "refresh-rp"(app) {
+    const { model } = app;
     const started = startedHere(app);
-    await app.model.open(app.model.activeId);
+    // Opening it anew would drop what is kept here until it can be saved.
+    await (model.isSaved ? model.open(model.activeId) : model.refresh());
     started.finish(app.model.words.reloaded);
   },
 };

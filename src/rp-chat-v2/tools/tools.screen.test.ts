@@ -70,6 +70,9 @@ test("a picture and a persona that couldn't be saved yet stay chosen, and are sa
   trouble.set("update_rp", "after");
   press("play-as:p2");
   await expect.poll(said).toBe(app.model.words.later);
+  app.navigate("ref/refresh");
+  press("refresh-rp");
+  await expect.poll(said).toBe(app.model.words.reloaded);
   expect([app.model.data.persona.name, app.model.data.art]).toEqual(["Ysolde", "assets/chat-background.webp"]);
   await app.model.save();
   expect(stored.conversation).toMatchObject({ persona_id: "p2", persona_name: "Ysolde" });
