@@ -52,6 +52,17 @@ test("the site's own address leads Home, and its first page lets members choose 
   await expect(page.getByText("Your selection could not be saved on this device.")).toBeVisible();
 });
 
+test("a published character comes along into the scenario that begins with them", async ({ page }) => {
+  await openPage(page, "/library.html?kind=character&q=Circe");
+  await button(page, "Preview").first().click();
+  await page.getByRole("link", { name: "Create a scenario with this character" }).click();
+  await page.waitForURL(/creators\/scenario\/simple/);
+  await shown(page);
+  await expect(button(page, "Remove Circe of Aiaia")).toBeVisible();
+  await follow(page, /^Choose Existing/, /index\.html/);
+  await expect(page.locator(".card.selected")).toHaveText([/Circe of Aiaia/]);
+});
+
 test("a few lines and somebody new become a scenario, once, whatever happens to the answer", async ({
   page,
   backend,

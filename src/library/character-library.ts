@@ -1,6 +1,8 @@
 import { accountStore } from "../backend/account-store";
-import { isRecord, recordsOf, textOf, textsOf, wordOf } from "../kit/read";
-import { readJson, type Store } from "../kit/storage";
+import type { ContentItem } from "../backend/transport/records";
+import { isRecord, recordOf, recordsOf, textOf, textsOf, wordOf } from "../kit/read";
+import { changeJson, readJson, type Store } from "../kit/storage";
+import { storyText } from "./story-words";
 
 /** A character that the member can cast, as this device's character library has it. */
 export interface LibraryCharacter {
@@ -33,6 +35,16 @@ export const charactersIn = (library: unknown): readonly LibraryCharacter[] =>
         ownedByUser: row.ownedByUser === true,
       }))
     : SAMPLE_CHARACTERS;
+
+/** A published character joins those whom the member can cast. */
+export function makeCastable(device: Store, item: ContentItem): void {
+  const { id, title, tags, image } = item;
+  const row = { id, name: title, role: "", tags, description: storyText(item), image, ownedByUser: false };
+  changeJson(device, CHARACTER_LIBRARY_KEY, recordOf, (library) => {
+    const characters = recordsOf(Array.isArray(library.characters) ? library.characters : []);
+    return characters.some((each) => each.id === id) ? library : { ...library, characters: [...characters, row] };
+  });
+}
 
 const SAMPLES = [
   ["Osric", "Stoic Knight", "Protective Loyal Noble", "A knight who carries both light and darkness."],

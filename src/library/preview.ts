@@ -1,3 +1,4 @@
+import { accountStore } from "../backend/account-store";
 import { currentMemberId } from "../backend/client";
 import type { ContentItem } from "../backend/transport/records";
 import { icon } from "../chrome/icons/registry";
@@ -6,6 +7,7 @@ import { html, type Markup } from "../kit/html";
 import { partner } from "../kit/publish";
 import { recordOf, textOf } from "../kit/read";
 import { actionButton } from "./action-button";
+import { makeCastable } from "./character-library";
 import { start } from "./start-rp";
 import { openStoryDialog } from "./story-dialog";
 import { genreTags, storyText } from "./story-words";
@@ -26,7 +28,7 @@ export function preview(item: ContentItem): void {
       <div class="preview-actions">${
         item.kind === "scenario"
           ? actionButton("Start RP", icon("play"), { "data-start": true }, "strong")
-          : html`<a class="button primary" href="${pageAddress("creators/scenario/simple", { character: item.id })}">Create a scenario with this character</a>`
+          : html`<a class="button primary" data-cast href="${pageAddress("creators/scenario/simple", { character: item.id })}">Create a scenario with this character</a>`
       }</div>`,
     "story-preview",
   );
@@ -38,6 +40,9 @@ export function preview(item: ContentItem): void {
   dialog.element.querySelector("[data-start]")?.addEventListener("click", () => {
     dialog.close();
     start(item);
+  });
+  dialog.element.querySelector("[data-cast]")?.addEventListener("click", () => {
+    if (item.kind === "character") makeCastable(accountStore, item);
   });
 }
 

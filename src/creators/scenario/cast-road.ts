@@ -5,6 +5,7 @@ import { chosenCast, showCast } from "../cast/chosen-cast";
 import type { KeptDraft } from "../shared/kept-draft";
 import { beginScenario } from "./draft";
 import type { Scenario } from "./record";
+import { sheetsOn } from "./sheets";
 
 /** The page on which the cast is chosen. It leads back to the one that asks (`simple` or `cast`). */
 export function chooserAddress(cast: readonly string[], creatorReturn: "simple" | "cast"): string {
@@ -18,16 +19,26 @@ export function takeChosenCast(draft: KeptDraft<Scenario>): void {
   draft.change(new Map([["carry.cast", chosenCast(accountStore).selected.map(String)]]));
 }
 
-/** Whoever comes from somebody else's character means a new scenario, not the one that they have saved last. */
-export function beginFromCharacter(): void {
-  if (takeFromAddress("character")) beginScenario(accountStore);
+/** Whoever comes from a published character means a new scenario with them, not the one that they have saved last. */
+export function beginWithCharacter(): string {
+  const character = takeFromAddress("character");
+  if (character) beginScenario(accountStore);
+  return character;
 }
 
-/** Whether the address asks for it. It forgets that, so that a reload doesn't do it again. */
-function takeFromAddress(name: string): boolean {
+/** Adds them to whoever is there already. */
+export function castAlso(draft: KeptDraft<Scenario>, character: string): void {
+  const { cast } = draft.now().carry;
+  const isKnown = sheetsOn(accountStore).some(({ id }) => id === character);
+  if (isKnown && !cast.includes(character)) draft.change(new Map([["carry.cast", [...cast, character]]]));
+}
+
+/** What the address says of it. It forgets that, so that a reload doesn't do it again. */
+function takeFromAddress(name: string): string {
   const address = new URL(location.href);
-  if (!address.searchParams.has(name)) return false;
+  const value = address.searchParams.get(name);
+  if (value === null) return "";
   address.searchParams.delete(name);
   history.replaceState(history.state, "", address);
-  return true;
+  return value;
 }

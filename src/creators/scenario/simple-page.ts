@@ -9,7 +9,7 @@ import { creatorFrame } from "../shared/creator-frame";
 import { draftPage } from "../shared/draft-page";
 import { entryForm } from "../shared/entry-form";
 import { privateSave } from "../shared/save-button";
-import { beginFromCharacter, takeChosenCast } from "./cast-road";
+import { beginWithCharacter, castAlso, takeChosenCast } from "./cast-road";
 import { castPlaces, castStrip } from "./cast-strip";
 import { coverCard } from "./cover";
 import { partScenarios, SCENARIO_DRAFT_KEYS, scenarioDesk, scenarioDraft } from "./draft";
@@ -39,10 +39,11 @@ export function simpleScenario(): void {
   const root = document.getElementById("creator-page");
   if (!root) return;
   partScenarios(accountStore, "simple");
-  beginFromCharacter();
+  const character = beginWithCharacter();
   const draft = scenarioDraft(accountStore, "simple");
   const desk = scenarioDesk(accountStore);
   takeChosenCast(draft);
+  castAlso(draft, character);
 
   draw(root, screen());
   const form = entryForm(partOf(root, "#creator-form"), new AbortController().signal, {

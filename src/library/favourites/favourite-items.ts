@@ -59,8 +59,13 @@ const ofCharacter = ({ id, name, role, ...character }: LibraryCharacter): Favour
   tags: character.tags,
   portrait: numberOf(id),
   image: character.image,
-  url: pageAddress(character.ownedByUser ? "creations" : "rp-characters"),
+  url: characterAddress(id, name, character.ownedByUser),
 });
+
+function characterAddress(id: LibraryCharacter["id"], name: string, isOwn: boolean): string {
+  if (isOwn) return pageAddress("creations");
+  return typeof id === "number" ? pageAddress("rp-characters") : placeOf("character", name);
+}
 
 const ofLocalRp = ({ id, title, character, synopsis, status, portrait }: LocalRp): FavouriteItem => ({
   key: favouriteKey("rp", title),
