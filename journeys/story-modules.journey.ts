@@ -400,3 +400,27 @@ test("two people are joined once, and what they are to one another can be correc
   await save();
   await expect(alert).toHaveText("This pair already has a relationship.");
 });
+
+test("the story's tools open without a connection, and one that couldn't be loaded says so", async ({
+  page,
+  context,
+  backend,
+  member,
+}) => {
+  const rpId = await backend.newRp(member);
+  const tools = page.waitForResponse(/code\/backups-.*\.js/);
+  await openModule(page, rpId, "chat");
+  await tools;
+  await context.setOffline(true);
+  await page.goto(`${page.url().split("#")[0]}#/cast`);
+  await expect(page.getByText("1 shown")).toBeVisible();
+  await context.setOffline(false);
+
+  await page.route(/code\/memories-/, (route) => route.abort());
+  await page.goto("home.html");
+  await openModule(page, rpId, "memories");
+  await expect(page.getByText("This could not be loaded.")).toBeVisible();
+  await page.unroute(/code\/memories-/);
+  await page.getByRole("button", { name: "Try again" }).click();
+  await expect(page.getByText("No memories found")).toBeVisible();
+});

@@ -1,7 +1,4 @@
-import { pageAddress } from "../../kit/address";
-import { draw, html } from "../../kit/html";
 import { partner } from "../../kit/publish";
-import { isLostConnection, reasonOf } from "../../kit/reason";
 import { deviceStore } from "../../kit/storage";
 import { HOSTED } from "../hosts/all";
 import { connectedRpModel } from "../model/connected-model";
@@ -10,7 +7,9 @@ import { STORYTELLER } from "../storyteller/all";
 import { TOOLS } from "../tools/all";
 import type { RpChatApp } from "./app-types";
 import { createApp } from "./create-app";
+import { showOpeningFailure } from "./opening-failure";
 
+export { loadAhead } from "../hosts/loaded-late";
 export { createApp };
 
 /** Opens the RP that the page's address names, as the account holds it. */
@@ -25,16 +24,6 @@ export function openSavedRp(
     ...(health && { health }),
   });
   return createApp(root, { model, tools: [...TOOLS, ...HOSTED, ...STORYTELLER] });
-}
-
-/** What stands in place of an RP that can't be opened. */
-export function showOpeningFailure(root: Element, failure: unknown): void {
-  const reason = reasonOf(failure, "There is no connection.");
-  if (isLostConnection(failure)) window.addEventListener("online", () => location.reload(), { once: true });
-  draw(
-    root,
-    html`<main class="opening-failure"><p role="alert">Could not open this saved RP: ${reason}</p><a class="button quiet" href="${pageAddress("rps")}">Return to My RPs</a></main>`,
-  );
 }
 
 /**

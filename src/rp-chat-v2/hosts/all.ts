@@ -7,7 +7,7 @@ import { pastScenes } from "../tools/past-scenes";
 import { relationships } from "../tools/relationships";
 import { sceneFlow } from "../tools/scene-flow";
 import { bibleCategory } from "../tools/world-bible";
-import { loadedLate } from "./host";
+import { loadedLate } from "./loaded-late";
 
 const castScreen: Screen = { module: loadedLate(async () => (await import("./cast")).castHost) };
 const castTool = { title: "Cast & Characters", className: "wide cast-module-page", screen: castScreen };

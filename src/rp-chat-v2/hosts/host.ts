@@ -2,7 +2,6 @@ import { parseJson, textsOf } from "../../kit/read";
 import { reasonOf } from "../../kit/reason";
 import type { RpChatApp } from "../app/app-types";
 import { toast } from "../app/toast";
-import type { Mount, MountedModule } from "../app/tool";
 import type { TypedWords } from "../features/frame/typed";
 import type { RpData } from "../model/story-data";
 
@@ -53,28 +52,6 @@ export function typedWords({ model }: RpChatApp, module: string): TypedWords {
     },
   };
 }
-
-/** A module comes with its first opening, so that the chat itself opens sooner. */
-export const loadedLate =
-  (load: () => Promise<Mount>): Mount =>
-  (app, place, rest) => {
-    let shown = rest;
-    let module: MountedModule | null = null;
-    let hasEnded = false;
-    load().then((mount) => {
-      if (!hasEnded) module = mount(app, place, shown);
-    }, reportError);
-    return {
-      update(rest) {
-        shown = rest;
-        module?.update(rest);
-      },
-      destroy() {
-        hasEnded = true;
-        module?.destroy();
-      },
-    };
-  };
 
 /** The record that the part of the address behind a module's own names, as `encodeURIComponent` writes it; null for none. */
 export const decodedView = (view: string): string | null => new URLSearchParams(`id=${view}`).get("id") || null;

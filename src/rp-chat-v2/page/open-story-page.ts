@@ -5,6 +5,7 @@ import { partner } from "../../kit/publish";
 import { whenRevealed } from "../../kit/revealed";
 import { tabStore } from "../../kit/storage";
 import type { RpChatApp } from "../app/app-types";
+import { showOpeningFailure } from "../app/opening-failure";
 import { unsavedPlaces } from "../model/unsaved-work";
 import type {} from "../phone/phone";
 import { showOnlyToItsMember } from "./hide-from-others";
@@ -25,9 +26,9 @@ export function rpChat(): void {
 const SERVED_ONLY = html`<p class="chat-http-warning" role="alert">This page must be served over HTTP. Open it through the local preview server.</p>`;
 
 async function open(root: HTMLElement): Promise<void> {
-  const { openSavedRp, showOpeningFailure } = await appModule();
   const installation = partner("RerozoraInfrastructure");
   try {
+    const { openSavedRp, loadAhead } = await appModule();
     const app = await openSavedRp(root, {
       storage: tabStore,
       ...(installation && { health: watchedTurns(installation) }),
@@ -39,7 +40,10 @@ async function open(root: HTMLElement): Promise<void> {
     // The founders' tools are closed until the host has answered.
     hear("rerozora:internal-access-changed", app.render);
     saveAgain(app);
-    whenRevealed(() => writeAtOnce(app));
+    whenRevealed(() => {
+      writeAtOnce(app);
+      void loadAhead();
+    });
   } catch (failure) {
     showOpeningFailure(root, failure);
   }

@@ -1,5 +1,5 @@
 import type { Doings, Tool } from "../app/tool";
-import { loadedLate } from "../hosts/host";
+import { loadedLate } from "../hosts/loaded-late";
 import { storyHistory } from "./history";
 import { plusMenu } from "./plus-menu";
 

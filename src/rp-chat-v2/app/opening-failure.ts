@@ -1,0 +1,13 @@
+import { pageAddress } from "../../kit/address";
+import { draw, html } from "../../kit/html";
+import { isLostConnection, reasonOf } from "../../kit/reason";
+
+/** What stands in place of an RP that can't be opened. */
+export function showOpeningFailure(root: Element, failure: unknown): void {
+  const reason = reasonOf(failure, "There is no connection.");
+  if (isLostConnection(failure)) window.addEventListener("online", () => location.reload(), { once: true });
+  draw(
+    root,
+    html`<main class="opening-failure"><p role="alert">Could not open this saved RP: ${reason}</p><a class="button quiet" href="${pageAddress("rps")}">Return to My RPs</a></main>`,
+  );
+}

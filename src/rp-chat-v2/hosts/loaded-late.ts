@@ -1,0 +1,62 @@
+import { draw, html } from "../../kit/html";
+import { pause } from "../../kit/wait";
+import type { RpChatApp } from "../app/app-types";
+import { toast } from "../app/toast";
+import type { Mount, MountedModule } from "../app/tool";
+
+const LATE: (() => Promise<Mount>)[] = [];
+
+/** A module comes after the chat itself, which opens sooner so. */
+export function loadedLate(load: () => Promise<Mount>): Mount {
+  LATE.push(load);
+  return (app, place, rest) => {
+    let shown = rest;
+    let module: MountedModule | null = null;
+    let hasEnded = false;
+    load().then(
+      (mount) => {
+        if (!hasEnded) module = mount(app, place, shown);
+      },
+      () => {
+        if (!hasEnded) showUnloaded(app, place);
+      },
+    );
+    return {
+      update(rest) {
+        shown = rest;
+        module?.update(rest);
+      },
+      destroy() {
+        hasEnded = true;
+        module?.destroy();
+      },
+    };
+  };
+}
+
+/**
+ * Loads what the tools are made of while there is a connection: later there may be none, or another version of the site
+ * without these very files. Where one doesn't come, the others are left for when they are opened.
+ */
+export async function loadAhead(): Promise<void> {
+  await pause(AFTER_THE_CHAT);
+  try {
+    for (const load of LATE) if (navigator.onLine) await load();
+  } catch {
+    // Said where it is opened.
+  }
+}
+
+const AFTER_THE_CHAT = 2_000;
+
+/** A page never asks twice for a file that didn't come. What is typed elsewhere in the story outlasts the reload. */
+function showUnloaded(app: RpChatApp, place: HTMLElement): void {
+  draw(
+    place,
+    html`<div class="opening-failure"><p role="alert">This could not be loaded. Your story is safe.</p><button type="button" class="button quiet">Try again</button></div>`,
+  );
+  place.querySelector("button")?.addEventListener("click", () => {
+    if (navigator.onLine) location.reload();
+    else toast(app, "There is no connection.");
+  });
+}
