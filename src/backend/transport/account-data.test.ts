@@ -42,7 +42,7 @@ describe("the device's data follows the member", () => {
     expect(tabs.map((tab) => tab.all())).toEqual([{}, {}]);
   });
 
-  it("leaves half-typed words in their tab until somebody else is signed in there", () => {
+  it("leaves half-typed words in their tab until somebody else is signed in there, and brings them back", () => {
     const tab = storeOf();
     const { scope } = accountDataOver(storeOf(), tab);
     scope("a");
@@ -54,6 +54,8 @@ describe("the device's data follows the member", () => {
     keepTyped(tab, "a", `${TYPED_MESSAGE}rp`, "I open the door");
     scope("b");
     expect(tab.all()).toEqual({});
+    scope("a");
+    expect(tab.read(`${TYPED_MESSAGE}rp`)).toBe("I open the door");
   });
 
   it("keeps what a visitor made but their profile, and sets aside what the member's stash replaces", () => {

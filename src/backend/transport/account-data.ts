@@ -4,7 +4,7 @@ import { keepRecoveryCopy, recoveryCopies } from "../recovery-copies";
 import { letDraftWait } from "../waiting-drafts";
 import { ACCOUNT_KEYS, accountPlace, beginning, draftKeys, isFamily } from "./account-keys";
 import { endStudioVisit, STUDIO_KEY } from "./studio-visit";
-import { forgetTypedByOthers } from "./typed-words";
+import { handOverTyped } from "./typed-words";
 
 /*
  * The device holds, under the ordinary keys, the data of one account only: its owner's, or a visitor's. Everybody
@@ -50,7 +50,7 @@ export function accountDataOver(device: Store, tab: Store) {
   /** What this tab alone holds of another member goes. */
   function clearTab(member?: string | null): void {
     const next = member ?? "";
-    if (next) forgetTypedByOthers(tab, next);
+    if (next) handOverTyped(device, tab, next);
     if ([owner(), here].some((before) => before && before !== next)) {
       for (const key of tab.keys()) if (VOLATILE_SESSION_KEYS.some((name) => key.startsWith(name))) tab.remove(key);
     }

@@ -1,8 +1,9 @@
-import type { Store } from "../../kit/storage";
+import { eachOf, textOf } from "../../kit/read";
+import { changeJson, readJson, type Store } from "../../kit/storage";
 
 /**
  * Words that a member has typed into a story or conversation and not yet sent or submitted stay in their tab, also while the member is
- * signed out. They go as soon as somebody else is signed in there.
+ * signed out. Once somebody else is signed in there, they wait on the device until their member comes back.
  */
 export const TYPED_MESSAGE = "rerozora.draft.";
 export const TYPED_FORMS = "rerozora.form-drafts.";
@@ -13,6 +14,11 @@ export const TYPED_TALK = "rerozora.talk.";
 
 /** Whose words the tab holds. */
 const TYPED_BY = "rerozora.typed-by";
+
+/** On the device, each member's words from tabs that somebody else has taken over. */
+const PUT_ASIDE = "rerozora.typed.";
+
+const readWords = (value: unknown) => eachOf(value, (text) => textOf(text));
 
 const wordsIn = (tab: Store): string[] =>
   tab
@@ -27,7 +33,18 @@ export function keepTyped(tab: Store, member: string, key: string, text: string)
   return isKept;
 }
 
-export function forgetTypedByOthers(tab: Store, member: string): void {
-  if (tab.read(TYPED_BY) === member) return;
-  for (const key of [...wordsIn(tab), TYPED_BY]) tab.remove(key);
+/** The tab is this member's from now on. */
+export function handOverTyped(device: Store, tab: Store, member: string): void {
+  const before = tab.read(TYPED_BY);
+  if (before !== member) {
+    const keys = wordsIn(tab);
+    const words = Object.fromEntries(keys.map((key) => [key, tab.read(key)]));
+    if (before && keys.length > 0)
+      changeJson(device, PUT_ASIDE + before, readWords, (kept) => readWords({ ...kept, ...words }));
+    for (const key of [...keys, TYPED_BY]) tab.remove(key);
+  }
+  const waiting = Object.entries(readJson(device, PUT_ASIDE + member, readWords));
+  // What was typed here since is newer.
+  const isBack = waiting.every(([key, text]) => tab.read(key) !== null || keepTyped(tab, member, key, text));
+  if (isBack) device.remove(PUT_ASIDE + member);
 }
