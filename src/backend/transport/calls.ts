@@ -4,7 +4,7 @@ import type { Connection } from "../connection";
 import { refusal } from "./failure";
 import { fetchWithin } from "./patience";
 import { type MemberSession, SIGN_IN_FIRST } from "./session";
-import type { StoredSession } from "./session-storage";
+import { type StoredSession, storedSession } from "./session-storage";
 
 /** Inside the Android app, pages are served by its web view's asset loader under this host. */
 export const insideApp = (): boolean => location.hostname === "appassets.androidplatform.net";
@@ -54,6 +54,8 @@ export function edgeOver(session: MemberSession, connection: Connection): Edge {
     // Turned away at the door, so nothing was done.
     const renewed = answer.status === 401 && (await session.tokens.renewed(stored));
     if (renewed) answer = await send(renewed);
+    // The session has ended with this very call, and every screen knows what to do for somebody who isn't signed in.
+    else if (answer.status === 401 && !storedSession()) throw new Error(SIGN_IN_FIRST);
     if (!answer.ok) {
       if (answer.status >= 500) reportServerFailure(name, answer.status);
       throw refusal(await answer.json().catch(() => undefined), answer.status);

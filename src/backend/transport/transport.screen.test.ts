@@ -172,6 +172,14 @@ describe("the member", () => {
     expect(sent.map(({ token }) => token)).toEqual(["token-expired", "token-renewed"]);
   });
 
+  it("hears in the page's own words that the session has ended with a call", async () => {
+    const backend = open("token-a");
+    await backend.ready;
+    functionAnswer = () => json({ error: "session_not_found" }, 401);
+    await expect(backend.edge("zeduzururizi-core", "list_rps")).rejects.toThrow("Sign in to continue.");
+    expect(backend.user()).toBeNull();
+  });
+
   it("whose token ran out during an outage goes on as soon as the service is back", async () => {
     const backend = open("token-a");
     await backend.ready;
