@@ -67,10 +67,14 @@ function writeAtOnce({ root }: RpChatApp): void {
 }
 
 const AWAY = 10_000;
+/** Longer than anybody reads a reply: on a long story, reading again can be felt for a moment. */
+const UNUSED = 300_000;
 
-/** While this tab was out of sight, the story may have gone on in another or on another device. */
+/** While this tab was out of sight or left alone, the story may have gone on in another or on another device. */
 function readAgainOnReturn({ model }: RpChatApp): void {
+  let usedAt = Date.now();
   const readAgain = () => {
+    usedAt = Date.now();
     if (!model.controller.active) model.refresh().catch(() => {});
   };
   let leftAt = 0;
@@ -78,6 +82,11 @@ function readAgainOnReturn({ model }: RpChatApp): void {
     if (document.visibilityState === "hidden") leftAt = Date.now();
     else if (Date.now() - leftAt > AWAY) readAgain();
   });
+  const used = () => {
+    if (Date.now() - usedAt > UNUSED) readAgain();
+    usedAt = Date.now();
+  };
+  for (const use of ["pointerdown", "pointermove", "keydown"]) document.addEventListener(use, used, { passive: true });
   // Another tab has saved what an earlier page could not, perhaps one of this very tab.
   window.addEventListener("storage", ({ key, newValue }) => {
     if (newValue === null && key?.startsWith(unsavedPlaces(model.memberId, model.activeId))) readAgain();

@@ -5,7 +5,8 @@ import type { RpChatApp } from "../app/app-types";
 import { says } from "../app/says";
 import type { Tool } from "../app/tool";
 import { noSuchTool } from "../app/tool-screen";
-import { BIBLE } from "../model/categories";
+import { BIBLE, BIBLE_KEYS } from "../model/categories";
+import type { RpData } from "../model/story-data";
 import { entryCards } from "./entry-cards";
 import { isSearchedFor, searchBox, tools, withIcon } from "./pieces";
 
@@ -28,12 +29,18 @@ const PICTURES = [
   "custom_entries",
 ];
 
+/** What a category lists. Three of them show the records of other tools. */
+function recordsOf({ bible, cast, relationships, timeline }: RpData, index: number): readonly unknown[] {
+  const shared = { characters: cast, relationship_history: relationships, story_timeline: timeline };
+  const key = BIBLE_KEYS[index] ?? "";
+  return key in shared ? shared[key as keyof typeof shared] : (bible[index] ?? []);
+}
+
 function worldBibleScreen(app: RpChatApp): Markup {
-  const { bible } = app.model.data;
   const categories = BIBLE.map((label, index) => ({ label, index })).filter(({ label }) => isSearchedFor(app, [label]));
   return html`${searchBox(app, "Find a World Bible category")}<div class="bible-grid">${categories.map(
     ({ label, index }) => {
-      const count = bible[index]?.length ?? 0;
+      const count = recordsOf(app.model.data, index).length;
       return html`<button type="button" class="tile bible-card" data-route="bible/${index}">${icon(PICTURES[index], true)}<strong>${label}</strong><small>${count} ${count === 1 ? "entry" : "entries"}</small></button>`;
     },
   )}</div>${tools(btn("detect-dates", "Detect story dates"), btn("holidays", "Refresh real-world holidays"))}`;
