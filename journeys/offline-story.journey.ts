@@ -77,6 +77,29 @@ test("a story that is open in two tabs goes on in the one that was opened last, 
   await expect(other.getByRole("alert")).toHaveCount(0);
 });
 
+test("turns that the device has no room for stay with their tab, whoever opens the story besides", async ({
+  page,
+  context,
+}) => {
+  await openPreview(page);
+  const told = await mine(page).allTextContents();
+  await page.evaluate(() => {
+    for (let size = 4_000_000; size > 0; size = Math.floor(size / 2)) {
+      try {
+        for (let at = 0; ; at += 1) localStorage.setItem(`filler-${size}-${at}`, "x".repeat(size));
+      } catch {}
+    }
+  });
+  await say(page, "Who sent it?");
+  await expect(page.getByRole("alert")).toContainText("This browser has no room left.");
+  const other = await context.newPage();
+  await openPreview(other);
+  await expect(button(other, "Continue here")).toBeVisible();
+  await say(page, "And why?");
+  await expect(mine(page)).toHaveText([...told, "Who sent it?", "And why?"]);
+  await expect(button(page, "Continue here")).toHaveCount(0);
+});
+
 test("a backup comes back as a story of its own, beside the one that it was made of", async ({ page }) => {
   await openPreview(page);
   await openPage(page, `${PREVIEW}#/ref/export`);

@@ -91,6 +91,22 @@ describe("the device's data follows the member", () => {
     });
   });
 
+  it("never mixes a visitor's story that is played on the device with the member's own", () => {
+    const place = "rerozora-chat-preview:standalone:main:";
+    const device = storeOf({ [`${place}store`]: "member", "rerozora.account.owner": "a" });
+    const { scope } = accountDataOver(device, storeOf());
+    scope("a");
+    scope(null);
+    const visitors = { [`${place}store`]: "visitor", [`${place}journal:continue`]: "visitor" };
+    const elsewhere = { "rerozora-chat-preview:other:main:store": "visitor" };
+    for (const [key, text] of Object.entries({ ...visitors, ...elsewhere })) device.write(key, text);
+    scope("a");
+    expect(Object.entries(device.all()).filter(([key]) => accountPlace(key))).toEqual(
+      expect.arrayContaining(Object.entries({ [`${place}store`]: "member", ...elsewhere })),
+    );
+    expect(device.read(`${place}journal:continue`)).toBeNull();
+  });
+
   it("goes on with the draft that a visitor is writing, and lets the member's older one wait beside it", () => {
     const [words, picture] = ["rerozora-persona-creator-v2", "rerozora.creator.picture.persona"];
     const device = storeOf();

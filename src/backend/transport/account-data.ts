@@ -2,7 +2,7 @@ import { type Fields, isRecord, parseJson } from "../../kit/read";
 import type { Store } from "../../kit/storage";
 import { keepRecoveryCopy, recoveryCopies } from "../recovery-copies";
 import { letDraftWait } from "../waiting-drafts";
-import { ACCOUNT_KEYS, accountPlace, beginning, draftKeys, isFamily } from "./account-keys";
+import { ACCOUNT_KEYS, accountPlace, beginning, draftKeys, isFamily, playedStory } from "./account-keys";
 import { endStudioVisit, STUDIO_KEY } from "./studio-visit";
 import { handOverTyped } from "./typed-words";
 
@@ -165,6 +165,12 @@ function bringBack(device: Store, member: string): boolean {
     ...places.flatMap((place) => readLoose(device, place)),
   ];
   for (const place of [stashKey(member), ...places]) device.remove(place);
+
+  const stories = new Set(waiting.map(({ key }) => playedStory(key)));
+  for (const { key } of heldOn(device)) {
+    const story = playedStory(key);
+    if (story && stories.has(story) && !moveAside(device, member, key)) return false;
+  }
 
   const draftOf = ({ key }: Held) => draftKeys(key)?.[0];
   const beingWritten = new Set(heldOn(device).map((held) => held.text && draftOf(held)));

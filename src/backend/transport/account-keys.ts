@@ -48,6 +48,12 @@ export const DRAFTS_IN_PROGRESS: readonly (readonly [string, ...string[]])[] = [
   ["rerozora.scenario.simple.current.v1", "rerozora.scenario.advanced.current.v1", "rerozora.creator.picture.scenario"],
 ];
 
+/** Of the stories that are played here without the service, the one that a key belongs to: its keys are one thing. */
+export function playedStory(key: string): string | null {
+  const [family, rp, chat] = key.split(":");
+  return family === "rerozora-chat-preview" ? `${rp}:${chat}` : null;
+}
+
 /** Where a key stands in the list, and how it goes on after the name of a family; null for what belongs to the device. */
 export function accountPlace(key: string): { at: number; rest: string | null } | null {
   const at = ACCOUNT_KEYS.findIndex((name) => key === name || (isFamily(name) && key.startsWith(beginning(name))));

@@ -159,14 +159,26 @@ export class OfflinePlay {
     const turn = controller.latest();
     const messageId = actor === "user" ? turn?.prompt?.id : turn?.displayedVariantId;
     const isDone = await (actor === "user" ? controller.editLatestUser(content) : controller.editLatestAi(content));
+    const { pendingSend } = this.#shelf.data;
+    // The story holds other words now, and the composer lets go of the old ones.
+    if (isDone && actor === "user" && pendingSend) this.#told(pendingSend);
     this.lastAction = isDone || !messageId ? null : { does: "edit", messageId, content };
     return isDone;
+  }
+
+  /** An unanswered message is gone with its turn; its words stay in the composer, and are no part of any reply. */
+  #deleted(): void {
+    const { data, story } = this.#shelf;
+    delete data.pendingSend;
+    reconcileRows(data, story);
+    // The answer to a deletion is the whole story, which would be written at every letter from here on.
+    this.#shelf.forgetAnswers();
   }
 
   async deleteFrom(messageId: string): Promise<boolean> {
     const isDone = await this.controller.deleteFrom(messageId, { confirmed: true });
     this.lastAction = isDone ? null : { does: "delete", messageId };
-    if (isDone) reconcileRows(this.#shelf.data, this.#shelf.story);
+    if (isDone) this.#deleted();
     this.#tell();
     return isDone;
   }

@@ -127,13 +127,35 @@ test("copies and restored backups are stories of their own", async () => {
   expect(createBackup(elsewhere.rp, elsewhere.data).version).toBe(1);
 });
 
+test("the words of an unanswered message stand in the story or in the composer, and are told once", async () => {
+  const model = await opened();
+  await done(model.deleteFrom(model.rp.turns[1]?.prompt?.id ?? ""));
+  const fail = async (words: string) => {
+    model.data.draft = words;
+    model.fault = "error";
+    expect(await done(model.run("user", words))).toBe(false);
+  };
+  await fail("Who is there?");
+  const original = model.activeId;
+  await model.clone();
+  expect([says(model), model.data.draft]).toEqual([[null, "Who is there?"], ""]);
+  await model.open(original);
+  expect(model.data.draft).toBe("Who is there?");
+  expect(await done(model.editLatest("user", "Who’s there?"))).toBe(true);
+  expect(model.data.draft).toBe("");
+
+  await done(model.deleteFrom(model.rp.turns[1]?.prompt?.id ?? ""));
+  await fail("Precious words");
+  await done(model.deleteFrom(model.rp.turns[1]?.prompt?.id ?? ""));
+  expect(await done(model.run("ai"))).toBe(true);
+  expect([says(model), model.data.draft]).toEqual([[null, null], "Precious words"]);
+});
+
 test("a full device first loses answers that nobody needs; then the member is told, and nothing is lost here", async () => {
   const sized = storeOf();
   const long = "word ".repeat(400);
   const first = await opened(sized);
   for (const _turn of [1, 2, 3]) await done(first.run("user", long));
-  const messageId = first.rp.turns.at(-1)?.prompt?.id ?? "";
-  await done(first.deleteFrom(messageId));
   const used = Object.entries(sized.all()).reduce((total, [key, text]) => total + key.length + text.length, 0);
 
   const model = await opened(storeOf(sized.all(), used + 500));
@@ -144,5 +166,5 @@ test("a full device first loses answers that nobody needs; then the member is to
   for (told = 0; model.isSaved && told < 20; told += 1) expect(await done(model.run("user", long))).toBe(true);
   expect(await model.change((data) => void data.commands.push())).toBe("later");
   await expect(model.save()).rejects.toThrow("This browser has no room left.");
-  expect(says(model)).toHaveLength(5 + told);
+  expect(says(model)).toHaveLength(6 + told);
 });

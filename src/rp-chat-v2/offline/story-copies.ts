@@ -1,5 +1,6 @@
 import { newId } from "../../kit/ids";
 import { jsonCopy } from "../../kit/json";
+import { typedSince } from "../model/unsent-words";
 import { type RpBackup, validateBackup } from "./backup";
 import { OWNER, seedMeta, seedRp } from "./sample-story";
 import { committedReply, type StoredStory } from "./stored-story";
@@ -29,12 +30,19 @@ export function copied(story: StoredStory, data: OfflineData, cut: number | null
       activity: [],
     },
     data: {
-      ...copy,
+      ...withoutTold(turns, copy),
       title: `${copy.title} · copy`,
       checkpoints: copy.checkpoints.filter(({ turnId }) => stands(turnId)),
       timeline: copy.timeline.filter(({ sourceVariantId }) => stands(sourceVariantId)),
     },
   };
+}
+
+/** The words of a message without a reply wait in the composer too; from there, the copy would be told them again. */
+function withoutTold(turns: StoredStory["turns"], { pendingSend: _, ...data }: OfflineData): OfflineData {
+  const latest = turns.at(-1);
+  const isUnanswered = latest?.prompt && latest.variants.length === 0;
+  return isUnanswered ? { ...data, draft: typedSince(data.draft, latest.prompt.content) } : data;
 }
 
 const canonUntil = ({ turns }: StoredStory, cut: number) =>
@@ -51,7 +59,7 @@ export function restored(document: unknown): NewStory {
   const data = readStoryData(metadata);
   return {
     story: { ...story, id: `restored:${newId()}`, owner: OWNER, outbox: [], derivationStatus: "ready" },
-    data: { ...data, title: `${data.title} · restored` },
+    data: { ...withoutTold(story.turns, data), title: `${data.title} · restored` },
   };
 }
 

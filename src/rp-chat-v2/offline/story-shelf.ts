@@ -55,14 +55,16 @@ export class StoryShelf {
   /** Writes everything. A full device first loses the answers that nobody needs; after that, all goes on in memory. */
   persist(): boolean {
     const write = () => this.#store.write(PREVIEW_STORE, previewStoreText(this.server, this.meta, this.activeId));
-    return write() || (forgetAnswers(this.server, this.#pendingOperations()) && write());
+    return write() || (this.forgetAnswers() && write());
   }
 
-  #pendingOperations(): string[] {
-    return [...this.server.rps.keys()].flatMap((rpId) => {
+  /** Those that no step in the journal waits for. False when there is none. */
+  forgetAnswers(): boolean {
+    const waiting = [...this.server.rps.keys()].flatMap((rpId) => {
       const { continuation, deletion } = pendingIn(this.journal, rpId);
       return [continuation, deletion].flatMap((intent) => intent?.operationId ?? []);
     });
+    return forgetAnswers(this.server, waiting);
   }
 
   /** What was done is on the device before anybody hears of it, also when it failed half-way. */
