@@ -75,7 +75,13 @@ export const castHost: Mount = (app, host, shown) => {
     onOpenTimeline: () => navigate("timeline"),
     onNavigateSection: (title) => navigate(SECTIONS.get(title) ?? "bible"),
   });
-  const show = (view: string) => module.updateData({ ...dataOf(app), shown: decodedView(view) });
+  let named: string | null = null;
+  const show = (view: string) => {
+    // While the story goes on at the same address, an open editor stays.
+    const turned = view !== named && { shown: decodedView(view) };
+    named = view;
+    module.updateData({ ...dataOf(app), ...turned });
+  };
   show(shown);
   void takeChosenCast(app);
   return { update: show, destroy: module.destroy };

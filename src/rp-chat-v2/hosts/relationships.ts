@@ -34,7 +34,13 @@ export const relationshipsHost: Mount = (app, host, shown) => {
     onOpenTimeline: () => navigate("timeline"),
     onNavigateSection: (title) => navigate(SECTIONS.get(title) ?? "group/story"),
   });
-  const show = (view: string) => module.updateData({ ...relationshipsIn(model.data), shown: decodedView(view) });
+  let named: string | null = null;
+  const show = (view: string) => {
+    // While the story goes on at the same address, an open editor stays.
+    const turned = view !== named && { shown: decodedView(view) };
+    named = view;
+    module.updateData({ ...relationshipsIn(model.data), ...turned });
+  };
   show(shown);
   return { update: show, destroy: module.destroy };
 };
