@@ -65,14 +65,14 @@ export interface SocialOperations {
   getConversation(id: string): Promise<Conversation>;
   listMessages(conversationId: string, page?: { before?: string | null }): Promise<Page<Message>>;
   /**
-   * `retry` for a second try with the same client id: the last message that was known before the first one, or null. What
-   * has arrived after all isn't sent twice.
+   * `retry` for a second try with the same client id: the last message that was known before the first one, or null, and
+   * those since that are known to be others. What has arrived after all isn't sent twice.
    */
   sendMessage(
     conversationId: string,
     body: string,
     clientId: string,
-    retry?: { after: Pick<Message, "id"> | null },
+    retry?: { after: Pick<Message, "id"> | null; others: readonly string[] },
   ): Promise<Message>;
   editMessage(conversationId: string, messageId: string, body: string): Promise<unknown>;
   deleteMessage(conversationId: string, messageId: string): Promise<true>;

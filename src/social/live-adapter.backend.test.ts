@@ -45,7 +45,7 @@ test("a conversation from the request to the last word, as each side sees it", a
   // The answer to a send gets lost, and the member tries again: the same words once, and once more when said twice.
   await backend.fault({ call: "tables/zeduzururizi_social_messages", member: ana.email, drop: "after" });
   await expect(ana.does.sendMessage(conversationId, "Still there?", "c2")).rejects.toBeTruthy();
-  await ana.does.sendMessage(conversationId, "Still there?", "c2", { after: first });
+  await ana.does.sendMessage(conversationId, "Still there?", "c2", { after: first, others: [] });
   await ana.does.sendMessage(conversationId, "Still there?", "c3");
   const said = (await ben.does.listMessages(conversationId)).items.map(({ body }) => body);
   expect(said).toEqual(["Hello.", "Still there?", "Still there?"]);

@@ -27,11 +27,8 @@ export interface Transports {
 
 const PAGE = 50;
 
-/** The social layer over the service. Nothing is kept between calls but which messages were sent from here. */
+/** The social layer over the service. */
 export function createLiveAdapter({ social, messaging }: Transports): SocialAdapter {
-  /** What each sent message was called here, so that a retry doesn't take another one for its own. */
-  const answered = new Map<string, string>();
-
   const blocked = async (): Promise<ReadonlySet<string>> => (await messaging.blocks?.()) ?? new Set();
 
   /** Both folders of a page are asked for at once, and are one to the service. */
@@ -107,18 +104,16 @@ export function createLiveAdapter({ social, messaging }: Transports): SocialAdap
   async function alreadySent(
     id: string,
     body: string,
-    clientId: string,
-    after: { id: string } | null,
+    { after, others }: { after: { id: string } | null; others: readonly string[] },
     me: string,
   ): Promise<MessageRow | null> {
-    const isFree = (row: MessageRow) => (answered.get(row.id) ?? clientId) === clientId;
     let before: { at: string; id: string } | undefined;
     for (;;) {
       const rows = await messaging.messages(id, { limit: PAGE, ...(before && { before }) });
       const known = rows.findIndex((row) => row.id === after?.id);
       const found = rows
         .slice(known + 1)
-        .find((row) => row.sender_user_id === me && row.body === body.trim() && isFree(row));
+        .find((row) => row.sender_user_id === me && row.body === body.trim() && !others.includes(row.id));
       if (found) return found;
       const [oldest] = rows;
       if (known >= 0 || !oldest || rows.length < PAGE) return null;
@@ -214,9 +209,7 @@ export function createLiveAdapter({ social, messaging }: Transports): SocialAdap
     },
     async sendMessage(id, body, clientId, retry) {
       const me = await messaging.me();
-      const sent =
-        (retry && (await alreadySent(id, body, clientId, retry.after, me))) || (await messaging.send(id, body));
-      answered.set(sent.id, clientId);
+      const sent = (retry && (await alreadySent(id, body, retry, me))) || (await messaging.send(id, body));
       return { ...messageFrom(sent, me), clientId };
     },
     deleteMessage: (_id, messageId) => done(messaging.deleteMessage(messageId)),

@@ -94,7 +94,7 @@ function createOutbox(member: string, conversationId: string, key: string) {
     if (isFirst) change(withMessage(unsent, clientId, { after: newest }));
     const isDone = partner("RerozoraInfrastructure")?.work.begin();
     try {
-      const retry = isFirst ? undefined : { after: after === null ? null : { id: after } };
+      const retry = isFirst ? undefined : { after: after === null ? null : { id: after }, others: unsent.arrived };
       const sending = socialLayer().sendMessage(conversationId, body, clientId, retry);
       // One that hangs must not hold up the others.
       const sent = await withTimeout(sending, PATIENCE, (): never => {

@@ -25,6 +25,8 @@ it("finds a message whose answer was lost, and takes no other for it", () => {
   // Never on its way, still on its way, the first of all, and sent long before the page begins.
   expect(found([failed("c1", { after: undefined })], [], after)).toEqual([]);
   expect(found([failed("c1", { status: "sending" })], [], before, after)).toEqual(["c1 is m2"]);
+  // Said again, since it had failed: the answer tells whose copy it is.
+  expect(found([failed("c1"), failed("c2", { status: "sending" })], [], before, after)).toEqual([]);
   expect(found([failed("c1", { after: null }), failed("c2", { after: "old" })], [], before, after)).toEqual([
     "c1 is m1",
     "c2 is m2",

@@ -71,8 +71,18 @@ export function foundAmong(
   me: string,
 ): { clientId: string; id: string }[] {
   const taken = new Set(arrived);
-  return messages.flatMap(({ clientId, body, after }) => {
-    if (after === undefined) return [];
+  // Whoever says again what had failed hears in a moment which of the two has come.
+  const isUnclear = (one: UnsentMessage) =>
+    messages.some(
+      (other) =>
+        other !== one &&
+        other.body === one.body &&
+        other.after !== undefined &&
+        [one.status, other.status].includes("sending"),
+    );
+  return messages.flatMap((message) => {
+    const { clientId, body, after } = message;
+    if (after === undefined || isUnclear(message)) return [];
     const since = page.slice(page.findIndex(({ id }) => id === after) + 1);
     const copy = since.find((each) => each.senderId === me && each.body === body && !taken.has(each.id));
     if (!copy) return [];
