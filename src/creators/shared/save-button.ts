@@ -17,6 +17,7 @@ export const privateSave = (kind: "character" | "scenario"): Markup =>
 export function saveButton(root: HTMLElement, page: DraftPage, save: () => Promise<string | null>): void {
   const button = partOf<HTMLButtonElement>(root, ".integrated-private-save");
   button.addEventListener("click", async () => {
+    const isFocused = document.activeElement === button;
     button.disabled = true;
     page.say("Saving…", "running");
     try {
@@ -31,6 +32,8 @@ export function saveButton(root: HTMLElement, page: DraftPage, save: () => Promi
       page.say(text === SIGN_IN_FIRST ? signIn : text, "failed");
     } finally {
       button.disabled = false;
+      // A disabled button loses the focus; a member at the keyboard goes on from where they were.
+      if (isFocused && document.activeElement === document.body) button.focus();
     }
   });
 }
