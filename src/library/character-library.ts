@@ -1,6 +1,6 @@
 import { accountStore } from "../backend/account-store";
 import type { ContentItem } from "../backend/transport/records";
-import { isRecord, recordOf, recordsOf, textOf, textsOf, wordOf } from "../kit/read";
+import { type Fields, isRecord, recordOf, recordsOf, textOf, textsOf, wordOf } from "../kit/read";
 import { changeJson, readJson, type Store } from "../kit/storage";
 import { storyText } from "./story-words";
 
@@ -15,6 +15,8 @@ export interface LibraryCharacter {
   /** An https address, or empty while a sample portrait stands in. */
   image: string;
   ownedByUser: boolean;
+  /** The number of somebody who was made on this device and saved later. Scenarios may still name them by it. */
+  formerId?: number;
 }
 
 export const CHARACTER_LIBRARY_KEY = "rerozora-draft";
@@ -33,8 +35,15 @@ export const charactersIn = (library: unknown): readonly LibraryCharacter[] =>
         description: textOf(row.description),
         image: textOf(row.image),
         ownedByUser: row.ownedByUser === true,
+        ...(typeof row.formerId === "number" && { formerId: row.formerId }),
       }))
     : SAMPLE_CHARACTERS;
+
+/** The rows of the library for whoever looks somebody up by an id, be it their former one. */
+export const underEachId = (rows: readonly Fields[]): Fields[] => [
+  ...rows,
+  ...rows.filter(({ formerId }) => formerId !== undefined).map((row) => ({ ...row, id: row.formerId })),
+];
 
 /** A published character joins those whom the member can cast. */
 export function makeCastable(device: Store, item: ContentItem): void {

@@ -69,7 +69,9 @@ export const keepCast = (device: Store): Choice | null => changeCast(device, () 
 export const showCast = (device: Store, cast: readonly string[]): boolean =>
   device.read(CHARACTER_LIBRARY_KEY) === null ||
   changeCast(device, ({ characters }) => ({
-    selected: cast.flatMap((id) => characters.find((character) => String(character.id) === id)?.id ?? []),
+    selected: cast.flatMap(
+      (name) => characters.find(({ id, formerId }) => [id, formerId].some((each) => String(each) === name))?.id ?? [],
+    ),
   })) !== null;
 
 export type CastOrder = "" | "az" | "selected";

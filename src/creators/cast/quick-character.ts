@@ -16,7 +16,9 @@ export function addQuickCharacter(device: Store, { name, role }: QuickCharacter)
   let id = 0;
   const library = changeJson(device, CHARACTER_LIBRARY_KEY, recordOf, ({ characters, selected, ...others }) => {
     const known = recordsOf(Array.isArray(characters) ? characters : SAMPLE_CHARACTERS);
-    id = Math.max(-1, ...known.map((each) => (Number.isInteger(each.id) ? Number(each.id) : -1))) + 1;
+    // Scenarios name people by these numbers, also after they were saved: nobody else gets one again.
+    const numbers = known.flatMap((each) => [each.id, each.formerId]).filter(Number.isInteger) as number[];
+    id = Math.max(-1, ...numbers) + 1;
     return {
       ...others,
       characters: [...known, { id, name, role, tags: ["Original"], description: DESCRIPTION, ownedByUser: true }],

@@ -1,4 +1,4 @@
-import { type Fields, recordOf, textOf } from "../../kit/read";
+import { type Fields, recordOf, textOf, wordOf } from "../../kit/read";
 import type { Store } from "../../kit/storage";
 import { characterDesk, characterNow } from "./draft";
 
@@ -11,7 +11,8 @@ export function editStoredCharacter(device: Store, row: Fields): boolean {
   const saved = recordOf(row.creatorDraft);
   // One that was saved anew elsewhere since is newer than what was left here.
   const isUnsaved = ({ id, updated }: Fields) =>
-    [row.id, saved.id].some((known) => known !== undefined && known === id) && textOf(updated) > textOf(saved.updated);
+    [row.id, saved.id].some((known) => known !== undefined && wordOf(known) === id) &&
+    textOf(updated) > textOf(saved.updated);
   if (isUnsaved(characterNow(device))) return true;
   const left = desk.aside().find(({ draft }) => isUnsaved(draft));
   return left ? desk.open(left.draft, left.picture) : desk.open(draftOfStored(row), textOf(row.image));
@@ -23,7 +24,8 @@ export function draftOfStored(row: Fields): Fields {
   const first = (...texts: unknown[]) => texts.map((text) => textOf(text)).find(Boolean) ?? "";
   return {
     ...draft,
-    id: row.id,
+    // Somebody made in passing has a number, which may be 0.
+    id: wordOf(row.id),
     title: first(draft.title, row.title, row.name),
     description: first(draft.description, recordOf(row.payload).description, row.description, row.summary),
   };

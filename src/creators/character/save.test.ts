@@ -2,6 +2,9 @@ import { describe, expect, it } from "vitest";
 import { OWNER_KEY } from "../../backend/transport/account-data";
 import type { Fields } from "../../kit/read";
 import { storeOf } from "../../kit/storage-double";
+import { chosenCast, showCast } from "../cast/chosen-cast";
+import { addQuickCharacter } from "../cast/quick-character";
+import { sheetsOn } from "../scenario/sheets";
 import { characterDesk, characterDraft, type Method } from "./draft";
 import { type CharacterSave, saveCharacter } from "./save";
 
@@ -55,6 +58,20 @@ describe("saving a character", () => {
     await saveCharacter(tools);
     expect(sent[1]).toMatchObject({ remote: true, id: "server-1", name: "Mira Vane" });
     expect(library(device)).toHaveLength(1);
+  });
+
+  it("somebody who was made on the device is there once, and found by their former number", async () => {
+    const characters = [{ id: 0, name: "Minute", ownedByUser: true }, { id: "a" }];
+    const { tools, device } = savingOf({ id: "0", title: "Minute" }, "simple", {
+      "rerozora-draft": JSON.stringify({ characters, selected: ["a", 0] }),
+    });
+    await saveCharacter(tools);
+    expect(library(device).map(({ id }: Fields) => id)).toEqual(["server-1", "a"]);
+    expect(chosenCast(device).selected).toEqual(["a", "server-1"]);
+    showCast(device, ["0"]);
+    expect(chosenCast(device).selected).toEqual(["server-1"]);
+    expect(sheetsOn(device).find(({ id }) => id === "0")?.name).toBe("Minute");
+    expect(addQuickCharacter(device, { name: "Hour", role: "" })).toBe(1);
   });
 
   it.each(["server-9", "draft"])("a simple save leaves the sheet of an advanced character alone (%s)", async (id) => {

@@ -1,4 +1,4 @@
-import { type Fields, recordOf, recordsOf, textOf } from "../../kit/read";
+import { type Fields, listOf, recordOf, recordsOf, textOf, wordOf } from "../../kit/read";
 import { changeJson, readJson, type Store } from "../../kit/storage";
 import { type Creation, storedRow, withRow } from "../shared/private-save";
 
@@ -22,11 +22,17 @@ export function keepCharacter(device: Store, creation: Creation & { id: string }
     ownedByUser: true,
     status: "saved",
   };
-  return changeLibrary(device, ({ characters, ...library }) => ({
-    ...library,
-    characters: withRow(Array.isArray(characters) ? characters : [], row),
-  }));
+  return changeLibrary(device, ({ characters, selected, recent, ...library }) => {
+    const rows = recordsOf(Array.isArray(characters) ? characters : []);
+    const made = rows.find(({ id, ownedByUser }) => ownedByUser === true && isMadeHere(id, creation.creatorDraft));
+    const known = made ? rows.map((each) => (each === made ? { ...made, id: row.id, formerId: made.id } : each)) : rows;
+    const renamed = (ids: unknown) => listOf(ids).map((id) => (made && id === made.id ? row.id : id));
+    return { ...library, selected: renamed(selected), recent: renamed(recent), characters: withRow(known, row) };
+  });
 }
+
+/** Somebody made in passing has a number, until they are saved. */
+const isMadeHere = (id: unknown, draft: Fields): boolean => typeof id === "number" && wordOf(id) === wordOf(draft.id);
 
 /** Makes one change to the library read afresh. */
 export const changeLibrary = (device: Store, change: (library: Fields) => Fields): boolean =>

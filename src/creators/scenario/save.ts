@@ -1,6 +1,6 @@
 import { type Fields, isRecord, recordOf, recordsOf, textOf } from "../../kit/read";
 import { changeJson, readJson, type Store } from "../../kit/storage";
-import { CHARACTER_LIBRARY_KEY } from "../../library/character-library";
+import { CHARACTER_LIBRARY_KEY, underEachId } from "../../library/character-library";
 import { type DraftDesk, settleCopy } from "../shared/draft-desk";
 import type { KeptDraft } from "../shared/kept-draft";
 import { accountId, type Creation, type PrivateSave, savePrivately, withRow } from "../shared/private-save";
@@ -71,7 +71,7 @@ export function simpleCreation(scenario: Scenario, stored: Fields = {}): Scenari
 
 /** What a character brings into a story is their own; a scenario needn't hold it a second time. */
 const castable = (device: Store): Fields[] =>
-  readJson(device, CHARACTER_LIBRARY_KEY, (library) => recordsOf(recordOf(library).characters)).map(
+  readJson(device, CHARACTER_LIBRARY_KEY, (library) => underEachId(recordsOf(recordOf(library).characters))).map(
     ({ relatedSetup: _, ...character }) => character,
   );
 

@@ -1,6 +1,6 @@
 import { type Fields, isRecord, recordOf, recordsOf, textOf, wordOf } from "../../kit/read";
 import { readJson, type Store } from "../../kit/storage";
-import { CHARACTER_LIBRARY_KEY, SAMPLE_CHARACTERS } from "../../library/character-library";
+import { CHARACTER_LIBRARY_KEY, SAMPLE_CHARACTERS, underEachId } from "../../library/character-library";
 
 /**
  * A scenario never copies a character into itself. It names character sheets by their ids, as text, and whoever shows
@@ -30,7 +30,7 @@ export function sheetsOn(device: Store): readonly CharacterSheet[] {
 
 function readSheets(device: Store): readonly CharacterSheet[] {
   const characters = readJson(device, CHARACTER_LIBRARY_KEY, (library) => recordOf(library).characters);
-  const library = sheetsIn(Array.isArray(characters) ? characters : null);
+  const library = sheetsIn(Array.isArray(characters) ? underEachId(recordsOf(characters)) : null);
   const older = sheetsIn(readJson(device, OLDER_SHEETS_KEY, (sheets) => (Array.isArray(sheets) ? sheets : null)));
   const own = new Set(library?.map(({ id }) => id));
   return [...(library ?? samples("")), ...(older ?? samples("demo-")).filter(({ id }) => !own.has(id))];
