@@ -1,7 +1,7 @@
 import type { Page } from "@playwright/test";
 import type { localBackendAt, TestMember } from "../local-backend/testing";
 import type {} from "../src/creators/scenario/steps/review";
-import { expect, loseNextAnswer, openPage, shown, test } from "./lived";
+import { expect, loseNextAnswer, openPage, shown, signInOn, test } from "./lived";
 
 const button = (page: Page, name: string | RegExp) => page.getByRole("button", { name });
 const box = (page: Page, name: string) => page.getByRole("textbox", { name });
@@ -52,8 +52,11 @@ test("the site's own address leads Home, and its first page lets members choose 
   await expect(page.getByText("Your selection could not be saved on this device.")).toBeVisible();
 });
 
-test("a published character comes along into the scenario that begins with them", async ({ page }) => {
+test("a published character comes along into the scenario that begins with them", async ({ page, backend }) => {
   await openPage(page, "/library.html?kind=character&q=Circe");
+  await expect(page.getByText("Sign in to find everything that is published.")).toBeVisible();
+  await signInOn(page.context(), await backend.newMember());
+  await page.reload();
   await button(page, "Preview").first().click();
   await page.getByRole("link", { name: "Create a scenario with this character" }).click();
   await page.waitForURL(/creators\/scenario\/simple/);

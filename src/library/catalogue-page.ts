@@ -1,7 +1,8 @@
 import type { Backend } from "../backend/client";
 import type { ContentItem } from "../backend/transport/records";
-import { currentPage } from "../kit/address";
+import { currentPage, pageAddress } from "../kit/address";
 import { chooseOption } from "../kit/choose-option";
+import { draw, html } from "../kit/html";
 import { askedView, keepView } from "../kit/kept-view";
 import { markChosen } from "../kit/mark-chosen";
 import { say } from "../kit/status";
@@ -35,10 +36,7 @@ export function cataloguePage(backend: Backend, shelf: Shelf, grid: HTMLElement)
     storyCards.show(grid, shown);
     if (empty) {
       empty.hidden = shown.length > 0;
-      empty.textContent =
-        shelf.items.length > 0
-          ? "No creations match your search."
-          : "No stories have been published here yet. Check back soon, or create your own.";
+      draw(empty, shelf.items.length === 0 ? NOTHING : backend.user() ? NO_MATCH : FOR_MEMBERS());
     }
     say(status, `${shown.length} results`);
   };
@@ -71,6 +69,13 @@ export function cataloguePage(backend: Backend, shelf: Shelf, grid: HTMLElement)
   for (const tab of tabs) tab.addEventListener("click", () => change(tab.dataset.category ?? category));
   document.getElementById("see-discover")?.addEventListener("click", () => grid.scrollIntoView({ block: "start" }));
 }
+
+const NOTHING = html`No stories have been published here yet. Check back soon, or create your own.`;
+const NO_MATCH = html`No creations match your search.`;
+
+/** Visitors have a few featured scenarios, and nobody else to find. */
+const FOR_MEMBERS = () =>
+  html`<a href="${pageAddress("auth", { view: "login" })}">Sign in</a> to find everything that is published.`;
 
 function matching(items: readonly ContentItem[], category: string, text: string): ContentItem[] {
   const wanted = text.trim().toLowerCase();
