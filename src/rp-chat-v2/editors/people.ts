@@ -35,6 +35,8 @@ export function takeFromCast(data: RpData, id: string): void {
   data.cast = data.cast.filter((member) => member.id !== id);
 }
 
+export const NAME_TAKEN = "That character already exists; edit the existing identity instead.";
+
 const spoken = (name: string): string => name.trim().toLowerCase();
 
 /** Two people of one name would be one and the same to the story. */

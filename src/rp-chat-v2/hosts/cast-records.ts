@@ -1,7 +1,7 @@
 import { renamed } from "../../creators/shared/renamed";
 import { type Fields, recordOf, textsOf, wordOf } from "../../kit/read";
 import type { LibraryCharacter } from "../../library/character-library";
-import { takeFromCast } from "../editors/people";
+import { isNameTaken, NAME_TAKEN, takeFromCast } from "../editors/people";
 import type { CastMember, Presence } from "../features/cast-characters/cast";
 import { portraitOf, putPortrait } from "../model/portraits";
 import { rebase } from "../model/rebase";
@@ -64,8 +64,14 @@ export function saveMember(data: RpData, incoming: CastMember, previous: CastMem
   if (revisionOf(stored) !== revisionOf(previous)) throw new Error("Character changed. Reopen before saving.");
   const now = written({ ...stored, portrait: portraitOf(data, stored.id) });
   const { portrait, ...words } = rebase(written(previous), written(incoming), now);
-  const name = words.name === stored.name ? null : renamed(stored, words.name);
-  const saved = { ...stored, ...words, ...name, revision: Number(revisionOf(stored)) + 1 };
+  const isRenamed = words.name !== stored.name;
+  if (isRenamed && isNameTaken(data.cast, stored.id, words.name)) throw new Error(NAME_TAKEN);
+  const saved = {
+    ...stored,
+    ...words,
+    ...(isRenamed && renamed(stored, words.name)),
+    revision: Number(revisionOf(stored)) + 1,
+  };
   data.cast = data.cast.map((member) => (member.id === stored.id ? saved : member));
   if (portrait !== now.portrait) putPortrait(data, stored.id, portrait);
 }

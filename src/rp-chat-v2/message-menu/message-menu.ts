@@ -109,6 +109,7 @@ const deleteMessage: Action = (app) => {
     deletionQuestion(suffix, model.words.deletionChanges),
     async () => {
       const started = startedHere(app);
+      toast(app, "Deleting…");
       // It may have been played on elsewhere. Nothing goes that the question didn't count.
       await model.refresh();
       if (!sameJson(seenIn(model.rp.turns), counted)) throw new Error(HAS_GONE_ON);

@@ -9,7 +9,7 @@ import { changeAndSave } from "../app/change-and-save";
 import type { Tool } from "../app/tool";
 import { wholeId } from "../app/whole-id";
 import { found } from "../editors/found-record";
-import { isNameTaken, takeFromCast } from "../editors/people";
+import { isNameTaken, NAME_TAKEN, takeFromCast } from "../editors/people";
 import { openRecordDialog } from "../editors/record-dialog";
 import { portraitOf } from "../model/portraits";
 import type { CastCharacter } from "../model/story-data";
@@ -61,9 +61,7 @@ function castEditor(app: RpChatApp, member?: CastCharacter): void {
         submitButton("Save RP character"),
       )}`,
     written({ cast }, known, { name = "", role = "", notes = "", origin }) {
-      if (isNameTaken(cast, known.id, name)) {
-        throw new Error("That character already exists; edit the existing identity instead.");
-      }
+      if (isNameTaken(cast, known.id, name)) throw new Error(NAME_TAKEN);
       return {
         origin: origin === "Library" ? "Library" : "RP only",
         presence: "unknown",
