@@ -1,8 +1,9 @@
 import { expect, it, test } from "vitest";
 import { type KnowledgeItem, normalizeKnowledge } from "../features/knowledge/records";
 import { documentToSave } from "../model/save-plan";
+import type { RpData } from "../model/story-data";
 import { readStory } from "../model/story-state";
-import { deleteKnowledge, knowledgeIn, saveKnowledge } from "./knowledge-records";
+import { deleteKnowledge, knowersIn, knowledgeIn, saveKnowledge } from "./knowledge-records";
 
 const ROW = {
   id: "k",
@@ -43,6 +44,13 @@ test.each<[string, Partial<KnowledgeItem>, string]>([
   ["an older revision", { revision: "7" }, "This record changed. Reopen it before saving."],
 ])("%s is refused", (_name, change, refusal) => {
   expect(() => saveKnowledge(story(), { ...shown(), ...change })).toThrow(refusal);
+});
+
+it("whoever has left the story is named where they know something", () => {
+  const facts = [{ id: "f", holders: [{ personId: "c1", stance: "knows" }] }];
+  const items = [{ id: "r", a: "c1", b: "c2", aName: "Ines", bName: "Wren" }];
+  const data = readStory({ state: { knowledge: { facts }, relationship: { items } } }) as RpData;
+  expect(knowersIn(data).map(({ name }) => name)).toEqual(["You", "Ines"]);
 });
 
 it("what is protected isn't deleted", () => {

@@ -1,9 +1,10 @@
 import { jsonCopy } from "../../kit/json";
-import { type Fields, textOf, wordOf } from "../../kit/read";
+import { type Fields, recordsOf, textOf, wordOf } from "../../kit/read";
 import { KINDS, type KnowledgeItem, normalizeKnowledge } from "../features/knowledge/records";
 import { CLASSIFICATIONS, type KnowledgeEntry } from "../model/knowledge";
 import type { RpData } from "../model/story-data";
 import { checkLocks, isDeletable } from "./locks";
+import { formerNames, type PersonRef, peopleOf } from "./people";
 
 type Known = Pick<RpData, "knowledge">;
 
@@ -26,6 +27,16 @@ const kindOf = ({ classification, _category }: KnowledgeEntry): string | undefin
     CLASSIFICATIONS.find((each) => each[2] === _category))?.[1];
 
 export const knowledgeIn = ({ knowledge }: Known): Fields[] => knowledge.map(shownKnowledge);
+
+/** Everybody in the story, then whoever has left it and is still told to know something. */
+export function knowersIn(data: RpData): PersonRef[] {
+  const people = peopleOf(data);
+  const names = formerNames(data);
+  for (const { id } of people) names.delete(id);
+  const holders = data.knowledge.flatMap((row) => recordsOf(row.holders)).map(({ personId }) => wordOf(personId));
+  const former = [...new Set(holders)].map((id) => ({ id, name: names.get(id) ?? "" })).filter(({ name }) => name);
+  return [...people, ...former.map((each) => ({ ...each, role: "", image: "", isPersona: false }))];
+}
 
 const inModule = (row: KnowledgeEntry): Fields => ({ ...normalizeKnowledge([shownKnowledge(row)])[0] });
 const revisionOf = ({ revision }: { revision?: unknown }): string => wordOf(revision);

@@ -3,7 +3,7 @@ import type { RpChatApp } from "../app/app-types";
 import type { Mount } from "../app/tool";
 import { knowledgeModule, mountKnowledgeTheories } from "../features/knowledge/knowledge";
 import { changeStory, filledFromStory, saveInStory, typedWords } from "./host";
-import { deleteKnowledge, knowledgeIn, saveKnowledge } from "./knowledge-records";
+import { deleteKnowledge, knowersIn, knowledgeIn, saveKnowledge } from "./knowledge-records";
 import { peopleOf } from "./people";
 
 export const knowledgeHost: Mount = (app, place) => {
@@ -28,7 +28,7 @@ const dataOf = ({ model }: RpChatApp) => {
   const people = peopleOf(model.data);
   return {
     entries: knowledgeIn(model.data),
-    people,
+    people: knowersIn(model.data),
     linkables: [
       ...people.map((person) => ({ ...person, label: person.name, route: "cast" })),
       ...model.data.timeline.map(({ id, title }) => ({ id, label: title, route: "timeline" })),

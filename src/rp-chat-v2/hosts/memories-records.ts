@@ -3,7 +3,7 @@ import { type Fields, recordOf, textOf, textsOf } from "../../kit/read";
 import { MEMORY_TYPES, normalizedMemory, SIGNIFICANCE, type StoryMemory } from "../features/memories/records";
 import type { MemoryRecord, RpData } from "../model/story-data";
 import { checkLocks, isDeletable, suppressionOf } from "./locks";
-import { namesIn, type PersonRef, peopleOf } from "./people";
+import { formerNames, namesIn, type PersonRef, peopleOf } from "./people";
 
 /**
  * The story's memories as their module shows them, and what the member changed there on its way back. The service has
@@ -81,12 +81,7 @@ export function rememberedPeople(data: Memories): (PersonRef & { hasLeft?: true 
   const others = new Set(
     memoriesIn(data).flatMap(({ whoRemembers, participants }) => [...whoRemembers, ...participants]),
   );
-  // After a reload, only their relationships still tell what they were called.
-  const pairs = data.relationships.flatMap(({ a, b, aName = "", bName = "" }) => [
-    [a, aName] as const,
-    [b, bName] as const,
-  ]);
-  const names = new Map([...pairs, ...Object.entries(data.removedNames ?? {})]);
+  const names = formerNames(data);
   return [
     ...people,
     ...[...others].flatMap((id) => {

@@ -26,6 +26,12 @@ export function peopleOf(data: RpData): PersonRef[] {
   ];
 }
 
+/** What those who have left were called, by their ids. After a reload, only their relationships still tell it. */
+export function formerNames({ relationships, removedNames }: Pick<RpData, "relationships" | "removedNames">) {
+  const pairs = relationships.flatMap(({ a, b, aName = "", bName = "" }) => [[a, aName] as const, [b, bName] as const]);
+  return new Map([...pairs, ...Object.entries(removedNames ?? {})]);
+}
+
 /** Names by id; whoever isn't known any more reads "Character". */
 export function namesIn(data: RpData): (id: string) => string {
   const names = new Map(peopleOf(data).map(({ id, name }) => [id, name]));
