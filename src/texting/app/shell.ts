@@ -176,6 +176,8 @@ export function startTexting(
     if (document.visibilityState === "hidden") void lease.leave();
     else void route();
   });
+  // What couldn't be opened without a connection opens once it is back.
+  window.addEventListener("online", () => void route());
   window.addEventListener("pagehide", () => void lease.leave());
   window.addEventListener("hashchange", () => {
     visit = newVisit(visits.start());
