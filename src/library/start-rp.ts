@@ -1,15 +1,18 @@
+import { accountStore } from "../backend/account-store";
 import { type Backend, currentMemberId } from "../backend/client";
 import type { ContentItem } from "../backend/transport/records";
 import { cssPicture, pageAddress } from "../kit/address";
 import { whileBusy } from "../kit/busy";
 import type { Dialog } from "../kit/dialog";
 import { hear } from "../kit/events";
-import { draw, html, type Markup } from "../kit/html";
+import { attributes, draw, html, type Markup } from "../kit/html";
 import { newId } from "../kit/ids";
 import { latest } from "../kit/latest";
 import { partner } from "../kit/publish";
 import { reasonOf } from "../kit/reason";
 import { say } from "../kit/status";
+import { readJson } from "../kit/storage";
+import { PERSONAS_KEY, readPersonaStore } from "../persona-components/store/personas";
 import { listPersonas } from "../service/personas";
 import { type Beginning, listRps, startRp } from "../service/stories";
 import { chatAddress, leaveFor } from "./open-chat";
@@ -46,7 +49,7 @@ async function offerPersonas(dialog: Dialog, item: ContentItem): Promise<void> {
       draw(choices, html`<a class="button wide" href="${pageAddress("persona-create")}">Create Persona</a>`);
       return;
     }
-    draw(choices, startForm(personas));
+    draw(choices, startForm(personas, mainPersona()));
     choices.querySelector("form")?.addEventListener("submit", (event) => {
       event.preventDefault();
       void submit(dialog, event.currentTarget as HTMLFormElement, status, item);
@@ -64,9 +67,14 @@ async function offerPersonas(dialog: Dialog, item: ContentItem): Promise<void> {
 
 const TRY_AGAIN = html`<button type="button" class="button quiet wide" data-again>Try again</button>`;
 
-const startForm = (personas: readonly { id: string; name: string }[]): Markup => html`<form>
+/** The member's main persona, as this device knows it, is chosen at first. */
+const mainPersona = (): unknown => readJson(accountStore, PERSONAS_KEY, readPersonaStore)?.defaultId;
+
+const startForm = (personas: readonly { id: string; name: string }[], main: unknown): Markup => html`<form>
   <label class="field"><span class="field-label">Playing as</span>
-    <select name="persona">${personas.map(({ id, name }) => html`<option value="${id}">${name}</option>`)}</select></label>
+    <select name="persona">${personas.map(
+      ({ id, name }) => html`<option value="${id}" ${attributes({ selected: id === main })}>${name}</option>`,
+    )}</select></label>
   <label class="field"><span class="field-label">Story start date</span>
     <input type="date" name="start_date" required></label>
   <button type="submit" class="button primary wide">Start RP</button>
