@@ -9,7 +9,7 @@ export const TYPED_MESSAGE = "rerozora.draft.";
 export const TYPED_FORMS = "rerozora.form-drafts.";
 /** The request that took a message along, as long as it has no answer. */
 export const TYPED_REQUEST = "rerozora.request.";
-/** To another member: half-written, on their way, or not delivered. */
+/** To other members, and to characters by text: half-written, on their way, or not delivered. */
 export const TYPED_TALK = "rerozora.talk.";
 
 /** Whose words the tab holds. */
