@@ -140,6 +140,9 @@ export function connectedRpModel({
     get isSaved() {
       return story.isSaved;
     },
+    get isWaiting() {
+      return story.isWaiting;
+    },
     keepUnsaved() {
       const isDraftKept = story.keepDraft();
       return story.keepUnsaved() && isDraftKept;

@@ -62,6 +62,10 @@ export class OpenStory {
     return !hasChanges(this.#unsaved);
   }
 
+  get isWaiting(): boolean {
+    return WRITABLE.some((name) => !sameJson(this.synced[name], this.data[name]));
+  }
+
   get latest(): RpTurn | undefined {
     return this.rp.turns.at(-1);
   }

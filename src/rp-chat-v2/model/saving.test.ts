@@ -160,6 +160,19 @@ describe("one change", () => {
     expect(stored.state.scene).toMatchObject({ notes: "Rain." });
   });
 
+  test("waits here without a connection, and not once it was refused", async () => {
+    const { model, refuse, trouble } = await opened();
+    const change = () => model.change((data) => void data.memories.push(memory("one")));
+    refuse("add_memory");
+    await expect(change()).rejects.toThrow("Not now.");
+    expect(model.isWaiting).toBe(false);
+    trouble.set("add_memory", "before");
+    expect(await change()).toBe("later");
+    expect(model.isWaiting).toBe(true);
+    await model.save();
+    expect(model.isWaiting).toBe(false);
+  });
+
   test("that can't be made changes nothing", async () => {
     const { model } = await opened();
     const failing = model.change((data) => {

@@ -133,6 +133,8 @@ export interface ConnectedRpModel {
   written(): Promise<void>;
   /** Whether the server has confirmed every change. */
   readonly isSaved: boolean;
+  /** Whether a change of the member is kept here until it can be saved. One that was taken back is not. */
+  readonly isWaiting: boolean;
   /** Keeps on this device whatever would be lost with the page, and answers whether it could. */
   keepUnsaved(): boolean;
   /** Keeps in this tab what is typed and not yet sent or submitted. Never fails. */

@@ -152,6 +152,10 @@ export class PreviewModel implements ConnectedRpModel {
     return this.#shelf.isKept;
   }
 
+  get isWaiting(): boolean {
+    return !this.isSaved;
+  }
+
   keepUnsaved(): boolean {
     this.persist();
     return this.isSaved;

@@ -9,10 +9,13 @@ import { toast } from "../app/toast";
 export function saveAgain(app: RpChatApp): void {
   const { model } = app;
   const tryAgain = () => {
-    if (model.isSaved) return;
+    const { isSaved, isWaiting } = model;
+    if (isSaved) return;
+    // After a refusal the story is only looked at once more: what stays typed is not saved by that.
+    const tell = (words: string) => isWaiting && toast(app, words);
     model.save().then(
-      () => toast(app, model.words.saved),
-      (failure: unknown) => toast(app, reasonOf(failure, "Your last changes could not be saved yet.")),
+      () => tell(model.words.saved),
+      (failure: unknown) => tell(reasonOf(failure, "Your last changes could not be saved yet.")),
     );
   };
   window.addEventListener("online", tryAgain);

@@ -153,7 +153,7 @@ const ACTIONS: Actions = {
     const { model } = app;
     const started = startedHere(app);
     // Opening it anew would drop what is kept here until it can be saved.
-    await (model.isSaved ? model.open(model.activeId) : model.refresh());
+    await (model.isWaiting ? model.refresh() : model.open(model.activeId));
     started.finish(app.model.words.reloaded);
   },
 };
