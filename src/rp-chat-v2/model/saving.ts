@@ -9,6 +9,7 @@ import {
   updateRp,
 } from "../../service/playing";
 import type { Service } from "../../service/service";
+import { readCurrentRp } from "./current-rp";
 import type { OpenStory } from "./open-story";
 import { rebase } from "./rebase";
 import { readMemories, storedMemory } from "./rows";
@@ -24,7 +25,7 @@ export function savingOver(story: OpenStory, service: Service): () => Promise<vo
     const rpId = story.id;
     let reading: Promise<StoredRp> | undefined;
     const stored = () => {
-      reading ??= readRp(service, rpId);
+      reading ??= readCurrentRp(service, rpId);
       return reading;
     };
     if (story.sent) story.settle(await stored());
