@@ -9,9 +9,9 @@ function storyWith(row: Fields) {
   const state = { world_bible: { characters: [{ id: "other" }, row], locations: [1] }, scene: { mood: "calm" } };
   const backend = {
     requireUser: async () => ({ id: "member" }),
-    bundle: async () => ({ rawBundle: { state } }),
     uploadImage: async (picture: string) => picture && "https://pictures.example/new.png",
-    edge: async (_: string, __: string, { doc_type, payload }: Fields) => {
+    edge: async (_: string, action: string, { doc_type, payload }: Fields) => {
+      if (action === "get_rp_bundle") return { conversation: {}, state };
       saved[String(doc_type)] = payload as Fields;
       return { ok: true };
     },

@@ -4,6 +4,7 @@ import { STUDIO_KEY } from "../../backend/transport/studio-visit";
 import { pageAddress } from "../../kit/address";
 import { type Fields, isRecord, recordOf, recordsOf, textOf, wordOf } from "../../kit/read";
 import { changeJson, readJson, type Store, writeJson } from "../../kit/storage";
+import { readCurrentRp } from "../../service/current-rp";
 import { changesBetween, withChanges } from "../shared/changes";
 import { answered } from "../shared/confirmed-save";
 import { PERSON_SHEET } from "../shared/person-sheet";
@@ -67,13 +68,18 @@ export const noteSavedToStory = (tab: Store, opened: StudioVisit["opened"]): boo
 
 /** Saves what the member has changed of the character into its story. Everything else there stays as the story has it. */
 export async function saveToStory(
-  backend: Pick<Backend, "requireUser" | "bundle" | "uploadImage" | "edge">,
+  backend: Pick<Backend, "requireUser" | "rpc" | "uploadImage" | "edge">,
   { rpId, characterId, opened }: StudioVisit,
   { draft, picture }: StudioVisit["opened"],
 ): Promise<void> {
   if (!textOf(draft.title).trim()) throw new Error("A name or title is required.");
   await backend.requireUser();
-  const state = recordOf((await answered(backend.bundle(rpId), UNREAD)).rawBundle.state);
+  const isRepainted = picture !== opened.picture;
+  const image = isRepainted
+    ? { image_url: await answered(backend.uploadImage(picture, "character", characterId), UNCONFIRMED) }
+    : null;
+  // Read last: what is written over must be as the story has it now.
+  const { state } = await answered(readCurrentRp(backend, rpId), UNREAD);
   const world = recordOf(state.world_bible);
   const characters = recordsOf(world.characters);
   const row = characters.find(({ id, stable_key, identityId }) =>
@@ -81,10 +87,6 @@ export async function saveToStory(
   );
   if (!row) throw new Error("This RP character is no longer available. Return to the RP.");
 
-  const isRepainted = picture !== opened.picture;
-  const image = isRepainted
-    ? { image_url: await answered(backend.uploadImage(picture, "character", characterId), UNCONFIRMED) }
-    : null;
   const written = { ...row, ...rewritten(row, opened.draft, draft), ...image, authorship: "manual" };
   const save = async (doc_type: string, payload: Fields) => {
     const saved = backend.edge("zeduzururizi-core", "save_state", { rp_id: rpId, doc_type, payload });

@@ -1,4 +1,5 @@
 import { wasRefused } from "../../account/refused";
+import { readCurrentRp } from "../../service/current-rp";
 import {
   addMemory,
   deleteMemory,
@@ -9,7 +10,6 @@ import {
   updateRp,
 } from "../../service/playing";
 import type { Service } from "../../service/service";
-import { readCurrentRp } from "./current-rp";
 import type { OpenStory } from "./open-story";
 import { rebase } from "./rebase";
 import { readMemories, storedMemory } from "./rows";

@@ -1,6 +1,6 @@
-import { readRp, type StoredRp } from "../../service/playing";
-import type { Service } from "../../service/service";
-import { listRps } from "../../service/stories";
+import { readRp, type StoredRp } from "./playing";
+import type { Service } from "./service";
+import { listRps } from "./stories";
 
 /** In milliseconds. What arrived sooner is taken as it is. */
 const SLOW = 1_000;

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import type { Service } from "../../service/service";
 import { readCurrentRp } from "./current-rp";
+import type { Service } from "./service";
 
 test.each([
   ["a quick read is current", 100, ["get_rp_bundle"], "1"],
