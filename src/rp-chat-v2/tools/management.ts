@@ -91,7 +91,11 @@ function askToReset(app: RpChatApp, what: string, reset: () => void): void {
     app,
     "Reset settings?",
     `${what}? Messages, portraits, memories and canon will be preserved.`,
-    () => changeAndSave(app, reset, "Settings reset; story preserved."),
+    async () => {
+      // Another device may have chosen something since, which is to be reset as well.
+      await app.model.refresh().catch(() => {});
+      await changeAndSave(app, reset, "Settings reset; story preserved.");
+    },
     "Reset settings",
   );
 }
