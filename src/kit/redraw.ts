@@ -1,3 +1,4 @@
+import { chooseOption } from "./choose-option";
 import { contentOf, type Markup } from "./html";
 
 /**
@@ -163,13 +164,9 @@ function followStored(field: Element): (() => void) | null {
     };
   }
   if (!(field instanceof HTMLSelectElement) || field.value !== defaultOf(field)) return null;
-  return () => {
-    field.value = defaultOf(field);
-    // For whoever has laid a list of their own over it.
-    field.dispatchEvent(new Event("rerozora:sync"));
-  };
+  return () => chooseOption(field, defaultOf(field));
 }
 
 /** What a select shows while nobody has chosen anything. */
-export const defaultOf = (select: HTMLSelectElement): string =>
+const defaultOf = (select: HTMLSelectElement): string =>
   ([...select.options].find(({ defaultSelected }) => defaultSelected) ?? select.options[0])?.value ?? "";

@@ -1,3 +1,4 @@
+import { listChanged } from "../../kit/choose-option";
 import { dressPage } from "../../kit/passes";
 import { dressSelect } from "./themed-select";
 
@@ -11,9 +12,8 @@ export function themedSelects(): void {
   });
   // Coming back to a page, the browser puts chosen values into the selects without telling anybody.
   window.addEventListener("pageshow", () => {
-    for (const select of document.querySelectorAll("select[data-dropdown-ready]")) {
-      select.dispatchEvent(new Event("rerozora:sync"));
-    }
+    for (const select of document.querySelectorAll<HTMLSelectElement>("select[data-dropdown-ready]"))
+      listChanged(select);
   });
   let count = 0;
   dressPage("lists", () => {

@@ -1,3 +1,4 @@
+import { chooseOption } from "../../kit/choose-option";
 import { partOf } from "../../kit/part-of";
 import type { Fields } from "../../kit/read";
 import { type Changes, valueAt } from "./changes";
@@ -127,8 +128,7 @@ function fill(root: HTMLElement, field: EntryField, text: string, limit?: number
 function choose(select: HTMLSelectElement, text: string): void {
   const known = Array.from(select.options).find(({ value, label }) => value === text || (text && label === text));
   if (!known) select.add(new Option(text, text));
-  select.value = known?.value ?? text;
-  select.dispatchEvent(new Event("rerozora:sync"));
+  chooseOption(select, known?.value ?? text);
 }
 
 function showLength(root: HTMLElement, field: EntryField, limit = 0): void {

@@ -1,3 +1,4 @@
+import { listChanged } from "../../../kit/choose-option";
 import { attributes, draw, html, type Markup } from "../../../kit/html";
 import { partOf } from "../../../kit/part-of";
 import { redraw } from "../../../kit/redraw";
@@ -23,7 +24,7 @@ export function castRoles(
     const option = (id: string, name: string) =>
       html`<option value="${id}" ${attributes({ selected: id === leadId })}>${name}</option>`;
     draw(lead, html`${option("", "No designated lead")}${cast.map((id) => option(id, known.label(id)))}`);
-    lead.dispatchEvent(new Event("rerozora:sync"));
+    listChanged(lead);
     const others = cast.filter((id) => id !== leadId);
     redraw(
       secondary,

@@ -1,3 +1,4 @@
+import { listChanged } from "../../../kit/choose-option";
 import { attributes, draw, html, type Markup } from "../../../kit/html";
 import { partOf } from "../../../kit/part-of";
 import type { Scenario } from "../record";
@@ -22,7 +23,7 @@ export function placeChoice(root: HTMLElement, { now, change }: StepTools): () =
       select,
       html`${[...places].map(([id, words]) => html`<option value="${id}" ${attributes({ selected: id === locationId })}>${words}</option>`)}`,
     );
-    select.dispatchEvent(new Event("rerozora:sync"));
+    listChanged(select);
     partOf(root, "[data-own-place]").hidden = locationId !== OWN_PLACE;
     draw(partOf(root, "#place-details"), locationId === OWN_PLACE ? html`` : detailsOf(locationId, now()));
   }

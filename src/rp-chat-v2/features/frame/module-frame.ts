@@ -1,3 +1,4 @@
+import { listChanged } from "../../../kit/choose-option";
 import "../../editors/unsaved.css";
 import "./frame.css";
 import { icon } from "../../../conversation/ui-components";
@@ -142,8 +143,7 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
     if (dialog) words.keep(dialog.key, {});
     const form = formOf();
     form?.reset();
-    // For whoever has laid a list of their own over it.
-    for (const select of form?.querySelectorAll("select") ?? []) select.dispatchEvent(new Event("rerozora:sync"));
+    for (const select of form?.querySelectorAll("select") ?? []) listChanged(select);
     isResumed = false;
     draw();
     form?.querySelector<HTMLElement>("input:not([type=checkbox]), textarea")?.focus();
