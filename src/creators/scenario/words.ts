@@ -1,3 +1,4 @@
+import { localTime } from "../../kit/local-time";
 import { type Fields, recordOf, textOf } from "../../kit/read";
 import type { DraftWords } from "../shared/draft-page";
 import { idsIn } from "./sheets";
@@ -25,7 +26,7 @@ export const scenarioWords = ({ notKept, copied, none, untitled, about, discard,
   untitled: untitled ?? "Untitled Scenario",
   drafts: {
     none,
-    about: (draft) => about(draft, savedAt(draft)),
+    about: (draft) => about(draft, localTime(textOf(draft.updatedAt))),
     ...(discard && { discard: "Delete this local draft?" }),
   },
   header: { label: "Show decorative castle header", ...(header ? { more: header } : {}) },
@@ -35,12 +36,6 @@ export const scenarioWords = ({ notKept, copied, none, untitled, about, discard,
     ready: "Private draft · Stored on this device",
   },
 });
-
-/** Empty for a draft that doesn't say. */
-function savedAt({ updatedAt }: Fields): string {
-  const time = new Date(textOf(updatedAt));
-  return Number.isNaN(time.getTime()) ? "" : time.toLocaleString();
-}
 
 export const ratingOf = ({ rating }: Fields): string => textOf(rating) || "Unrated";
 

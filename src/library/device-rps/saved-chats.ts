@@ -1,6 +1,7 @@
 import { accountStore } from "../../backend/account-store";
 import { closestTo } from "../../kit/closest-to";
 import { html, type Markup } from "../../kit/html";
+import { localTime } from "../../kit/local-time";
 import type { PageDialog } from "../../kit/page-dialog";
 import { recordOf, textOf } from "../../kit/read";
 import { changeJson, type Store } from "../../kit/storage";
@@ -31,15 +32,11 @@ export function savedChatsDialog(dialog: PageDialog, rpId: string): void {
   });
 }
 
-function chatRow({ id, title, demo, messages, updated }: SavedChat): Markup {
-  const changed = new Date(updated);
-  const time = Number.isNaN(changed.getTime()) ? "" : changed.toLocaleString();
-  return html`<li data-id="${id}">
+const chatRow = ({ id, title, demo, messages, updated }: SavedChat): Markup => html`<li data-id="${id}">
     <strong>${title}</strong>
-    <span>${demo && "Demo · "}${messages.length} stored messages · ${time}</span>
+    <span>${demo && "Demo · "}${messages.length} stored messages · ${localTime(updated)}</span>
     <div><button type="button" class="button quiet" data-chat="open">Open</button>
       <button type="button" class="button quiet" data-chat="clone">Clone conversation</button></div></li>`;
-}
 
 /** False when the device had no room for the copy. */
 export function cloneChat(device: Store, id: string, now = new Date()): boolean {

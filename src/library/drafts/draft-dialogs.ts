@@ -2,6 +2,7 @@ import { accountStore } from "../../backend/account-store";
 import { icon } from "../../chrome/icons/registry";
 import { pageAddress } from "../../kit/address";
 import { attributes, html } from "../../kit/html";
+import { localTime } from "../../kit/local-time";
 import type { PageDialog } from "../../kit/page-dialog";
 import { partOf } from "../../kit/part-of";
 import { type DraftEntry, isCreators, renameDraft, saveCharacterDraft } from "./draft-entries";
@@ -58,10 +59,9 @@ export function draftDialogs(dialog: PageDialog, changed: () => void) {
   };
 
   const details = ({ title, type, updated, source }: DraftEntry) => {
-    const time = new Date(updated);
-    const edited = Number.isNaN(time.getTime()) ? "" : ` Last edited ${time.toLocaleString()}.`;
+    const edited = localTime(updated);
     const kept = source === "samples" ? "Sample content from the mockup." : "Saved on this device.";
-    dialog.show(title, html`<p>Private ${type} draft.${edited} ${kept}</p>`);
+    dialog.show(title, html`<p>Private ${type} draft.${edited && ` Last edited ${edited}.`} ${kept}</p>`);
   };
 
   return {

@@ -2,6 +2,7 @@ import { accountStore } from "../../backend/account-store";
 import { pageAddress } from "../../kit/address";
 import { draw, html } from "../../kit/html";
 import { latest } from "../../kit/latest";
+import { localDay } from "../../kit/local-time";
 import { partOf } from "../../kit/part-of";
 import { messageOf } from "../../kit/read";
 import { say } from "../../kit/status";
@@ -132,12 +133,7 @@ function showImported(): void {
     partOf(place, "ul"),
     html`${stories.map(
       ({ id, title, updated }) => html`<li><a href="${pageAddress("rp-detail", { id })}">
-        <bdi>${title}</bdi><time datetime="${updated}">${dayOf(updated)}</time></a></li>`,
+        <bdi>${title}</bdi><time datetime="${updated}">${localDay(updated)}</time></a></li>`,
     )}`,
   );
 }
-
-const dayOf = (time: string): string => {
-  const day = new Date(time);
-  return Number.isNaN(day.getTime()) ? "" : day.toLocaleDateString();
-};

@@ -1,4 +1,5 @@
 import { isHttps, isPictureData } from "../../kit/address";
+import { localTime } from "../../kit/local-time";
 import { isRecord, textOf, wordOf } from "../../kit/read";
 import type { ReviewFacts } from "./policy";
 
@@ -31,7 +32,7 @@ export const readSubmissions = (items: unknown): Submission[] =>
       title: textOf(item.title),
       image: isHttps(item.image) || isPictureData(item.image) ? textOf(item.image) : "",
       visibility: textOf(item.visibility),
-      date: dateOf(item.updatedAt) || dateOf(item.submittedAt),
+      date: localTime(wordOf(item.updatedAt)) || localTime(wordOf(item.submittedAt)),
       version: wordOf(item.version),
       publishedVersion: wordOf(item.publishedVersion),
       feedback: textOf(item.feedback),
@@ -40,8 +41,3 @@ export const readSubmissions = (items: unknown): Submission[] =>
       appealPermitted: item.appealPermitted,
     };
   });
-
-function dateOf(value: unknown): string {
-  const time = new Date(wordOf(value) || Number.NaN);
-  return Number.isNaN(time.getTime()) ? "" : time.toLocaleString();
-}

@@ -5,6 +5,7 @@ import { pageAddress } from "../../kit/address";
 import { askFirst, openDialog } from "../../kit/dialog";
 import { apart } from "../../kit/direction";
 import { draw, html, type Markup } from "../../kit/html";
+import { localDay } from "../../kit/local-time";
 import { markChosen } from "../../kit/mark-chosen";
 import { recordOf, textOf, wordOf } from "../../kit/read";
 import { say } from "../../kit/status";
@@ -149,8 +150,8 @@ function showPersona(persona: LocalPersona, isDefault: boolean): void {
   const rps = recentRpsOf(persona);
   fill(
     "quick-info",
-    html`${quickItem("created_status", "Created", dateOf(persona.created) || "Not recorded")}
-      ${quickItem("last_used", "Last Used", dateOf(persona.lastUsed) || "Not recorded")}
+    html`${quickItem("created_status", "Created", localDay(wordOf(persona.created)) || "Not recorded")}
+      ${quickItem("last_used", "Last Used", localDay(wordOf(persona.lastUsed)) || "Not recorded")}
       ${quickItem("total_roleplays", "Total RPs", String(rps.length))}`,
   );
   fill(
@@ -158,7 +159,7 @@ function showPersona(persona: LocalPersona, isDefault: boolean): void {
     rps.length
       ? html`${rps.map(
           ({ title, updated }) => html`<div class="recent-rp"><span class="recent-rp-picture" aria-hidden="true"></span>
-          <strong>${title || "Untitled roleplay"}</strong><span>${dateOf(updated)}</span></div>`,
+          <strong>${title || "Untitled roleplay"}</strong><span>${localDay(wordOf(updated))}</span></div>`,
         )}`
       : html`<p class="step-hint">No roleplays recorded for this persona yet.</p>`,
   );
@@ -179,8 +180,3 @@ const fact = (key: IconKey, label: string, value: string): Markup =>
 
 const quickItem = (key: IconKey, label: string, value: string): Markup =>
   html`<div class="quick-item"><span aria-hidden="true">${icon(key)}</span><div><p>${label}</p><strong>${value}</strong></div></div>`;
-
-function dateOf(value: unknown): string {
-  const date = new Date(wordOf(value));
-  return Number.isNaN(date.getTime()) ? "" : date.toLocaleDateString();
-}
