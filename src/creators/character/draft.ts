@@ -13,6 +13,7 @@ import { storedCharacter } from "./stored";
 const SIMPLE_KEY = "rerozora.preview.character.current.v1";
 const SHEET_KEY = "rerozora.preview.character.advanced.v1";
 const PICTURE_KEY = "rerozora.creator.picture.character";
+export const CHARACTERS_ASIDE_KEY = "rerozora.preview.character.savedDrafts.v1";
 
 /** Every key of the character that is being written, the one first that names its draft. */
 export const CHARACTER_DRAFT_KEYS = [SIMPLE_KEY, SHEET_KEY, PICTURE_KEY] as const;
@@ -54,7 +55,7 @@ export const characterDesk = (device: Store): DraftDesk =>
     {
       current: [SIMPLE_KEY, SHEET_KEY],
       picture: PICTURE_KEY,
-      aside: [{ key: "rerozora.preview.character.savedDrafts.v1", most: 30 }],
+      aside: [{ key: CHARACTERS_ASIDE_KEY, most: 30 }],
     },
     {
       now: () => characterNow(device),

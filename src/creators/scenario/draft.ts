@@ -17,6 +17,8 @@ import { sheetsOn } from "./sheets";
 const SIMPLE_KEY = "rerozora.scenario.simple.current.v1";
 const WHOLE_KEY = "rerozora.scenario.advanced.current.v1";
 const PICTURE_KEY = "rerozora.creator.picture.scenario";
+export const SIMPLE_ASIDE_KEY = "rerozora.scenario.simple.drafts.v1";
+export const WHOLE_ASIDE_KEY = "rerozora.scenario.advanced.drafts.v1";
 export const SCENARIOS_KEY = "rerozora-scenarios";
 
 /** Every key of the scenario that is being written, the one first that names its draft. */
@@ -96,10 +98,7 @@ const plainDesk = (device: Store): DraftDesk =>
     {
       current: [SIMPLE_KEY, WHOLE_KEY],
       picture: PICTURE_KEY,
-      aside: [
-        { key: "rerozora.scenario.advanced.drafts.v1", most: 40, takes: isWhole },
-        { key: "rerozora.scenario.simple.drafts.v1" },
-      ],
+      aside: [{ key: WHOLE_ASIDE_KEY, most: 40, takes: isWhole }, { key: SIMPLE_ASIDE_KEY }],
     },
     {
       now: () => scenarioRecord(device),

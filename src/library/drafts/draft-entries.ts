@@ -1,3 +1,6 @@
+import { CHARACTERS_ASIDE_KEY } from "../../creators/character/draft";
+import { SCENARIOS_KEY, SIMPLE_ASIDE_KEY, WHOLE_ASIDE_KEY } from "../../creators/scenario/draft";
+import { LOCAL_SCENARIO_KEY } from "../../creators/scenario/local-scenario";
 import { type Fields, isRecord, recordOf, recordsOf, textOf } from "../../kit/read";
 import { changeJson, readJson, type Store } from "../../kit/storage";
 import { storedRows } from "../device-rps/device-rps";
@@ -24,10 +27,10 @@ export type DraftSource = "scenarios" | "characters" | "samples" | CreatorSource
 type CreatorSource = "sheets" | "wholeScenarios" | "simpleScenarios";
 
 export const DRAFT_KEYS: Readonly<Record<DraftSource, string>> = {
-  sheets: "rerozora.preview.character.savedDrafts.v1",
-  wholeScenarios: "rerozora.scenario.advanced.drafts.v1",
-  simpleScenarios: "rerozora.scenario.simple.drafts.v1",
-  scenarios: "rerozora-scenarios",
+  sheets: CHARACTERS_ASIDE_KEY,
+  wholeScenarios: WHOLE_ASIDE_KEY,
+  simpleScenarios: SIMPLE_ASIDE_KEY,
+  scenarios: SCENARIOS_KEY,
   characters: "rerozora-character-drafts",
   samples: "rerozora-demo-drafts",
 };
@@ -35,9 +38,6 @@ export const DRAFT_KEYS: Readonly<Record<DraftSource, string>> = {
 /** Whether a creator keeps the draft, and changes it. */
 export const isCreators = (source: DraftSource): source is CreatorSource =>
   ["sheets", "wholeScenarios", "simpleScenarios"].includes(source);
-
-/** The scenario that is being written; it may be one of those above. */
-export const CURRENT_KEY = "rerozora-scenario-current";
 
 /** What lies in the creators, the member's scenarios, their character drafts, and the samples, which are stored with their first change. */
 export const draftEntries = (device: Store, now = new Date()): DraftEntry[] =>
@@ -77,8 +77,8 @@ export function renameDraft(device: Store, place: Place, title: string, now = ne
     rows.map((row) => (isOwn(row) ? { ...recordOf(row), title } : row)),
   );
   // Its older title would come back with the next save.
-  const isCurrent = place.source === "scenarios" && readJson(device, CURRENT_KEY, recordOf).id === place.id;
-  if (isRenamed && isCurrent) changeJson(device, CURRENT_KEY, recordOf, (current) => ({ ...current, title }));
+  const isCurrent = place.source === "scenarios" && readJson(device, LOCAL_SCENARIO_KEY, recordOf).id === place.id;
+  if (isRenamed && isCurrent) changeJson(device, LOCAL_SCENARIO_KEY, recordOf, (current) => ({ ...current, title }));
   return isRenamed;
 }
 

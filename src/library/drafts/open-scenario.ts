@@ -1,9 +1,10 @@
 import { editStoredScenario } from "../../creators/scenario/draft";
+import { LOCAL_SCENARIO_KEY } from "../../creators/scenario/local-scenario";
 import { isRecord, recordOf, textOf } from "../../kit/read";
 import { changeJson, readJson, type Store, writeJson } from "../../kit/storage";
 import { CHARACTER_LIBRARY_KEY } from "../character-library";
 import { storedRows } from "../device-rps/device-rps";
-import { CURRENT_KEY, DRAFT_KEYS, type DraftEntry, draftEntries } from "./draft-entries";
+import { DRAFT_KEYS, type DraftEntry, draftEntries } from "./draft-entries";
 
 const EMPTY = { description: "", opening: "", setting: "", mode: "simple", tone: "Fantasy adventure" };
 
@@ -24,7 +25,7 @@ export function openScenario(device: Store, entry: DraftEntry): Way | null {
     return editStoredScenario(device, row) ? { page: `creators/scenario/${page}` } : null;
   }
   // Whoever is in the middle of this very scenario goes on with their newest words.
-  const current = readJson(device, CURRENT_KEY, recordOf);
+  const current = readJson(device, LOCAL_SCENARIO_KEY, recordOf);
   const isCurrent = source === "scenarios" && row.id !== undefined && row.id === current.id;
   const { id, ...words } = isCurrent ? { ...row, ...current } : row;
   if (!chooseCast(device, storedRows(words.selected))) return null;
@@ -43,7 +44,7 @@ export function openScenario(device: Store, entry: DraftEntry): Way | null {
 export const newScenario = (device: Store): Way | null => write(device, EMPTY);
 
 function write(device: Store, scenario: { mode: unknown }): Way | null {
-  if (!fileCurrent(device) || !writeJson(device, CURRENT_KEY, scenario)) return null;
+  if (!fileCurrent(device) || !writeJson(device, LOCAL_SCENARIO_KEY, scenario)) return null;
   return { page: "scenario", route: scenario.mode === "advanced" ? "create/advanced" : "create/simple" };
 }
 
@@ -62,7 +63,7 @@ function chooseCast(device: Store, selected: readonly unknown[]): boolean {
 
 /** What is being written there now goes among the drafts, unless it has no words or lies there already. */
 export function fileCurrent(device: Store, now = new Date()): boolean {
-  const current = readJson(device, CURRENT_KEY, recordOf);
+  const current = readJson(device, LOCAL_SCENARIO_KEY, recordOf);
   const wordsOf = (row: Record<string, unknown>) =>
     ["description", "opening", "setting"].map((field) => textOf(row[field]).trim()).join("\n");
   const words = wordsOf(current);
@@ -75,5 +76,5 @@ export function fileCurrent(device: Store, now = new Date()): boolean {
       : [{ ...current, id, status: "draft" }, ...rows],
   );
   // What is written from now on belongs to the same draft.
-  return filed !== null && (current.id === id || writeJson(device, CURRENT_KEY, { ...current, id }));
+  return filed !== null && (current.id === id || writeJson(device, LOCAL_SCENARIO_KEY, { ...current, id }));
 }
