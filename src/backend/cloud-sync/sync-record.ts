@@ -17,6 +17,9 @@ export function rememberEntry(device: Store, member: string, key: string, entry:
   );
 }
 
+/** For a device that has nothing of theirs any more: what it lacks must not be taken for deletions. */
+export const forgetMeetings = (device: Store, member: string): boolean => device.remove(recordKey(member));
+
 function readSyncRecord(stored: unknown): SyncRecord {
   if (!isRecord(stored)) return {};
   return Object.fromEntries(

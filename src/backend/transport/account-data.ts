@@ -1,5 +1,6 @@
 import { type Fields, isRecord, parseJson } from "../../kit/read";
 import type { Store } from "../../kit/storage";
+import { forgetMeetings } from "../cloud-sync/sync-record";
 import { keepRecoveryCopy, recoveryCopies } from "../recovery-copies";
 import { letDraftWait } from "../waiting-drafts";
 import { ACCOUNT_KEYS, accountPlace, beginning, draftKeys, isFamily, playedStory } from "./account-keys";
@@ -144,8 +145,7 @@ function stashRecord(device: Store, member: string): Fields | null {
 function welcome(device: Store, member: string): boolean {
   const own = () => device.write(OWNER_KEY, member);
   if (allOrNothing(device, member, () => bringBack(device, member) && own())) return true;
-  // The device knows nothing of this member then; the server's copy must not take that for deletions.
-  device.remove(`rerozora.sync.${member}`);
+  forgetMeetings(device, member);
   return own();
 }
 
