@@ -3,10 +3,11 @@ import { icon } from "../chrome/icons/registry";
 import { pageAddress } from "../kit/address";
 import { whileBusy } from "../kit/busy";
 import { html } from "../kit/html";
-import { isRecord } from "../kit/read";
+import { partner } from "../kit/publish";
 import { reasonOf } from "../kit/reason";
 import { say } from "../kit/status";
 import { archiveRp, type SavedRp } from "../service/stories";
+import type {} from "../texting/gate";
 import { actionButton } from "./action-button";
 import { openStoryDialog } from "./story-dialog";
 
@@ -49,7 +50,4 @@ export function openRpOptions({ backend, rp, status, archived }: RpOptions): voi
 }
 
 /** Founders may carry a story over; the gate belongs to the texting RP and isn't on every page. */
-function mayText(): boolean {
-  const gate: unknown = Reflect.get(window, "RerozoraTextingGate");
-  return isRecord(gate) && typeof gate.granted === "function" && gate.granted() === true;
-}
+const mayText = (): boolean => partner("RerozoraTextingGate")?.granted() === true;
