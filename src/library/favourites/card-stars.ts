@@ -2,7 +2,14 @@ import { elementOf } from "../../kit/html";
 import { askedView, keepView } from "../../kit/kept-view";
 import { say } from "../../kit/status";
 import { whenDeviceChanges } from "../device-changes";
-import { FAVOURITES_KEY, type FavouriteKind, favouriteKey, favouriteKeys, setFavourite } from "./favourites";
+import {
+  FAVOURITES_KEY,
+  type FavouriteKind,
+  favouriteKey,
+  favouriteKeys,
+  NOTHING_STARRED,
+  setFavourite,
+} from "./favourites";
 import { favouriteStar } from "./star";
 import { followRenamed, keepStarredCard } from "./starred-cards";
 import "./card-stars.css";
@@ -44,7 +51,7 @@ function starCards(area: HTMLElement, cards: string, kind: FavouriteKind): void 
       card.hidden = onlyStarred && !isStarred;
     }
     const isEmpty = onlyStarred && area.querySelector(cards) && !area.querySelector(`${cards}:not([hidden])`);
-    say(none, isEmpty ? (starred.size === 0 ? NOTHING_YET : "None of these is a favorite yet.") : "");
+    say(none, isEmpty ? (starred.size === 0 ? NOTHING_STARRED : "None of these is a favorite yet.") : "");
   };
   const refresh = () => {
     if (filter) filter.ariaPressed = String(onlyStarred);
@@ -90,7 +97,6 @@ function starCards(area: HTMLElement, cards: string, kind: FavouriteKind): void 
   refresh();
 }
 
-const NOTHING_YET = "No favorites yet. Tap a star on a character or RP to save it here.";
 const REFUSED = "Storage unavailable";
 
 /** What a card is called: without its star, should that stand in the title, and without the flag that some carry. */

@@ -11,7 +11,7 @@ import { portraitStyle } from "../../persona-components/portrait-cell";
 import { cardList } from "../card-list";
 import { whenDeviceChanges } from "../device-changes";
 import { type FavouriteItem, favouriteItems } from "./favourite-items";
-import { DETAILS_KEY, FAVOURITES_KEY, favouriteDetails, setFavourite } from "./favourites";
+import { DETAILS_KEY, FAVOURITES_KEY, favouriteDetails, NOTHING_STARRED, setFavourite } from "./favourites";
 import { type FavouritesView, favouritesToShow } from "./favourites-to-show";
 import { favouriteStar } from "./star";
 import "../library-page.css";
@@ -60,7 +60,7 @@ export function favouritesPage(): void {
     count.textContent = `${shown.length} ${isRps ? "RPs" : "characters"}`;
     empty.hidden = shown.length > 0;
     const hasAny = items.some((item) => (item.kind === "character") !== isRps);
-    partOf(empty, "p").textContent = hasAny ? "No favorites match your search." : NOTHING_YET;
+    partOf(empty, "p").textContent = hasAny ? "No favorites match your search." : NOTHING_STARRED;
   };
   const change = () => {
     const { byName, ...view } = viewNow();
@@ -115,8 +115,6 @@ export function favouritesPage(): void {
   });
   show();
 }
-
-const NOTHING_YET = "No favorites yet. Tap a star on a character or RP to save it here.";
 
 const addressOf = ({ key }: FavouriteItem): string => pageAddress("favorite-detail", { key });
 

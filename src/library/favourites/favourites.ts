@@ -11,6 +11,8 @@ export type FavouriteKind = "character" | "rp" | "scenario";
 export const FAVOURITES_KEY = "rerozora-favorites";
 export const DETAILS_KEY = "rerozora-favorite-details";
 
+export const NOTHING_STARRED = "No favorites yet. Tap a star on a character or RP to save it here.";
+
 export const favouriteKey = (kind: FavouriteKind, title: string): string => `${kind}:${title.toLocaleLowerCase()}`;
 
 /** In the order in which they were starred. */
