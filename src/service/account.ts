@@ -42,10 +42,19 @@ export interface PublicProfile {
 export const loadProfile = async ({ edge }: Service): Promise<PublicProfile | null> =>
   readProfile(await edge(PROFILES, "get_profile"));
 
-/** Fields left out stay as they are. Answers the profile as it is stored now, or null when that isn't confirmed. */
-export async function saveProfile({ edge }: Service, changes: Partial<PublicProfile>): Promise<PublicProfile | null> {
+/** What a member changes. Fields left out stay as they are; null empties one. */
+type ProfileChanges = { [Field in keyof PublicProfile]?: string | null };
+
+/** Answers the profile as it is stored now, or null when that isn't confirmed. */
+export async function saveProfile({ edge }: Service, changes: ProfileChanges): Promise<PublicProfile | null> {
   const row = Object.entries(changes).map(([field, value]) => [STORED_AS[field as keyof PublicProfile], value]);
   return readProfile(await edge(PROFILES, "update_profile", Object.fromEntries(row)));
+}
+
+/** Whether the member could have this handle at this moment, and if not, why. */
+export async function checkHandle({ edge }: Service, handle: string): Promise<{ available: boolean; reason: string }> {
+  const { available, reason } = recordOf(await edge(PROFILES, "check_handle", { handle }));
+  return { available: available === true, reason: textOf(reason) };
 }
 
 const PROFILES = "zeduzururizi-account-sync";

@@ -1,6 +1,6 @@
 import { partner } from "../kit/publish";
 import { recordOf } from "../kit/read";
-import { loadProfile, type PublicProfile } from "../service/account";
+import { checkHandle, loadProfile, type PublicProfile, saveProfile } from "../service/account";
 import { SocialError } from "./contracts";
 import type { ConversationRef, SocialAdapter, SocialOperations } from "./data";
 import type {
@@ -133,14 +133,13 @@ export function createLiveAdapter({ social, messaging }: Transports): SocialAdap
       const me = await social.me();
       // The account's own connection saves it, which may be another member's by now.
       if (!backend || backend.user()?.id !== me) throw new SocialError("NOT_CONNECTED");
-      const changes = { display_name: displayName, handle, bio, website };
-      const given = Object.fromEntries(Object.entries(changes).filter(([, value]) => value !== undefined));
-      await backend.edge("zeduzururizi-account-sync", "update_profile", given);
+      await saveProfile(backend, { name: displayName, handle, bio, site: website });
       return getProfile(me);
     },
     async checkHandle(handle) {
-      const answer = await partner("RerozoraBackend")?.edge("zeduzururizi-account-sync", "check_handle", { handle });
-      return answer as unknown as { available: boolean; reason?: string };
+      const backend = partner("RerozoraBackend");
+      if (!backend) throw new SocialError("NOT_CONNECTED");
+      return checkHandle(backend, handle);
     },
     follow: (id) => follow(id, true),
     unfollow: (id) => follow(id, false),
