@@ -9,6 +9,7 @@ import { partner } from "../kit/publish";
 import { redraw } from "../kit/redraw";
 import { deviceStore } from "../kit/storage";
 import { hostsTurn } from "./hosts-turn";
+import { kindOf } from "./kit/format";
 import type { ActivityEvent, ProfileSummary } from "./records";
 
 const MOST = 12;
@@ -96,7 +97,7 @@ const nothingYet = (): Markup => html`<div class="home-highlights-empty">
 
 function card({ creation, actor, createdAt }: ActivityEvent): Markup {
   const { id, type, title, artworkUrl } = creation;
-  const kind = type === "character" ? "Character" : "Scenario";
+  const kind = kindOf(type);
   const since = age(createdAt);
   const artwork = pictureAddress(artworkUrl);
   return html`<div role="listitem" data-key="${id}"><a class="home-highlight" href="${pageAddress("social", { view: "creation", id })}" aria-label="New ${kind.toLowerCase()} ${title} by ${actor.displayName}">

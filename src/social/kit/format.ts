@@ -1,3 +1,5 @@
+import type { CreationKind } from "../records";
+
 const DAY = new Intl.DateTimeFormat(undefined, { day: "numeric", month: "short" });
 const CLOCK = new Intl.DateTimeFormat(undefined, { hour: "numeric", minute: "2-digit" });
 
@@ -22,6 +24,9 @@ export function count(number: number | null | undefined): string {
   if (number >= 10_000) return `${Math.round(number / 1000)}k`;
   return number >= 1000 ? `${(number / 1000).toFixed(1)}k` : String(number);
 }
+
+/** What a published creation is called. */
+export const kindOf = (type: CreationKind): string => (type === "character" ? "Character" : "Scenario");
 
 /** What a badge says: nothing for none. */
 export const badgeCount = (number: number | null | undefined): string =>

@@ -7,6 +7,7 @@ import { socialLayer } from "../data";
 import { hubQuery } from "../hub/address";
 import type { FollowState, ProfileSummary, PublicCreation } from "../records";
 import { avatar, badgeMarkup } from "./controls";
+import { kindOf } from "./format";
 import { runPress, tellFailure } from "./press";
 import { confirm } from "./sheet";
 import { toast } from "./toast";
@@ -60,7 +61,7 @@ export const personRow = (person: ProfileSummary, { trailing, testid, action, la
 
 /** A character or scenario that a member has published. */
 export function creationCard(creation: PublicCreation): Markup {
-  const kind = creation.type === "scenario" ? "Scenario" : "Character";
+  const kind = kindOf(creation.type);
   const artwork = pictureAddress(creation.artworkUrl);
   return html`<button type="button" class="social-creation" aria-label="${kind}: ${creation.title}" data-key="${creation.id}" data-opens="${hubQuery("creation", { id: creation.id })}">
     <span class="social-creation-art">${

@@ -5,7 +5,7 @@ import { html, type Markup } from "../../kit/html";
 import { socialLayer } from "../data";
 import { hubQuery } from "../hub/address";
 import { avatar, empty } from "../kit/controls";
-import { count, rel } from "../kit/format";
+import { count, kindOf, rel } from "../kit/format";
 import { pagedList } from "../kit/paged-list";
 import { onPress } from "../kit/press";
 import type { ActivityEvent, ActivityType } from "../records";
@@ -56,5 +56,3 @@ export function activityCard({ id, type, actor, creation, createdAt, likes, comm
       }</footer>`
     }</article>`;
 }
-
-export const kindOf = (type: string): string => (type === "character" ? "Character" : "Scenario");

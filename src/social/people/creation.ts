@@ -4,9 +4,9 @@ import { SocialError } from "../contracts";
 import { socialLayer } from "../data";
 import type { SocialView } from "../hub/view";
 import { textBlock } from "../kit/controls";
+import { kindOf } from "../kit/format";
 import { personRow } from "../kit/people";
 import { isCreationVisible } from "../safety";
-import { kindOf } from "./activity";
 import { likesAndComments } from "./likes-and-comments";
 
 /** One creation, and what members make of it. */

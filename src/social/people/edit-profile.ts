@@ -2,6 +2,7 @@ import "./edit-profile.css";
 import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { draw, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
+import { PICTURE_KINDS } from "../../kit/picture-file";
 import { normalizeError } from "../contracts";
 import { socialLayer } from "../data";
 import type { SocialView } from "../hub/view";
@@ -133,7 +134,7 @@ const formOf = (before: PublicUserProfile): Markup => html`<form class="social-e
     <div>${button("Change picture", { action: "change-picture" })}${
       before.avatarUrl && button("Use default avatar", { action: "default-picture" })
     }</div>
-    <input type="file" accept="image/png,image/jpeg,image/webp" aria-label="Choose profile picture" hidden></div>
+    <input type="file" accept="${PICTURE_KINDS.join()}" aria-label="Choose profile picture" hidden></div>
   <label class="field"><span class="field-label">Display name</span>
     <input name="displayName" maxlength="40" value="${before.displayName}" autocomplete="off"></label>
   <div class="field"><label for="public-handle">Public handle</label>
