@@ -1,8 +1,8 @@
+import { invalid } from "./call";
 import { TextingRefusal } from "./records";
 
 /** The story's own clock: it moves only when the member moves it. */
 
-const invalid = (message: string) => new TextingRefusal("VALIDATION", message);
 const DAY = 86_400_000;
 const LONGEST_SKIP = 43_200;
 
