@@ -20,7 +20,7 @@ export const messagingProcedures: Actions = Object.fromEntries(
   Object.entries(ARGUMENTS).map(([name, given]) => [
     `sc_social_${name}`,
     ({ sql, body }) =>
-      asMember(sql, true, async () => {
+      asMember(sql, async () => {
         const places = given.map((each, at) => `${each} => $${at + 1}`).join(", ");
         const answer = await sql.row<{ answer: unknown }>(
           `select to_json(public.sc_social_${name}(${places})) as answer`,

@@ -113,7 +113,7 @@ async function rowFor(
   const { member } = await database.transaction({ now, memberId: null }, (sql) => visitByToken(sql, token));
   if (!member) return undefined;
   return database.transaction({ now, memberId: member.id }, (sql) =>
-    asMember(sql, true, async () => {
+    asMember(sql, async () => {
       const where = Object.keys(key).map((name, at) => `${columnName(name)} = $${at + 1}`);
       const found = await sql.row<{ row: Record<string, unknown> }>(
         `select to_json(t) as row from ${columnName(table)} t where ${where.join(" and ")}`,

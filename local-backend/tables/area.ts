@@ -87,7 +87,7 @@ export const tablesArea: Area = {
     const { sql, member, tokenProblem, method, path, headers } = call;
     if (!OPEN.has(path)) throw new Refusal(404, `Could not find the table public.${path}`, "PGRST205");
     if (!member) throw new Refusal(401, tokenProblem?.message ?? "Sign in to continue.", "42501");
-    return asMember(sql, true, async () => {
+    return asMember(sql, async () => {
       if (method === "GET" || method === "HEAD") return read(call);
       const values: unknown[] = [];
       const written = statement(call, values);

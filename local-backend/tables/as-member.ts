@@ -5,8 +5,8 @@ import { Refusal } from "../refusal";
 const STATUS: Record<string, number> = { "42501": 403, "23505": 409, "42P01": 404 };
 
 /** Does the work with no more rights than the caller has in the hosted service; what the database says stands. */
-export async function asMember<Result>(sql: Sql, isMember: boolean, work: () => Promise<Result>): Promise<Result> {
-  await sql.rows(`set local role ${isMember ? "authenticated" : "anon"}`);
+export async function asMember<Result>(sql: Sql, work: () => Promise<Result>): Promise<Result> {
+  await sql.rows("set local role authenticated");
   try {
     return await work();
   } catch (problem) {

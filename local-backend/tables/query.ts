@@ -1,11 +1,6 @@
 import { Refusal } from "../refusal";
 
 /** The part of the tables' query language that this client speaks, as SQL with its values apart. */
-export interface Written {
-  text: string;
-  values: unknown[];
-}
-
 const refused = (what: string) => new Refusal(400, `"${what}" is not understood here.`, "PGRST100");
 
 export function columnName(name: string): string {
@@ -98,7 +93,7 @@ export function order(query: URLSearchParams): string {
 }
 
 /** The service answers at most so many rows at once, whatever is asked for. */
-export const MOST_ROWS = 1000;
+const MOST_ROWS = 1000;
 
 export function range(query: URLSearchParams): string {
   const number = (name: string, otherwise: number) => {
