@@ -1,4 +1,5 @@
 import type { Plugin } from "vite";
+import { rootIn } from "./pages";
 
 /** A host's own script runs before the page's components, and tells them about the installation it belongs to. */
 export function hostScript(): Plugin {
@@ -12,7 +13,7 @@ export function hostScript(): Plugin {
       order: "post",
       handler(markup) {
         if (!address) return markup;
-        const root = /data-root="([^"]*)"/.exec(markup)?.[1] ?? "./";
+        const root = rootIn(markup);
         const src = /^https?:/.test(address) ? address : root + address.replace(/^[./]+/, "");
         return markup.replace("<title>", `<script defer src="${src}"></script>\n    <title>`);
       },

@@ -1,5 +1,6 @@
 import type { Plugin } from "vite";
 import { iconFile, iconPicture, isIconKey } from "../src/chrome/icons/picture";
+import { rootIn } from "./pages";
 
 /**
  * An empty element of a page's own markup that asks for an icon (`data-sor-icon-key="edit"`) holds the picture when the
@@ -10,7 +11,7 @@ export const pageIcons = (): Plugin => ({
   transformIndexHtml: {
     order: "pre",
     handler(markup) {
-      const root = /data-root="([^"]*)"/.exec(markup)?.[1] ?? "./";
+      const root = rootIn(markup);
       return markup.replace(/(<(\w+)\b[^>]*\bdata-sor-icon-key="(\w+)"[^>]*>)\s*(?=<\/\2>)/g, (_, start, __, key) => {
         if (!isIconKey(key)) throw new Error(`There is no icon "${key}".`);
         const file = iconFile(key, start.includes("data-icon-large"));

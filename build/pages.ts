@@ -46,6 +46,9 @@ export function pageFrames(folder: string): Plugin {
   };
 }
 
+/** The way from a page to the site's root, as its frame has noted it. */
+export const rootIn = (markup: string): string => /data-root="([^"]*)"/.exec(markup)?.[1] ?? "./";
+
 const INITIAL_PAINT =
   '<style id="sor-initial-paint">html{background:#140d1d;color:#f5effc;color-scheme:dark}html[data-app-theme=light]{background:#f2e9fa;color:#2b1538;color-scheme:light}html.sor-starting body,html.sor-starting body *{visibility:hidden!important}</style>';
 
