@@ -4,7 +4,7 @@ export interface Topic {
   answer: string;
 }
 
-export const TOPICS: readonly Topic[] = [
+const TOPICS: readonly Topic[] = [
   {
     title: "Account & Login",
     answer:

@@ -36,7 +36,7 @@ function isOutsideProduction(client: unknown): boolean {
 }
 
 /** `render` shows the page anew for whoever is connected now, or for nobody. */
-export function createSocialHost(render: (connected: Connected | null) => void): SocialHost {
+function createSocialHost(render: (connected: Connected | null) => void): SocialHost {
   let connected: Connected | null = null;
   /** What has been asked for since makes an earlier answer worthless. */
   let asked = 0;

@@ -298,7 +298,7 @@ function messageFrom(
 
 type Thread = ThreadRow & { participants: MemberRow[] } & Partial<Pick<InboxThread, "latest" | "hasUnread">>;
 
-export function conversationOf(thread: Thread, me: string, blocks: ReadonlySet<string>): Conversation {
+function conversationOf(thread: Thread, me: string, blocks: ReadonlySet<string>): Conversation {
   const isDirect = thread.kind === "direct";
   const isOwner = thread.owner_user_id === me;
   const participants = thread.participants.map(

@@ -32,7 +32,7 @@ const COMPONENTS = [
   "notifications",
   "android_host",
 ];
-export const SCREENS = [
+const SCREENS = [
   "home",
   "library",
   "rps",

@@ -65,7 +65,7 @@ export function avatar(
 }
 
 /** From the service as every picture; or chosen on this device a moment ago, which no address leads away from. */
-export const facePicture = (address: string | null | undefined): string =>
+const facePicture = (address: string | null | undefined): string =>
   address && (isPictureData(address) || address.startsWith(`blob:${location.origin}/`))
     ? address
     : pictureAddress(address);

@@ -24,7 +24,7 @@ const KIND_ICONS: Record<SocialNotification["type"], IconKey> = {
 };
 
 /** What a press opens; null for whatever a later service may tell of. */
-export function targetOf({ target, actor }: SocialNotification): [ViewName, HubParams?] | null {
+function targetOf({ target, actor }: SocialNotification): [ViewName, HubParams?] | null {
   switch (target.kind) {
     case "conversation":
       return ["thread", { id: target.id }];

@@ -26,7 +26,7 @@ export interface TextingStore {
   sentKeys: Record<string, string>;
 }
 
-export const SCRIPTED: TextingRoute = {
+const SCRIPTED: TextingRoute = {
   id: "fixture:scripted",
   provider: "fixture",
   model: "scripted",
