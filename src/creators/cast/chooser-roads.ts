@@ -1,11 +1,8 @@
 import { pageAddress } from "../../kit/address";
 import { isRecord, wordOf } from "../../kit/read";
 import { readJson, type Store, writeJson } from "../../kit/storage";
-import { CHOOSER_KEY, RP_CAST_KEY } from "../character/after-save";
+import { CHOOSER_KEY, CHOSEN_CAST_KEY, RP_CAST_KEY } from "../character/after-save";
 import type { CharacterId } from "./chosen-cast";
-
-/** Who was chosen for a story. */
-const CHOSEN_KEY = "rerozora-rp-cast-result";
 
 /** The chooser has the first page's file to itself; the site's address alone is no wish to choose anybody. */
 export const asksForCast = ({ pathname, search }: Pick<Location, "pathname" | "search">): boolean =>
@@ -20,7 +17,7 @@ export const scenarioAsking = (asked: URLSearchParams): "simple" | "cast" | null
 /** Hands the cast to the story that asked for it, and answers the way there; null when none has. */
 export function castForStory(tab: Store, ids: readonly CharacterId[]): string | null {
   const story = readJson(tab, RP_CAST_KEY, (value) => (isRecord(value) ? value : null));
-  if (!story || !writeJson(tab, CHOSEN_KEY, { rpId: story.rpId, ids })) return null;
+  if (!story || !writeJson(tab, CHOSEN_CAST_KEY, { rpId: story.rpId, ids })) return null;
   return pageAddress("rp-chat-v2/index", { rp: wordOf(story.rpId), savedChat: wordOf(story.chatId) }, "/cast");
 }
 

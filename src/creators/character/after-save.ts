@@ -6,8 +6,10 @@ import { changeLibrary } from "./stored";
 
 /** The chooser's own address parameters, while its member is away. */
 export const CHOOSER_KEY = "rerozora-character-picker-return";
-/** The story whose cast is being chosen. */
+/** The story whose cast is being chosen. Only the site's host sends somebody here for it, and writes this. */
 export const RP_CAST_KEY = "rerozora-rp-cast-picker";
+/** Whom they have chosen, until the story takes them in. */
+export const CHOSEN_CAST_KEY = "rerozora-rp-cast-result";
 
 /**
  * Members who left the choice of a cast to create somebody for it go back there, where the new character is chosen

@@ -1,11 +1,10 @@
 import { type Fields, listOf, recordOf, recordsOf, textOf, wordOf } from "../../kit/read";
 import { changeJson, readJson, type Store } from "../../kit/storage";
+import { CHARACTER_LIBRARY_KEY } from "../../library/character-library";
 import { type Creation, storedRow, withRow } from "../shared/private-save";
 
-const LIBRARY_KEY = "rerozora-draft";
-
 const charactersOf = (device: Store): Fields[] =>
-  readJson(device, LIBRARY_KEY, (library) => recordsOf(recordOf(library).characters));
+  readJson(device, CHARACTER_LIBRARY_KEY, (library) => recordsOf(recordOf(library).characters));
 
 /** What the device's library has of a character that was saved to the account. */
 export const storedCharacter = (device: Store, draftId: unknown): Fields | undefined =>
@@ -38,7 +37,7 @@ const isMadeHere = (id: unknown, draft: Fields): boolean => typeof id === "numbe
 export const changeLibrary = (device: Store, change: (library: Fields) => Fields): boolean =>
   changeJson(
     device,
-    LIBRARY_KEY,
+    CHARACTER_LIBRARY_KEY,
     (value) => ({ characters: [], selected: [], recent: [], ...recordOf(value) }),
     change,
   ) !== null;

@@ -1,3 +1,4 @@
+import { CHOSEN_CAST_KEY } from "../../creators/character/after-save";
 import { partner } from "../../kit/publish";
 import { listOf, recordOf, wordOf } from "../../kit/read";
 import { reasonOf } from "../../kit/reason";
@@ -91,18 +92,17 @@ const dataOf = ({ model }: RpChatApp) => ({ characters: castIn(model.data, model
 
 /** Whom the member has chosen for this story on the page of their characters. They wait there until the story has them. */
 async function takeChosenCast(app: RpChatApp): Promise<void> {
-  const chosen = readJson(tabStore, CHOSEN_CAST, recordOf);
+  const chosen = readJson(tabStore, CHOSEN_CAST_KEY, recordOf);
   if (chosen.rpId !== app.model.activeId) return;
   const ids = listOf(chosen.ids).map((id) => wordOf(id));
   const characters = ids.flatMap((id) => libraryCharacters().filter((character) => String(character.id) === id));
   try {
     await changeStory(app, (data) => addFromLibrary(data, characters));
-    tabStore.remove(CHOSEN_CAST);
+    tabStore.remove(CHOSEN_CAST_KEY);
   } catch (failure) {
     toast(app, reasonOf(failure, "The chosen characters could not be added yet."));
   }
 }
-const CHOSEN_CAST = "rerozora-rp-cast-result";
 
 const SECTIONS = new Map([
   ["Relationships", "relationships"],
