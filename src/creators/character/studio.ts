@@ -5,6 +5,7 @@ import { pageAddress } from "../../kit/address";
 import { type Fields, isRecord, recordOf, recordsOf, textOf, wordOf } from "../../kit/read";
 import { changeJson, readJson, type Store, writeJson } from "../../kit/storage";
 import { readCurrentRp } from "../../service/current-rp";
+import { saveDocument } from "../../service/playing";
 import { changesBetween, withChanges } from "../shared/changes";
 import { answered } from "../shared/confirmed-save";
 import { PERSON_SHEET } from "../shared/person-sheet";
@@ -88,10 +89,7 @@ export async function saveToStory(
   if (!row) throw new Error("This RP character is no longer available. Return to the RP.");
 
   const written = { ...row, ...rewritten(row, opened.draft, draft), ...image, authorship: "manual" };
-  const save = async (doc_type: string, payload: Fields) => {
-    const saved = backend.edge("zeduzururizi-core", "save_state", { rp_id: rpId, doc_type, payload });
-    if (recordOf(await answered(saved, UNCONFIRMED)).ok !== true) throw new Error(UNCONFIRMED);
-  };
+  const save = (type: string, payload: Fields) => answered(saveDocument(backend, rpId, type, payload), UNCONFIRMED);
   await save("world_bible", { ...world, characters: characters.map((each) => (each === row ? written : each)) });
   if (!image) return;
   const scene = recordOf(state.scene);

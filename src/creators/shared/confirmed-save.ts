@@ -3,6 +3,7 @@ import type { Backend } from "../../backend/client";
 import { OWNER_KEY } from "../../backend/transport/account-data";
 import { isPictureData } from "../../kit/address";
 import type { Store } from "../../kit/storage";
+import { Unconfirmed } from "../../service/playing";
 
 export interface Saving<Answer> {
   backend: Pick<Backend, "uploadImage" | "user">;
@@ -52,8 +53,9 @@ export function memberOf({ backend, device }: Pick<Saving<never>, "device"> & { 
   return { isHere, hasDevice };
 }
 
-/** The browser's own words for a lost connection say nothing to a member. */
+/** What leaves open whether a call was done has one sentence: the browser's own for a lost connection say nothing. */
 export const answered = <Answer>(answer: Promise<Answer>, unconfirmed: string): Promise<Answer> =>
   answer.catch((failure: unknown) => {
-    throw failure instanceof TypeError ? new Error(unconfirmed, { cause: failure }) : failure;
+    const isOpen = failure instanceof TypeError || failure instanceof Unconfirmed;
+    throw isOpen ? new Error(unconfirmed, { cause: failure }) : failure;
   });
