@@ -3,9 +3,10 @@ import { html } from "../../kit/html";
 import { newId } from "../../kit/ids";
 import { dialogActions } from "../app/app-dialog";
 import type { RpChatApp } from "../app/app-types";
+import { CLASSIFICATIONS } from "../model/knowledge";
 import type { BibleEntry } from "../model/story-data";
 import { type FormRows, fields } from "../tools/form-fields";
-import { CLASSIFICATIONS, entryOfForm, formOfEntry } from "./entry-record";
+import { entryOfForm, formOfEntry } from "./entry-record";
 import { openRecordDialog } from "./record-dialog";
 import { listOfKind, type RecordKind } from "./story-records";
 

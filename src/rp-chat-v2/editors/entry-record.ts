@@ -1,18 +1,11 @@
 import { textOf, textsOf, wordOf } from "../../kit/read";
 import type { FormValues } from "../app/app-types";
-import type { BibleEntry, KnowledgeCategory, RpData } from "../model/story-data";
+import { CLASSIFICATIONS } from "../model/knowledge";
+import type { BibleEntry, RpData } from "../model/story-data";
 import { personName } from "./people";
 import type { RecordKind } from "./story-records";
 
 /** An entry as its editor shows it, and back. People are kept by id or by name, and written by name. */
-
-export const CLASSIFICATIONS: readonly (readonly [label: string, kind: string, category: KnowledgeCategory])[] = [
-  ["Fact", "known_information", "facts"],
-  ["Character belief", "character_belief", "beliefs"],
-  ["Suspicion", "character_suspicion", "suspicions"],
-  ["Open question", "open_question", "open_questions"],
-  ["Theory", "theory", "theories"],
-];
 
 export function formOfEntry(data: RpData, kind: RecordKind, row: Partial<BibleEntry> = {}): FormValues {
   const basics = { title: row.title ?? "", text: row.text ?? "" };

@@ -3,10 +3,6 @@ import type { DOCUMENTS } from "./documents";
 import type { RP_ROW } from "./rp-fields";
 import type { ValuesOf } from "./stored-field";
 
-export type { KnowledgeCategory, KnowledgeEntry } from "./knowledge";
-export type { RpPersona } from "./persona";
-export type { StoryThread } from "./threads";
-
 /**
  * The story state of one RP, as the screens show and edit it: change it with the model's `change`, or in place and call
  * `save`. Rows keep every stored field they came with, also those not named here.

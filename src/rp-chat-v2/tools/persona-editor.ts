@@ -5,7 +5,7 @@ import type { RpChatApp } from "../app/app-types";
 import { fillForm, keepTyped, typedInto, valuesOf } from "../app/forms";
 import { toast } from "../app/toast";
 import type { Action, FormWriter, Tool } from "../app/tool";
-import type { RpPersona } from "../model/story-data";
+import type { RpPersona } from "../model/persona";
 import { type FormField, fields, toolForm } from "./form-fields";
 import { personaCard } from "./persona-card";
 import { fillsFor } from "./personas-to-play";

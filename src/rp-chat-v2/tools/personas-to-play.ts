@@ -1,7 +1,7 @@
 import { textOf } from "../../kit/read";
 import type { LocalPersona, PersonaId } from "../../persona-components/store/personas";
 import type { FormValues } from "../app/app-types";
-import type { RpPersona } from "../model/story-data";
+import type { RpPersona } from "../model/persona";
 
 /** Whom a member can play in a story, and as whom the story then knows them. */
 
