@@ -6,12 +6,9 @@ import type { CastMember, Presence } from "../features/cast-characters/cast";
 import { portraitOf, putPortrait } from "../model/portraits";
 import { rebase } from "../model/rebase";
 import type { CastCharacter, RpData } from "../model/story-data";
+import { identityOf } from "./people";
 
 /** The story's cast as its module shows it, and what the member changed there on its way back. */
-
-/** By what somebody is known, whichever row of the story they stand in. */
-export const identityOf = (row: Fields): string =>
-  [row.identityId, row.sourceCharacterId, row.id].map((id) => wordOf(id).trim()).find(Boolean) ?? "";
 
 /** Whether the story knows; undefined where it doesn't say. */
 type IsPresent = (character: CastCharacter) => boolean | undefined;

@@ -12,10 +12,11 @@ import { mountCastCharacters } from "../features/cast-characters/cast-characters
 import { hasOnePane } from "../features/frame/panes";
 import { generatePortrait } from "../tools/pictures";
 import { uploadedPicture } from "../tools/save-image";
-import { addFromLibrary, castIn, identityOf, removeMember, saveMember } from "./cast-records";
+import { addFromLibrary, castIn, removeMember, saveMember } from "./cast-records";
 import { chooseRpCharacter } from "./character-picker";
 import { openCharacterStudio } from "./character-studio";
 import { changeStory, decodedView, saveInStory, typedWords } from "./host";
+import { identityOf } from "./people";
 
 /** As text; it stands for 2 MB. */
 const LONGEST_PICTURE = 2_800_000;

@@ -2,7 +2,7 @@ import { type Fields, recordOf, wordOf } from "../../kit/read";
 import type { RpChatApp } from "../app/app-types";
 import { pairId } from "../features/relationships/pairs";
 import type { RpData } from "../model/story-data";
-import { identityOf } from "./cast-records";
+import { identityOf } from "./people";
 
 /** Leads to the screen that owns a record, and there to the record itself where it has an address. */
 export function openRecord({ navigate, model }: RpChatApp, record: unknown): void {

@@ -1,3 +1,4 @@
+import { type Fields, wordOf } from "../../kit/read";
 import { portraitOf } from "../model/portraits";
 import type { RpData } from "../model/story-data";
 
@@ -9,6 +10,10 @@ export interface PersonRef {
   image: string;
   isPersona: boolean;
 }
+
+/** By what somebody is known, whichever row of the story they stand in. */
+export const identityOf = (row: Fields): string =>
+  [row.identityId, row.sourceCharacterId, row.id].map((id) => wordOf(id).trim()).find(Boolean) ?? "";
 
 /** The Persona first, then the cast. */
 export function peopleOf(data: RpData): PersonRef[] {

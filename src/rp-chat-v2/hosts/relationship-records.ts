@@ -4,7 +4,7 @@ import { nameInPair } from "../editors/people";
 import { pairId, RELATIONSHIP_FIELDS, type RelationshipPair } from "../features/relationships/pairs";
 import { portraitOf } from "../model/portraits";
 import type { LiveRelationship, RpData } from "../model/story-data";
-import { identityOf } from "./cast-records";
+import { identityOf } from "./people";
 
 /**
  * The story's relationships as their module shows them, and what the member changed there on its way back. The story

@@ -4,7 +4,7 @@ import type { SceneLocation } from "../features/scene-manager/dialogs";
 import type { SceneEvent, ScenePresence, SceneRecord, SceneThread } from "../features/scene-manager/records";
 import type { RpData } from "../model/story-data";
 import type { RpTurnBundle } from "../model/types";
-import { peopleOf } from "./people";
+import { identityOf, peopleOf } from "./people";
 
 /** The story's current scene as the Scene Manager shows it, and what the member corrected there on its way back. */
 
@@ -26,7 +26,7 @@ export function sceneIn(data: RpData, { rpId, isPresent }: Around): Fields {
   };
   const person = (row: Fields & { id: string }) => ({
     ...row,
-    identityId: wordOf(row.identityId) || wordOf(row.sourceCharacterId) || row.id,
+    identityId: identityOf(row),
     portrait: images.get(row.id),
     presence: presence(row),
     evidence: "",

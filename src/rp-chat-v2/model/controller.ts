@@ -1,4 +1,4 @@
-import type { TurnDesk } from "./reply-state";
+import { MAY_STILL_FINISH, type TurnDesk } from "./reply-state";
 import type { ControllerState, RpController } from "./types";
 
 type Actions = Pick<RpController, "selectVariant" | "editLatestUser" | "editLatestAi">;
@@ -26,7 +26,7 @@ export const controllerOver = (desk: TurnDesk, actions: Actions): RpController =
     showCandidate: !desk.active,
   }),
   cancel() {
-    desk.error = "A reply may still finish saving. Wait for the request to finish before retrying.";
+    desk.error = MAY_STILL_FINISH;
     desk.story.emit();
   },
   ...actions,
