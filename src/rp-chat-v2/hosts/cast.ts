@@ -10,6 +10,7 @@ import type { Mount } from "../app/tool";
 import type { CastMember } from "../features/cast-characters/cast";
 import { mountCastCharacters } from "../features/cast-characters/cast-characters";
 import { hasOnePane } from "../features/frame/panes";
+import { bibleRoute } from "../model/categories";
 import { generatePortrait } from "../tools/pictures";
 import { uploadedPicture } from "../tools/save-image";
 import { addFromLibrary, castIn, removeMember, saveMember } from "./cast-records";
@@ -71,7 +72,7 @@ export const castHost: Mount = (app, host, shown) => {
       onGeneratePortrait: ({ id }: CastMember) => generatePortrait(app, id),
     }),
     onAutofill: () => model.rebuild("cast"),
-    onOpenWorldBible: () => navigate("bible/3"),
+    onOpenWorldBible: () => navigate(bibleRoute("characters")),
     onOpenRelationships: () => navigate("relationships"),
     onOpenMemories: () => navigate("memories"),
     onOpenTimeline: () => navigate("timeline"),
@@ -107,8 +108,8 @@ async function takeChosenCast(app: RpChatApp): Promise<void> {
 
 const SECTIONS = new Map([
   ["Relationships", "relationships"],
-  ["Locations", "bible/6"],
-  ["Organizations", "bible/8"],
-  ["Groups", "bible/8"],
-  ["Summary", "bible/0"],
+  ["Locations", bibleRoute("locations")],
+  ["Organizations", bibleRoute("groups_factions")],
+  ["Groups", bibleRoute("groups_factions")],
+  ["Summary", bibleRoute("overview")],
 ]);

@@ -2,6 +2,7 @@ import { recordsOf, textOf, wordOf } from "../../kit/read";
 import type { RpChatApp } from "../app/app-types";
 import type { Mount } from "../app/tool";
 import { importedHistoryModule, mountImportedRpHistory } from "../features/imported-history/imported-history";
+import { bibleRoute } from "../model/categories";
 import { hasRpImportedHistory, importedChats } from "../model/imported-chats";
 
 export const importedHistoryHost: Mount = (app, place) => {
@@ -21,7 +22,7 @@ export const importedHistoryHost: Mount = (app, place) => {
 
 const ROUTES = new Map([
   ["characters", "cast"],
-  ["locations", "bible/6"],
+  ["locations", bibleRoute("locations")],
   ["events", "timeline"],
   ["memories", "memories"],
   ["knowledge", "knowledge"],

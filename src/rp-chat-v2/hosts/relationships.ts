@@ -1,6 +1,7 @@
 import type { Mount } from "../app/tool";
 import { hasOnePane } from "../features/frame/panes";
 import { mountRelationships } from "../features/relationships/relationships";
+import { bibleRoute } from "../model/categories";
 import { changeStory, decodedView, typedWords } from "./host";
 import { relationshipsIn, removePair, savePair } from "./relationship-records";
 
@@ -30,7 +31,7 @@ export const relationshipsHost: Mount = (app, host, shown) => {
       }
       return model.rebuild("relationships");
     },
-    onOpenWorldBible: () => navigate("bible/4"),
+    onOpenWorldBible: () => navigate(bibleRoute("relationship_history")),
     onOpenTimeline: () => navigate("timeline"),
     onNavigateSection: (title) => navigate(SECTIONS.get(title) ?? "group/story"),
   });

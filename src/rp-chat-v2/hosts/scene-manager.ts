@@ -2,6 +2,7 @@ import type { RpChatApp } from "../app/app-types";
 import type { Mount } from "../app/tool";
 import type { SceneEvent, SceneHistoryEntry, SceneThread } from "../features/scene-manager/records";
 import { mountSceneManager, type SceneSaveRequest, sceneManagerModule } from "../features/scene-manager/scene-manager";
+import { bibleRoute } from "../model/categories";
 import type { RpData } from "../model/story-data";
 import { changeStory, filledFromStory, typedWords } from "./host";
 import {
@@ -17,7 +18,7 @@ import {
 const ROUTES = new Map([
   ["Cast & Characters", "cast"],
   ["Timeline & Events", "timeline"],
-  ["World Bible", "bible/11"],
+  ["World Bible", bibleRoute("current_state")],
 ]);
 
 export const sceneManagerHost: Mount = (app, place) => {

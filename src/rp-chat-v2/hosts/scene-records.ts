@@ -2,6 +2,7 @@ import { isUuid } from "../../kit/ids";
 import { type Fields, recordOf, textOf, wordOf } from "../../kit/read";
 import type { SceneLocation } from "../features/scene-manager/dialogs";
 import type { SceneEvent, ScenePresence, SceneRecord, SceneThread } from "../features/scene-manager/records";
+import { placeOf } from "../model/categories";
 import type { RpData } from "../model/story-data";
 import type { RpTurnBundle } from "../model/types";
 import { identityOf, peopleOf } from "./people";
@@ -9,7 +10,6 @@ import { identityOf, peopleOf } from "./people";
 /** The story's current scene as the Scene Manager shows it, and what the member corrected there on its way back. */
 
 export const CURRENT_SCENE = "current-scene";
-const LOCATIONS = 6;
 
 interface Around {
   rpId: string;
@@ -98,7 +98,9 @@ function hashOf(title: string): string {
 
 export const locationsIn = ({ scenes, bible }: Pick<RpData, "scenes" | "bible">): SceneLocation[] => [
   ...scenes.flatMap(({ id, name }) => (wordOf(id) && name ? [{ id: wordOf(id), name }] : [])),
-  ...(bible[LOCATIONS] ?? []).flatMap(({ id, title, archived }) => (archived || !title ? [] : [{ id, name: title }])),
+  ...(bible[placeOf("locations")] ?? []).flatMap(({ id, title, archived }) =>
+    archived || !title ? [] : [{ id, name: title }],
+  ),
 ];
 
 /** Where each corrected field is kept. */

@@ -25,3 +25,6 @@ export type BibleKey = (typeof CATEGORIES)[number][0];
 
 export const BIBLE_KEYS: readonly BibleKey[] = CATEGORIES.map(([key]) => key);
 export const BIBLE: readonly string[] = CATEGORIES.map(([, label]) => label);
+
+export const placeOf = (key: BibleKey): number => BIBLE_KEYS.indexOf(key);
+export const bibleRoute = (key: BibleKey): string => `bible/${placeOf(key)}`;

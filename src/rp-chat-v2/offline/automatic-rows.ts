@@ -1,6 +1,6 @@
 import { newId } from "../../kit/ids";
 import { wordOf } from "../../kit/read";
-import { BIBLE_KEYS } from "../model/categories";
+import { BIBLE_KEYS, placeOf } from "../model/categories";
 import type { BibleEntry, MemoryRecord } from "../model/story-data";
 import { committedReply, type DerivedFact, type StoredStory } from "./stored-story";
 import type { OfflineData } from "./story-records";
@@ -49,8 +49,8 @@ const KEYS: readonly string[] = BIBLE_KEYS;
 export const bibleListAt = (category: string): number =>
   /^\d+$/.test(category) ? Number(category) : KEYS.indexOf(category);
 
-const CURRENT_STATE = BIBLE_KEYS.indexOf("current_state");
-const STORY_TIMELINE = BIBLE_KEYS.indexOf("story_timeline");
+const CURRENT_STATE = placeOf("current_state");
+const STORY_TIMELINE = placeOf("story_timeline");
 
 function isMissing(
   { suppressed = [] }: OfflineData,

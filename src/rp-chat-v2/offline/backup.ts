@@ -1,5 +1,6 @@
 import { jsonCopy } from "../../kit/json";
 import { type Fields, isRecord, listOf, recordOf } from "../../kit/read";
+import { BIBLE_KEYS } from "../model/categories";
 import type { RpData } from "../model/story-data";
 import type { StoredStory } from "./stored-story";
 
@@ -65,7 +66,6 @@ function checkHistory({ id, turns, manualFacts }: Fields): void {
 
 const LISTS = ["cast", "relationships", "memories", "timeline", "activity", "scenes", "commands"];
 const RECORDS = ["portraits", "formDrafts"];
-const CATEGORIES = 16;
 
 /** What each row of a list has to have. Its first member is its own alone. */
 const ROWS = {
@@ -81,7 +81,7 @@ function checkMetadata(metadata: Fields): void {
   require(isText(title) && [settings, persona, bible, date].every(isRecord), "Backup metadata is invalid.");
   for (const name of LISTS) require(Array.isArray(metadata[name]), `Backup is missing ${name}.`);
   for (const name of RECORDS) require(isRecord(metadata[name]), `Backup is missing ${name}.`);
-  for (let place = 0; place < CATEGORIES; place += 1) {
+  for (let place = 0; place < BIBLE_KEYS.length; place += 1) {
     require(Array.isArray(recordOf(bible)[place]), "Backup World Bible categories are invalid.");
   }
   for (const [name, members] of Object.entries(ROWS)) {

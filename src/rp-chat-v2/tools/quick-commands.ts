@@ -4,6 +4,7 @@ import { newId } from "../../kit/ids";
 import { dialogActions, openAppDialog } from "../app/app-dialog";
 import { startedHere } from "../app/started-here";
 import type { Action, Actions } from "../app/tool";
+import { placeOf } from "../model/categories";
 import type { RpCommand } from "../model/story-data";
 import { fields } from "./form-fields";
 
@@ -49,8 +50,6 @@ const research: Action = (app) =>
       ),
   );
 
-const BACKGROUND_FACTS = 2;
-
 /** What the composer's plus button offers where the page has no menu of its own for it. */
 export const QUICK_COMMANDS: Actions = {
   commands: (app) =>
@@ -69,7 +68,7 @@ export const QUICK_COMMANDS: Actions = {
   async "use-web-background"(app) {
     const { model } = app;
     const started = startedHere(app);
-    const facts = model.data.bible[BACKGROUND_FACTS];
+    const facts = model.data.bible[placeOf("background_facts")];
     if (facts?.length === 0) {
       facts.push({
         id: newId(),

@@ -5,45 +5,36 @@ import type { RpChatApp } from "../app/app-types";
 import { says } from "../app/says";
 import type { Tool } from "../app/tool";
 import { noSuchTool } from "../app/tool-screen";
-import { BIBLE, BIBLE_KEYS } from "../model/categories";
+import { BIBLE, BIBLE_KEYS, type BibleKey, bibleRoute, placeOf } from "../model/categories";
 import type { RpData } from "../model/story-data";
 import { entryCards } from "./entry-cards";
 import { isSearchedFor, searchBox, tools, withIcon } from "./pieces";
 
-const PICTURES = [
-  "overview",
-  "history_backstory",
-  "background_facts",
-  "cast_characters",
-  "relationships",
-  "core_canon",
-  "locations",
-  "secrets_knowledge",
-  "groups_factions",
-  "important_objects",
-  "world_rules",
-  "current_state",
-  "physical_continuity",
-  "important_dates",
-  "world_bible_story_timeline_events",
-  "custom_entries",
-];
+/** Where a category's picture has another name than the category. */
+const PICTURES = new Map<BibleKey, string>([
+  ["characters", "cast_characters"],
+  ["relationship_history", "relationships"],
+  ["story_timeline", "world_bible_story_timeline_events"],
+]);
 
 /** What a category lists. Three of them show the records of other tools. */
-function recordsOf({ bible, cast, relationships, timeline }: RpData, index: number): readonly unknown[] {
-  const shared = { characters: cast, relationship_history: relationships, story_timeline: timeline };
-  const key = BIBLE_KEYS[index] ?? "";
-  return key in shared ? shared[key as keyof typeof shared] : (bible[index] ?? []);
+function recordsIn({ bible, cast, relationships, timeline }: RpData, category: BibleKey): readonly unknown[] {
+  const shared: Partial<Record<BibleKey, readonly unknown[]>> = {
+    characters: cast,
+    relationship_history: relationships,
+    story_timeline: timeline,
+  };
+  return shared[category] ?? bible[placeOf(category)] ?? [];
 }
 
 function worldBibleScreen(app: RpChatApp): Markup {
-  const categories = BIBLE.map((label, index) => ({ label, index })).filter(({ label }) => isSearchedFor(app, [label]));
-  return html`${searchBox(app, "Find a World Bible category")}<div class="bible-grid">${categories.map(
-    ({ label, index }) => {
-      const count = recordsOf(app.model.data, index).length;
-      return html`<button type="button" class="tile bible-card" data-route="bible/${index}">${icon(PICTURES[index], true)}<strong>${label}</strong><small>${count} ${count === 1 ? "entry" : "entries"}</small></button>`;
-    },
-  )}</div>${tools(btn("detect-dates", "Detect story dates"), btn("holidays", "Refresh real-world holidays"))}`;
+  const categories = BIBLE_KEYS.map((key, place) => ({ key, label: BIBLE[place] ?? "" }));
+  return html`${searchBox(app, "Find a World Bible category")}<div class="bible-grid">${categories
+    .filter(({ label }) => isSearchedFor(app, [label]))
+    .map(({ key, label }) => {
+      const count = recordsIn(app.model.data, key).length;
+      return html`<button type="button" class="tile bible-card" data-route="${bibleRoute(key)}">${icon(PICTURES.get(key) ?? key, true)}<strong>${label}</strong><small>${count} ${count === 1 ? "entry" : "entries"}</small></button>`;
+    })}</div>${tools(btn("detect-dates", "Detect story dates"), btn("holidays", "Refresh real-world holidays"))}`;
 }
 
 function categoryScreen(app: RpChatApp, place: string): Markup {
