@@ -18,9 +18,5 @@ export function checkLocks(stored: Fields | undefined, incoming: Fields, read = 
 
 const fieldOf = (record: Fields, name: string): unknown => (Object.hasOwn(record, name) ? record[name] : undefined);
 
-/** What automatic processing made and the member deleted stays away. */
-export const suppressionOf = (kind: string, { source, sourceVariantId, key }: Fields): string | null =>
-  source === "automatic" ? `${kind}:${String(sourceVariantId ?? "")}:${String(key ?? "")}` : null;
-
 export const isDeletable = ({ locked, lockedFields }: Fields): boolean =>
   locked !== true && textsOf(lockedFields).length === 0;

@@ -2,7 +2,8 @@ import { sameJson } from "../../kit/json";
 import { type Fields, recordOf, textOf, textsOf } from "../../kit/read";
 import { MEMORY_TYPES, normalizedMemory, SIGNIFICANCE, type StoryMemory } from "../features/memories/records";
 import type { MemoryRecord, RpData } from "../model/story-data";
-import { checkLocks, isDeletable, suppressionOf } from "./locks";
+import { suppress } from "../model/suppressed";
+import { checkLocks, isDeletable } from "./locks";
 import { formerNames, namesIn, type PersonRef, peopleOf } from "./people";
 
 /**
@@ -161,7 +162,6 @@ export function deleteMemory(data: Pick<RpData, "memories" | "suppressed">, { id
   const stored = data.memories.find((memory) => memory.id === id);
   if (!stored) throw new Error("Memory no longer exists.");
   if (!isDeletable(stored)) throw new Error("Unlock protected fields before deleting this memory.");
-  const suppressed = suppressionOf("memories", stored);
-  if (suppressed) data.suppressed = [...new Set([...(data.suppressed ?? []), suppressed])];
+  suppress(data, "memories", stored);
   data.memories = data.memories.filter((memory) => memory !== stored);
 }

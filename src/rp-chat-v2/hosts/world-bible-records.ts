@@ -3,7 +3,8 @@ import { CATEGORY_SPECS } from "../features/world-bible/categories";
 import type { WorldBibleEntry, WorldBibleShared } from "../features/world-bible/entries";
 import { portraitOf } from "../model/portraits";
 import type { BibleEntry, RpData } from "../model/story-data";
-import { checkLocks, isDeletable, suppressionOf } from "./locks";
+import { suppress } from "../model/suppressed";
+import { checkLocks, isDeletable } from "./locks";
 import { namesIn, peopleOf } from "./people";
 
 /** The story's World Bible as its module shows it, and what the member changed there on its way back. */
@@ -97,7 +98,6 @@ export function deleteEntry(data: Bible, { id, category }: WorldBibleEntry): voi
   const stored = rows.find((row) => row.id === id);
   if (!stored) throw new Error("Entry no longer exists.");
   if (!isDeletable(stored)) throw new Error("Unlock protected fields before deleting this entry.");
-  const suppressed = suppressionOf(`bible-${place}`, stored);
-  if (suppressed) data.suppressed = [...new Set([...(data.suppressed ?? []), suppressed])];
+  suppress(data, `bible-${place}`, stored);
   data.bible[place] = rows.filter((row) => row.id !== id);
 }

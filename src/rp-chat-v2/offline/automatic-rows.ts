@@ -2,6 +2,7 @@ import { newId } from "../../kit/ids";
 import { wordOf } from "../../kit/read";
 import { BIBLE_KEYS, placeOf } from "../model/categories";
 import type { BibleEntry, MemoryRecord } from "../model/story-data";
+import { isSuppressed } from "../model/suppressed";
 import { committedReply, type DerivedFact, type StoredStory } from "./stored-story";
 import type { OfflineData } from "./story-records";
 
@@ -52,14 +53,9 @@ export const bibleListAt = (category: string): number =>
 const CURRENT_STATE = placeOf("current_state");
 const STORY_TIMELINE = placeOf("story_timeline");
 
-function isMissing(
-  { suppressed = [] }: OfflineData,
-  kind: string,
-  rows: readonly BibleEntry[],
-  { key, sourceVariantId }: ToldFact,
-): boolean {
-  const isThere = rows.some((row) => row.key === key && row.sourceVariantId === sourceVariantId);
-  return !isThere && !suppressed.includes(`${kind}:${sourceVariantId}:${key}`);
+function isMissing(data: OfflineData, kind: string, rows: readonly BibleEntry[], fact: ToldFact): boolean {
+  const isThere = rows.some((row) => row.key === fact.key && row.sourceVariantId === fact.sourceVariantId);
+  return !isThere && !isSuppressed(data, kind, fact);
 }
 
 const rowOf = ({ key, sourceVariantId, sourceTurnId }: ToldFact) => ({

@@ -9,6 +9,7 @@ import { entryEditor } from "../editors/entry-editor";
 import { found } from "../editors/found-record";
 import { dropRecord, listOfKind } from "../editors/story-records";
 import type { BibleEntry } from "../model/story-data";
+import { suppress } from "../model/suppressed";
 
 const entry = ({ model }: RpChatApp, kind: string, id: string): BibleEntry => found(listOfKind(model.data, kind), id);
 
@@ -41,9 +42,7 @@ export const ENTRY_ACTIONS: Actions = {
     const remove = () => {
       const { data } = app.model;
       const row = entry(app, kind, id);
-      if (row.source === "automatic") {
-        data.suppressed = [...(data.suppressed ?? []), [kind, row.sourceVariantId, row.key].join(":")];
-      }
+      suppress(data, kind, row);
       dropRecord(listOfKind(data, kind), id);
       app.model.log("Delete entry", row);
     };
