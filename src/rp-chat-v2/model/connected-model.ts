@@ -13,6 +13,7 @@ import { Choosing } from "./choosing";
 import { controllerOver } from "./controller";
 import { copyingOver } from "./copying";
 import { draftsIn } from "./drafts";
+import { unwatched } from "./health";
 import { isStillPossible } from "./last-action";
 import { OpenStory } from "./open-story";
 import { playingOver } from "./playing";
@@ -21,7 +22,7 @@ import { rewritingOver } from "./rewriting";
 import { presenceIn } from "./rows";
 import { savingOver } from "./saving";
 import { storyQueue } from "./story-queue";
-import { type ConnectedRpModel, type RpHealth, type RpModelPartners, SavedLater, type StoryWords } from "./types";
+import { type ConnectedRpModel, type RpModelPartners, SavedLater, type StoryWords } from "./types";
 import { unsavedWorksIn } from "./unsaved-work";
 
 export { BIBLE, BIBLE_KEYS } from "./categories";
@@ -38,8 +39,6 @@ const WORDS: StoryWords = {
   partlyCopied: "Saved partial copy opened.",
   reloaded: "Saved RP reloaded; no reply generated.",
 };
-
-const unwatched: RpHealth = { turn: (_operation, work) => work(), draft: (work) => work() };
 
 /** The model of the saved RP with this id. `init` reads it. */
 export function connectedRpModel({

@@ -3,12 +3,11 @@ import { sameJson } from "../../kit/json";
 import { HAS_GONE_ON, isToldAlready, type ReplyAttempt } from "./attempts";
 import type { Choosing } from "./choosing";
 import type { Drafts } from "./drafts";
+import { OPERATIONS } from "./health";
 import type { TurnDesk } from "./reply-state";
 import { displayedVariant } from "./turns";
 import type { RpHealth, RpTurn, TurnKind } from "./types";
 import { typedSince } from "./unsent-words";
-
-const OPERATIONS = { user: "send", regenerate: "reroll", ai: "continue" } as const;
 
 export interface PlayingPartners {
   desk: TurnDesk;

@@ -3,6 +3,7 @@ import { jsonCopy } from "../../kit/json";
 import { type Fields, recordOf, textOf } from "../../kit/read";
 import type { Store } from "../../kit/storage";
 import { BIBLE } from "../model/categories";
+import { OPERATIONS, unwatched } from "../model/health";
 import type { LastAction } from "../model/last-action";
 import type { RpData } from "../model/story-data";
 import { type AutofillResult, type ConnectedRpModel, type RpHealth, SavedLater, type TurnKind } from "../model/types";
@@ -23,9 +24,6 @@ import { isPresent, phaseOf } from "./story-facts";
 import type { OfflineData } from "./story-records";
 import { StoryShelf } from "./story-shelf";
 import { OFFLINE_WORDS } from "./words";
-
-const OPERATIONS = { user: "send", regenerate: "reroll", ai: "continue" } as const;
-const unwatched: RpHealth = { turn: (_operation, work) => work(), draft: (work) => work() };
 
 /**
  * A story without a service: everything is kept in the browser, and the replies are written already. Every step lies on the
