@@ -4,6 +4,7 @@ import { attributes, html, type Markup } from "../../kit/html";
 import type { RpChatApp } from "../app/app-types";
 import type { Mount } from "../app/tool";
 import { moduleFrame } from "../features/frame/module-frame";
+import { searchBox } from "../features/frame/search-box";
 import { keepReferences, REFERENCES, type Reference, TOPICS } from "./references";
 
 const FILTERS = ["All", "Articles", "Videos", "Guides"] as const;
@@ -70,15 +71,7 @@ export const webResearch: Mount = (app, place, rest) => {
   }
 
   const searchForm = (): Markup =>
-    html`<form class="research-search" role="search"><label class="search-box">${icon("search")}<input type="search" name="query" ${attributes(
-      {
-        value: state.query,
-        placeholder: "Search anything...",
-        "aria-label": "Search topic",
-        autocomplete: "off",
-        enterkeyhint: "search",
-      },
-    )}></label><button type="submit" class="btn primary">Search</button></form>`;
+    html`<form class="research-search" role="search">${searchBox({ value: state.query, placeholder: "Search anything...", label: "Search topic", control: { name: "query" } })}<button type="submit" class="btn primary">Search</button></form>`;
 
   const searchView = (): Markup => html`${searchForm()}
     <h2 class="research-heading">Example searches</h2>

@@ -4,6 +4,7 @@ import { type Choices, choice } from "../frame/choice";
 import { face } from "../frame/face";
 import { filterToggle } from "../frame/filter-toggle";
 import { panes } from "../frame/panes";
+import { searchBox } from "../frame/search-box";
 import { standaloneShell } from "../frame/shell";
 import {
   type CastCriteria,
@@ -76,13 +77,7 @@ const narrowing = ({ role, presence, source }: CastCriteria): number =>
 function toolbar({ cast, criteria, showsFilters }: CastState): Markup {
   const counts = castCounts(cast);
   return html`<div class="module-tools">
-      <label class="search-box">${icon("search")}<input type="search" id="scc-search" data-change="query" ${attributes({
-        value: criteria.query,
-        placeholder: "Search characters...",
-        "aria-label": "Search cast",
-        autocomplete: "off",
-        enterkeyhint: "search",
-      })}></label>
+      ${searchBox({ value: criteria.query, placeholder: "Search characters...", label: "Search cast", control: { id: "scc-search", "data-change": "query" } })}
       ${filterToggle({ filters: "scc-filters", isOpen: showsFilters, narrowed: narrowing(criteria) })}
       <button type="button" class="btn primary scc-primary module-add" data-action="add" title="Open the app's existing Choose Characters picker">${icon("plus")}<span>Add Character</span></button>
     </div>

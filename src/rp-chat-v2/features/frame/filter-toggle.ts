@@ -1,4 +1,4 @@
-import { icon } from "../../../conversation/ui-components";
+import { type Attributes, icon } from "../../../conversation/ui-components";
 import { attributes, html, type Markup } from "../../../kit/html";
 
 interface FilterToggle {
@@ -7,14 +7,20 @@ interface FilterToggle {
   isOpen: boolean;
   /** How many of them narrow the list. */
   narrowed: number;
+  /** The attributes by which the module knows the button. */
+  control?: Attributes;
 }
 
 /** On a phone the lists that narrow stand behind this button. */
-export const filterToggle = ({ filters, isOpen, narrowed }: FilterToggle): Markup =>
-  html`<button type="button" class="btn icon-button module-filter-toggle ${narrowed > 0 && "active"}" data-action="filters" ${attributes(
-    {
-      "aria-expanded": String(isOpen),
-      "aria-controls": filters,
-      "aria-label": narrowed > 0 ? `Filters, ${narrowed} chosen` : "Filters",
-    },
-  )}>${icon("sliders")}</button>`;
+export const filterToggle = ({
+  filters,
+  isOpen,
+  narrowed,
+  control = { "data-action": "filters" },
+}: FilterToggle): Markup =>
+  html`<button type="button" class="btn icon-button module-filter-toggle ${narrowed > 0 && "active"}" ${attributes({
+    ...control,
+    "aria-expanded": String(isOpen),
+    "aria-controls": filters,
+    "aria-label": narrowed > 0 ? `Filters, ${narrowed} chosen` : "Filters",
+  })}>${icon("sliders")}</button>`;

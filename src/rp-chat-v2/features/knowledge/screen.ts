@@ -1,8 +1,10 @@
 import { empty, icon } from "../../../conversation/ui-components";
 import { attributes, html, type Markup } from "../../../kit/html";
 import { type Choices, choice } from "../frame/choice";
+import { filterToggle } from "../frame/filter-toggle";
 import { pager } from "../frame/pager";
 import { type Page, pageOf } from "../frame/pages";
+import { searchBox } from "../frame/search-box";
 import { standaloneShell } from "../frame/shell";
 import { type Around, inspector, knowledgeCard } from "./cards";
 import type { Known } from "./editor";
@@ -107,20 +109,8 @@ function toolbar(state: KnowledgeState): Markup {
   ] as const satisfies readonly { field: keyof KnowledgeState; label: string; choices: Choices }[];
   const narrowed = filters.filter(({ field }) => state[field] !== "all").length;
   return html`<div class="module-tools">
-      <label class="search-box skt-search">${icon("search")}<input type="search" id="skt-search" ${attributes({
-        value: search,
-        "aria-label": "Search knowledge entries",
-        placeholder: "Search knowledge entries…",
-        autocomplete: "off",
-        enterkeyhint: "search",
-      })}></label>
-      <button type="button" class="btn icon-button module-filter-toggle ${narrowed > 0 && "active"}" data-filters ${attributes(
-        {
-          "aria-expanded": String(showsFilters),
-          "aria-controls": "skt-filters",
-          "aria-label": narrowed > 0 ? `Filters, ${narrowed} chosen` : "Filters",
-        },
-      )}>${icon("sliders")}</button>
+      ${searchBox({ value: search, placeholder: "Search knowledge entries…", label: "Search knowledge entries", control: { id: "skt-search" }, className: "skt-search" })}
+      ${filterToggle({ filters: "skt-filters", isOpen: showsFilters, narrowed, control: { "data-filters": true } })}
       <button type="button" class="btn primary module-add skt-primary" data-add>${icon("plus")}<span>Add Entry</span></button>
     </div>
     <div class="module-filters ${!showsFilters && "folded"}" id="skt-filters">

@@ -6,6 +6,7 @@ import { type Choices, choice } from "../frame/choice";
 import { filterToggle } from "../frame/filter-toggle";
 import { pager } from "../frame/pager";
 import { type Page, pageOf } from "../frame/pages";
+import { searchBox } from "../frame/search-box";
 import { standaloneShell } from "../frame/shell";
 import { type CardSurroundings, memoryCard } from "./cards";
 import { enginePanel, type MemoryEngineStatus } from "./engine";
@@ -126,13 +127,7 @@ function tools(state: MemoriesState): Markup {
   const { query, showsFilters, type, person, significance, sort } = state;
   const narrowed = [type, person, significance].filter((each) => each !== "All").length;
   return html`<div class="module-tools">
-      <label class="search-box smm-search">${icon("search")}<input type="search" id="smm-search" ${attributes({
-        value: query,
-        placeholder: "Search memories...",
-        "aria-label": "Search memories",
-        autocomplete: "off",
-        enterkeyhint: "search",
-      })}></label>
+      ${searchBox({ value: query, placeholder: "Search memories...", label: "Search memories", control: { id: "smm-search" }, className: "smm-search" })}
       ${filterToggle({ filters: "smm-filters", isOpen: showsFilters, narrowed })}${addMemory}
     </div>
     <div class="module-filters ${!showsFilters && "folded"}" id="smm-filters">

@@ -3,6 +3,7 @@ import { attributes, html, type Markup } from "../../../kit/html";
 import { type Choices, choice } from "../frame/choice";
 import { filterToggle } from "../frame/filter-toggle";
 import { panes } from "../frame/panes";
+import { searchBox } from "../frame/search-box";
 import { standaloneShell } from "../frame/shell";
 import { type Faces, facesOf } from "./faces";
 import { type DetailTab, pairDetail, tagChips } from "./pair-detail";
@@ -64,13 +65,7 @@ const quickLinks = html`<nav class="module-bar" aria-label="REROZORA quick links
 const toolbar = ({ people, pairs, criteria, showsFilters }: PairsState): Markup =>
   html`<div class="module-head"><h2>${pairs.length} relationships</h2><p class="muted">Separate character pairs · NPC-to-NPC supported</p></div>
     <div class="module-tools">
-      <label class="search-box">${icon("search")}<input type="search" data-change="search" ${attributes({
-        value: criteria.search,
-        placeholder: "Search relationships...",
-        "aria-label": "Search relationships",
-        autocomplete: "off",
-        enterkeyhint: "search",
-      })}></label>
+      ${searchBox({ value: criteria.search, placeholder: "Search relationships...", label: "Search relationships", control: { "data-change": "search" } })}
       ${filterToggle({ filters: "srl-filters", isOpen: showsFilters, narrowed: [criteria.character, criteria.tag].filter((each) => each !== "all").length })}
       <button type="button" class="btn primary module-add" data-action="add">${icon("plus")}<span>Add relationship</span></button>
     </div>

@@ -2,6 +2,7 @@ import "./scene-manager.css";
 import { empty, icon } from "../../../conversation/ui-components";
 import { attributes, html, type Markup, type MarkupValue } from "../../../kit/html";
 import { type Choices, choice } from "../frame/choice";
+import { searchBox } from "../frame/search-box";
 import { standaloneShell } from "../frame/shell";
 import {
   type CharacterIdentity,
@@ -130,15 +131,7 @@ function historyTab(state: SceneState): Markup {
     "Browse accepted scene transitions and user bookmarks. Viewing a past scene never rewinds the RP.",
     act("bookmark", html`${icon("plus")}Name a checkpoint`, "primary sn-primary"),
   )}
-  <div class="module-tools"><label class="search-box">${icon("search")}<input type="search" id="sn-search" data-field="search" ${attributes(
-    {
-      value: state.search,
-      "aria-label": "Search scene history",
-      placeholder: "Search scene history...",
-      autocomplete: "off",
-      enterkeyhint: "search",
-    },
-  )}></label></div>
+  <div class="module-tools">${searchBox({ value: state.search, placeholder: "Search scene history...", label: "Search scene history", control: { id: "sn-search", "data-field": "search" } })}</div>
   <div class="module-filters">${choice({ field: "kind", label: "History type", chosen: state.kind, choices: KINDS })}${choice(
     {
       field: "branch",

@@ -1,8 +1,10 @@
 import { empty, icon } from "../../../conversation/ui-components";
 import { attributes, html, type Markup } from "../../../kit/html";
 import { type Choices, choice } from "../frame/choice";
+import { filterToggle } from "../frame/filter-toggle";
 import { pager } from "../frame/pager";
 import { type Page, pageOf } from "../frame/pages";
+import { searchBox } from "../frame/search-box";
 import { standaloneShell } from "../frame/shell";
 import {
   ACTIVITY_KINDS,
@@ -124,20 +126,8 @@ function toolbar({ search, showsFilters, people, ...state }: ActivityState): Mar
   const narrowed = [state.status, state.character, state.date].filter((each) => each !== "all").length;
   const characters: Choices = [["all", "All characters"], ...people.map(({ id, name }) => [id, name] as const)];
   return html`<div class="module-tools">
-      <label class="search-box sva-search">${icon("search")}<input type="search" data-search ${attributes({
-        value: search,
-        "aria-label": "Search activity",
-        placeholder: "Search activity...",
-        autocomplete: "off",
-        enterkeyhint: "search",
-      })}></label>
-      <button type="button" class="btn icon-button module-filter-toggle ${narrowed > 0 && "active"}" data-filters ${attributes(
-        {
-          "aria-expanded": String(showsFilters),
-          "aria-controls": "sva-filters",
-          "aria-label": narrowed > 0 ? `Filters, ${narrowed} chosen` : "Filters",
-        },
-      )}>${icon("sliders")}</button>
+      ${searchBox({ value: search, placeholder: "Search activity...", label: "Search activity", control: { "data-search": true }, className: "sva-search" })}
+      ${filterToggle({ filters: "sva-filters", isOpen: showsFilters, narrowed, control: { "data-filters": true } })}
       <button type="button" class="btn" data-export="json" data-key="log">Export Log</button>
     </div>
     <div class="module-filters ${!showsFilters && "folded"}" id="sva-filters">

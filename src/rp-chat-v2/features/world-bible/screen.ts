@@ -4,6 +4,7 @@ import { attributes, html, type Markup } from "../../../kit/html";
 import { type Choices, choice } from "../frame/choice";
 import { pager } from "../frame/pager";
 import { type Page, pageOf } from "../frame/pages";
+import { searchBox } from "../frame/search-box";
 import { standaloneShell } from "../frame/shell";
 import { rowCard } from "./cards";
 import { CATEGORY_SPECS, type CategoryKind, type WorldBibleCategorySpec } from "./categories";
@@ -81,13 +82,7 @@ const shell = (inFolder: (picture: string) => string): Markup =>
 function toolbar({ category, search, source, sort }: BibleState): Markup {
   const chosen = { category: category.id, source, sort };
   return html`<div class="module-tools">
-      <label class="search-box">${icon("search")}<input type="search" data-field="search" ${attributes({
-        value: search,
-        placeholder: `Search ${category.title.toLowerCase()}...`,
-        "aria-label": "Search category",
-        autocomplete: "off",
-        enterkeyhint: "search",
-      })}></label>
+      ${searchBox({ value: search, placeholder: `Search ${category.title.toLowerCase()}...`, label: "Search category", control: { "data-field": "search" } })}
       ${
         ADD[category.kind]
           ? html`<button type="button" class="btn primary swb-primary" data-act="add">${ADD[category.kind]}</button>`
