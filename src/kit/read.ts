@@ -29,6 +29,10 @@ export function listOf(value: unknown): unknown[] {
   return Array.isArray(list) ? list : [];
 }
 
+/** The value when it is one of these words. */
+export const oneOf = <Word extends string>(words: readonly Word[], value: unknown, otherwise: Word): Word =>
+  words.find((word) => word === value) ?? otherwise;
+
 export const recordsOf = (value: unknown): Fields[] => listOf(value).filter(isRecord);
 
 export const textsOf = (value: unknown): string[] => listOf(value).filter((each) => typeof each === "string");

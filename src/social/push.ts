@@ -1,7 +1,7 @@
 import { insideApp } from "../backend/transport/calls";
 import { appDestination, pageNameOf } from "../kit/address";
 import { partner, publish } from "../kit/publish";
-import { type Fields, parseJson, recordOf, textOf } from "../kit/read";
+import { type Fields, oneOf, parseJson, recordOf, textOf } from "../kit/read";
 import { changeJson, deviceStore, readJson } from "../kit/storage";
 import { withTimeout } from "../kit/wait";
 import { friendly, normalizeError, SocialError } from "./contracts";
@@ -62,7 +62,7 @@ interface Stored {
 const readStored = (value: unknown): Stored => {
   const { registration, token, enabled } = recordOf(value);
   return {
-    registration: REGISTRATIONS.find((each) => each === registration) ?? "none",
+    registration: oneOf(REGISTRATIONS, registration, "none"),
     token: textOf(token),
     enabled: enabled === true,
   };
@@ -91,7 +91,7 @@ export function createSocialPush(): SocialPush {
     const native = bridge();
     if (!native) return insideApp() || partner("RerozoraSocialPreview")?.active() ? "awaiting_native" : "unsupported";
     const state = native.getPermissionState?.();
-    return PERMISSIONS.find((each) => each === state) ?? "default";
+    return oneOf(PERMISSIONS, state, "default");
   }
 
   function status(): PushStatus {

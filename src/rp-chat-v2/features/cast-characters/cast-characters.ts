@@ -2,7 +2,7 @@ import "./cast-characters.css";
 import { assetAddress } from "../../../kit/address";
 import { html } from "../../../kit/html";
 import { publish } from "../../../kit/publish";
-import { isRecord, recordOf, textOf, wordOf } from "../../../kit/read";
+import { isRecord, oneOf, recordOf, textOf, wordOf } from "../../../kit/read";
 import { reasonOf } from "../../../kit/reason";
 import { faceAddress } from "../frame/face";
 import { type ModuleDialog, moduleFrame } from "../frame/module-frame";
@@ -53,7 +53,7 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
     pressed({ dataset }) {
       const { pick, tab, presence, action = "", title = "" } = dataset;
       if (pick !== undefined) turnTo(pick);
-      else if (tab !== undefined) change({ tab: PROFILE_TABS.find((each) => each === tab) ?? "Overview" });
+      else if (tab !== undefined) change({ tab: oneOf(PROFILE_TABS, tab, "Overview") });
       else if (presence !== undefined) {
         narrow({ presence: state.criteria.presence === presence ? "all" : presence });
       } else ACTIONS.get(action)?.(title);

@@ -1,4 +1,4 @@
-import { recordsOf, textOf, wordOf } from "../../../kit/read";
+import { oneOf, recordsOf, textOf, wordOf } from "../../../kit/read";
 import { folded } from "../frame/fold";
 
 /** What the story knows, believes and wonders. A belief never becomes a fact by being stored. */
@@ -75,9 +75,6 @@ export interface KnowledgeItem {
   revision: string;
   active: true;
 }
-
-const oneOf = <Word extends string>(words: readonly Word[], value: unknown, otherwise: Word): Word =>
-  words.find((word) => word === value) ?? otherwise;
 
 const ids = (value: unknown): string[] =>
   Array.isArray(value) ? [...new Set(value.map((id) => wordOf(id)).filter(Boolean))] : [];

@@ -1,4 +1,4 @@
-import { type Fields, isRecord, listOf, recordsOf } from "../../../kit/read";
+import { type Fields, isRecord, listOf, oneOf, recordsOf } from "../../../kit/read";
 import { folded } from "../frame/fold";
 
 /** Of autofill requests: this module asks for nothing else. */
@@ -77,8 +77,6 @@ export interface MemoryFilters {
 
 const word = (value: unknown): string => String(value ?? "");
 const distinct = (list: unknown): string[] => (Array.isArray(list) ? [...new Set(list.map(String))] : []);
-const oneOf = <Word extends string>(words: readonly Word[], value: unknown, otherwise: Word): Word =>
-  words.find((each) => each === value) ?? otherwise;
 
 export function normalizeMemories(records: unknown): StoryMemory[] {
   const memories = new Map<string, StoryMemory>();

@@ -1,7 +1,7 @@
 import "./relationships.css";
 import { html } from "../../../kit/html";
 import { publish } from "../../../kit/publish";
-import { recordOf, textOf } from "../../../kit/read";
+import { oneOf, recordOf, textOf } from "../../../kit/read";
 import { reasonOf } from "../../../kit/reason";
 import { type ModuleDialog, moduleFrame } from "../frame/module-frame";
 import { showDetailFromItsTop } from "../frame/panes";
@@ -53,7 +53,7 @@ export function mountRelationships(element: HTMLElement, options: RelationshipsO
     pressed({ dataset }) {
       const { pair, tab, action = "", title = "" } = dataset;
       if (pair !== undefined) turnTo(pair, "Overview");
-      else if (tab !== undefined) change({ tab: DETAIL_TABS.find((each) => each === tab) ?? "Overview" });
+      else if (tab !== undefined) change({ tab: oneOf(DETAIL_TABS, tab, "Overview") });
       else ACTIONS.get(action)?.(title);
     },
     changed({ dataset, value }) {

@@ -1,4 +1,4 @@
-import { type Fields, recordOf, recordsOf } from "../../../kit/read";
+import { type Fields, oneOf, recordOf, recordsOf } from "../../../kit/read";
 
 /** The current scene of a story: what is read from any form of it, and the rules for changing it. */
 
@@ -84,9 +84,6 @@ export interface SceneRecord extends Record<SceneField, string> {
 }
 
 const text = (value: unknown, otherwise = ""): string => String(value ?? "").trim() || otherwise;
-
-const oneOf = <Value extends string>(values: readonly Value[], value: unknown, otherwise: Value): Value =>
-  values.find((each) => each === value) ?? otherwise;
 
 export const normalizePresence = (value: unknown): ScenePresence => oneOf(PRESENCE, value, "unknown");
 
