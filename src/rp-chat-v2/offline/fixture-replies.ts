@@ -7,8 +7,7 @@ import { isPresent } from "./story-facts";
 import type { OfflineData } from "./story-records";
 
 /** What can go wrong with the next reply, to see how the chat takes it. */
-export const FAULTS = ["none", "error", "timeout", "malformed", "save"] as const;
-export type Fault = (typeof FAULTS)[number];
+export type Fault = "none" | "error" | "timeout" | "malformed" | "save";
 
 export interface FixtureReply {
   content: string;

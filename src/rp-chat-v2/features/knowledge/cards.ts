@@ -25,8 +25,8 @@ export function knowledgeCard(item: KnowledgeItem, around: Around): Markup {
   const isHidden = !mayView(item, around.revealed);
   const [status, look] = statusOf(item);
   const { id } = item;
-  const look2 = [id === around.picked && "picked", isHidden && "concealed"].filter(Boolean).join(" ");
-  return html`<article class="tile module-card skt-card ${look2}" data-key="${id}" data-entity="${id}">
+  const marks = [id === around.picked && "picked", isHidden && "concealed"].filter(Boolean).join(" ");
+  return html`<article class="tile module-card skt-card ${marks}" data-key="${id}" data-entity="${id}">
     ${cover(item, isHidden, around)}
     <div class="module-card-body">
       <h3><button type="button" class="module-open" data-open="${id}" aria-label="View ${isHidden ? "hidden knowledge" : item.title}">${isHidden ? "Hidden knowledge" : item.title}</button></h3>
