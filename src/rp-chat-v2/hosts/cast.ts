@@ -9,14 +9,13 @@ import { toast } from "../app/toast";
 import type { Mount } from "../app/tool";
 import type { CastMember } from "../features/cast-characters/cast";
 import { mountCastCharacters } from "../features/cast-characters/cast-characters";
-import { hasOnePane } from "../features/frame/panes";
 import { bibleRoute } from "../model/categories";
 import { generatePortrait } from "../tools/pictures";
 import { uploadedPicture } from "../tools/save-image";
 import { addFromLibrary, castIn, removeMember, saveMember } from "./cast-records";
 import { chooseRpCharacter } from "./character-picker";
 import { openCharacterStudio } from "./character-studio";
-import { changeStory, decodedView, saveInStory, typedWords } from "./host";
+import { changeStory, recordInAddress, saveInStory, typedWords } from "./host";
 import { identityOf } from "./people";
 
 /** As text; it stands for 2 MB. */
@@ -24,18 +23,15 @@ const LONGEST_PICTURE = 2_800_000;
 
 /** The story's cast; below its address, one character, where a screen has room for one alone. */
 export const castHost: Mount = (app, host, shown) => {
-  const { model, navigate, state } = app;
+  const { model, navigate } = app;
   const rpId = model.activeId;
+  const address = recordInAddress(app, "cast");
   const module = mountCastCharacters(host, {
     ...dataOf(app),
     rpId,
     showShell: false,
     words: typedWords(app, "cast"),
-    onView(identity) {
-      if (identity === null) {
-        if (state.route !== "cast") navigate("cast");
-      } else if (hasOnePane() || state.route !== "cast") navigate(`cast/${encodeURIComponent(identity)}`);
-    },
+    onView: address.onView,
     async onSaveCharacter(member, { previous }) {
       if (member.portrait.length > LONGEST_PICTURE) throw new Error("Choose a picture under 2 MB.");
       const portrait = model.isLocal ? member.portrait : await uploadedPicture(rpId, member.id, member.portrait);
@@ -78,13 +74,7 @@ export const castHost: Mount = (app, host, shown) => {
     onOpenTimeline: () => navigate("timeline"),
     onNavigateSection: (title) => navigate(SECTIONS.get(title) ?? "bible"),
   });
-  let named: string | null = null;
-  const show = (view: string) => {
-    // While the story goes on at the same address, an open editor stays.
-    const turned = view !== named && { shown: decodedView(view) };
-    named = view;
-    module.updateData({ ...dataOf(app), ...turned });
-  };
+  const show = (view: string) => module.updateData({ ...dataOf(app), ...address.shownAt(view) });
   show(shown);
   void takeChosenCast(app);
   return { update: show, destroy: module.destroy };

@@ -2,6 +2,7 @@ import { parseJson, textsOf } from "../../kit/read";
 import { reasonOf } from "../../kit/reason";
 import type { RpChatApp } from "../app/app-types";
 import { toast } from "../app/toast";
+import { hasOnePane } from "../features/frame/panes";
 import type { TypedWords } from "../features/frame/typed";
 import type { RpData } from "../model/story-data";
 
@@ -53,5 +54,21 @@ export function typedWords({ model }: RpChatApp, module: string): TypedWords {
   };
 }
 
-/** The record that the part of the address behind a module's own names, as `encodeURIComponent` writes it; null for none. */
-export const decodedView = (view: string): string | null => new URLSearchParams(`id=${view}`).get("id") || null;
+/** Keeps the address and the record that a module shows together. The record is named there where a screen has room for it alone. */
+export function recordInAddress({ navigate, state }: RpChatApp, route: string) {
+  let named: string | null = null;
+  return {
+    /** The module has opened this record, or closed the one that was open. */
+    onView(id: string | null): void {
+      if (id === null) {
+        if (state.route !== route) navigate(route);
+      } else if (hasOnePane() || state.route !== route) navigate(`${route}/${encodeURIComponent(id)}`);
+    },
+    /** What the module is to show at this address. While the story goes on at the same one, an open editor stays. */
+    shownAt(view: string): { shown?: string | null } {
+      if (view === named) return {};
+      named = view;
+      return { shown: new URLSearchParams(`id=${view}`).get("id") || null };
+    },
+  };
+}
