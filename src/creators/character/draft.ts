@@ -1,6 +1,7 @@
+import { valueAt } from "../../kit/places";
 import { type Fields, isRecord, recordOf, textOf } from "../../kit/read";
 import { readJson, type Store, writeJson } from "../../kit/storage";
-import { valueAt, withChanges } from "../shared/changes";
+import { withChanges } from "../shared/changes";
 import { type DraftDesk, draftDesk } from "../shared/draft-desk";
 import { type KeptDraft, keptRecord } from "../shared/kept-draft";
 import { hasSameWords, isFilled } from "../shared/same-words";

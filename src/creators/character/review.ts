@@ -1,6 +1,6 @@
+import { valueAt } from "../../kit/places";
 import { type Fields, recordOf, textOf } from "../../kit/read";
 import { minorAge } from "../shared/adult-age";
-import { valueAt } from "../shared/changes";
 import { isPrivate, type SheetGroup } from "../shared/person-sheet";
 import { nameOf } from "../shared/record-rows";
 import { asText } from "../shared/value-kinds";

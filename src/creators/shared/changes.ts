@@ -1,3 +1,4 @@
+import { ownValue, withValueAt } from "../../kit/places";
 import { type Fields, isRecord, recordOf } from "../../kit/read";
 
 /**
@@ -8,10 +9,7 @@ export type Changes = ReadonlyMap<string, unknown>;
 
 /** The record with these changes. Groups that it didn't have begin with them; a value is replaced whole. */
 export const withChanges = (record: Fields, changes: Changes): Fields =>
-  [...changes].reduce((changed, [path, value]) => placed(changed, path.split("."), value), record);
-
-export const valueAt = (record: Fields, path: string): unknown =>
-  path.split(".").reduce<unknown>((value, name) => ownValue(value, name), record);
+  [...changes].reduce((changed, [place, value]) => withValueAt(changed, place, value), record);
 
 /** What the newer record says otherwise than the older one. */
 export const changesBetween = (older: Fields, newer: Fields, place = ""): Changes =>
@@ -22,10 +20,3 @@ export const changesBetween = (older: Fields, newer: Fields, place = ""): Change
       return JSON.stringify(value) === JSON.stringify(before) ? [] : [[place + name, value]];
     }),
   );
-
-function placed(record: Fields, [name = "", ...inner]: readonly string[], value: unknown): Fields {
-  return { ...record, [name]: inner.length > 0 ? placed(recordOf(ownValue(record, name)), inner, value) : value };
-}
-
-const ownValue = (value: unknown, name: string): unknown =>
-  isRecord(value) && Object.hasOwn(value, name) ? value[name] : undefined;

@@ -1,5 +1,6 @@
 import { expect, it } from "vitest";
-import { changesBetween, valueAt, withChanges } from "./changes";
+import { valueAt } from "../../kit/places";
+import { changesBetween, withChanges } from "./changes";
 import { asKindOf, asText } from "./value-kinds";
 
 it.each([

@@ -2,9 +2,9 @@ import { expect, it } from "vitest";
 import { userEvent } from "vitest/browser";
 import { draw, html } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
+import { valueAt } from "../../kit/places";
 import { recordOf } from "../../kit/read";
 import { storeOf } from "../../kit/storage-double";
-import { valueAt } from "./changes";
 import { type Entry, entryForm } from "./entry-form";
 import { keptDraft } from "./kept-draft";
 

@@ -1,7 +1,8 @@
 import { chooseOption } from "../../kit/choose-option";
 import { partOf } from "../../kit/part-of";
+import { valueAt } from "../../kit/places";
 import type { Fields } from "../../kit/read";
-import { type Changes, valueAt } from "./changes";
+import type { Changes } from "./changes";
 import { type EntryField, onEntry, showFault } from "./controls";
 import { asKindOf, asText } from "./value-kinds";
 

@@ -1,5 +1,6 @@
+import { valueAt } from "../../kit/places";
 import { type Fields, isRecord } from "../../kit/read";
-import { changesBetween, valueAt } from "./changes";
+import { changesBetween } from "./changes";
 
 export const isFilled = (value: unknown): boolean =>
   isRecord(value) ? Object.values(value).some(isFilled) : String(value ?? "").trim() !== "";

@@ -1,5 +1,6 @@
 import { sameJson } from "../../kit/json";
-import { eachOf, type Fields, isRecord, numberOf, recordOf, textOf, wordOf } from "../../kit/read";
+import { valueAt, withValueAt } from "../../kit/places";
+import { eachOf, type Fields, numberOf, recordOf, textOf, wordOf } from "../../kit/read";
 import type { StoredRp } from "../../service/playing";
 import { rebase } from "./rebase";
 
@@ -124,12 +125,3 @@ export const alsoAt = <Value>(place: string, field: StoredField<Value>): StoredF
 export const shown = <Value>(place: string, read: (stored: unknown) => Value): StoredField<Value> => ({
   read: (document) => read(valueAt(document, place)),
 });
-
-const valueAt = (document: Fields, place: string): unknown =>
-  place.split(".").reduce<unknown>((within, name) => (isRecord(within) ? within[name] : undefined), document);
-
-function withValueAt(document: Fields, place: string, value: unknown): Fields {
-  const [name = "", ...rest] = place.split(".");
-  const within = rest.length === 0 ? value : withValueAt(recordOf(document[name]), rest.join("."), value);
-  return { ...document, [name]: within };
-}

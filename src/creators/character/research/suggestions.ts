@@ -1,6 +1,6 @@
+import { valueAt } from "../../../kit/places";
 import type { Fields } from "../../../kit/read";
 import type { Fact, Reference, Wanted } from "../../../service/research";
-import { valueAt } from "../../shared/changes";
 import { isPrivate } from "../../shared/person-sheet";
 import { isFilled } from "../../shared/same-words";
 import { asText } from "../../shared/value-kinds";

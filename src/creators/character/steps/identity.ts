@@ -1,7 +1,8 @@
 import { fieldIcon } from "../../../chrome/icons/field-icons";
 import { html, type Markup } from "../../../kit/html";
+import { valueAt } from "../../../kit/places";
 import { textOf } from "../../../kit/read";
-import { valueAt, withChanges } from "../../shared/changes";
+import { withChanges } from "../../shared/changes";
 import { type Entry, missing } from "../../shared/entry-form";
 import { fieldsMarkup } from "../../shared/step-cards";
 import { FULL_NAME } from "../draft";
