@@ -51,11 +51,11 @@ describe("the device's data follows the member", () => {
     expect(tab.read(`${TYPED_MESSAGE}rp`)).toBe("I open the");
     scope("b");
     // A page of the first member can still be open then.
-    keepTyped(tab, "a", `${TYPED_MESSAGE}rp`, "I open the door");
+    keepTyped(tab, "a", `${TYPED_MESSAGE}other`, "Wait");
     scope("b");
     expect(tab.all()).toEqual({});
     scope("a");
-    expect(tab.read(`${TYPED_MESSAGE}rp`)).toBe("I open the door");
+    expect([`${TYPED_MESSAGE}rp`, `${TYPED_MESSAGE}other`].map(tab.read)).toEqual(["I open the", "Wait"]);
   });
 
   it("keeps what a visitor made but their profile, and sets aside what the member's stash replaces", () => {

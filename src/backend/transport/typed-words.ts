@@ -1,5 +1,6 @@
 import { eachOf, textOf } from "../../kit/read";
-import { changeJson, readJson, type Store } from "../../kit/storage";
+import { readJson, type Store, writeJson } from "../../kit/storage";
+import { freshSuffix } from "../recovery-copies";
 
 /**
  * Words that a member has typed into a story or conversation and not yet sent or submitted stay in their tab, also while the member is
@@ -15,7 +16,7 @@ export const TYPED_TALK = "rerozora.talk.";
 /** Whose words the tab holds. */
 const TYPED_BY = "rerozora.typed-by";
 
-/** On the device, each member's words from tabs that somebody else has taken over. */
+/** On the device, a member's words from each tab that somebody else has taken over. */
 const PUT_ASIDE = "rerozora.typed.";
 
 const readWords = (value: unknown) => eachOf(value, (text) => textOf(text));
@@ -39,12 +40,13 @@ export function handOverTyped(device: Store, tab: Store, member: string): void {
   if (before !== member) {
     const keys = wordsIn(tab);
     const words = Object.fromEntries(keys.map((key) => [key, tab.read(key)]));
-    if (before && keys.length > 0)
-      changeJson(device, PUT_ASIDE + before, readWords, (kept) => readWords({ ...kept, ...words }));
+    if (before && keys.length > 0) writeJson(device, `${PUT_ASIDE}${before}.${freshSuffix()}`, words);
     for (const key of [...keys, TYPED_BY]) tab.remove(key);
   }
-  const waiting = Object.entries(readJson(device, PUT_ASIDE + member, readWords));
-  // What was typed here since is newer.
-  const isBack = waiting.every(([key, text]) => tab.read(key) !== null || keepTyped(tab, member, key, text));
-  if (isBack) device.remove(PUT_ASIDE + member);
+  const places = device.keys().filter((key) => key.startsWith(`${PUT_ASIDE}${member}.`));
+  // The newest first: older words for the same place give way.
+  for (const place of places.sort().reverse()) {
+    const words = Object.entries(readJson(device, place, readWords));
+    if (words.every(([key, text]) => tab.read(key) !== null || keepTyped(tab, member, key, text))) device.remove(place);
+  }
 }
