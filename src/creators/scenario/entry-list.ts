@@ -1,6 +1,7 @@
 import { accountStore } from "../../backend/account-store";
 import { icon } from "../../chrome/icons/registry";
 import { attributes, html, type Markup } from "../../kit/html";
+import { partOf } from "../../kit/part-of";
 import { redraw } from "../../kit/redraw";
 import { onAction } from "../shared/controls";
 import { scenarioOnDesk } from "./draft";
@@ -14,6 +15,8 @@ export interface EntryList<Entry extends ScenarioEntry> {
   entries(): readonly Entry[];
   /** Takes the whole list as it is from now on. */
   change(entries: readonly Entry[]): void;
+  /** Where the page says how many there are. */
+  count: { place: string; words(entries: readonly Entry[]): string };
   none: Markup;
   row(entry: Entry, at: number): Markup;
   /** How an entry is called by its controls. */
@@ -27,8 +30,7 @@ export interface EntryList<Entry extends ScenarioEntry> {
 
 /** Answers what draws the list again. */
 export function entryList<Entry extends ScenarioEntry>(root: HTMLElement, list: EntryList<Entry>): () => void {
-  const place = root.querySelector<HTMLElement>(`[data-list="${list.name}"]`);
-  if (!place) throw new Error(`The page has no place for ${list.name}.`);
+  const place = partOf(root, `[data-list="${list.name}"]`);
   const { labels = { edit: (called) => `Edit ${called}`, remove: (called) => `Remove ${called}` } } = list;
   /** Until something else is removed, it can come back to its scenario. */
   let removed: { entry: Entry; at: number; scenario: string } | null = null;
@@ -49,7 +51,8 @@ export function entryList<Entry extends ScenarioEntry>(root: HTMLElement, list: 
         <button type="button" class="button quiet" data-entry-action="restore">Undo</button></p>`;
     const at = removed?.at ?? 0;
     const all = back ? [...rows.slice(0, at), back, ...rows.slice(at)] : rows;
-    if (place) redraw(place, rows.length > 0 ? html`${all}` : html`${back}${list.none}`);
+    redraw(place, rows.length > 0 ? html`${all}` : html`${back}${list.none}`);
+    partOf(root, list.count.place).textContent = list.count.words(entries);
   }
 
   const moved = (entry: Entry, by: number): Entry[] => {

@@ -14,33 +14,26 @@ import { whenOf } from "../timeline";
 export function eventList(root: HTMLElement, tools: StepTools): () => void {
   const { now, people, change } = tools;
   const all = () => now().timelineSetup.events;
-  const put = (events: readonly PreStoryEvent[]) => {
-    change(new Map([["timelineSetup.events", events]]));
-    showCount();
-  };
-  const showCount = () => {
-    const milestones = all().filter(({ milestone }) => milestone).length;
-    partOf(root, "#event-count").textContent = `${all().length} events · ${milestones} milestones`;
-  };
+  const put = (events: readonly PreStoryEvent[]) => change(new Map([["timelineSetup.events", events]]));
   const edit = (stored: PreStoryEvent | null) =>
     editEvent(stored, { scenario: now(), people: people() }, (event) => {
       put(withEntry(all(), event));
       show();
     });
-  const showList = entryList<PreStoryEvent>(root, {
+  const show = entryList<PreStoryEvent>(root, {
     name: "events",
     entries: all,
     change: put,
+    count: {
+      place: "#event-count",
+      words: (events) => `${events.length} events · ${events.filter(({ milestone }) => milestone).length} milestones`,
+    },
     called: ({ title }) => title,
     edit,
     hasOrder: true,
     none: html`<div class="empty-list"><h3>The story already has a history…</h3><p>Add any events that happened before the scenario starts.</p></div>`,
     row: (event, at) => eventWords(event, at, now(), people()),
   });
-  function show(): void {
-    showList();
-    showCount();
-  }
   partOf(root, "#add-event").addEventListener("click", () => edit(null));
   return show;
 }

@@ -22,13 +22,7 @@ const VISIBILITIES = new Map([
 /** Answers what shows the relationships anew. */
 export function relationships(root: HTMLElement, { now, people, page, change }: StepTools): () => void {
   const all = () => now().castSetup.relationships;
-  const put = (entries: readonly Relationship[]) => {
-    change(new Map([["castSetup.relationships", entries]]));
-    count();
-  };
-  const count = () => {
-    partOf(root, "#relationship-count").textContent = counted(all(), "relationship");
-  };
+  const put = (entries: readonly Relationship[]) => change(new Map([["castSetup.relationships", entries]]));
   const nameOf = (id: string, known: People) => known.sheet(id)?.name || "Missing Character Sheet";
   const called = ({ a, b }: Relationship) => `${people().sheet(a)?.name || a} and ${people().sheet(b)?.name || b}`;
 
@@ -36,6 +30,7 @@ export function relationships(root: HTMLElement, { now, people, page, change }: 
     name: "relationships",
     entries: all,
     change: put,
+    count: { place: "#relationship-count", words: (entries) => counted(entries, "relationship") },
     called,
     none: html`<p class="step-hint">No relationships defined yet. Add a connection when the story needs one.</p>`,
     labels: { edit: (both) => `Edit relationship ${both}`, remove: (both) => `Delete relationship ${both}` },
@@ -138,8 +133,5 @@ export function relationships(root: HTMLElement, { now, people, page, change }: 
       page.explain("Add Characters First", "Select at least two characters to define a relationship.");
     } else edit(null);
   });
-  return () => {
-    show();
-    count();
-  };
+  return show;
 }

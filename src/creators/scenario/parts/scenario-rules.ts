@@ -10,27 +10,18 @@ import type { StepTools } from "../step-page";
 /** Answers what shows the rules anew. */
 export function ruleList(root: HTMLElement, { now, people, change }: StepTools): () => void {
   const all = () => now().sceneSetup.rules;
-  const put = (rules: readonly ScenarioRule[]) => {
-    change(new Map([["sceneSetup.rules", rules]]));
-    showCount();
-  };
-  const showCount = () => {
-    partOf(root, "#rule-count").textContent = counted(all(), "custom rule");
-  };
-  const showList = entryList<ScenarioRule>(root, {
+  const put = (rules: readonly ScenarioRule[]) => change(new Map([["sceneSetup.rules", rules]]));
+  const show = entryList<ScenarioRule>(root, {
     name: "rules",
     entries: all,
     change: put,
+    count: { place: "#rule-count", words: (rules) => counted(rules, "custom rule") },
     edit,
     called: ({ text }) => text.slice(0, 30),
     labels: { edit: (rule) => `Edit rule: ${rule}`, remove: (rule) => `Remove rule: ${rule}` },
     none: html`<p class="step-hint">No additional rules yet. The Persona agency rule above always applies.</p>`,
     row: ({ text }) => html`<p class="entry-rule">${text}</p>`,
   });
-  function show(): void {
-    showList();
-    showCount();
-  }
   function edit(stored: ScenarioRule | null): void {
     editEntry(stored?.id ?? "", {
       title: stored ? "Edit Scenario Rule" : "Add Scenario Rule",

@@ -16,16 +16,13 @@ export function secretList(
   const all = () => now().reviewSetup.secrets;
   const put = (secrets: readonly ScenarioSecret[]) => {
     change(new Map([["reviewSetup.secrets", secrets]]));
-    showCount();
     changed();
   };
-  const showCount = () => {
-    partOf(root, "#secret-count").textContent = counted(all(), "entry", "entries");
-  };
-  const showList = entryList<ScenarioSecret>(root, {
+  const show = entryList<ScenarioSecret>(root, {
     name: "secrets",
     entries: all,
     change: put,
+    count: { place: "#secret-count", words: (secrets) => counted(secrets, "entry", "entries") },
     edit,
     called: ({ title }) => title || "Untitled",
     none: html`<p class="step-hint">No secret entries yet. Add hidden facts, character beliefs, suspicions, or unresolved questions if your scenario needs them.</p>`,
@@ -34,10 +31,6 @@ export function secretList(
       <p>Knows: ${knownBy.map(people().label).join(", ") || "Nobody in the selected cast"}</p>
       ${reveal && html`<p>Reveal when: ${reveal}</p>`}`,
   });
-  function show(): void {
-    showList();
-    showCount();
-  }
   function edit(stored: ScenarioSecret | null): void {
     const known = people();
     editEntry(stored?.id ?? "", {

@@ -10,17 +10,12 @@ import { readHook, type StoryHook } from "../timeline";
 /** Answers what shows the hooks anew. */
 export function hookList(root: HTMLElement, { now, people, change }: StepTools): () => void {
   const all = () => now().timelineSetup.hooks;
-  const put = (hooks: readonly StoryHook[]) => {
-    change(new Map([["timelineSetup.hooks", hooks]]));
-    showCount();
-  };
-  const showCount = () => {
-    partOf(root, "#hook-count").textContent = counted(all(), "hook");
-  };
-  const showList = entryList<StoryHook>(root, {
+  const put = (hooks: readonly StoryHook[]) => change(new Map([["timelineSetup.hooks", hooks]]));
+  const show = entryList<StoryHook>(root, {
     name: "hooks",
     entries: all,
     change: put,
+    count: { place: "#hook-count", words: (hooks) => counted(hooks, "hook") },
     called: ({ title }) => title,
     edit,
     none: html`<div class="empty-list"><h3>Leave room for possibility</h3><p>Plot hooks are optional. Add mysteries, goals, and unresolved questions when useful.</p></div>`,
@@ -31,10 +26,6 @@ export function hookList(root: HTMLElement, { now, people, change }: StepTools):
     }) => html`<h3><bdi>${title}</bdi></h3><p>${details || "No details added."}</p>
       ${linkedCharacterIds.length > 0 && html`<p>Character Sheets: ${linkedCharacterIds.map(people().label).join(", ")}</p>`}`,
   });
-  function show(): void {
-    showList();
-    showCount();
-  }
   function edit(stored: StoryHook | null): void {
     editEntry(stored?.id ?? "", {
       title: stored ? "Edit Story Hook" : "Add Story Hook",

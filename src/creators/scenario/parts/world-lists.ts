@@ -99,17 +99,12 @@ export const listPlace = (list: WorldList): Markup => html`
 export function worldList(root: HTMLElement, { now, people, change }: StepTools, list: WorldList): () => void {
   const { title, count, none, icon: picture } = KINDS[list];
   const all = () => now().worldSetup[list];
-  const put = (entries: readonly WorldEntry[]) => {
-    change(new Map([[`worldSetup.${list}`, entries]]));
-    showCount();
-  };
-  const showCount = () => {
-    partOf(root, `[data-count="${list}"]`).textContent = counted(all(), count);
-  };
-  const showList = entryList<WorldEntry>(root, {
+  const put = (entries: readonly WorldEntry[]) => change(new Map([[`worldSetup.${list}`, entries]]));
+  const show = entryList<WorldEntry>(root, {
     name: list,
     entries: all,
     change: put,
+    count: { place: `[data-count="${list}"]`, words: (entries) => counted(entries, count) },
     called: ({ name }) => name,
     none: html`<p class="step-hint">No ${none} added yet. Add one if this story needs it.</p>`,
     row: (entry) => html`<h3>${icon(picture)} <bdi>${entry.name}</bdi></h3>
@@ -118,10 +113,6 @@ export function worldList(root: HTMLElement, { now, people, change }: StepTools,
       ${entry.linkedCharacterIds.length > 0 && html`<p>Linked Character Sheets: ${entry.linkedCharacterIds.map(people().label).join(", ")}</p>`}`,
     edit,
   });
-  function show(): void {
-    showList();
-    showCount();
-  }
 
   function edit(stored: WorldEntry | null): void {
     const known = people();
