@@ -15,6 +15,7 @@ import { whenDeviceChanges } from "../../library/device-changes";
 import { portraitStyle } from "../../persona-components/portrait-cell";
 import { characterDesk } from "../character/draft";
 import { beginScenario } from "../scenario/draft";
+import { firstPage, type Method } from "../shared/methods";
 import { castForStory, leaveChooser, scenarioAsking } from "./chooser-roads";
 import { type CastOrder, castCharacter, castNobody, charactersToShow, chosenCast, keepCast } from "./chosen-cast";
 import "../../library/character-cards.css";
@@ -38,7 +39,7 @@ export function castChooser(): void {
   const asked = new URLSearchParams(location.search);
   const isForStory = asked.has("rpCastReturn");
   let onlyRecent = false;
-  let mode: "simple" | "advanced" = "simple";
+  let mode: Method = "simple";
 
   const refuse = (text: string) => void dialog.show("Storage unavailable", html`<p>${text}</p>`);
   let cast = chosenCast(accountStore);
@@ -99,8 +100,8 @@ export function castChooser(): void {
       const story = castForStory(tabStore, cast.selected);
       if (story) location.assign(story);
     } else if (page || beginScenario(accountStore)) {
-      const form = page ?? (mode === "simple" ? "simple" : "identity");
-      location.assign(pageAddress(`creators/scenario/${form}`, { castChosen: 1 }));
+      const address = page ? `creators/scenario/${page}` : firstPage("scenario", mode);
+      location.assign(pageAddress(address, { castChosen: 1 }));
     } else refuse("Your current scenario draft could not be put aside on this device.");
   }
 

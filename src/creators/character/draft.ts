@@ -4,6 +4,7 @@ import { readJson, type Store, writeJson } from "../../kit/storage";
 import { withChanges } from "../shared/changes";
 import { type DraftDesk, draftDesk } from "../shared/draft-desk";
 import { type KeptDraft, keptRecord } from "../shared/kept-draft";
+import type { Method } from "../shared/methods";
 import { hasSameWords, isFilled } from "../shared/same-words";
 import { storedCharacter } from "./stored";
 
@@ -21,8 +22,6 @@ export const CHARACTER_DRAFT_KEYS = [SIMPLE_KEY, SHEET_KEY, PICTURE_KEY] as cons
 
 /** What both records hold. `sent` stands while the account's answer is missing. */
 const SHARED = ["id", "title", "description", "updated", "sent"];
-
-export type Method = "simple" | "advanced";
 
 export const characterNow = (device: Store): Fields =>
   latestOf(readWords(device, SIMPLE_KEY), readWords(device, SHEET_KEY));

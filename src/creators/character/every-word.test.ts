@@ -4,7 +4,8 @@ import { endStudioVisit, STUDIO_KEY } from "../../backend/transport/studio-visit
 import { type Fields, recordOf, recordsOf, textOf } from "../../kit/read";
 import { readJson } from "../../kit/storage";
 import { storeOf } from "../../kit/storage-double";
-import { beginCharacter, characterDesk, characterDraft, characterNow, type Method } from "./draft";
+import type { Method } from "../shared/methods";
+import { beginCharacter, characterDesk, characterDraft, characterNow } from "./draft";
 import { editStoredCharacter } from "./edit-stored";
 import { type CharacterSave, saveCharacter } from "./save";
 import { openStoryCharacter } from "./studio";

@@ -5,7 +5,8 @@ import { storeOf } from "../../kit/storage-double";
 import { chosenCast, showCast } from "../cast/chosen-cast";
 import { addQuickCharacter } from "../cast/quick-character";
 import { sheetsOn } from "../scenario/sheets";
-import { characterDesk, characterDraft, type Method } from "./draft";
+import type { Method } from "../shared/methods";
+import { characterDesk, characterDraft } from "./draft";
 import { type CharacterSave, saveCharacter } from "./save";
 
 const PICTURE = "data:image/png;base64,AAAA";

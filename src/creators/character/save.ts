@@ -2,8 +2,9 @@ import { type Fields, isRecord, recordOf, textOf } from "../../kit/read";
 import type { Store } from "../../kit/storage";
 import { type DraftDesk, settleCopy } from "../shared/draft-desk";
 import type { KeptDraft } from "../shared/kept-draft";
+import type { Method } from "../shared/methods";
 import { accountId, type Creation, type PrivateSave, savePrivately } from "../shared/private-save";
-import { freshId, type Method } from "./draft";
+import { freshId } from "./draft";
 import { characterItem, describedAs, simpleItem } from "./item";
 import { keepCharacter, storedCharacter } from "./stored";
 

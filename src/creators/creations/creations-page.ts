@@ -1,12 +1,12 @@
 import { accountStore } from "../../backend/account-store";
 import { icon } from "../../chrome/icons/registry";
-import { pageAddress } from "../../kit/address";
 import { closestTo } from "../../kit/closest-to";
 import { attributes, draw, html, type Markup } from "../../kit/html";
 import { pageDialog } from "../../kit/page-dialog";
 import { CHARACTER_LIBRARY_KEY } from "../../library/character-library";
 import { whenDeviceChanges } from "../../library/device-changes";
 import { editStoredCharacter } from "../character/edit-stored";
+import { openCreator } from "../entry/open-creator";
 import { editStoredScenario, SCENARIOS_KEY } from "../scenario/draft";
 import { type Creation, creationsOn } from "./creations";
 import "../../library/library-page.css";
@@ -27,15 +27,9 @@ export function creationsPage(): void {
     const creation = creations[Number(closestTo(event, "[data-edit]")?.dataset.edit)];
     if (!creation) return;
     // The member has just said which.
-    const mode = window.RerozoraEditMode ?? "simple";
-    if (EDIT[creation.kind](accountStore, creation.row)) {
-      location.assign(pageAddress(`creators/${creation.kind}/${mode === "simple" ? "simple" : "identity"}`));
-    } else {
-      dialog.show(
-        "Storage unavailable",
-        html`<p>The ${creation.kind} that you were writing could not be put aside on this device. Free some storage and try again.</p>`,
-      );
-    }
+    const method = window.RerozoraEditMode ?? "simple";
+    const makeRoom = () => EDIT[creation.kind](accountStore, creation.row);
+    openCreator(creation.kind, method, { makeRoom, dialog });
   });
   whenDeviceChanges([SCENARIOS_KEY, CHARACTER_LIBRARY_KEY], show);
   show();

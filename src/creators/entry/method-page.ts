@@ -1,8 +1,8 @@
 import { pageAddress } from "../../kit/address";
-import { html } from "../../kit/html";
 import { pageDialog } from "../../kit/page-dialog";
 import { partner } from "../../kit/publish";
 import type { ChoiceWords } from "../shared/method-choice";
+import { openCreator } from "./open-creator";
 
 export interface CreationEntry {
   kind: "character" | "scenario";
@@ -20,13 +20,7 @@ export function methodPage({ kind, words, begin, before }: CreationEntry): void 
   partner("RerozoraPersonaSelection")?.mount(place, {
     words,
     onSelect(mode) {
-      if (begin()) location.assign(pageAddress(`creators/${kind}/${mode === "simple" ? "simple" : "identity"}`));
-      else {
-        dialog.show(
-          "Storage unavailable",
-          html`<p>The ${kind} that you were writing could not be put aside on this device. Free some storage and try again.</p>`,
-        );
-      }
+      openCreator(kind, mode, { makeRoom: begin, dialog });
     },
     onBack() {
       if (history.length > 1) history.back();

@@ -4,9 +4,10 @@ import { type Fields, parseJson, recordOf, recordsOf, textOf, wordOf } from "../
 import { readJson, type Store, writeJson } from "../../kit/storage";
 import { type DraftDesk, draftDesk } from "../shared/draft-desk";
 import { type KeptDraft, keptRecord } from "../shared/kept-draft";
+import type { Method } from "../shared/methods";
 import { storedRow } from "../shared/private-save";
 import { hasSameWords } from "../shared/same-words";
-import { draftOfStored, type Form, isWhole, simpleFacts, wholeFacts, withFacts } from "./forms";
+import { draftOfStored, isWhole, simpleFacts, wholeFacts, withFacts } from "./forms";
 import { readScenario, type Scenario, withProfile } from "./record";
 import { sheetsOn } from "./sheets";
 
@@ -52,7 +53,7 @@ export const scenarioNow = (device: Store): Scenario => readScenario(scenarioRec
  * The draft as one of the two forms changes it: the simple one leaves the steps as they are. `otherwise` is what it begins
  * with on a device that has none.
  */
-export const scenarioDraft = (device: Store, form: Form, otherwise?: Fields): KeptDraft<Scenario> =>
+export const scenarioDraft = (device: Store, form: Method, otherwise?: Fields): KeptDraft<Scenario> =>
   keptRecord(device, readScenario, {
     now: () => (otherwise && !hasScenario(device) ? readScenario(otherwise) : scenarioNow(device)),
     write(scenario) {
@@ -150,7 +151,7 @@ export const editStoredScenario = (device: Store, row: Fields, now = new Date())
  * Older versions could leave two scenarios in the two records, and members who signed in while they were writing have
  * another one waiting. Whatever the page doesn't show goes among the saved drafts.
  */
-export function partScenarios(device: Store, shown: Form): void {
+export function partScenarios(device: Store, shown: Method): void {
   const [simple, whole] = [read(device, SIMPLE_KEY), read(device, WHOLE_KEY)];
   if (isBegun(simple) && isBegun(whole) && (simple.id || "") !== (whole.id || "")) {
     const [kept, other] = shown === "simple" ? [simple, whole] : [whole, simple];

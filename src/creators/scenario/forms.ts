@@ -55,8 +55,6 @@ export function withFacts(record: Fields, { title, summary, rating, cast, openin
 /** Whether a record has more than the simple form asks for. */
 export const isWhole = ({ premise, castSetup }: Fields): boolean => typeof premise === "string" || isRecord(castSetup);
 
-export type Form = "simple" | "advanced";
-
 /** A stored scenario as a draft, with what its last form says of it. Rows of other kinds have words of their own. */
 export function draftOfStored(row: Fields): Fields {
   const draft = isRecord(row.creatorDraft) ? row.creatorDraft : {};

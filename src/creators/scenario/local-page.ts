@@ -14,6 +14,7 @@ import type { Changes } from "../shared/changes";
 import { onAction } from "../shared/controls";
 import { footButton } from "../shared/creator-frame";
 import { entryForm, missing } from "../shared/entry-form";
+import type { Method } from "../shared/methods";
 import { askForCharacter, castCard } from "./cast-strip";
 import { fileLocalScenario, LOCAL_SCENARIO_KEY, LOCAL_TONES, localScenario } from "./local-scenario";
 import { panel, textField } from "./panels";
@@ -22,7 +23,7 @@ import "../shared/steps.css";
 import "../shared/creator-frame.css";
 
 /** The short form of older scenarios, in which My Drafts goes on with them. Answers what shows it in one of its two modes. */
-export function localScenarioForm(root: HTMLElement): (mode: "simple" | "advanced") => void {
+export function localScenarioForm(root: HTMLElement): (mode: Method) => void {
   const draft = localScenario(accountStore);
   const dialog = pageDialog();
   draw(root, screen());
@@ -59,7 +60,7 @@ export function localScenarioForm(root: HTMLElement): (mode: "simple" | "advance
         <a class="cast-more" href="${pageAddress("index")}"><span class="add-plus" aria-hidden="true">+</span>Add More</a>`,
     );
   }
-  function showMode(mode: "simple" | "advanced"): void {
+  function showMode(mode: Method): void {
     change(new Map([["mode", mode]]));
     markChosen(modes, (button) => button.dataset.mode === mode);
     partOf(root, "#story-direction").hidden = mode !== "advanced";

@@ -1,6 +1,7 @@
 import { type Fields, isRecord, recordOf, textOf } from "../../kit/read";
 import { changeJson, type Store } from "../../kit/storage";
 import { type KeptDraft, keptDraft } from "../shared/kept-draft";
+import type { Method } from "../shared/methods";
 import { SCENARIOS_KEY } from "./draft";
 
 /** A scenario of the short form that lives on this device alone. */
@@ -9,7 +10,7 @@ export interface LocalScenario extends Fields {
   opening: string;
   tone: string;
   setting: string;
-  mode: "simple" | "advanced";
+  mode: Method;
 }
 
 export const LOCAL_SCENARIO_KEY = "rerozora-scenario-current";

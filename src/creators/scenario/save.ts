@@ -3,9 +3,9 @@ import { changeJson, readJson, type Store } from "../../kit/storage";
 import { CHARACTER_LIBRARY_KEY, underEachId } from "../../library/character-library";
 import { type DraftDesk, settleCopy } from "../shared/draft-desk";
 import type { KeptDraft } from "../shared/kept-draft";
+import type { Method } from "../shared/methods";
 import { accountId, type Creation, type PrivateSave, savePrivately, withRow } from "../shared/private-save";
 import { SCENARIOS_KEY, scenarioRecord, storedScenario } from "./draft";
-import type { Form } from "./forms";
 import { type ScenarioItem, simpleItem, wholeItem } from "./item";
 import { buildScenarioPreStorySeed } from "./pre-story-seed";
 import type { Scenario } from "./record";
@@ -16,7 +16,7 @@ export interface ScenarioSave {
   tab: Store;
   draft: KeptDraft<Scenario>;
   desk: DraftDesk;
-  form: Form;
+  form: Method;
 }
 
 /** Saves the scenario that is being written to the account and into the device's list. */

@@ -2,12 +2,13 @@ import { icon } from "../../chrome/icons/registry";
 import { draw, html, type Markup } from "../../kit/html";
 import { publish } from "../../kit/publish";
 import { onAction } from "./controls";
+import type { Method } from "./methods";
 import { type Mountable, mountable } from "./mounted-step";
 import "./method-choice.css";
 
 /** The choice between the two ways to create. Every creator has its own words for it; without any it makes a persona. */
 interface SelectionOptions {
-  onSelect?: (mode: "simple" | "advanced") => void;
+  onSelect?: (mode: Method) => void;
   onBack?: () => void;
   words?: ChoiceWords;
 }
@@ -46,7 +47,7 @@ const mount = mountable<SelectionOptions, object>({
 });
 
 interface Option {
-  mode: "simple" | "advanced";
+  mode: Method;
   label: string;
   badge?: string;
   title: string;

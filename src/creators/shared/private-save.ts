@@ -3,6 +3,7 @@ import { type Fields, isRecord, recordOf, textOf, textsOf, wordOf } from "../../
 import type { Store } from "../../kit/storage";
 import { listOwnCreations } from "../../service/library";
 import { answered, confirmedSave } from "./confirmed-save";
+import type { Method } from "./methods";
 import { type AssemblyOptions, assembleRerozoraCreation } from "./related-setup";
 
 /** A character or scenario as its creator hands it over to be saved. */
@@ -12,7 +13,7 @@ export interface Creation extends Fields {
   payload: Fields;
   /** The draft it was made of, so that it can be opened in the creator again. */
   creatorDraft: Fields;
-  creatorMode: "simple" | "advanced";
+  creatorMode: Method;
 }
 
 export interface PrivateSave {

@@ -2,6 +2,7 @@ import { characterDesk, characterNow } from "../../creators/character/draft";
 import { takeWaitingCharacters } from "../../creators/character/waiting";
 import { scenarioDesk, scenarioRecord } from "../../creators/scenario/draft";
 import { isWhole } from "../../creators/scenario/forms";
+import { firstPage } from "../../creators/shared/methods";
 import { isRecord } from "../../kit/read";
 import type { Store } from "../../kit/storage";
 import { type DraftEntry, draftEntries, isCreators } from "./draft-entries";
@@ -35,5 +36,5 @@ export function openCreatorDraft(device: Store, { type, row }: DraftEntry): Way 
   const desk = creator.desk(device);
   const found = desk.aside().find(({ draft }) => draft.id === row.id);
   const isOpen = creator.now(device).id === row.id || (found !== undefined && desk.open(found.draft, found.picture));
-  return isOpen ? { page: `creators/${type}/${creator.isWhole(creator.now(device)) ? "identity" : "simple"}` } : null;
+  return isOpen ? { page: firstPage(type, creator.isWhole(creator.now(device)) ? "advanced" : "simple") } : null;
 }

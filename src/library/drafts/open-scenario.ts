@@ -1,5 +1,6 @@
 import { editStoredScenario } from "../../creators/scenario/draft";
 import { LOCAL_SCENARIO_KEY } from "../../creators/scenario/local-scenario";
+import { firstPage } from "../../creators/shared/methods";
 import { isRecord, recordOf, textOf } from "../../kit/read";
 import { changeJson, readJson, type Store, writeJson } from "../../kit/storage";
 import { CHARACTER_LIBRARY_KEY } from "../character-library";
@@ -21,8 +22,8 @@ export interface Way {
 export function openScenario(device: Store, entry: DraftEntry): Way | null {
   const { row, source, title, type, cover } = entry;
   if (row.creatorVersion === "unified-v1") {
-    const page = row.creatorMode === "advanced" ? "identity" : "simple";
-    return editStoredScenario(device, row) ? { page: `creators/scenario/${page}` } : null;
+    const page = firstPage("scenario", row.creatorMode === "advanced" ? "advanced" : "simple");
+    return editStoredScenario(device, row) ? { page } : null;
   }
   // Whoever is in the middle of this very scenario goes on with their newest words.
   const current = readJson(device, LOCAL_SCENARIO_KEY, recordOf);

@@ -1,11 +1,11 @@
 import { accountStore } from "../../backend/account-store";
+import type { Method } from "../../creators/shared/methods";
 import { pageAddress } from "../../kit/address";
 import { apart } from "../../kit/direction";
 import { elementOf, html } from "../../kit/html";
 import { partner } from "../../kit/publish";
 import { textOf } from "../../kit/read";
 import { type PersonaInProgress, personasInProgress, takeWaitingDrafts } from "./drafts";
-import type { Method } from "./routes";
 
 /** Where nobody is written yet: the two ways to begin, and above them whoever waits to be finished. */
 export function showChoice(area: HTMLElement, begin: (mode: Method) => void): void {

@@ -2,11 +2,13 @@ import { freshSuffix } from "../../backend/recovery-copies";
 import { type DraftValues, shelveWaitingDrafts } from "../../backend/waiting-drafts";
 import type { Changes } from "../../creators/shared/changes";
 import { keptDraft, keptPicture } from "../../creators/shared/kept-draft";
+import type { Method } from "../../creators/shared/methods";
+import { isFilled } from "../../creators/shared/same-words";
 import { type Fields, isRecord, numberOf, recordOf, textOf, textsOf } from "../../kit/read";
 import { readJson, type Store } from "../../kit/storage";
 import { inSync, stepData, withWords } from "../persona-record";
 import { type LocalPersona, PERSONAS_KEY, personaOfAddress, readPersonaStore } from "../store/personas";
-import { LAST_STEP, type Method, type Route } from "./routes";
+import { LAST_STEP, type Route } from "./routes";
 
 /** What a member has written of a persona, and where they were. */
 export interface PersonaDraft extends Fields {
@@ -91,9 +93,6 @@ export const personasInProgress = (device: Store): PersonaInProgress[] =>
     .map((key) => personaInProgress(device, key.slice(DRAFT_KEY.length + 1)))
     .filter((each) => each.now().mode && (each.edited() || each.picture() || isFilled(each.now().data)))
     .sort((one, other) => other.now().updated.localeCompare(one.now().updated));
-
-const isFilled = (value: unknown): boolean =>
-  isRecord(value) ? Object.values(value).some(isFilled) : String(value ?? "") !== "";
 
 /** The draft that a page's address names. An id that nothing is known of means somebody new. */
 export function personaAt(device: Store, id: string): PersonaInProgress {

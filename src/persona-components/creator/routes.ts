@@ -1,4 +1,4 @@
-export type Method = "simple" | "advanced";
+import type { Method } from "../../creators/shared/methods";
 
 export const LAST_STEP: Record<Method, number> = { simple: 2, advanced: 6 };
 

@@ -1,6 +1,7 @@
 import type { Backend } from "../../backend/client";
 import { changesBetween } from "../../creators/shared/changes";
 import { answered, confirmedSave, memberOf } from "../../creators/shared/confirmed-save";
+import type { Method } from "../../creators/shared/methods";
 import { partner } from "../../kit/publish";
 import { type Fields, textOf, wordOf } from "../../kit/read";
 import { changeJson, type Store } from "../../kit/storage";
@@ -17,7 +18,6 @@ import {
   readPersonaStore,
 } from "../store/personas";
 import { type PersonaInProgress, personaInProgress } from "./drafts";
-import type { Method } from "./routes";
 
 export interface SaveTools {
   backend: Pick<Backend, "uploadImage" | "saveCreation" | "user" | "edge">;

@@ -1,0 +1,19 @@
+import { pageAddress } from "../../kit/address";
+import { html } from "../../kit/html";
+import type { PageDialog } from "../../kit/page-dialog";
+import { firstPage, type Method } from "../shared/methods";
+
+/** Opens the creator once `makeRoom` has put aside what lies there. Without room on the device it stays, and nothing opens. */
+export function openCreator(
+  kind: "character" | "scenario",
+  method: Method,
+  { makeRoom, dialog }: { makeRoom(): boolean; dialog: PageDialog },
+): void {
+  if (makeRoom()) location.assign(pageAddress(firstPage(kind, method)));
+  else {
+    dialog.show(
+      "Storage unavailable",
+      html`<p>The ${kind} that you were writing could not be put aside on this device. Free some storage and try again.</p>`,
+    );
+  }
+}
