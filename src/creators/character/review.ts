@@ -1,7 +1,7 @@
 import { valueAt } from "../../kit/places";
 import { type Fields, recordOf, textOf } from "../../kit/read";
 import { minorAge } from "../shared/adult-age";
-import { isPrivate, type SheetGroup } from "../shared/person-sheet";
+import { isPrivate, SHEET_STEPS } from "../shared/person-sheet";
 import { nameOf } from "../shared/record-rows";
 import { asText } from "../shared/value-kinds";
 
@@ -17,9 +17,9 @@ interface ReviewedStep {
   page: string;
   /** What stands beside the groups, with its label. */
   own?: Readonly<Record<string, string>>;
-  groups: readonly SheetGroup[];
 }
 
+/** In the order of `SHEET_STEPS`. */
 const STEPS: readonly ReviewedStep[] = [
   {
     title: "Basic Information",
@@ -32,30 +32,16 @@ const STEPS: readonly ReviewedStep[] = [
       visibility: "Visibility",
       canon_mode: "Canon Mode",
     },
-    groups: ["identity"],
   },
   {
     title: "Appearance",
     page: "creators/character/appearance",
     own: { appearance_overview: "Appearance Overview" },
-    groups: ["appearance"],
   },
-  {
-    title: "Personality & Preferences",
-    page: "creators/character/index",
-    groups: ["personality_profile", "preferences"],
-  },
-  {
-    title: "Life & Relationships",
-    page: "creators/character/life",
-    groups: ["relationships", "life_history", "current_life"],
-  },
-  {
-    title: "RP Behaviour & Skills",
-    page: "creators/character/rp-skills",
-    groups: ["rp_behavior", "knowledge_skills"],
-  },
-  { title: "Lore & Continuity", page: "creators/character/lore", groups: ["lore", "continuity"] },
+  { title: "Personality & Preferences", page: "creators/character/index" },
+  { title: "Life & Relationships", page: "creators/character/life" },
+  { title: "RP Behaviour & Skills", page: "creators/character/rp-skills" },
+  { title: "Lore & Continuity", page: "creators/character/lore" },
 ];
 
 /** Where the key says it badly. */
@@ -70,12 +56,12 @@ const LONGEST = 165;
 
 /** All that is filled in, step by step. Secrets are covered until the member asks for them. */
 export const reviewCards = (character: Fields, showsSecrets: boolean): ReviewCard[] =>
-  STEPS.map(({ title, page, own = {}, groups }) => ({
+  STEPS.map(({ title, page, own = {} }, at) => ({
     title,
     page,
     rows: [
       ...Object.entries(own).map(([name, label]) => row(label, character[name], false)),
-      ...groups.flatMap((group) =>
+      ...(SHEET_STEPS[at] ?? []).flatMap((group) =>
         Object.entries(recordOf(valueAt(character, `fields.${group}`))).map(([key, value]) =>
           row(LABELS.get(key) ?? nameOf(key), value, !showsSecrets && isPrivate(`${group}.${key}`, "hidden")),
         ),
