@@ -51,7 +51,7 @@ export function characterReview(): void {
 
   const page = draftPage(root, {
     ...{ draft, desk, show, headerKey: HEADER_KEY },
-    isOwnKey: (key) => CHARACTER_DRAFT_KEYS.some((name) => name === key),
+    keys: CHARACTER_DRAFT_KEYS,
     words: {
       ...STEP_WORDS,
       noRoom: "Cannot save draft on this device.",

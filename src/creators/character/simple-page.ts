@@ -70,7 +70,7 @@ export function simpleCharacter(): void {
   });
   const page = draftPage(root, {
     ...{ draft, desk, words: WORDS, headerKey: HEADER_KEY },
-    isOwnKey: (key) => CHARACTER_DRAFT_KEYS.some((name) => name === key),
+    keys: CHARACTER_DRAFT_KEYS,
     show(character) {
       takeWaitingCharacters(accountStore);
       form.show(character);

@@ -70,7 +70,7 @@ export const characterStep = (page: StepPage): Component =>
     });
     const place = draftPage(root, {
       ...{ draft, desk, words, headerKey: HEADER_KEY },
-      isOwnKey: (key) => CHARACTER_DRAFT_KEYS.some((name) => name === key),
+      keys: CHARACTER_DRAFT_KEYS,
       show,
     });
     const showMore = page.more?.(root, { desk, change: place.change });

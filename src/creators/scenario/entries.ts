@@ -23,6 +23,10 @@ export const readEntries = <Entry extends ScenarioEntry>(
 export const firstText = (...values: unknown[]): string =>
   values.map((value) => wordOf(value).trim()).find(Boolean) ?? "";
 
+/** The stored choice when it is one of these. */
+export const choiceIn = <Key extends string>(choices: Record<Key, string>, value: unknown, otherwise: Key): Key =>
+  typeof value === "string" && Object.hasOwn(choices, value) ? (value as Key) : otherwise;
+
 const LONGEST = 1400;
 
 /** An entry as the scenario's profile has it, from where a story takes it. */

@@ -1,5 +1,5 @@
 import { type Fields, textOf, wordOf } from "../../kit/read";
-import { firstText, type ScenarioEntry } from "./entries";
+import { choiceIn, firstText, type ScenarioEntry } from "./entries";
 import { idsIn } from "./sheets";
 
 /** The moment at which a story begins, on one of two calendars. The other one's date stays for when it is chosen again. */
@@ -69,9 +69,6 @@ export type KnowledgeScope = keyof typeof KNOWLEDGE_SCOPES;
 /** What somebody believes or suspects is always somebody's. */
 export const isPersonal = (type: string): boolean => type === "character_belief" || type === "character_suspicion";
 
-const oneOf = <Key extends string>(choices: Record<Key, string>, value: unknown, otherwise: Key): Key =>
-  typeof value === "string" && Object.hasOwn(choices, value) ? (value as Key) : otherwise;
-
 /** Older versions had other names for what happened. */
 export const readEvent = ({ name, body, description, text, ...entry }: ScenarioEntry): PreStoryEvent => ({
   ...entry,
@@ -80,7 +77,7 @@ export const readEvent = ({ name, body, description, text, ...entry }: ScenarioE
   impact: wordOf(entry.impact).trim(),
   milestone: Boolean(entry.milestone),
   linkedCharacterIds: idsIn(entry.linkedCharacterIds ?? entry.linked_character_ids),
-  eventDateMode: oneOf(DATE_MODES, entry.eventDateMode, "approximate"),
+  eventDateMode: choiceIn(DATE_MODES, entry.eventDateMode, "approximate"),
   when: wordOf(entry.when).trim(),
   realDate: textOf(entry.realDate).trim(),
   realTime: textOf(entry.realTime).trim(),
@@ -89,7 +86,7 @@ export const readEvent = ({ name, body, description, text, ...entry }: ScenarioE
   relativeAmount: Number(entry.relativeAmount) || 0,
   relativeUnit: textOf(entry.relativeUnit).trim() || "days",
   knownPlaceId: wordOf(entry.knownPlaceId).trim(),
-  knowledgeType: oneOf(KNOWLEDGE_TYPES, entry.knowledgeType, "needs_review"),
-  knowledgeScope: oneOf(KNOWLEDGE_SCOPES, entry.knowledgeScope, "needs_review"),
+  knowledgeType: choiceIn(KNOWLEDGE_TYPES, entry.knowledgeType, "needs_review"),
+  knowledgeScope: choiceIn(KNOWLEDGE_SCOPES, entry.knowledgeScope, "needs_review"),
   knowledgeCharacterIds: idsIn(entry.knowledgeCharacterIds ?? entry.knowledge_character_ids),
 });

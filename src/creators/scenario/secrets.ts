@@ -1,5 +1,5 @@
 import { type Fields, recordOf, textOf, wordOf } from "../../kit/read";
-import { profileEntry, readEntries, type ScenarioEntry } from "./entries";
+import { choiceIn, profileEntry, readEntries, type ScenarioEntry } from "./entries";
 import { idsIn } from "./sheets";
 
 /** Who knows what when the story begins, and what has to hold throughout. */
@@ -47,7 +47,7 @@ export function readSecret(entry: ScenarioEntry): ScenarioSecret {
     id,
     title: wordOf(title).trim() || (stable_key ? "Knowledge Entry" : ""),
     details: wordOf(details).trim(),
-    kind: typeof kind === "string" && Object.hasOwn(SECRET_KINDS, kind) ? (kind as SecretKind) : "secret",
+    kind: choiceIn(SECRET_KINDS, kind, "secret"),
     knownBy: idsIn(knownBy ?? known_by_ids),
     reveal: wordOf(reveal ?? reveal_condition).trim(),
   };

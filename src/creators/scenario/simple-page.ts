@@ -61,7 +61,7 @@ export function simpleScenario(): void {
     desk,
     words: WORDS,
     headerKey: HEADER_KEY,
-    isOwnKey: (key) => SCENARIO_DRAFT_KEYS.some((name) => name === key),
+    keys: SCENARIO_DRAFT_KEYS,
     show,
   });
   const showCover = coverCard(root, desk, page);

@@ -85,7 +85,7 @@ export const scenarioStep = (step: ScenarioStep): Component =>
       desk,
       words: step.words,
       headerKey: HEADER_KEY,
-      isOwnKey: (key) => SCENARIO_DRAFT_KEYS.some((name) => name === key),
+      keys: SCENARIO_DRAFT_KEYS,
       show(now: Fields) {
         form.show(now);
         parts.show();

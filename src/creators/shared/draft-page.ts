@@ -37,8 +37,8 @@ export interface DraftWords {
 export interface DraftPageParts {
   draft: KeptDraft<Fields>;
   desk: DraftDesk;
-  /** Whether a key of the device belongs to the draft: another tab may write it. */
-  isOwnKey(key: string): boolean;
+  /** Under which the device has the draft. Another tab may write there. */
+  keys: readonly string[];
   headerKey: string;
   words: DraftWords;
   /** Shows the draft as it is now. */
@@ -61,7 +61,7 @@ export interface DraftPage {
 
 /** The part of a creator page that is the same everywhere: its draft, the copies of it, and what the page says of them. */
 export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
-  const { draft, desk, isOwnKey, words, show } = parts;
+  const { draft, desk, keys, words, show } = parts;
   const status = partOf(root, "#draft-status-text");
   const dialog = pageDialog();
   const header = decorativeHeader(parts.headerKey);
@@ -143,7 +143,7 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
 
   const showLatest = () => show(draft.now());
   window.addEventListener("storage", ({ key }) => {
-    if (key === null || isOwnKey(key)) showLatest();
+    if (key === null || keys.includes(key)) showLatest();
   });
   // Browsers put into the fields of a page that they bring back what stood there when it was left.
   window.addEventListener("pageshow", showLatest);

@@ -3,7 +3,7 @@ import { html, type Markup } from "../../../kit/html";
 import { valueAt } from "../../../kit/places";
 import { textOf } from "../../../kit/read";
 import { withChanges } from "../../shared/changes";
-import { type Entry, missing } from "../../shared/entry-form";
+import { choiceOf, type Entry, missing } from "../../shared/entry-form";
 import { fieldsMarkup } from "../../shared/step-cards";
 import { FULL_NAME } from "../draft";
 import { CHARACTER_FIELDS } from "../fields";
@@ -14,17 +14,13 @@ import { STEP_WORDS } from "./words";
 const VISIBILITIES = ["Private", "Unlisted", "Public"];
 const CANON_MODES = ["Full AU", "Selective Canon", "Canon"];
 
-/** A stored choice that the list doesn't have shows as the first one. */
-const oneOf = (choices: readonly string[]) => (stored: unknown) =>
-  choices.includes(textOf(stored)) ? stored : choices[0];
-
 const ENTRIES: readonly Entry[] = [
   { path: "title", limit: 120, fault: missing("Please enter a Character Name.") },
   { path: "description", limit: 2000 },
   { path: "source_name", limit: 180, words: (stored) => textOf(stored) || "Original" },
   { path: "content_rating", fault: (rating) => (rating ? "" : "Choose SFW or NSFW to continue.") },
-  { path: "visibility", words: oneOf(VISIBILITIES) },
-  { path: "canon_mode", words: oneOf(CANON_MODES) },
+  { path: "visibility", words: choiceOf(VISIBILITIES) },
+  { path: "canon_mode", words: choiceOf(CANON_MODES) },
 ];
 
 export const characterIdentity = characterStep({

@@ -4,7 +4,7 @@ import { partOf } from "../../../kit/part-of";
 import { publish } from "../../../kit/publish";
 import type { Fields } from "../../../kit/read";
 import { onAction } from "../../shared/controls";
-import type { Entry } from "../../shared/entry-form";
+import { choiceOf, type Entry } from "../../shared/entry-form";
 import { coverCard } from "../cover";
 import { identityOf, type ScenarioItem, wholeItem } from "../item";
 import { mark, panel, ratingChoice, textField } from "../panels";
@@ -58,20 +58,16 @@ const CANON_MODES: Choices = [
   ["Canon-Compliant", "Canon-Compliant — follow established facts"],
 ];
 
-/** A stored choice that the list doesn't have shows as the first one. */
-const oneOf = (choices: Choices) => (stored: unknown) =>
-  choices.some(([value]) => value === stored) ? stored : choices[0]?.[0];
-
 const ENTRIES: readonly Entry[] = [
   { path: "title", limit: 120 },
   { path: "summary", limit: 2000 },
   { path: "premise", limit: 2000 },
   { path: "source", limit: 140 },
   { path: "genre", limit: 120 },
-  { path: "tone", words: oneOf(TONES) },
+  { path: "tone", words: choiceOf(TONES.map(([value]) => value)) },
   { path: "customTone", limit: 120 },
-  { path: "visibility", words: oneOf(VISIBILITIES) },
-  { path: "canon", words: oneOf(CANON_MODES) },
+  { path: "visibility", words: choiceOf(VISIBILITIES.map(([value]) => value)) },
+  { path: "canon", words: choiceOf(CANON_MODES.map(([value]) => value)) },
   { path: "rating" },
 ];
 
