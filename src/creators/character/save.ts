@@ -39,7 +39,7 @@ export async function saveCharacter({ backend, device, tab, draft, desk, method 
   throw new Error("Your character is saved to your account, but this device has no room left to show it.");
 }
 
-export const wholeCreation = (character: Fields): Creation => ({
+const wholeCreation = (character: Fields): Creation => ({
   ...characterItem(character),
   creatorDraft: withoutNotes(character),
   creatorMode: "advanced",
@@ -49,7 +49,7 @@ export const wholeCreation = (character: Fields): Creation => ({
  * The simple page knows a name and a description. What was written in the steps is saved with them; without any, the
  * sheet stays as it was saved.
  */
-export function simpleCreation(character: Fields, stored: Fields = {}): Creation {
+function simpleCreation(character: Fields, stored: Fields = {}): Creation {
   if (isRecord(character.fields)) {
     return { ...wholeCreation(character), content_rating: character.content_rating || stored.content_rating };
   }

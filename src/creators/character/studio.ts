@@ -100,7 +100,7 @@ const UNCONFIRMED = "The server did not confirm the RP character update.";
 const UNREAD = "The RP could not be read. Nothing was changed there.";
 
 /** What the row says anew: only the facts that differ from those with which the character was opened. */
-export function rewritten(row: Fields, opened: Fields, draft: Fields): Fields {
+function rewritten(row: Fields, opened: Fields, draft: Fields): Fields {
   const changes = changesBetween(opened, draft);
   const title = changes.has("title") ? renamed(row, textOf(draft.title).trim()) : null;
   const description = textOf(draft.description).trim();

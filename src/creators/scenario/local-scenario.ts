@@ -16,7 +16,7 @@ export interface LocalScenario extends Fields {
 export const LOCAL_SCENARIO_KEY = "rerozora-scenario-current";
 export const LOCAL_TONES = ["Fantasy adventure", "Romantic", "Mysterious", "Cozy", "Dramatic"];
 
-export function readLocalScenario(value: unknown): LocalScenario {
+function readLocalScenario(value: unknown): LocalScenario {
   const stored = recordOf(value);
   return {
     ...stored,

@@ -41,7 +41,7 @@ export interface TextField {
 }
 
 /** `worldSetup.current_state` has the field `world-setup-current-state`. */
-export const fieldId = (path: string): string =>
+const fieldId = (path: string): string =>
   path.replace(/[._]/g, "-").replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`);
 
 export function textField({ path, label, rows, placeholder, hint, must, counts, type, ...more }: TextField): Markup {

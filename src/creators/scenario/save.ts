@@ -52,7 +52,7 @@ export async function saveScenario({ backend, device, tab, draft, desk, form }: 
 }
 
 /** The simple form knows three things. Whatever else the account has of the scenario stays as it was saved. */
-export function simpleCreation(scenario: Scenario, stored: Fields = {}): ScenarioItem {
+function simpleCreation(scenario: Scenario, stored: Fields = {}): ScenarioItem {
   const item = simpleItem(scenario);
   const payload = recordOf(stored.payload);
   const { tags = item.tags, visibility = item.visibility, canon_mode, source_name } = stored;

@@ -43,7 +43,7 @@ export function readPersonaStore(value: unknown): PersonaStore | null {
 export const personaOfAddress = (store: PersonaStore | null, id: string): LocalPersona | undefined =>
   store?.personas.find((persona) => String(persona.id) === id);
 
-export const isPersonaId = (value: unknown): value is PersonaId =>
+const isPersonaId = (value: unknown): value is PersonaId =>
   typeof value === "number" || (typeof value === "string" && value !== "");
 
 export function readPersona(row: Fields): LocalPersona {

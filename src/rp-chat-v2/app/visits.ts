@@ -6,7 +6,7 @@ const MOVED = new Set(["suggestions", "needs-attention"]);
 export const keptRoute = (route: string): string => (MOVED.has(route) ? "group/vesk" : route);
 
 export const routeOfHash = (hash: string): string => hash.slice(2) || "chat";
-export const hashOfRoute = (route: string): string => `#/${route}`;
+const hashOfRoute = (route: string): string => `#/${route}`;
 
 /** How one gets from one screen to another in the browser's history. */
 export type Step = { back: number } | "replace" | "push";

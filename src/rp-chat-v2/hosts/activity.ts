@@ -48,7 +48,7 @@ const LINKS = new Map<ActivityKind, string>([
   ["knowledge", "Open knowledge"],
 ]);
 
-export function eventOf(row: Fields, cast: ReadonlySet<string>): Fields {
+function eventOf(row: Fields, cast: ReadonlySet<string>): Fields {
   const named = textOf(row.type);
   const type = KINDS.find(([words]) => words.test(named))?.[1] ?? "system";
   const isGone = row.status === "source-removed";

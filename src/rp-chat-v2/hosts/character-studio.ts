@@ -27,7 +27,7 @@ export function openCharacterStudio({ activeId, data }: ConnectedRpModel, member
 }
 
 /** The library's draft, and over it what was last saved of the character for this story. */
-export function storyDraft(member: CastCharacter, stored: Fields | undefined): Fields {
+function storyDraft(member: CastCharacter, stored: Fields | undefined): Fields {
   const draft = stored ? draftOfStored(stored) : recordOf(member.creatorDraft);
   const profile = wholeProfile(recordOf(member.character_profile));
   const fields = recordOf(profile.fields);

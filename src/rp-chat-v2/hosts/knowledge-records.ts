@@ -9,7 +9,7 @@ import { formerNames, type PersonRef, peopleOf } from "./people";
 type Known = Pick<RpData, "knowledge">;
 
 /** A stored entry as its module shows it. Research is filed among the theories and keeps its own kind. */
-export function shownKnowledge(row: KnowledgeEntry): Fields {
+function shownKnowledge(row: KnowledgeEntry): Fields {
   const { summary, text, kind, evidence, origin, source, restricted, isPrivate } = row as KnowledgeEntry & Fields;
   return {
     ...row,

@@ -12,7 +12,7 @@ import { identityOf } from "./people";
  */
 
 /** The Persona, the cast, and whoever has left it and still stands in a pair. */
-export function peopleIn(data: RpData): Fields[] {
+function peopleIn(data: RpData): Fields[] {
   const { persona, cast, relationships } = data;
   const people: Fields[] = [{ ...persona, kind: "persona" }, ...cast];
   const known = new Set(people.map(({ id }) => wordOf(id)));

@@ -11,7 +11,7 @@ import type { OfflineData } from "./story-records";
  * written or corrected stays, and what they have deleted doesn't come back.
  */
 
-export const canonOf = ({ turns }: StoredStory): Set<string> =>
+const canonOf = ({ turns }: StoredStory): Set<string> =>
   new Set(turns.flatMap((turn) => committedReply(turn)?.id ?? []));
 
 /** Facts that a reply has told. The member's own corrections have no source, and so no rows. */

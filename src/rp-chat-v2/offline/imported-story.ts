@@ -18,7 +18,7 @@ export function seedFromImport(store: Store, rpId: string | null, chatId: string
 }
 
 /** Each message of the member opens a turn, and what answers it is part of the story. */
-export function importedStory(chat: Fields): StoredStory {
+function importedStory(chat: Fields): StoredStory {
   const id = `imported-${wordOf(chat.id)}`;
   const turns: StoredTurn[] = [];
   recordsOf(chat.messages).forEach(({ role, content }, at) => {

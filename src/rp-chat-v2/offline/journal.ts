@@ -36,7 +36,7 @@ export class MemoryJournal implements RecoveryJournal {
   }
 }
 
-export const JOURNAL_KEYS = "sor-preview-journal:";
+const JOURNAL_KEYS = "sor-preview-journal:";
 
 export class StorageJournal implements RecoveryJournal {
   readonly #store: Store;

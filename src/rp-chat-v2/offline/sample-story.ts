@@ -5,7 +5,7 @@ import { newStoryData } from "./story-records";
 /** The story that is there when nothing else is. Everybody and everything in it is made up. */
 
 export const OWNER = "preview-owner";
-export const SAMPLE_ID = "preview-glasshouse";
+const SAMPLE_ID = "preview-glasshouse";
 
 /** The people whom the prewritten replies know, by their ids. */
 export const SAMPLE_PEOPLE = { persona: "Wren", elara: "Elara", tobias: "Tobias", corin: "Corin" };

@@ -16,7 +16,7 @@ export const EXTRACTED = [
 export type ExtractedKind = (typeof EXTRACTED)[number][0];
 
 /** A text with its white space drawn together. */
-export const plain = (value: unknown): string => wordOf(value).replace(/\s+/g, " ").trim();
+const plain = (value: unknown): string => wordOf(value).replace(/\s+/g, " ").trim();
 
 export function eligibleImports(currentRp: CurrentRp | undefined, imports: unknown): Fields[] {
   const rp = plain(currentRp?.id);

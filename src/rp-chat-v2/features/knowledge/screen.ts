@@ -27,7 +27,7 @@ export interface KnowledgeState extends Known {
   showsFilters: boolean;
 }
 
-export const PER_PAGE = 5;
+const PER_PAGE = 5;
 
 export const shown = (state: KnowledgeState): Page<KnowledgeItem> =>
   pageOf(queryKnowledge(state.entries, state), state.page, PER_PAGE);
