@@ -7,20 +7,12 @@ import { partner, publish } from "../../kit/publish";
 import { messageOf, recordOf } from "../../kit/read";
 import { redraw } from "../../kit/redraw";
 import type {} from "../../texting/gate";
-import { nearBottom, reconcileAcknowledgements, replaceOptimistic } from "../../texting/message-state";
+import { nearBottom } from "../../texting/message-state";
 import type { RpChatApp } from "../app/app-types";
+import { phoneConversations } from "./conversations";
 import { handOver, onChanged } from "./handover";
 import { FIELDS, type PhoneState, phoneMarkup } from "./screens";
-import {
-  askPhone,
-  isPhoneEnabled,
-  messageIn,
-  type PhoneContact,
-  type PhoneMessage,
-  type PhoneSnapshot,
-  readMessages,
-  readPhone,
-} from "./service";
+import { askPhone, isPhoneEnabled, type PhoneContact, type PhoneSnapshot, readPhone } from "./service";
 
 /** The phone within the open story. All that it shows is the service's; it makes up nothing. */
 export interface RpPhone {
@@ -37,23 +29,15 @@ declare global {
   }
 }
 
-interface Conversation {
-  messages: PhoneMessage[];
-  draft: string;
-}
-
 export function rpPhone(): void {
   let app: RpChatApp | null = null;
   let layer: HTMLDialogElement | null = null;
   let snapshot: PhoneSnapshot | null = null;
-  /** How often something was sent or confirmed here, and how much of that the snapshot holds: the story is to hear of all. */
-  let changes = 0;
+  /** How many of the conversations' changes the snapshot holds: the story is to hear of all. */
   let changesInSnapshot = 0;
-  let arriving: Promise<unknown> = Promise.resolve();
   let stopListening: (() => void) | null = null;
   let status = "";
-  /** They outlast the phone's closing, as long as the page does. */
-  const conversations = new Map<string, Conversation>();
+  const conversations = phoneConversations({ draw, tell });
   const closed = (): PhoneState => ({
     isEnabled: false,
     screen: "home",
@@ -73,19 +57,13 @@ export function rpPhone(): void {
     return app !== null && distribution !== "play" && partner("RerozoraTextingGate")?.granted() === true;
   };
 
-  function conversationOf(threadId: string): Conversation {
-    const known = conversations.get(threadId) ?? { messages: [], draft: "" };
-    conversations.set(threadId, known);
-    return known;
-  }
-
   function draw(): void {
     if (!layer) return;
     if (!canShow()) {
       close(false);
       return;
     }
-    const shown = state.thread ? conversationOf(state.thread) : null;
+    const shown = state.thread ? conversations.of(state.thread) : null;
     const log = () => layer?.querySelector(".rp-phone-log");
     const before = log();
     const isAtEnd = !before || nearBottom(before);
@@ -111,7 +89,7 @@ export function rpPhone(): void {
 
   async function readAll({ rpId, isOpen }: ReturnType<typeof opening>): Promise<void> {
     if (!state.isEnabled || !canShow()) return;
-    const changesBefore = changes;
+    const changesBefore = conversations.changes();
     const next = await readPhone(rpId);
     if (!isOpen()) return;
     snapshot = next;
@@ -130,63 +108,12 @@ export function rpPhone(): void {
 
   async function readThread(threadId: string): Promise<void> {
     const { rpId, isOpen } = opening();
-    const incoming = await readMessages(rpId, threadId);
-    const known = conversationOf(threadId);
-    known.messages = reconcileAcknowledgements(known.messages, incoming) as PhoneMessage[];
+    await conversations.read(rpId, threadId);
     if (isOpen()) draw();
   }
 
-  function deliver(threadId: string, message: PhoneMessage, failed: string): void {
-    arriving = Promise.all([arriving, delivered(threadId, message, failed)]);
-  }
-
-  async function delivered(threadId: string, message: PhoneMessage, failed: string): Promise<void> {
-    const known = conversationOf(threadId);
-    const { rpId } = opening();
-    const mark = (local_status: "sending" | "failed") => {
-      known.messages = known.messages.map((each) => (each.id === message.id ? { ...each, local_status } : each));
-      draw();
-    };
-    mark("sending");
-    changes += 1;
-    try {
-      const given = { thread_id: threadId, client_event_id: message.local_request_id, content: message.body };
-      const answer = await askPhone("send_message", rpId, given);
-      const confirmed = answer.ok === true ? messageIn(answer.message, threadId) : null;
-      if (!confirmed) throw new Error("unconfirmed");
-      known.messages = replaceOptimistic(known.messages, message.id, confirmed) as PhoneMessage[];
-      changes += 1;
-      tell("");
-    } catch {
-      mark("failed");
-      tell(failed);
-    }
-  }
-
   function send(): void {
-    const threadId = state.thread;
-    const known = threadId && conversationOf(threadId);
-    const body = known ? known.draft.trim() : "";
-    if (!known || !body || !state.isEnabled || !canShow()) return;
-    const key = newId();
-    const message: PhoneMessage = {
-      id: `tmp-${key}`,
-      local_request_id: key,
-      local_status: "sending",
-      thread_id: threadId,
-      scenario_id: "",
-      sender_kind: "persona",
-      sender: "",
-      readBy: [],
-      body,
-      seq: 0,
-      created_at: new Date().toISOString(),
-      story_at: null,
-    };
-    known.draft = "";
-    known.messages = [...known.messages, message];
-    draw();
-    deliver(threadId, message, "Message unconfirmed. Retry keeps the original request ID.");
+    if (state.thread && state.isEnabled && canShow()) conversations.send(opening().rpId, state.thread);
   }
 
   async function saveContact(form: HTMLFormElement): Promise<void> {
@@ -249,10 +176,7 @@ export function rpPhone(): void {
       readThread(id).catch((failure: unknown) => tell(messageOf(failure, "Messages unavailable.")));
     },
     retry(id) {
-      const message = state.thread && conversationOf(state.thread).messages.find((each) => each.id === id);
-      if (message && message.local_status === "failed" && state.thread) {
-        deliver(state.thread, message, "Still unconfirmed. Please retry later.");
-      }
+      if (state.thread) conversations.retry(opening().rpId, state.thread, id);
     },
     autofill: () => void checkAutofill(),
   };
@@ -268,7 +192,7 @@ export function rpPhone(): void {
     });
     dialog.addEventListener("input", ({ target }) => {
       if (target instanceof HTMLTextAreaElement && target.name === "message" && state.thread) {
-        conversationOf(state.thread).draft = target.value;
+        conversations.of(state.thread).draft = target.value;
         draw();
       }
     });
@@ -308,7 +232,7 @@ export function rpPhone(): void {
     if (!layer) return;
     const { rpId } = opening();
     const last = handsOver && state.isEnabled && canShow() ? snapshot : null;
-    const isBehind = changes !== changesInSnapshot;
+    const isBehind = conversations.changes() !== changesInSnapshot;
     layer.remove();
     layer = null;
     state = closed();
@@ -316,8 +240,8 @@ export function rpPhone(): void {
     stopListening = null;
     if (!last || !app) return;
     const host = app;
-    const latest = isBehind ? arriving.then(() => readPhone(rpId)).catch(() => last) : Promise.resolve(last);
-    void latest.then((phone) => handOver(host, rpId, phone));
+    const latest = isBehind ? conversations.settled().then(() => readPhone(rpId)) : Promise.resolve(last);
+    void latest.catch(() => last).then((phone) => handOver(host, rpId, phone));
   }
 
   publish("RerozoraRPPhone", { canShow, open: () => void open(), close });
