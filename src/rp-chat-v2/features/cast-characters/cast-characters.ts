@@ -5,6 +5,7 @@ import { publish } from "../../../kit/publish";
 import { isRecord, oneOf, recordOf, textOf, wordOf } from "../../../kit/read";
 import { reasonOf } from "../../../kit/reason";
 import { faceAddress } from "../frame/face";
+import { requestFill } from "../frame/fill-request";
 import { type ModuleDialog, moduleFrame } from "../frame/module-frame";
 import { showDetailFromItsTop } from "../frame/panes";
 import {
@@ -191,8 +192,8 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
     }
   }
 
-  /** The story is searched for minutes, and meanwhile everything here can be used. */
   function confirmRequest(mode: CastRequest["mode"]): void {
+    const { onAutofill } = options;
     const isFill = mode === "update_missing";
     const dialog: ModuleDialog = {
       key: mode,
@@ -204,19 +205,13 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
           : html`<p>Recovery request limited to the Cast & Characters category. It must not delete manual corrections or apply unrelated category changes.</p>`,
       actions: () =>
         html`<button type="submit" class="btn primary scc-primary" data-action="${isFill ? "request-autofill" : "request-rebuild"}">${isFill ? "Request Cast Autofill" : "Request Targeted Rebuild"}</button>`,
-      async submit() {
-        frame.close(dialog);
-        if (!options.onAutofill) {
-          return frame.tell("Offline preview: cast-only request prepared; no AI call was made.");
-        }
-        try {
-          const answer = recordOf(await options.onAutofill({ rpId, category: CAST_CATEGORY, mode }));
-          const sent = `Targeted ${isFill ? "autofill" : "rebuild"} requested for Cast & Characters only.`;
-          frame.tell((answer.pending === true && textOf(answer.message)) || sent);
-        } catch (failure) {
-          frame.tell(reasonOf(failure, FAILED));
-        }
-      },
+      submit: () =>
+        requestFill(frame, dialog, {
+          send: onAutofill && (() => onAutofill({ rpId, category: CAST_CATEGORY, mode })),
+          sent: `Targeted ${isFill ? "autofill" : "rebuild"} requested for Cast & Characters only.`,
+          notSent: "Offline preview: cast-only request prepared; no AI call was made.",
+          failed: FAILED,
+        }),
     };
     frame.open(dialog);
   }

@@ -3,6 +3,7 @@ import { html } from "../../../kit/html";
 import { publish } from "../../../kit/publish";
 import { oneOf, recordOf, textOf } from "../../../kit/read";
 import { reasonOf } from "../../../kit/reason";
+import { requestFill } from "../frame/fill-request";
 import { type ModuleDialog, moduleFrame } from "../frame/module-frame";
 import { showDetailFromItsTop } from "../frame/panes";
 import { pairFields, patchIn, peopleFields } from "./editor";
@@ -182,8 +183,8 @@ export function mountRelationships(element: HTMLElement, options: RelationshipsO
     frame.open(dialog);
   }
 
-  /** The story is searched for minutes, and meanwhile everything here can be used. */
   function confirmRequest(mode: RelationshipRequest["mode"]): void {
+    const { onAutofill } = options;
     const isFill = mode === "update_missing";
     const dialog: ModuleDialog = {
       key: mode,
@@ -192,20 +193,13 @@ export function mountRelationships(element: HTMLElement, options: RelationshipsO
         html`<p>This request affects the <strong>Relationships category of the current RP only</strong>. It must use accepted canonical evidence, preserve manual corrections and locks, and never interrupt roleplay.</p>`,
       actions: () =>
         html`<button type="submit" class="btn primary" data-action="confirm-process">Request ${isFill ? "autofill" : "rebuild"}</button>`,
-      async submit() {
-        frame.close(dialog);
-        if (!options.onAutofill) {
-          frame.tell("Offline preview: relationships-only request prepared. No AI was called.");
-          return;
-        }
-        try {
-          const answer = recordOf(await options.onAutofill(relationshipRequest(rpId, mode)));
-          const sent = "Category-specific request sent to the integration adapter.";
-          frame.tell((answer.pending === true && textOf(answer.message)) || sent);
-        } catch (failure) {
-          frame.tell(reasonOf(failure, FAILED));
-        }
-      },
+      submit: () =>
+        requestFill(frame, dialog, {
+          send: onAutofill && (() => onAutofill(relationshipRequest(rpId, mode))),
+          sent: "Category-specific request sent to the integration adapter.",
+          notSent: "Offline preview: relationships-only request prepared. No AI was called.",
+          failed: FAILED,
+        }),
     };
     frame.open(dialog);
   }
