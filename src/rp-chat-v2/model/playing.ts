@@ -21,6 +21,18 @@ export interface PlayingPartners {
 export function playingOver({ desk, choosing, drafts, health, newId }: PlayingPartners) {
   const { story, queue, backend } = desk;
 
+  /** The request over the story as it is by now; null when its reply is there already. */
+  async function overLatest(attempt: ReplyAttempt, kind: TurnKind, content: string): Promise<ReplyAttempt | null> {
+    const shown = asShown(story.latest);
+    const { unanswered } = desk;
+    const isRepeated = attempt === unanswered || (unanswered?.kind === kind && unanswered.content === content);
+    await desk.refresh();
+    if (unanswered && isRepeated && desk.isConfirmed(unanswered)) return null;
+    const renewed = desk.attempt(kind, content, newId);
+    if (renewed !== desk.unanswered && !sameJson(shown, asShown(story.latest))) throw new Error(HAS_GONE_ON);
+    return renewed;
+  }
+
   async function reply(kind: TurnKind, content: string): Promise<boolean> {
     if (desk.active) return false;
     const rpId = story.id;
@@ -43,15 +55,9 @@ export function playingOver({ desk, choosing, drafts, health, newId }: PlayingPa
       // The reply is to know of everything that the member has just saved.
       await queue.written();
       if (desk.behind) {
-        const shown = asShown(story.latest);
-        const { unanswered } = desk;
-        const isRepeated = attempt === unanswered || (unanswered?.kind === kind && unanswered.content === content);
-        await desk.refresh();
-        if (unanswered && isRepeated && desk.isConfirmed(unanswered)) return true;
-        attempt = desk.attempt(kind, content, newId);
-        if (attempt !== desk.unanswered && !sameJson(shown, asShown(story.latest))) {
-          throw new Error(HAS_GONE_ON);
-        }
+        const renewed = await overLatest(attempt, kind, content);
+        if (!renewed) return true;
+        attempt = renewed;
       }
       if (!isHere()) return false;
       request.id = attempt.requestId;

@@ -97,25 +97,25 @@ export function mountSceneFlow(root: HTMLElement, options: SceneFlowOptions = {}
     if (!frame.isBusy) void save();
   }
 
+  /** Answers what there is to say of it. */
+  async function store(settings: SceneFlowPreferences): Promise<string> {
+    if (!onSavePreferences) {
+      saved = settings;
+      return "Preview preference updated locally (not saved to REROZORA).";
+    }
+    const request = buildFlowSaveRequest({ rpId, expectedRevision: revision, settings });
+    const answer = recordOf(await frame.ask(() => onSavePreferences(request)));
+    saved = normalizeFlow(answer.settings ?? settings);
+    if (Object.hasOwn(answer, "revision")) revision = answer.revision;
+    return textOf(answer.message) || "Scene Flow preferences saved.";
+  }
+
   async function save(): Promise<void> {
     while (Object.keys(chosen).length > 0 && !frame.hasEnded) {
       const sent = chosen;
-      const wanted = shown();
-      let said = "Preview preference updated locally (not saved to REROZORA).";
-      try {
-        if (onSavePreferences) {
-          const answer = recordOf(
-            await frame.ask(() =>
-              onSavePreferences(buildFlowSaveRequest({ rpId, expectedRevision: revision, settings: wanted })),
-            ),
-          );
-          saved = normalizeFlow(answer.settings ?? wanted);
-          if (Object.hasOwn(answer, "revision")) revision = answer.revision;
-          said = textOf(answer.message) || "Scene Flow preferences saved.";
-        } else saved = wanted;
-      } catch (failure) {
-        said = `Save failed — change reverted: ${causeOf(failure, String(failure))}`;
-      }
+      const said = await store(shown()).catch(
+        (failure: unknown) => `Save failed — change reverted: ${causeOf(failure, String(failure))}`,
+      );
       chosen = Object.fromEntries(
         Object.entries(chosen).filter(([field, value]) => sent[field as FlowCard["field"]] !== value),
       );
