@@ -2,7 +2,7 @@ import { accountStore } from "../../backend/account-store";
 import { icon } from "../../chrome/icons/registry";
 import { draw, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
-import { portraitStyle } from "../../persona-components/portrait-cell";
+import { portraitStyle } from "../../kit/sample-portrait";
 import { addQuickCharacter } from "../cast/quick-character";
 import { onAction } from "../shared/controls";
 import type { DraftPage } from "../shared/draft-page";

@@ -7,8 +7,8 @@ import { draw, html, type Markup } from "../../kit/html";
 import { pageDialog } from "../../kit/page-dialog";
 import { partOf } from "../../kit/part-of";
 import { recordOf } from "../../kit/read";
+import { portraitStyle } from "../../kit/sample-portrait";
 import { changeJson } from "../../kit/storage";
-import { portraitStyle } from "../../persona-components/portrait-cell";
 import { whenDeviceChanges, whenOwnerChanges } from "../device-changes";
 import { seedDemoChat } from "./demo-chat";
 import {

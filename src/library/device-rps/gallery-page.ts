@@ -4,7 +4,7 @@ import { draw, html, type Markup } from "../../kit/html";
 import { pageDialog } from "../../kit/page-dialog";
 import { partOf } from "../../kit/part-of";
 import { partner } from "../../kit/publish";
-import { portraitStyle } from "../../persona-components/portrait-cell";
+import { portraitStyle } from "../../kit/sample-portrait";
 import { type LibraryCharacter, SAMPLE_CHARACTERS } from "../character-library";
 import { localRps } from "./device-rps";
 import "../library-page.css";

@@ -3,9 +3,9 @@ import { apart } from "../../kit/direction";
 import { draw, elementOf, html } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { partner } from "../../kit/publish";
+import { portraitStyle } from "../../kit/sample-portrait";
 import { isByKeyboard, singlePresses } from "../../kit/single-presses";
 import { say } from "../../kit/status";
-import { portraitStyle } from "../../persona-components/portrait-cell";
 import { whenDeviceChanges, whenOwnerChanges } from "../device-changes";
 import { type FavouriteItem, favouriteItems } from "./favourite-items";
 import {

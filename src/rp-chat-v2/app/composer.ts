@@ -1,7 +1,7 @@
 import "../../conversation/composer.css";
 import { partner } from "../../kit/publish";
+import { draftOf, typedSince } from "../../kit/unsent-words";
 import type { ConnectedRpModel } from "../model/types";
-import { draftOf, typedSince } from "../model/unsent-words";
 import type { Transcript } from "../transcript/transcript";
 import type { RpChatApp } from "./app-types";
 

@@ -1,5 +1,6 @@
 import { wasRefused } from "../../account/refused";
 import { sameJson } from "../../kit/json";
+import { typedSince } from "../../kit/unsent-words";
 import { HAS_GONE_ON, isToldAlready, type ReplyAttempt } from "./attempts";
 import type { Choosing } from "./choosing";
 import type { Drafts } from "./drafts";
@@ -7,7 +8,6 @@ import { OPERATIONS } from "./health";
 import type { TurnDesk } from "./reply-state";
 import { displayedVariant } from "./turns";
 import type { RpHealth, RpTurn, TurnKind } from "./types";
-import { typedSince } from "./unsent-words";
 
 export interface PlayingPartners {
   desk: TurnDesk;

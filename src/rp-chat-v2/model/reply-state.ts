@@ -1,12 +1,12 @@
 import { sameJson } from "../../kit/json";
 import { reasonOf } from "../../kit/reason";
+import { typedSince } from "../../kit/unsent-words";
 import { readRp } from "../../service/playing";
 import { isToldAlready, newAttempt, outcomeOf, type ReplyAttempt, seenIn } from "./attempts";
 import type { LastAction } from "./last-action";
 import type { OpenStory } from "./open-story";
 import type { StoryQueue } from "./story-queue";
 import type { RpBackend, RunningRequest, TurnKind } from "./types";
-import { typedSince } from "./unsent-words";
 
 export const MAY_STILL_FINISH = "A reply may still finish saving. Wait for the request to finish before retrying.";
 

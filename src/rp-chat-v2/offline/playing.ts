@@ -1,8 +1,8 @@
 import { newId } from "../../kit/ids";
 import { sameJson } from "../../kit/json";
+import { typedSince } from "../../kit/unsent-words";
 import { isStillPossible, type LastAction } from "../model/last-action";
 import type { TurnKind } from "../model/types";
-import { typedSince } from "../model/unsent-words";
 import { noteActivity } from "./activity-log";
 import { reconcileRows, toldFacts } from "./automatic-rows";
 import { emptyTurn } from "./canon";

@@ -1,6 +1,6 @@
 import { newId } from "../../kit/ids";
 import { jsonCopy } from "../../kit/json";
-import { typedSince } from "../model/unsent-words";
+import { typedSince } from "../../kit/unsent-words";
 import { type RpBackup, validateBackup } from "./backup";
 import { OWNER, seedMeta, seedRp } from "./sample-story";
 import { committedReply, type StoredStory } from "./stored-story";

@@ -7,7 +7,7 @@ import { contentOf, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { redraw } from "../../kit/redraw";
 import { say } from "../../kit/status";
-import { typedSince } from "../../rp-chat-v2/model/unsent-words";
+import { typedSince } from "../../kit/unsent-words";
 import { sentOnce } from "../kit/sent-once";
 import type { CommentRow } from "../transport/social-api";
 import { suggestMentions } from "./mention-suggestions";

@@ -2,7 +2,7 @@ import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { elementOf, html, type Markup } from "../../kit/html";
 import { latest } from "../../kit/latest";
 import { partOf } from "../../kit/part-of";
-import { typedSince } from "../../rp-chat-v2/model/unsent-words";
+import { typedSince } from "../../kit/unsent-words";
 import { socialLayer } from "../data";
 import { hubQuery } from "../hub/address";
 import { avatar, button, iconButton, textBlock } from "../kit/controls";

@@ -1,7 +1,7 @@
 import { attributes, draw, html, type Markup } from "../../../kit/html";
 import { partOf } from "../../../kit/part-of";
 import { redraw } from "../../../kit/redraw";
-import { portraitStyle } from "../../../persona-components/portrait-cell";
+import { portraitStyle } from "../../../kit/sample-portrait";
 import { onEntry } from "../../shared/controls";
 import type { People } from "../sheets";
 import type { StepTools } from "../step-page";

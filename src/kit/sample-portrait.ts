@@ -1,4 +1,4 @@
-import { assetAddress, cssAddress, cssPicture } from "../kit/address";
+import { assetAddress, cssAddress, cssPicture } from "./address";
 
 /** Where one of the nine sample portraits stands on their sheet, as a style's background. Indexes wrap around. */
 function portraitCell(index: number): { size: string; position: string } {
