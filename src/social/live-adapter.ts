@@ -3,22 +3,10 @@ import { recordOf } from "../kit/read";
 import { checkHandle, loadProfile, type PublicProfile, saveProfile } from "../service/account";
 import { SocialError } from "./contracts";
 import type { ConversationRef, SocialAdapter, SocialOperations } from "./data";
-import type {
-  ActivityEvent,
-  Comment,
-  Conversation,
-  ConversationParticipant,
-  ConversationState,
-  CreationKind,
-  FollowRelationship,
-  Message,
-  Page,
-  ProfileSummary,
-  PublicUserProfile,
-} from "./records";
-import type { ProfileRow } from "./transport/client";
-import type { InboxThread, MemberRow, MessageRow, RerozoraMessagingApi, ThreadRow } from "./transport/messaging-api";
-import type { RerozoraSocialApi, SocialActivityRow } from "./transport/social-api";
+import { conversationOf, eventOf, messageFrom, personOf, summaryOf } from "./live-records";
+import type { Comment, Conversation, FollowRelationship, Page, PublicUserProfile } from "./records";
+import type { MessageRow, RerozoraMessagingApi } from "./transport/messaging-api";
+import type { RerozoraSocialApi } from "./transport/social-api";
 
 export interface Transports {
   social: RerozoraSocialApi;
@@ -124,8 +112,8 @@ export function createLiveAdapter({ social, messaging }: Transports): SocialAdap
   const impl: Partial<SocialOperations> = {
     async session() {
       const userId = await messaging.me();
-      const row = (await messaging.profiles([userId])).get(userId);
-      return { userId, profile: row ? summaryOf(row) : unknown(userId, "You") };
+      const profiles = await messaging.profiles([userId]);
+      return { userId, profile: personOf(profiles.get(userId), userId, "You") };
     },
     getProfile,
     async updateMyProfile({ displayName, handle, bio, website }) {
@@ -164,7 +152,7 @@ export function createLiveAdapter({ social, messaging }: Transports): SocialAdap
           ({ id, author, author_user_id, body, created_at }): Comment => ({
             id,
             contentId,
-            author: author ? summaryOf(author) : unknown(author_user_id, "User"),
+            author: personOf(author, author_user_id, "User"),
             body,
             createdAt: created_at,
             editedAt: null,
@@ -251,128 +239,4 @@ const whole = <Item>(items: Item[]): Page<Item> => ({ items, nextCursor: null })
 async function done(work: Promise<unknown>): Promise<true> {
   await work;
   return true;
-}
-
-function summaryOf({ user_id, handle, display_name, avatar_url }: ProfileRow): ProfileSummary {
-  const called = handle || "user";
-  return {
-    id: user_id,
-    handle: called,
-    displayName: display_name || `@${called}`,
-    avatarUrl: avatar_url || null,
-    isCreator: false,
-  };
-}
-
-const unknown = (id: string, displayName: string): ProfileSummary => ({
-  id,
-  handle: "user",
-  displayName,
-  avatarUrl: null,
-  isCreator: false,
-});
-
-function messageFrom(
-  row: Omit<MessageRow, "thread_id"> & { thread_id?: string },
-  me: string,
-  readers: readonly MemberRow[] = [],
-): Message {
-  const at = Date.parse(row.created_at);
-  // What was said before somebody joined a group isn't theirs to read.
-  const isRead = readers.some(
-    ({ user_id, joined_at, last_read_at }) =>
-      user_id !== me && last_read_at && Date.parse(last_read_at) >= at && !(joined_at && Date.parse(joined_at) > at),
-  );
-  return {
-    id: row.id,
-    conversationId: row.thread_id ?? "",
-    senderId: row.sender_user_id,
-    body: row.deleted_at ? "" : row.body,
-    createdAt: row.created_at,
-    editedAt: null,
-    deletedAt: row.deleted_at,
-    status: row.sender_user_id !== me ? "delivered" : isRead ? "read" : "sent",
-    clientId: null,
-  };
-}
-
-type Thread = ThreadRow & { participants: MemberRow[] } & Partial<Pick<InboxThread, "latest" | "hasUnread">>;
-
-function conversationOf(thread: Thread, me: string, blocks: ReadonlySet<string>): Conversation {
-  const isDirect = thread.kind === "direct";
-  const isOwner = thread.owner_user_id === me;
-  const participants = thread.participants.map(
-    ({ user_id, profile, joined_at, declined_at, last_read_at }): ConversationParticipant => ({
-      userId: user_id,
-      profile: profile ? summaryOf(profile) : unknown(user_id, "Member"),
-      role: user_id === thread.owner_user_id ? "owner" : "member",
-      state: declined_at ? "left" : joined_at ? "active" : "invited",
-      joinedAt: joined_at,
-      lastReadAt: last_read_at,
-    }),
-  );
-  const mine = participants.find(({ userId }) => userId === me);
-  const other = participants.find(({ userId }) => userId !== me);
-  const lastMessage = thread.latest ? messageFrom({ ...thread.latest, thread_id: thread.id }, me) : null;
-  return {
-    id: thread.id,
-    kind: thread.kind,
-    title: isDirect ? (other?.profile.displayName ?? "Conversation") : thread.title,
-    avatarUrl: isDirect ? (other?.profile.avatarUrl ?? null) : null,
-    participants,
-    memberCount: participants.filter(({ state }) => state === "active").length,
-    lastMessage,
-    lastActivityAt: lastMessage?.createdAt ?? thread.updated_at,
-    unreadCount: thread.hasUnread ? 1 : 0,
-    unreadExact: false,
-    muted: false,
-    ...(isDirect && { blocked: other !== undefined && blocks.has(other.userId) }),
-    state: stateOf(isDirect, mine, other),
-    myRole: isOwner ? "owner" : "member",
-    permissions: {
-      rename: isOwner,
-      changeAvatar: false,
-      addMembers: isOwner,
-      removeMembers: isOwner,
-      manageInvites: isOwner,
-    },
-    typingUserIds: [],
-  };
-}
-
-/** Whoever declined has answered, but nothing can be written there either. */
-function stateOf(
-  isDirect: boolean,
-  mine?: ConversationParticipant,
-  other?: ConversationParticipant,
-): ConversationState {
-  if (mine?.state === "invited") return isDirect ? "request_incoming" : "invited";
-  return isDirect && other && other.state !== "active" ? "request_outgoing" : "active";
-}
-
-function eventOf(row: SocialActivityRow, people: ReadonlyMap<string, ProfileRow>): ActivityEvent {
-  const { id, actor_user_id, content_id, title, created_at } = row;
-  const actor = people.get(actor_user_id);
-  const kind: CreationKind = ["scenario", "story"].includes(row.item_type) ? "scenario" : "character";
-  return {
-    id,
-    type: `${row.event_type === "published" ? "published" : "updated"}_${kind}`,
-    actor: actor ? summaryOf(actor) : unknown(actor_user_id, "Creator"),
-    creation: {
-      id: content_id,
-      type: kind,
-      title,
-      artworkUrl: null,
-      summary: null,
-      creatorId: actor_user_id,
-      visibility: "public",
-      status: "published",
-      playEligible: true,
-      rating: "general",
-      detailUrl: null,
-    },
-    createdAt: created_at,
-    likes: null,
-    commentCount: null,
-  };
 }
