@@ -2,7 +2,7 @@ import { wasRefused } from "../../../account/refused";
 import { typedText } from "../../../backend/typed-text";
 import { icon } from "../../../conversation/ui-components";
 import { attributes, html, type Markup } from "../../../kit/html";
-import { eachOf, isRecord, parseJson, textOf, textsOf } from "../../../kit/read";
+import { eachOf, type Fields, isRecord, parseJson, textOf, textsOf } from "../../../kit/read";
 import { callTexting } from "../../client";
 import type { TextingCharacter, TextingScenario, TextingSources } from "../../core/records";
 import { forget, keptHere } from "../kept";
@@ -63,6 +63,31 @@ function filledIn(form: Form, kept: unknown): Form {
   });
 }
 
+/** What the form says, as the service takes it. Fails with what is at fault in it. */
+function writtenIn(form: Form): Fields {
+  if (!form.rating) throw new Error("Choose SFW or NSFW.");
+  const secrets = Object.entries(form.secrets).flatMap(([character, secret]) =>
+    secret.trim() ? [[character, [secret.trim()]]] : [],
+  );
+  return {
+    title: form.title,
+    description: form.description,
+    character_ids: form.characters,
+    persona_id: form.persona,
+    rating: form.rating,
+    background_enabled: form.background,
+    background_limit: Number(form.limit) || 0,
+    group_chat: form.group,
+    group_title: form.groupTitle,
+    knowledge: form.knowledge
+      .split("\n")
+      .map((line) => line.trim())
+      .filter(Boolean),
+    relationships: relationshipsIn(form.relationships),
+    secrets: Object.fromEntries(secrets),
+  };
+}
+
 const listed = async (): Promise<TextingScenario[]> =>
   (await callTexting<{ items: TextingScenario[] }>("list_scenarios")).items;
 
@@ -120,31 +145,13 @@ export const create: OpenScreen = async (texting, [id = ""]) => {
     texting.draw();
     const { unconfirmed } = form;
     try {
-      if (!form.rating) throw new Error("Choose SFW or NSFW.");
-      const secrets = Object.entries(form.secrets).flatMap(([character, secret]) =>
-        secret.trim() ? [[character, [secret.trim()]]] : [],
-      );
-      const relationships = relationshipsIn(form.relationships);
       const known = id || (await arrived(form));
+      const written = writtenIn(form);
       form.unconfirmed = form.title.trim();
       changed();
       const answer = await callTexting<{ scenario_id: string }>("save_scenario", {
         ...(known && { scenario_id: known }),
-        title: form.title,
-        description: form.description,
-        character_ids: form.characters,
-        persona_id: form.persona,
-        rating: form.rating,
-        background_enabled: form.background,
-        background_limit: Number(form.limit) || 0,
-        group_chat: form.group,
-        group_title: form.groupTitle,
-        knowledge: form.knowledge
-          .split("\n")
-          .map((line) => line.trim())
-          .filter(Boolean),
-        relationships,
-        secrets: Object.fromEntries(secrets),
+        ...written,
         start,
       });
       forget(keptAs);
