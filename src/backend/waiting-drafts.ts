@@ -13,7 +13,7 @@ export const letDraftWait = (device: Store, draft: string, values: DraftValues):
 
 /**
  * Hands a creator the drafts that gave way to what was being written when their member signed in, oldest first. `draft`
- * is the creator's first key in `DRAFTS_IN_PROGRESS`. What `shelve` has put among the saved drafts (true) waits no more.
+ * is the first key of the creator's own in `account-keys.ts`. What `shelve` has put among the saved drafts (true) waits no more.
  */
 export function shelveWaitingDrafts(device: Store, draft: string, shelve: (values: DraftValues) => boolean): void {
   const places = device.keys().filter((key) => key.startsWith(`${PREFIX}${draft}.`));

@@ -32,20 +32,30 @@ export const ACCOUNT_KEYS = [
   "rerozora-chat-preview:*",
 ] as const;
 
-/**
- * The drafts that creators write, one row a creator, each with all the keys that belong to one draft: a picture never
- * meets another draft's words. Every key may end in a dot and an id, for creators that write several drafts at a time.
- * Whoever signs in while something is being written goes on with it; the draft that they had there before waits beside
- * it (`waiting-drafts.ts`).
+/*
+ * What a creator is writing: all the keys that belong to one draft, the one first that names it. Every key may end in a
+ * dot and an id, for creators that write several drafts at a time.
  */
-export const DRAFTS_IN_PROGRESS: readonly (readonly [string, ...string[]])[] = [
-  ["rerozora-persona-creator-v2", "rerozora.creator.picture.persona"],
-  [
-    "rerozora.preview.character.current.v1",
-    "rerozora.preview.character.advanced.v1",
-    "rerozora.creator.picture.character",
-  ],
-  ["rerozora.scenario.simple.current.v1", "rerozora.scenario.advanced.current.v1", "rerozora.creator.picture.scenario"],
+export const PERSONA_DRAFT_KEYS = ["rerozora-persona-creator-v2", "rerozora.creator.picture.persona"] as const;
+export const CHARACTER_DRAFT_KEYS = [
+  "rerozora.preview.character.current.v1",
+  "rerozora.preview.character.advanced.v1",
+  "rerozora.creator.picture.character",
+] as const;
+export const SCENARIO_DRAFT_KEYS = [
+  "rerozora.scenario.simple.current.v1",
+  "rerozora.scenario.advanced.current.v1",
+  "rerozora.creator.picture.scenario",
+] as const;
+
+/**
+ * A picture never meets another draft's words. Whoever signs in while something is being written goes on with it; the
+ * draft that they had there before waits beside it (`waiting-drafts.ts`).
+ */
+const DRAFTS_IN_PROGRESS: readonly (readonly string[])[] = [
+  PERSONA_DRAFT_KEYS,
+  CHARACTER_DRAFT_KEYS,
+  SCENARIO_DRAFT_KEYS,
 ];
 
 /** Of the stories that are played here without the service, the one that a key belongs to: its keys are one thing. */

@@ -1,3 +1,4 @@
+import { CHARACTER_DRAFT_KEYS } from "../../backend/transport/account-keys";
 import { valueAt } from "../../kit/places";
 import { type Fields, isRecord, recordOf, textOf } from "../../kit/read";
 import { readJson, type Store, writeJson } from "../../kit/storage";
@@ -12,13 +13,8 @@ import { storedCharacter } from "./stored";
  * The character that is being written lies in two records: the simple page has its name and description, the six steps
  * have the whole sheet. Everybody else sees one character.
  */
-const SIMPLE_KEY = "rerozora.preview.character.current.v1";
-const SHEET_KEY = "rerozora.preview.character.advanced.v1";
-const PICTURE_KEY = "rerozora.creator.picture.character";
+const [SIMPLE_KEY, SHEET_KEY, PICTURE_KEY] = CHARACTER_DRAFT_KEYS;
 export const CHARACTERS_ASIDE_KEY = "rerozora.preview.character.savedDrafts.v1";
-
-/** Every key of the character that is being written, the one first that names its draft. */
-export const CHARACTER_DRAFT_KEYS = [SIMPLE_KEY, SHEET_KEY, PICTURE_KEY] as const;
 
 /** What both records hold. `sent` stands while the account's answer is missing. */
 const SHARED = ["id", "title", "description", "updated", "sent"];

@@ -1,4 +1,5 @@
 import { accountStore } from "../../backend/account-store";
+import { CHARACTER_DRAFT_KEYS } from "../../backend/transport/account-keys";
 import { icon } from "../../chrome/icons/registry";
 import { pageAddress } from "../../kit/address";
 import { draw, html, type Markup } from "../../kit/html";
@@ -8,7 +9,7 @@ import { type Fields, textOf } from "../../kit/read";
 import { creatorFrame } from "../shared/creator-frame";
 import { draftPage } from "../shared/draft-page";
 import { privateSave } from "../shared/save-button";
-import { CHARACTER_DRAFT_KEYS, characterDesk, characterDraft } from "./draft";
+import { characterDesk, characterDraft } from "./draft";
 import { type CharacterItem, characterItem } from "./item";
 import { faultsOf, type ReviewCard, reviewCards } from "./review";
 import { savesCharacter } from "./saving";

@@ -1,4 +1,5 @@
 import { accountStore } from "../../backend/account-store";
+import { CHARACTER_DRAFT_KEYS } from "../../backend/transport/account-keys";
 import { icon } from "../../chrome/icons/registry";
 import { pageAddress } from "../../kit/address";
 import { draw, html } from "../../kit/html";
@@ -11,7 +12,7 @@ import { type DraftWords, draftPage } from "../shared/draft-page";
 import { entryForm } from "../shared/entry-form";
 import { mountCreatorPicture } from "../shared/picture-card";
 import { privateSave } from "../shared/save-button";
-import { CHARACTER_DRAFT_KEYS, characterDesk, characterDraft, partCharacters } from "./draft";
+import { characterDesk, characterDraft, partCharacters } from "./draft";
 import { type CharacterItem, simpleItem } from "./item";
 import { ageFaultsOf } from "./review";
 import { savesCharacter } from "./saving";

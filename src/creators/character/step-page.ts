@@ -1,4 +1,5 @@
 import { accountStore } from "../../backend/account-store";
+import { CHARACTER_DRAFT_KEYS } from "../../backend/transport/account-keys";
 import { pageAddress } from "../../kit/address";
 import { announceNow } from "../../kit/events";
 import { draw, html, type Markup } from "../../kit/html";
@@ -13,7 +14,7 @@ import { type DraftWords, draftPage } from "../shared/draft-page";
 import { type Entry, entryForm } from "../shared/entry-form";
 import { jump } from "../shared/jump-links";
 import { stepProgress } from "../shared/step-progress";
-import { CHARACTER_DRAFT_KEYS, characterDesk, characterDraft, partCharacters } from "./draft";
+import { characterDesk, characterDraft, partCharacters } from "./draft";
 import { type CharacterStep, factOf, fieldsOf, STEP_NAMES } from "./fields";
 import { characterItem } from "./item";
 import { changesOfResearch, changesOfSheetResearch, changesOfSource } from "./research/record";

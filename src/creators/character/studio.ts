@@ -1,5 +1,6 @@
 import { accountData, accountStore } from "../../backend/account-store";
 import type { Backend } from "../../backend/client";
+import { CHARACTER_DRAFT_KEYS } from "../../backend/transport/account-keys";
 import { STUDIO_KEY } from "../../backend/transport/studio-visit";
 import { pageAddress } from "../../kit/address";
 import { type Fields, isRecord, recordOf, recordsOf, textOf, wordOf } from "../../kit/read";
@@ -10,7 +11,7 @@ import { changesBetween, withChanges } from "../shared/changes";
 import { answered } from "../shared/confirmed-save";
 import { PERSON_SHEET } from "../shared/person-sheet";
 import { renamed } from "../shared/renamed";
-import { CHARACTER_DRAFT_KEYS, characterDesk, characterNow, freshId } from "./draft";
+import { characterDesk, characterNow, freshId } from "./draft";
 import { describedAs } from "./item";
 
 /** A character of a story, as its cast hands it to the creator. */

@@ -1,7 +1,8 @@
+import { CHARACTER_DRAFT_KEYS } from "../../backend/transport/account-keys";
 import { shelveWaitingDrafts } from "../../backend/waiting-drafts";
 import { parseJson, recordOf, textOf } from "../../kit/read";
 import type { Store } from "../../kit/storage";
-import { CHARACTER_DRAFT_KEYS, characterDesk, latestOf } from "./draft";
+import { characterDesk, latestOf } from "./draft";
 
 /** Members who signed in while they were writing find their older character among the saved drafts. */
 export function takeWaitingCharacters(device: Store): void {

@@ -1,3 +1,4 @@
+import { SCENARIO_DRAFT_KEYS } from "../../backend/transport/account-keys";
 import { shelveWaitingDrafts } from "../../backend/waiting-drafts";
 import { newId } from "../../kit/ids";
 import { type Fields, parseJson, recordOf, recordsOf, textOf, wordOf } from "../../kit/read";
@@ -15,15 +16,10 @@ import { sheetsOn } from "./sheets";
  * The scenario that is being written lies in two records, one for each form. Everybody else sees one scenario, with the
  * latest of what the two have in common.
  */
-const SIMPLE_KEY = "rerozora.scenario.simple.current.v1";
-const WHOLE_KEY = "rerozora.scenario.advanced.current.v1";
-const PICTURE_KEY = "rerozora.creator.picture.scenario";
+const [SIMPLE_KEY, WHOLE_KEY, PICTURE_KEY] = SCENARIO_DRAFT_KEYS;
 export const SIMPLE_ASIDE_KEY = "rerozora.scenario.simple.drafts.v1";
 export const WHOLE_ASIDE_KEY = "rerozora.scenario.advanced.drafts.v1";
 export const SCENARIOS_KEY = "rerozora-scenarios";
-
-/** Every key of the scenario that is being written, the one first that names its draft. */
-export const SCENARIO_DRAFT_KEYS = [SIMPLE_KEY, WHOLE_KEY, PICTURE_KEY] as const;
 
 const read = (device: Store, key: string): Fields => readJson(device, key, recordOf);
 

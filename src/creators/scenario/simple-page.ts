@@ -1,4 +1,5 @@
 import { accountStore } from "../../backend/account-store";
+import { SCENARIO_DRAFT_KEYS } from "../../backend/transport/account-keys";
 import { icon } from "../../chrome/icons/registry";
 import { pageAddress } from "../../kit/address";
 import { draw, html } from "../../kit/html";
@@ -12,7 +13,7 @@ import { privateSave } from "../shared/save-button";
 import { beginWithCharacter, castAlso, takeChosenCast } from "./cast-road";
 import { castPlaces, castStrip } from "./cast-strip";
 import { coverCard } from "./cover";
-import { partScenarios, SCENARIO_DRAFT_KEYS, scenarioDesk, scenarioDraft } from "./draft";
+import { partScenarios, scenarioDesk, scenarioDraft } from "./draft";
 import { type ScenarioItem, simpleFaults, simpleItem } from "./item";
 import { mark, panel, ratingChoice, textField } from "./panels";
 import { savesScenario } from "./saving";

@@ -1,4 +1,5 @@
 import { accountStore } from "../../backend/account-store";
+import { SCENARIO_DRAFT_KEYS } from "../../backend/transport/account-keys";
 import { icon } from "../../chrome/icons/registry";
 import { pageAddress } from "../../kit/address";
 import { closestTo } from "../../kit/closest-to";
@@ -17,7 +18,7 @@ import { stepProgress } from "../shared/step-progress";
 import { takeChosenCast } from "./cast-road";
 import { peopleNow } from "./cast-strip";
 import { demoScenario } from "./demo";
-import { fileScenario, partScenarios, SCENARIO_DRAFT_KEYS, scenarioDesk, scenarioDraft } from "./draft";
+import { fileScenario, partScenarios, scenarioDesk, scenarioDraft } from "./draft";
 import { panel } from "./panels";
 import type { Scenario } from "./record";
 import type { People } from "./sheets";

@@ -1,4 +1,5 @@
 import { freshSuffix } from "../../backend/recovery-copies";
+import { PERSONA_DRAFT_KEYS } from "../../backend/transport/account-keys";
 import { type DraftValues, shelveWaitingDrafts } from "../../backend/waiting-drafts";
 import type { Changes } from "../../creators/shared/changes";
 import { keptDraft, keptPicture } from "../../creators/shared/kept-draft";
@@ -46,8 +47,7 @@ export interface PersonaInProgress {
   discard(): void;
 }
 
-const DRAFT_KEY = "rerozora-persona-creator-v2";
-const PICTURE_KEY = "rerozora.creator.picture.persona";
+const [DRAFT_KEY, PICTURE_KEY] = PERSONA_DRAFT_KEYS;
 
 const keyAt = (key: string, place: string) => (place ? `${key}.${place}` : key);
 
