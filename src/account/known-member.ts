@@ -18,11 +18,11 @@ export const PROFILE_KEY = "rerozora-profile";
  * Who is signed in, or null. Until the service has told this device their profile, they are called by what they signed
  * up with.
  */
-export function knownMember(store: Store = accountStore): KnownMember | null {
+export function knownMember(): KnownMember | null {
   const member = storedMember();
   if (!member) return null;
   const { id, email, metadata } = member;
-  const kept = store.read(OWNER_KEY) === id ? readJson(store, PROFILE_KEY, recordOf) : {};
+  const kept = accountStore.read(OWNER_KEY) === id ? readJson(accountStore, PROFILE_KEY, recordOf) : {};
   const names = [kept.name, metadata.display_name, metadata.full_name, metadata.name, email.split("@")[0]];
   return {
     name: names.map((name) => wordOf(name)).find(Boolean) ?? "Account",

@@ -7,16 +7,16 @@ import type { Store } from "../kit/storage";
 const PREFIX = "rerozora.sync.backup.";
 
 /** False when the device has no room for it: then the value must stay where it is. */
-export function keepRecoveryCopy(device: Store, member: string, key: string, value: string, now = Date.now()): boolean {
+export function keepRecoveryCopy(device: Store, member: string, key: string, value: string): boolean {
   const place = `${PREFIX}${member}.${key}.`;
   if (device.keys().some((each) => each.startsWith(place) && device.read(each) === value)) return true;
-  return device.write(place + freshSuffix(now), value);
+  return device.write(place + freshSuffix(), value);
 }
 
 /** Tells keys of one kind apart, and sorts them by age. */
-export function freshSuffix(now = Date.now()): string {
+export function freshSuffix(): string {
   const random = Array.from({ length: 6 }, () => Math.floor(Math.random() * 36).toString(36)).join("");
-  return `${now.toString(36)}.${random}`;
+  return `${Date.now().toString(36)}.${random}`;
 }
 
 /** The keys of all recovery copies, of every member of this device. */

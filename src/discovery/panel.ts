@@ -74,13 +74,8 @@ function drawnGroup(
  * Brings a drawn panel up to date with the state. Nothing in it moves: the member's place, the open groups and the
  * lists stay, and it takes a fraction of the time.
  */
-export function refreshPanel(
-  panel: Element,
-  state: DiscoveryState,
-  items: readonly object[],
-  allowed: readonly string[] = ALLOWED_RATINGS,
-): void {
-  const countsOf = optionCounts(items, state, allowed);
+export function refreshPanel(panel: Element, state: DiscoveryState, items: readonly object[]): void {
+  const countsOf = optionCounts(items, state, ALLOWED_RATINGS);
   for (const group of panel.querySelectorAll<HTMLElement>("[data-discovery-group]")) {
     const key = group.dataset.discoveryGroup ?? "";
     const chosen = state.selected[key] ?? [];

@@ -21,8 +21,8 @@ export interface LibraryCharacter {
 
 export const CHARACTER_LIBRARY_KEY = "rerozora-draft";
 
-export const libraryCharacters = (device: Store = accountStore): readonly LibraryCharacter[] =>
-  readJson(device, CHARACTER_LIBRARY_KEY, charactersIn);
+export const libraryCharacters = (): readonly LibraryCharacter[] =>
+  readJson(accountStore, CHARACTER_LIBRARY_KEY, charactersIn);
 
 /** The samples stand in until the member has a library of their own. */
 export const charactersIn = (library: unknown): readonly LibraryCharacter[] =>

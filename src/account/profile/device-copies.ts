@@ -6,7 +6,7 @@ const GUEST_KEY = "rerozora.profile.guest.v2";
 const copyKey = (member: string | null) => (member ? `rerozora.profile.v2.${member}` : GUEST_KEY);
 
 /** The profile of a device on which nobody is signed in. */
-export const guestProfile = (store: Store = deviceStore): AccountProfile => readJson(store, GUEST_KEY, readProfile);
+export const guestProfile = (): AccountProfile => readJson(deviceStore, GUEST_KEY, readProfile);
 
 /** Keeps the profile under its owner's name, and for the other pages. */
 export function keepProfile(member: string | null, profile: AccountProfile, store: Store = deviceStore): boolean {

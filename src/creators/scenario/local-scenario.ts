@@ -35,12 +35,8 @@ export const localScenario = (device: Store): KeptDraft<LocalScenario> =>
  * Files the scenario among those of this device, first or in the place that it has there, and goes on with it. False when
  * the device has no room.
  */
-export function fileLocalScenario(
-  device: Store,
-  draft: KeptDraft<LocalScenario>,
-  status: "draft" | "saved",
-  now = new Date(),
-): boolean {
+export function fileLocalScenario(device: Store, draft: KeptDraft<LocalScenario>, status: "draft" | "saved"): boolean {
+  const now = new Date();
   const id = draft.now().id ?? now.getTime();
   if (!draft.change(new Map([["id", id]]))) return false;
   const filed = { ...draft.now(), updated: now.toISOString(), status };

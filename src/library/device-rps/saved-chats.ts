@@ -39,7 +39,8 @@ const chatRow = ({ id, title, demo, messages, updated }: SavedChat): Markup => h
       <button type="button" class="button quiet" data-chat="clone">Clone conversation</button></div></li>`;
 
 /** False when the device had no room for the copy. */
-function cloneChat(device: Store, id: string, now = new Date()): boolean {
+function cloneChat(device: Store, id: string): boolean {
+  const now = new Date();
   const isOriginal = hasId(id);
   const clones = (chats: unknown[]) =>
     chats

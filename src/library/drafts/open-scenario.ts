@@ -63,13 +63,13 @@ function chooseCast(device: Store, selected: readonly unknown[]): boolean {
 }
 
 /** What is being written there now goes among the drafts, unless it has no words or lies there already. */
-export function fileCurrent(device: Store, now = new Date()): boolean {
+export function fileCurrent(device: Store): boolean {
   const current = readJson(device, LOCAL_SCENARIO_KEY, recordOf);
   const wordsOf = (row: Record<string, unknown>) =>
     ["description", "opening", "setting"].map((field) => textOf(row[field]).trim()).join("\n");
   const words = wordsOf(current);
   if (!words.trim() || draftEntries(device).some(({ row }) => wordsOf(row) === words)) return true;
-  const id = current.id ?? now.getTime();
+  const id = current.id ?? Date.now();
   const isOwn = (row: unknown) => recordOf(row).id === id;
   const filed = changeJson(device, DRAFT_KEYS.scenarios, storedRows, (rows) =>
     rows.some(isOwn)

@@ -1,7 +1,5 @@
-import { accountStore } from "../../backend/account-store";
 import { pageAddress } from "../../kit/address";
 import { numberOf } from "../../kit/read";
-import type { Store } from "../../kit/storage";
 import { type LibraryCharacter, libraryCharacters } from "../character-library";
 import { type LocalRp, localRps } from "../device-rps/device-rps";
 import { chatAddress } from "../open-chat";
@@ -27,14 +25,14 @@ export interface FavouriteItem {
 const NAME = /^(?<kind>character|rp|scenario):(?<title>.*)$/s;
 
 /** One item a favourite, in the order in which they were starred. */
-export function favouriteItems(device: Store = accountStore): FavouriteItem[] {
-  const keys = favouriteKeys(device);
+export function favouriteItems(): FavouriteItem[] {
+  const keys = favouriteKeys();
   if (keys.length === 0) return [];
-  const cards = starredCards(device);
+  const cards = starredCards();
   const known = new Map<string, FavouriteItem>();
   for (const item of [
-    ...libraryCharacters(device).map(ofCharacter),
-    ...localRps(device).map(ofLocalRp),
+    ...libraryCharacters().map(ofCharacter),
+    ...localRps().map(ofLocalRp),
     ...SAMPLE_SCENARIOS.map(ofSample),
   ]) {
     // Of two with one name, the first counts.

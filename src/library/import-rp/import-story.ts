@@ -10,14 +10,14 @@ export interface ImportedStory {
 }
 
 /** Puts the story and its conversation on the device and answers the story's id. One that fails leaves no trace. */
-export function importStory(device: Store, story: ImportedStory, now = new Date()): string {
+export function importStory(device: Store, story: ImportedStory): string {
   const { messages, importMode, fileName } = story;
   const before = [SAVED_CHATS_KEY, LOCAL_RPS_KEY].map((key) => [key, device.read(key)] as const);
   try {
     const chats = listUnder(device, SAVED_CHATS_KEY);
     const rps = listUnder(device, LOCAL_RPS_KEY);
     const id = `import-${newId()}`;
-    const updated = now.toISOString();
+    const updated = new Date().toISOString();
     const title = story.title.trim();
     if (!title) throw new Error("Add an RP title.");
     const rp = {
