@@ -1,4 +1,4 @@
-import { describe, expect, it } from "vitest";
+import { describe, expect, it, vi } from "vitest";
 import { OWNER_KEY } from "../../backend/transport/account-data";
 import type { Fields } from "../../kit/read";
 import { storeOf } from "../../kit/storage-double";
@@ -112,6 +112,26 @@ describe("saving a character", () => {
     expect(await saveCharacter(tools)).toBe("server-1");
     expect(sent.map(({ remote }) => remote)).toEqual([false, true]);
     expect(library(device)).toHaveLength(1);
+  });
+
+  it("what was written on while the answer was on its way stays a draft, also beside another one", async () => {
+    const { tools, draft, answers } = savingOf({ title: "Mira" });
+    const { desk } = tools;
+    answers.push(() => {
+      desk.open({ id: "other", title: "Wren" });
+    });
+    await saveCharacter(tools);
+    expect(desk.aside()).toEqual([]);
+
+    draft.change(new Map([["title", "Mira Vane"]]));
+    answers.push(() => {
+      vi.setSystemTime(Date.now() + 1000);
+      draft.change(new Map([["description", "A keeper of lamps."]]));
+      vi.useRealTimers();
+      desk.open({ id: "third", title: "Ines" });
+    });
+    await saveCharacter(tools);
+    expect(desk.aside()).toMatchObject([{ draft: { title: "Mira Vane", description: "A keeper of lamps." } }]);
   });
 
   it("asks for a name before anything is sent", async () => {

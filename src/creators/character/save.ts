@@ -34,7 +34,7 @@ export async function saveCharacter({ backend, device, tab, draft, desk, method 
   });
   noteSent(false);
   const isShown = keepCharacter(device, saved);
-  settleCopy(desk, character.id, isShown);
+  settleCopy(desk, character, isShown);
   if (isShown) return saved.id;
   throw new Error("Your character is saved to your account, but this device has no room left to show it.");
 }

@@ -45,7 +45,7 @@ export async function saveScenario({ backend, device, tab, draft, desk, form }: 
   // What it brings into a story can be put together again, should there be no room for it.
   const { relatedSetup: _setup, ...slim } = saved;
   const isShown = keepScenario(device, saved) || keepScenario(device, slim as typeof saved);
-  settleCopy(desk, scenario.id, isShown);
+  settleCopy(desk, creatorDraft, isShown);
   if (!isShown) {
     throw new Error("Your scenario is saved to your account, but this device has no room left to show it.");
   }

@@ -24,15 +24,18 @@ export interface DraftDesk {
   aside(): { draft: Fields; picture: string }[];
   /** Throws away what lies aside under this id. */
   drop(id: unknown): boolean;
+  /** Whether what lies aside of this draft was written on since, and is saved nowhere else. */
+  isWrittenOn(sent: Fields): boolean;
 }
 
 /**
- * After a save, a creation that the device has room to show is no draft any more. Of another the copy is renewed: whoever
- * resumes it later would save older words over the newer ones.
+ * After a save, a creation that the device has room to show is no draft any more, unless it was written on and laid aside
+ * before the answer came. Of another the copy is renewed: whoever resumes it later would save older words over the newer
+ * ones.
  */
-export function settleCopy(desk: DraftDesk, id: unknown, isShown: boolean): void {
-  if (!desk.aside().some(({ draft }) => draft.id === id)) return;
-  if (isShown) desk.drop(id);
+export function settleCopy(desk: DraftDesk, sent: Fields, isShown: boolean): void {
+  if (!desk.aside().some(({ draft }) => draft.id === sent.id) || desk.isWrittenOn(sent)) return;
+  if (isShown) desk.drop(sent.id);
   else desk.keep();
 }
 
@@ -151,6 +154,15 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
       return putAside(draft);
     });
 
+  const listed = () =>
+    aside().map((draft) => ({
+      draft,
+      // Drafts follow their member to another device, and leave their pictures behind.
+      picture:
+        device.read(pictureAside(draft.id)) ??
+        textOf(draft.localPortrait, draft.id === rules.now().id ? picture() : rules.savedPicture(draft)),
+    }));
+
   return {
     picture,
     keep,
@@ -168,18 +180,18 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
         if (next && device.read(pictureAside(next.id)) === given) device.remove(pictureAside(next.id));
         return rules.write(next) && (!next || device.write(places.picture, given));
       }),
-    aside: () =>
-      aside().map((draft) => ({
-        draft,
-        // Drafts follow their member to another device, and leave their pictures behind.
-        picture:
-          device.read(pictureAside(draft.id)) ??
-          textOf(draft.localPortrait, draft.id === rules.now().id ? picture() : rules.savedPicture(draft)),
-      })),
+    aside: listed,
     drop: (id) =>
       places.aside.every(({ key }) => changeJson(device, key, recordsOf, without(id)) !== null) && tidyPictures(),
+    isWrittenOn: (sent) =>
+      listed().some(
+        ({ draft, picture }) =>
+          draft.id === sent.id && writtenAt(draft) > writtenAt(sent) && !rules.isSafe(draft, picture),
+      ),
   };
 }
+
+const writtenAt = ({ updated, updatedAt }: Fields): string => textOf(updated) || textOf(updatedAt);
 
 /** Whoever writes a part of a creation alone leaves the rest as it lies. */
 const withDraft =
