@@ -64,6 +64,7 @@ test("a published character comes along into the scenario that begins with them"
   await expect(button(page, "Remove Circe of Aiaia")).toBeVisible();
   await follow(page, /^Choose Existing/, /index\.html/);
   await expect(page.locator(".card.selected")).toHaveText([/Circe of Aiaia/]);
+  await expect(page.locator(".card", { hasText: "Osric" })).toBeVisible();
 });
 
 test("a few lines and somebody new become a scenario, once, whatever happens to the answer", async ({

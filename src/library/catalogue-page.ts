@@ -1,6 +1,7 @@
+import { signInAddress } from "../account/open-home";
 import type { Backend } from "../backend/client";
 import type { ContentItem } from "../backend/transport/records";
-import { currentPage, pageAddress } from "../kit/address";
+import { currentPage } from "../kit/address";
 import { chooseOption } from "../kit/choose-option";
 import { draw, html } from "../kit/html";
 import { askedView, keepView } from "../kit/kept-view";
@@ -74,8 +75,7 @@ const NOTHING = html`No stories have been published here yet. Check back soon, o
 const NO_MATCH = html`No creations match your search.`;
 
 /** Visitors have a few featured scenarios, and nobody else to find. */
-const FOR_MEMBERS = () =>
-  html`<a href="${pageAddress("auth", { view: "login" })}">Sign in</a> to find everything that is published.`;
+const FOR_MEMBERS = () => html`<a href="${signInAddress()}">Sign in</a> to find everything that is published.`;
 
 function matching(items: readonly ContentItem[], category: string, text: string): ContentItem[] {
   const wanted = text.trim().toLowerCase();

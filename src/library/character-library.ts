@@ -50,7 +50,7 @@ export function makeCastable(device: Store, item: ContentItem): void {
   const { id, title, tags, image } = item;
   const row = { id, name: title, role: "", tags, description: storyText(item), image, ownedByUser: false };
   changeJson(device, CHARACTER_LIBRARY_KEY, recordOf, (library) => {
-    const characters = recordsOf(Array.isArray(library.characters) ? library.characters : []);
+    const characters = recordsOf(Array.isArray(library.characters) ? library.characters : SAMPLE_CHARACTERS);
     return characters.some((each) => each.id === id) ? library : { ...library, characters: [...characters, row] };
   });
 }
