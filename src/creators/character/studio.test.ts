@@ -6,7 +6,10 @@ type StoryBackend = Parameters<typeof saveToStory>[0];
 
 function storyWith(row: Fields) {
   const saved: Record<string, Fields> = {};
-  const state = { world_bible: { characters: [{ id: "other" }, row], locations: [1] }, scene: { mood: "calm" } };
+  const state = {
+    world_bible: { characters: [{ id: "other", name: "Wren" }, row], locations: [1] },
+    scene: { mood: "calm" },
+  };
   const backend = {
     requireUser: async () => ({ id: "member" }),
     uploadImage: async (picture: string) => picture && "https://pictures.example/new.png",
@@ -36,7 +39,7 @@ it("a story's character changes in what was changed, and everything else stays a
     world_bible: {
       locations: [1],
       characters: [
-        { id: "other" },
+        { id: "other", name: "Wren" },
         {
           ...row,
           authorship: "manual",
@@ -51,6 +54,8 @@ it("whoever is renamed stays known by their former name", async () => {
   const { backend, saved } = storyWith({ id: "c1", name: "Mira", aliases: ["The Keeper"], character_profile: {} });
   await saveToStory(backend, visit(MIRA), { draft: { ...MIRA, title: "Miranda" }, picture: "" });
   expect(saved.world_bible?.characters).toMatchObject([{}, { name: "Miranda", aliases: ["The Keeper", "Mira"] }]);
+  const taken = saveToStory(backend, visit(MIRA), { draft: { ...MIRA, title: "wren" }, picture: "" });
+  await expect(taken).rejects.toThrow("That character already exists");
 });
 
 it("a new description and a new picture reach every place where the story shows them", async () => {

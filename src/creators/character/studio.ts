@@ -10,7 +10,7 @@ import { saveDocument } from "../../service/playing";
 import { changesBetween, withChanges } from "../shared/changes";
 import { answered } from "../shared/confirmed-save";
 import { PERSON_SHEET } from "../shared/person-sheet";
-import { renamed } from "../shared/renamed";
+import { isNameTaken, NAME_TAKEN, renamed } from "../shared/renamed";
 import { characterDesk, characterNow, freshId } from "./draft";
 import { describedAs } from "./item";
 
@@ -89,7 +89,9 @@ export async function saveToStory(
   );
   if (!row) throw new Error("This RP character is no longer available. Return to the RP.");
 
-  const written = { ...row, ...rewritten(row, opened.draft, draft), ...image, authorship: "manual" };
+  const words = rewritten(row, opened.draft, draft);
+  if (words.name !== undefined && isNameTaken(characters, row.id, textOf(words.name))) throw new Error(NAME_TAKEN);
+  const written = { ...row, ...words, ...image, authorship: "manual" };
   const save = (type: string, payload: Fields) => answered(saveDocument(backend, rpId, type, payload), UNCONFIRMED);
   await save("world_bible", { ...world, characters: characters.map((each) => (each === row ? written : each)) });
   if (!image) return;

@@ -1,4 +1,4 @@
-import type { CastCharacter, LiveRelationship, RpData } from "../model/story-data";
+import type { LiveRelationship, RpData } from "../model/story-data";
 
 /** Everybody a relationship can join: the persona, then the cast. */
 export const peopleOf = ({ persona, cast }: RpData): { id: string; name: string }[] => [
@@ -34,11 +34,3 @@ export function takeFromCast(data: RpData, id: string): void {
   keepNameOf(data, id);
   data.cast = data.cast.filter((member) => member.id !== id);
 }
-
-export const NAME_TAKEN = "That character already exists; edit the existing identity instead.";
-
-const spoken = (name: string): string => name.trim().toLowerCase();
-
-/** Two people of one name would be one and the same to the story. */
-export const isNameTaken = (cast: readonly CastCharacter[], id: string, name: string): boolean =>
-  cast.some((member) => member.id !== id && spoken(member.name) === spoken(name));

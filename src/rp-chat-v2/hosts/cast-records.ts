@@ -1,7 +1,7 @@
-import { renamed } from "../../creators/shared/renamed";
+import { isNameTaken, NAME_TAKEN, renamed } from "../../creators/shared/renamed";
 import { type Fields, recordOf, textsOf, wordOf } from "../../kit/read";
 import type { LibraryCharacter } from "../../library/character-library";
-import { isNameTaken, NAME_TAKEN, takeFromCast } from "../editors/people";
+import { takeFromCast } from "../editors/people";
 import type { CastMember, Presence } from "../features/cast-characters/cast";
 import { portraitOf, putPortrait } from "../model/portraits";
 import { rebase } from "../model/rebase";

@@ -1,6 +1,7 @@
 import { apart } from "../../kit/direction";
 import "./people.css";
 import { avatar, btn, icon, note, pill, submitButton } from "../../conversation/ui-components";
+import { isNameTaken, NAME_TAKEN } from "../../creators/shared/renamed";
 import { html, type Markup } from "../../kit/html";
 import { newId } from "../../kit/ids";
 import { confirmFirst, dialogActions } from "../app/app-dialog";
@@ -9,7 +10,7 @@ import { changeAndSave } from "../app/change-and-save";
 import type { Tool } from "../app/tool";
 import { wholeId } from "../app/whole-id";
 import { found } from "../editors/found-record";
-import { isNameTaken, NAME_TAKEN, takeFromCast } from "../editors/people";
+import { takeFromCast } from "../editors/people";
 import { openRecordDialog } from "../editors/record-dialog";
 import { portraitOf } from "../model/portraits";
 import type { CastCharacter } from "../model/story-data";
