@@ -1,3 +1,4 @@
+import { GENERATION, PRESENTATION } from "../tools/settings";
 import type { StoredStory, StoredTurn } from "./stored-story";
 import type { OfflineData } from "./story-records";
 import { newStoryData } from "./story-records";
@@ -177,14 +178,8 @@ export function seedMeta(): OfflineData {
     ],
     settings: {
       ...usual.settings,
-      pov: "My POV",
-      grammar: "Third person",
-      length: "Dynamic",
-      creativity: "Balanced",
-      variety: "Balanced",
-      model: "fixture-default",
-      temperature: "0.7",
-      topP: "0.9",
+      ...PRESENTATION,
+      ...GENERATION,
     },
   };
 }

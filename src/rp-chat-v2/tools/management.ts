@@ -9,6 +9,7 @@ import type { Action, Actions, Tool } from "../app/tool";
 import { fields } from "./form-fields";
 import { groupOf } from "./groups";
 import { closing } from "./pieces";
+import { GENERATION, PRESENTATION } from "./settings";
 import { toolRows } from "./tool-rows";
 
 /** Each of these is explained on a screen of its own before anything is done. */
@@ -75,16 +76,6 @@ const EXPLAINED: readonly Tool[] = [
     ["Delete Entire RP is not exposed by the current controller. No deletion is performed here."],
   ),
 ];
-
-const GENERATION = {
-  length: "Dynamic",
-  creativity: "Balanced",
-  variety: "Balanced",
-  model: "fixture-default",
-  temperature: "0.7",
-  topP: "0.9",
-};
-const PRESENTATION = { pov: "My POV", grammar: "Third person" };
 
 function askToReset(app: RpChatApp, what: string, reset: () => void): void {
   confirmFirst(

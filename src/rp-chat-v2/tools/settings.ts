@@ -5,6 +5,17 @@ import type { FormRows } from "./form-fields";
 /** A setting that isn't among the story's stored fields would be lost, and doesn't compile. */
 export type SettingRows = FormRows<keyof RpSettings>;
 
+/** What settings go back to when they are reset, in two groups. */
+export const GENERATION = {
+  length: "Dynamic",
+  creativity: "Balanced",
+  variety: "Balanced",
+  model: "fixture-default",
+  temperature: "0.7",
+  topP: "0.9",
+};
+export const PRESENTATION = { pov: "My POV", grammar: "Third person" };
+
 /** One perspective is stored as "Other Side" and, by an older screen, as "Other Side POV". */
 export const isSamePov = (one: string, other: string): boolean => bare(one) === bare(other);
 const bare = (pov: string): string => pov.replace(/ POV$/, "");
