@@ -7,6 +7,7 @@ import { newId } from "../../kit/ids";
 import { confirmFirst, dialogActions } from "../app/app-dialog";
 import type { RpChatApp } from "../app/app-types";
 import { changeAndSave } from "../app/change-and-save";
+import { type FormRows, fields } from "../app/form-fields";
 import type { Tool } from "../app/tool";
 import { wholeId } from "../app/whole-id";
 import { found } from "../editors/found-record";
@@ -14,7 +15,6 @@ import { takeFromCast } from "../editors/people";
 import { openRecordDialog } from "../editors/record-dialog";
 import { portraitOf } from "../model/portraits";
 import type { CastCharacter } from "../model/story-data";
-import { type FormRows, fields } from "./form-fields";
 import { isSearchedFor, searchBox, tools, withIcon } from "./pieces";
 
 function castScreen(app: RpChatApp): Markup {

@@ -1,9 +1,9 @@
 import { note, povHelp } from "../../conversation/ui-components";
 import { html, type Markup } from "../../kit/html";
 import type { RpChatApp } from "../app/app-types";
+import { fields, toolForm } from "../app/form-fields";
 import type { Tool } from "../app/tool";
 import { choiceCard } from "./choice-card";
-import { fields, toolForm } from "./form-fields";
 import { isSamePov, type SettingRows, writeSettings } from "./settings";
 
 const GRAMMAR: SettingRows = [

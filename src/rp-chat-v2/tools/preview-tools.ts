@@ -4,9 +4,9 @@ import { assetAddress } from "../../kit/address";
 import { html, type Markup } from "../../kit/html";
 import { recordOf } from "../../kit/read";
 import type { RpChatApp } from "../app/app-types";
+import { type FormRows, fields, toolForm } from "../app/form-fields";
 import { startedHere } from "../app/started-here";
 import type { Action, Tool } from "../app/tool";
-import { type FormRows, fields, toolForm } from "./form-fields";
 
 /** The founder's own screens. */
 

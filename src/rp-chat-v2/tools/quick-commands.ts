@@ -2,11 +2,11 @@ import { btn, note, submitButton } from "../../conversation/ui-components";
 import { html } from "../../kit/html";
 import { newId } from "../../kit/ids";
 import { dialogActions, openAppDialog } from "../app/app-dialog";
+import { fields } from "../app/form-fields";
 import { startedHere } from "../app/started-here";
 import type { Action, Actions } from "../app/tool";
 import { placeOf } from "../model/categories";
 import type { RpCommand } from "../model/story-data";
-import { fields } from "./form-fields";
 
 const direction =
   (kind: RpCommand["kind"], title: string): Action =>

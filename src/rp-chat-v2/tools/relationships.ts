@@ -6,6 +6,7 @@ import { textOf } from "../../kit/read";
 import { confirmFirst, dialogActions } from "../app/app-dialog";
 import type { FormValues, RpChatApp } from "../app/app-types";
 import { changeAndSave } from "../app/change-and-save";
+import { type FormRows, fields } from "../app/form-fields";
 import type { Tool } from "../app/tool";
 import { wholeId } from "../app/whole-id";
 import { found } from "../editors/found-record";
@@ -13,7 +14,6 @@ import { nameInPair, peopleOf, withNames } from "../editors/people";
 import { type Known, openRecordDialog } from "../editors/record-dialog";
 import { dropRecord } from "../editors/story-records";
 import type { LiveRelationship, RpData } from "../model/story-data";
-import { type FormRows, fields } from "./form-fields";
 import { tools, withIcon } from "./pieces";
 
 function relationshipsScreen({ model }: RpChatApp): Markup {

@@ -1,8 +1,8 @@
 import { note } from "../../conversation/ui-components";
 import { html, type Markup } from "../../kit/html";
 import type { RpChatApp } from "../app/app-types";
+import { fields, toolForm } from "../app/form-fields";
 import type { Tool } from "../app/tool";
-import { fields, toolForm } from "./form-fields";
 import { type SettingRows, writeSettings } from "./settings";
 
 export const SAMPLING: SettingRows = [

@@ -1,7 +1,7 @@
 import { note } from "../../conversation/ui-components";
 import { html, type Markup } from "../../kit/html";
+import { fields, toolForm } from "../app/form-fields";
 import type { Tool } from "../app/tool";
-import { fields, toolForm } from "./form-fields";
 import { type SettingRows, writeSettings } from "./settings";
 
 const FLOW: SettingRows = [{ name: "flow", label: "Scene Flow", as: ["Automatic"] }];

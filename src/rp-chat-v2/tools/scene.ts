@@ -1,9 +1,9 @@
 import { btn, link } from "../../conversation/ui-components";
 import { html, type Markup } from "../../kit/html";
 import type { RpChatApp } from "../app/app-types";
+import { type FormRows, fields, toolForm } from "../app/form-fields";
 import type { FormWriter, Tool } from "../app/tool";
 import type { StoryState } from "../model/story-data";
-import { type FormRows, fields, toolForm } from "./form-fields";
 import { sparkling, withIcon } from "./pieces";
 
 const NAMES: FormRows<keyof StoryState> = [

@@ -1,6 +1,6 @@
+import type { FormRows } from "../app/form-fields";
 import type { FormWriter } from "../app/tool";
 import type { RpSettings } from "../model/story-data";
-import type { FormRows } from "./form-fields";
 
 /** A setting that isn't among the story's stored fields would be lost, and doesn't compile. */
 export type SettingRows = FormRows<keyof RpSettings>;

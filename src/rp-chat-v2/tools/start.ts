@@ -1,10 +1,10 @@
 import { btn, note, submitButton } from "../../conversation/ui-components";
 import { html, type Markup } from "../../kit/html";
 import { closeDialog, dialogActions, openAppDialog } from "../app/app-dialog";
+import { fields } from "../app/form-fields";
 import type { Action, Tool } from "../app/tool";
 import { artCard } from "./art-card";
 import { choiceCard } from "./choice-card";
-import { fields } from "./form-fields";
 import { withIcon } from "./pieces";
 
 const startScreen = (): Markup =>

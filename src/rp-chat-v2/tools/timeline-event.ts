@@ -6,12 +6,12 @@ import { attributes, html, type Markup } from "../../kit/html";
 import { newId } from "../../kit/ids";
 import type { RpChatApp } from "../app/app-types";
 import { changeAndSave } from "../app/change-and-save";
+import { fields } from "../app/form-fields";
 import type { FormWriter, Tool } from "../app/tool";
 import { wholeId } from "../app/whole-id";
 import { dropRecord, putRecord } from "../editors/story-records";
 import type { RpTimelineEvent } from "../model/story-data";
 import { dayInWords } from "../model/story-day";
-import { fields } from "./form-fields";
 import {
   EVENT_TYPES,
   editRoute,

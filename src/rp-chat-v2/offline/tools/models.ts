@@ -1,9 +1,9 @@
 import { pill } from "../../../conversation/ui-components";
 import { html } from "../../../kit/html";
+import { toolForm } from "../../app/form-fields";
 import { place } from "../../app/modules";
 import type { Tool } from "../../app/tool";
 import { choiceCard } from "../../tools/choice-card";
-import { toolForm } from "../../tools/form-fields";
 import { models } from "../../tools/models";
 import { writeSettings } from "../../tools/settings";
 import { mayChooseModels, setupRerozoraModels } from "./model-catalog";

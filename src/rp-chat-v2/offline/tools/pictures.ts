@@ -1,8 +1,8 @@
 import { note, submitButton } from "../../../conversation/ui-components";
 import { html } from "../../../kit/html";
 import { dialogActions, openAppDialog } from "../../app/app-dialog";
+import { fields } from "../../app/form-fields";
 import type { Doings } from "../../app/tool";
-import { fields } from "../../tools/form-fields";
 import { keepPicture, pickImage } from "../../tools/pictures";
 
 const ILLUSTRATION = "assets/glasshouse.svg";

@@ -1,7 +1,7 @@
 import { note } from "../../../conversation/ui-components";
 import { html } from "../../../kit/html";
+import { fields, toolForm } from "../../app/form-fields";
 import type { Tool } from "../../app/tool";
-import { fields, toolForm } from "../../tools/form-fields";
 import { SAMPLING, sampling } from "../../tools/sampling";
 
 const ROWS = SAMPLING.map((row) => ("name" in row ? { ...row, label: `${row.label} · local fixture setting` } : row));
