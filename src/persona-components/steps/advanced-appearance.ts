@@ -2,7 +2,6 @@ import { icon } from "../../chrome/icons/registry";
 import { onAction } from "../../creators/shared/controls";
 import { entryForm } from "../../creators/shared/entry-form";
 import { type Mountable, type StepController, type StepOptions, step } from "../../creators/shared/mounted-step";
-import { type PictureChoice, pictureChoice } from "../../creators/shared/picture-choice";
 import {
   type AskedFor,
   cardHead,
@@ -16,6 +15,7 @@ import { draw, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { PICTURE_KINDS } from "../../kit/picture-file";
 import { publish } from "../../kit/publish";
+import { type PictureChoice, pictureChoice } from "./picture-choice";
 
 const details = (asked: AskedFor<"appearance">) => sheetRows("profile", "appearance", asked, { limit: 1000 });
 

@@ -3,7 +3,6 @@ import { isAdultNumber } from "../../creators/shared/adult-age";
 import { onAction } from "../../creators/shared/controls";
 import { entryForm } from "../../creators/shared/entry-form";
 import { type Mountable, type StepController, type StepOptions, step } from "../../creators/shared/mounted-step";
-import { type PictureChoice, pictureChoice } from "../../creators/shared/picture-choice";
 import { draw, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { PICTURE_KINDS } from "../../kit/picture-file";
@@ -12,6 +11,7 @@ import type { Fields } from "../../kit/read";
 import { ageFault, NOT_ADULT } from "../age-faults";
 import { inAllPlaces } from "../persona-record";
 import { type Choice, GENDERS, optionsMarkup } from "./options";
+import { type PictureChoice, pictureChoice } from "./picture-choice";
 import { longText, simpleFooter, simpleHead, simpleProgress } from "./simple-frame";
 
 const TEXT_LIMIT = 300;

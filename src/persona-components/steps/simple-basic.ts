@@ -4,7 +4,6 @@ import { icon } from "../../chrome/icons/registry";
 import { onAction } from "../../creators/shared/controls";
 import { entryForm, missing } from "../../creators/shared/entry-form";
 import { type Mountable, type StepController, type StepOptions, step } from "../../creators/shared/mounted-step";
-import { addTag, TAG_LENGTH, TAG_LIMIT, tagsFrom } from "../../creators/shared/tags";
 import { draw, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { publish } from "../../kit/publish";
@@ -12,6 +11,7 @@ import type { Fields } from "../../kit/read";
 import { inAllPlaces } from "../persona-record";
 import { type Choice, optionsMarkup, ROLES } from "./options";
 import { simpleProgress } from "./simple-frame";
+import { addTag, TAG_LENGTH, TAG_LIMIT, tagsFrom } from "./tags";
 
 const DESCRIPTION_LIMIT = 200;
 

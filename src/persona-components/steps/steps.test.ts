@@ -1,8 +1,8 @@
 import { describe, expect, it } from "vitest";
-import { addTag, tagsFrom } from "../../creators/shared/tags";
 import { addTrait, exactTraits, toggleTrait, traitChoices, traitsFrom } from "../../creators/shared/traits";
 import { reviewOf } from "../creator/review";
 import { routeOf } from "../creator/routes";
+import { addTag, tagsFrom } from "./tags";
 
 describe("traits and tags", () => {
   it("are the same in any letter case", () => {

@@ -1,5 +1,5 @@
+import { oncePerTrait, tidy } from "../../creators/shared/traits";
 import { listOf, wordOf } from "../../kit/read";
-import { oncePerTrait, tidy } from "./traits";
 
 export const TAG_LIMIT = 8;
 export const TAG_LENGTH = 24;

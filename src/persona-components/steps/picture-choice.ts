@@ -1,8 +1,7 @@
+import { isPicture } from "../../creators/shared/picture";
 import { latest } from "../../kit/latest";
 import { partOf } from "../../kit/part-of";
 import { wordOf } from "../../kit/read";
-import { isPicture } from "./picture";
-import { previewAddress } from "./preview-address";
 
 /** The picture of a step: where it comes from, and how it is shown, chosen and taken away. */
 export interface PictureChoice {
@@ -30,12 +29,16 @@ interface PictureParts {
 }
 
 export function pictureChoice(root: HTMLElement, life: AbortSignal, parts: PictureParts): PictureChoice {
-  const preview = previewAddress(life);
   const choices = latest();
   const chooser = partOf<HTMLInputElement>(root, parts.chooser);
+  /** A chosen file is shown under a passing address. */
   let address = "";
   let file: File | null = null;
   let isRemoved = false;
+
+  function release(): void {
+    if (file) URL.revokeObjectURL(address);
+  }
 
   function say(fault: string): void {
     const line = partOf(root, parts.fault);
@@ -45,9 +48,9 @@ export function pictureChoice(root: HTMLElement, life: AbortSignal, parts: Pictu
 
   function settle(next: { address?: string; file?: File | null; isRemoved?: boolean }): void {
     choices.drop();
-    preview.release();
+    release();
     file = next.file ?? null;
-    address = file ? preview.show(file) : (next.address ?? "");
+    address = file ? URL.createObjectURL(file) : (next.address ?? "");
     isRemoved = next.isRemoved ?? false;
     say("");
     parts.show(choice);
@@ -74,6 +77,7 @@ export function pictureChoice(root: HTMLElement, life: AbortSignal, parts: Pictu
     },
   };
 
+  life.addEventListener("abort", release, { once: true });
   chooser.addEventListener(
     "change",
     () => {
