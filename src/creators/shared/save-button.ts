@@ -27,9 +27,7 @@ export function saveButton(root: HTMLElement, page: DraftPage, save: () => Promi
       else if (page.changes() === before) page.say(SAVED(), "done");
       else page.say(html`${SAVED()} What you have written meanwhile is in your draft: save again to add it.`, "done");
     } catch (failure) {
-      const text = messageOf(failure, "Something went wrong. Try again.");
-      const signIn = html`${text} Your draft stays here. <a href="${signInAddress()}">Sign in</a>`;
-      page.say(text === SIGN_IN_FIRST ? signIn : text, "failed");
+      page.say(whyNotSaved(failure), "failed");
     } finally {
       button.disabled = false;
       // A disabled button loses the focus; a member at the keyboard goes on from where they were.
@@ -40,6 +38,15 @@ export function saveButton(root: HTMLElement, page: DraftPage, save: () => Promi
 
 const SAVED = () =>
   html`Saved privately to your account. View it in <a href="${pageAddress("creations")}">My Creations</a>.`;
+
+/** A visitor finds the way to sign in there. */
+export const whyNotSaved = (failure: unknown): string | Markup =>
+  isVisitors(failure)
+    ? html`${SIGN_IN_FIRST} Your draft stays here. <a href="${signInAddress()}">Sign in</a>`
+    : messageOf(failure, "Something went wrong. Try again.");
+
+/** Whether a save failed because nobody is signed in. */
+export const isVisitors = (failure: unknown): boolean => messageOf(failure, "") === SIGN_IN_FIRST;
 
 /** The service, once it knows who is here. */
 export async function connected(): Promise<Backend> {

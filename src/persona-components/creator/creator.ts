@@ -1,15 +1,13 @@
-import { signInAddress } from "../../account/open-home";
 import { accountStore } from "../../backend/account-store";
-import { SIGN_IN_FIRST } from "../../backend/transport/session";
 import type { Changes } from "../../creators/shared/changes";
 import type { Method } from "../../creators/shared/methods";
 import { madeToFit, pictureData, SMALL, WIDE } from "../../creators/shared/picture";
+import { connected, isVisitors, whyNotSaved } from "../../creators/shared/save-button";
 import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { pageAddress } from "../../kit/address";
 import { draw, html } from "../../kit/html";
 import { latest } from "../../kit/latest";
 import { partner } from "../../kit/publish";
-import { messageOf } from "../../kit/read";
 import { say } from "../../kit/status";
 import { whenBroughtBack, whenPageIsSetUp, withTimeout } from "../../kit/wait";
 import { PERSONAS_KEY, type PersonaId } from "../store/personas";
@@ -45,9 +43,9 @@ export function personaCreator(): void {
   let seen = "";
 
   function fail(failure: unknown): void {
-    say(status, messageOf(failure, "Something went wrong. Try again."), "failed");
-    if (!status || !isVisitors(failure)) return;
-    draw(status, html`${SIGN_IN_FIRST} Your draft stays here. <a href="${signInAddress()}">Sign in</a>`);
+    if (!status) return;
+    say(status, "", "failed");
+    draw(status, html`${whyNotSaved(failure)}`);
   }
 
   function tellKept(isKept: boolean): void {
@@ -82,10 +80,7 @@ export function personaCreator(): void {
 
   async function save(): Promise<void> {
     await reading;
-    const backend = partner("RerozoraBackend");
-    if (!backend) throw new Error("REROZORA is still connecting. Try again in a moment.");
-    await backend.ready;
-    showPersona(await savePersona(toolsWith(backend)));
+    showPersona(await savePersona(toolsWith(await connected())));
   }
 
   function showPersona(id: PersonaId): void {
@@ -201,5 +196,3 @@ export function personaCreator(): void {
 
 const KEPT = "Draft saved on this device.";
 const NOT_KEPT = "Unable to save this draft. Try a smaller image or free device storage.";
-
-const isVisitors = (failure: unknown): boolean => messageOf(failure, "") === SIGN_IN_FIRST;

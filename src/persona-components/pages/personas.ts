@@ -7,6 +7,7 @@ import { attributes, draw, html, type Markup } from "../../kit/html";
 import { markChosen } from "../../kit/mark-chosen";
 import { portraitStyle } from "../../kit/sample-portrait";
 import { whenBroughtBack } from "../../kit/wait";
+import { STAR } from "../../library/favourites/star";
 import { editAddress } from "../edit-mode";
 import { type Change, flipFavorite, makeDefault, noteUse } from "../store/changes";
 import { keptPersonas } from "../store/kept-personas";
@@ -149,6 +150,3 @@ function personaCard(persona: LocalPersona, { defaultId }: PersonaStore): Markup
     </div>
   </article>`;
 }
-
-const STAR = html`<svg data-icon-name="star" data-favourite-star viewBox="0 0 24 24" aria-hidden="true">
-  <path d="m12 3 2.8 5.7 6.2.9-4.5 4.4 1.1 6.2L12 17.3l-5.6 2.9 1.1-6.2L3 9.6l6.2-.9z"/></svg>`;
