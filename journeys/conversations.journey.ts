@@ -162,17 +162,22 @@ test("whoever reads earlier messages stays with them, and finds what is new at t
   const ben = await backend.newMember({ name: "Ben Vale" });
   const id = await backend.rpc<string>(member, "sc_social_create_direct", { p_other: ben.id });
   await backend.rpc(ben, "sc_social_accept_invite", { p_thread: id });
-  const said = (body: string, lines: number) =>
+  const said = (body: string, lines: number, by = ben, since = "0 days") =>
     backend.sql(
       `insert into zeduzururizi_social_messages (thread_id, sender_user_id, body, created_at)
-       select $1, set_config('call.member', $2, true)::uuid, $3 || n, now() - (n - 1) * interval '2 minutes'
+       select $1, set_config('call.member', $2, true)::uuid, $3 || n, now() - $5::interval - (n - 1) * interval '2 minutes'
        from generate_series(1, $4::int) n`,
-      [id, ben.id, body, lines],
+      [id, by.id, body, lines, since],
     );
-  await said("Line ", 60);
+  await said("Mine ", 1, member, "1 day");
+  await said("Line ", 59);
   await openPage(page, `/social.html?view=thread&id=${id}`);
   await button(page, "Load earlier messages").click();
   await expect(words(page)).toHaveCount(60);
+  await words(page).first().click();
+  await button(page, "Delete message").click();
+  await button(page, "Delete").click();
+  await expect(words(page).first()).toHaveText("Message deleted");
   await said("New ", 1);
   await page.evaluate(() => window.dispatchEvent(new Event("online")));
   await page.waitForTimeout(1000);

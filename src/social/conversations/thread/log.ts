@@ -43,6 +43,16 @@ export const withOlder = (log: Log, cursor: string, page: number, { items, nextC
     ? { ...log, messages: [...items, ...log.messages], cursor: nextCursor, page, hasOlder: true }
     : log;
 
+/** A message that was edited or deleted from here, on whichever page it stands. */
+export const withChanged = (log: Log, now: Message): Log => {
+  const latest = (message: Message) => (message.id === now.id ? now : message);
+  return {
+    ...log,
+    messages: log.messages.map(latest),
+    sent: log.sent.map((each) => ({ ...each, message: latest(each.message) })),
+  };
+};
+
 export const withSent = (log: Log, message: Message, page: number): Log => ({
   ...log,
   sent: [...log.sent, { message, page }],

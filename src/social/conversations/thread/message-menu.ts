@@ -6,8 +6,8 @@ import { toast } from "../../kit/toast";
 import type { Message } from "../../records";
 import { messageBody } from "../../safety";
 
-/** `author` is null for the member's own message. `changed` shows what became of it. */
-export function messageMenu(message: Message, author: string | null, changed: () => Promise<void>): void {
+/** `author` is null for the member's own message. `changed` hears what became of it. */
+export function messageMenu(message: Message, author: string | null, changed: (now: Message) => void): void {
   const layer = socialLayer();
   const { id, conversationId, body } = message;
   const isOwn = author === null;
@@ -21,7 +21,7 @@ export function messageMenu(message: Message, author: string | null, changed: ()
       multiline: true,
       save: async (text) => text === body || layer.editMessage(conversationId, id, text),
     });
-    if (text && text !== body) await changed();
+    if (text && text !== body) changed({ ...message, body: text, editedAt: new Date().toISOString() });
   }
 
   async function remove(): Promise<void> {
@@ -33,7 +33,7 @@ export function messageMenu(message: Message, author: string | null, changed: ()
     });
     if (!isSure) return;
     await layer.deleteMessage(conversationId, id);
-    await changed();
+    changed({ ...message, deletedAt: new Date().toISOString() });
   }
 
   void menu(isOwn ? "Your message" : `Message from ${apart(author)}`, [

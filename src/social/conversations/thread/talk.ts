@@ -10,7 +10,7 @@ import type { Conversation, Message, Page } from "../../records";
 import { unblockMember } from "../actions";
 import { otherIn } from "../words";
 import { drawFoot } from "./foot";
-import { EMPTY, messagesIn, withNewest, withOlder, withSent } from "./log";
+import { EMPTY, messagesIn, withChanged, withNewest, withOlder, withSent } from "./log";
 import { messageMenu } from "./message-menu";
 import { outboxOf } from "./outbox";
 import { pressMessage } from "./press-message";
@@ -153,7 +153,12 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
     const message = messagesIn(log).find((each) => each.id === messageId);
     if (!message || message.deletedAt) return;
     const author = conversation.participants.find(({ userId }) => userId === message.senderId)?.profile;
-    messageMenu(message, message.senderId === me.id ? null : (author?.displayName ?? "Former member"), refresh);
+    const writer = message.senderId === me.id ? null : (author?.displayName ?? "Former member");
+    messageMenu(message, writer, (now) => {
+      log = withChanged(log, now);
+      show();
+      lookQuietly();
+    });
   }
 
   const stopHearing = outbox.hear({
