@@ -172,6 +172,8 @@ test("six steps make a whole scenario, and none of them undoes another", async (
   const other = await context.newPage();
   await openPage(other, "/creators/scenario/identity.html");
   await box(other, "Premise").fill("A sealed gate.");
+  // Browsers tell one tab what another has stored a moment later. Nobody types in two at once.
+  await page.waitForFunction(() => Object.values(localStorage).some((text) => text.includes("A sealed gate.")));
   await page.getByLabel("Wren scenario role").fill("Keeper");
   await goOn(page, /world/);
   await page.goBack();
