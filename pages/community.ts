@@ -2,5 +2,8 @@ import { runPage } from "../src/page/run";
 import { standardPage } from "../src/page/standard-page";
 import { communityContent } from "../src/social/community/community";
 import { connectedPage } from "../src/social/connected-page";
+import { socialMounts } from "../src/social/mounts/published";
 
-runPage(standardPage({ afterChrome: [connectedPage("Community", "social-page-content", communityContent)] }));
+runPage(
+  standardPage({ afterChrome: [socialMounts, connectedPage("Community", "social-page-content", communityContent)] }),
+);

@@ -7,6 +7,7 @@ import { socialData } from "../src/social/data";
 import { socialHub } from "../src/social/hub/hub";
 import { socialKit } from "../src/social/kit/published";
 import { socialPlaces } from "../src/social/mounts/places";
+import { socialMounts } from "../src/social/mounts/published";
 import { socialComponents } from "../src/social/people/published";
 import { peopleViews } from "../src/social/people/views";
 import { profileSharing } from "../src/social/profile-share";
@@ -21,6 +22,7 @@ runPage(
       socialData,
       socialPush,
       socialKit,
+      socialMounts,
       memberMessaging,
       profileSharing,
       socialComponents,

@@ -8,7 +8,7 @@ import type { RpChatApp } from "../app/app-types";
 import { toast } from "../app/toast";
 import type { Mount } from "../app/tool";
 import type { CastMember } from "../features/cast-characters/cast";
-import { mountCastCharacters } from "../features/cast-characters/cast-characters";
+import { castModule, mountCastCharacters } from "../features/cast-characters/cast-characters";
 import { bibleRoute } from "../model/categories";
 import { generatePortrait } from "../tools/pictures";
 import { uploadedPicture } from "../tools/save-image";
@@ -23,6 +23,7 @@ const LONGEST_PICTURE = 2_800_000;
 
 /** The story's cast; below its address, one character, where a screen has room for one alone. */
 export const castHost: Mount = (app, host, shown) => {
+  castModule();
   const { model, navigate } = app;
   const rpId = model.activeId;
   const address = recordInAddress(app, "cast");

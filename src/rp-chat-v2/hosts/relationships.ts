@@ -1,11 +1,12 @@
 import type { Mount } from "../app/tool";
-import { mountRelationships } from "../features/relationships/relationships";
+import { mountRelationships, relationshipsModule } from "../features/relationships/relationships";
 import { bibleRoute } from "../model/categories";
 import { changeStory, recordInAddress, typedWords } from "./host";
 import { relationshipsIn, removePair, savePair } from "./relationship-records";
 
 /** The story's relationships; below their address, one pair, where a screen has room for one alone. */
 export const relationshipsHost: Mount = (app, host, shown) => {
+  relationshipsModule();
   const { model, navigate } = app;
   const address = recordInAddress(app, "relationships");
   const module = mountRelationships(host, {

@@ -21,5 +21,5 @@ declare global {
   }
 }
 
-/** For hosts that show these panels on pages of their own. */
+/** For the site’s host, which may show these panels in places of its own. */
 export const socialMounts = (): void => void publish("RerozoraSocial", MOUNTS);
