@@ -1,5 +1,6 @@
 import { expect, it, test } from "vitest";
 import { type CastMember, canonicalizeCast } from "../features/cast-characters/cast";
+import { presenceIn } from "../model/rows";
 import type { RpData } from "../model/story-data";
 import { readStory } from "../model/story-state";
 import { addFromLibrary, castIn, removeMember, saveMember } from "./cast-records";
@@ -63,6 +64,8 @@ it("somebody renamed stays in the scene and in the memories that know their form
   const data = { ...readStory(stored), formDrafts: {} } as RpData;
   expect(shown(data)).toMatchObject([{ name: "Agnes", presence: "present", links: { memories: 1 } }]);
   expect(memoriesIn(data)).toMatchObject([{ whoRemembers: ["c1"] }]);
+  // Somebody new has the name by now.
+  expect(presenceIn({ ...scene, offscreen: ["Agnes"] }, data.cast[0] ?? {})).toBe("offscreen");
 });
 
 it("only what was changed is laid over the character, whose other words may have changed since", () => {

@@ -79,14 +79,16 @@ export const storedCastMember = (member: CastCharacter): Fields => ({
   authorship: member.authorship || "manual",
 });
 
-/** Where the scene says this person is. It may know them by a former name. */
+/** Where the scene says this person is. It may know them by a former name, which can be somebody else's by now. */
 export function presenceIn(scene: Fields, character: Fields): CastCharacter["presence"] {
   const { id, stable_key: key, name: called, aliases } = character;
-  const names = [id, key, called, ...textsOf(aliases)].filter((name) => wordOf(name) !== "");
-  const listed = (people: unknown) =>
-    listOf(people).some((item) => names.includes(isRecord(item) ? item.id || item.name : item));
-  if (listed(scene.present)) return "present";
-  return listed(scene.offscreen) ? "offscreen" : "unknown";
+  for (const names of [[id, key, called].filter((name) => wordOf(name) !== ""), textsOf(aliases)]) {
+    const listed = (people: unknown) =>
+      listOf(people).some((item) => names.includes(isRecord(item) ? item.id || item.name : item));
+    if (listed(scene.present)) return "present";
+    if (listed(scene.offscreen)) return "offscreen";
+  }
+  return "unknown";
 }
 
 export const readMemories = (stored: unknown): MemoryRecord[] => identified(stored, "memory").map(readMemory);
