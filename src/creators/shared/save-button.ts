@@ -42,7 +42,7 @@ const SAVED = () =>
 /** A visitor finds the way to sign in there. */
 export const whyNotSaved = (failure: unknown): string | Markup =>
   isVisitors(failure)
-    ? html`${SIGN_IN_FIRST} Your draft stays here. <a href="${signInAddress()}">Sign in</a>`
+    ? html`${SIGN_IN_FIRST} Your draft waits for you. <a href="${signInAddress()}">Sign in</a>`
     : messageOf(failure, "Something went wrong. Try again.");
 
 /** Whether a save failed because nobody is signed in. */
