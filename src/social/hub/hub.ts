@@ -6,7 +6,7 @@ import { partner } from "../../kit/publish";
 import { redraw } from "../../kit/redraw";
 import type { Component } from "../../page/run";
 import { normalizeError, SocialError } from "../contracts";
-import { type SocialChange, socialLayer } from "../data";
+import type { SocialChange } from "../data";
 import { hostsTurn } from "../hosts-turn";
 import { loading } from "../kit/controls";
 import { answerFollowButtons } from "../kit/people";
@@ -16,9 +16,10 @@ import { errorState, fill } from "../kit/states";
 import { toast } from "../kit/toast";
 import { entryIn, forNewSession, hubQuery, paramsOf, wayUp, withParam } from "./address";
 import { isChatMode, setChatMode, setHead, showHead } from "./head";
+import { hubMember } from "./member";
 import { previewActions, previewBanner } from "./preview-banner";
 import { isRoot, sectionOf, type ViewName, viewNamed } from "./sections";
-import { moveBetweenTabs, sectionTabs, type UnreadCounts } from "./tabs";
+import { moveBetweenTabs, sectionTabs } from "./tabs";
 import { type HubContext, type HubNavigation, notBuilt, type SocialViews } from "./view";
 import { whereabouts } from "./whereabouts";
 
@@ -48,19 +49,16 @@ function startHub(root: HTMLElement, views: SocialViews): void {
     html`<div class="social-stage" role="tabpanel" aria-labelledby="settings-heading" tabindex="-1"></div>`,
   );
   const renders = latest();
-  const member = whereabouts(stage);
+  const places = whereabouts(stage);
   let shownQuery: string | null = null;
   let leave: (() => void) | undefined;
   let typedInto = false;
-  let session: Promise<HubContext["session"]> | null = null;
-  let counts: UnreadCounts = {};
-  /** Counts of one member are none of the next one's. */
-  let layer = 0;
 
   const depthNow = () => entryIn(history.state)?.depth ?? 0;
   const params = () => paramsOf(location.search);
   const shownView = () => viewNamed(params().view);
-  const drawTabs = () => redraw(tabs, sectionTabs(sectionOf(shownView()), counts));
+  const drawTabs = () => redraw(tabs, sectionTabs(sectionOf(shownView()), member.unread()));
+  const member = hubMember(drawTabs);
 
   function drawBanner(): void {
     const said = previewBanner();
@@ -79,7 +77,7 @@ function startHub(root: HTMLElement, views: SocialViews): void {
   function open(query: string, { replace = false } = {}): void {
     const address = location.pathname + query;
     const depth = depthNow();
-    member.remember(depth);
+    places.remember(depth);
     if (replace) history.replaceState({ social: true, depth }, "", address);
     else history.pushState({ social: true, depth: depth + 1 }, "", address);
     void render();
@@ -107,7 +105,7 @@ function startHub(root: HTMLElement, views: SocialViews): void {
       place.addEventListener("input", () => {
         if (current()) typedInto = true;
       });
-      const context = contextOf(await knownSession(), view, current);
+      const context = contextOf(await member.session(), view, current);
       if (!current()) return;
       const ended = await (views[view] ?? notBuilt(view))(place, params(), context);
       if (!current()) return ended?.();
@@ -120,15 +118,15 @@ function startHub(root: HTMLElement, views: SocialViews): void {
       setChatMode(false);
       fill(stage, errorState(navigator.onLine ? problem : new SocialError("OFFLINE"), refresh));
     }
-    if (before !== null) member.restore(depthNow(), backFrom);
-    void updateBadges();
+    if (before !== null) places.restore(depthNow(), backFrom);
+    void member.count();
   }
 
   const refresh = () => render();
 
   /** The same view drawn anew: what stands there stays for a moment, so that nothing flickers, but can't be used. */
   function keepUntilSlow(current: () => boolean): void {
-    member.remember(depthNow());
+    places.remember(depthNow());
     const old = stage.firstElementChild;
     old?.toggleAttribute("inert", true);
     setTimeout(() => {
@@ -150,38 +148,11 @@ function startHub(root: HTMLElement, views: SocialViews): void {
         history.replaceState(history.state, "", location.pathname + withParam(location.search, name, value));
     },
     refresh,
-    updateBadges: () => void updateBadges(),
+    updateBadges: () => void member.count(),
   });
 
-  /** Asked once for all views. Who was asked for before the layer changed is known to older renders alone. */
-  function knownSession(): Promise<HubContext["session"]> {
-    if (session) return session;
-    const asked = socialLayer().session();
-    session = asked;
-    asked.catch(() => {
-      if (session === asked) session = null;
-    });
-    return asked;
-  }
-
-  async function updateBadges(): Promise<void> {
-    const data = partner("RerozoraSocialData");
-    if (!data?.supports("unreadCounts")) return;
-    const asked = layer;
-    try {
-      const answer = await data.unreadCounts();
-      if (asked !== layer) return;
-      counts = answer;
-      drawTabs();
-    } catch {
-      // The tabs say what they said.
-    }
-  }
-
   function layerChanged(change: SocialChange): void {
-    session = null;
-    counts = {};
-    layer += 1;
+    member.forget();
     // Nothing of the last member's stays in sight.
     shownQuery = null;
     closeSheets();
@@ -208,10 +179,10 @@ function startHub(root: HTMLElement, views: SocialViews): void {
     closeSheets();
     void render(shownQuery);
   });
-  window.addEventListener("online", () => void (typedInto || isChatMode() ? updateBadges() : render()));
+  window.addEventListener("online", () => void (typedInto || isChatMode() ? member.count() : render()));
   window.addEventListener("offline", () => toast("You’re offline. Social will refresh when you reconnect.", "error"));
   document.addEventListener("visibilitychange", () => {
-    if (document.visibilityState === "visible") void updateBadges();
+    if (document.visibilityState === "visible") void member.count();
   });
   partner("RerozoraSocialData")?.onChange(layerChanged);
   if (!entryIn(history.state)) history.replaceState({ social: true, depth: 0 }, "");
