@@ -5,6 +5,7 @@ import type { Plugin } from "vite";
 import { SECRETS } from "../src/chrome/back/remembered-address";
 import type { IconKey } from "../src/chrome/icons/keys";
 import { iconFile } from "../src/chrome/icons/picture";
+import { logoOf } from "./early-links";
 
 const PAGES = ["home.html", "library.html", "offline.html"];
 /** What the header, the tabs and the sidebar show on every page. */
@@ -13,7 +14,6 @@ const FRAME: readonly IconKey[] = [
   ...(["notifications", "settings", "support", "search", "three_dots_menu"] as const),
 ];
 const PICTURES = [
-  "assets/rerozora-logo-gateway.svg",
   "assets/web-icons/icon-192.png",
   // Every dialog and every Back shows one of them.
   "assets/close-x-cutout.png",
@@ -29,18 +29,20 @@ const PICTURES = [
  */
 export function serviceWorker(): Plugin {
   let site = "";
+  let logo = "";
   return {
     name: "service-worker",
     apply: "build",
-    configResolved({ build }) {
+    configResolved({ build, env }) {
       site = build.outDir;
+      logo = logoOf(env);
     },
     closeBundle() {
       const pages = PAGES.map((name) => readFileSync(join(site, name), "utf8"));
       const named = pages.flatMap((page) =>
         [...page.matchAll(/(?:src|href)="\.\/(code\/[^"]+)"/g)].map(([, file = ""]) => file),
       );
-      const shell = [...new Set([...PAGES, ...PICTURES, ...named])];
+      const shell = [...new Set([...PAGES, logo, ...PICTURES, ...named])];
       const release = createHash("sha256").update(pages.join()).digest("hex").slice(0, 12);
       const source = readFileSync(join(import.meta.dirname, "../src/web/worker.js"), "utf8");
       const known = Object.entries({ RELEASE: release, SHELL: shell, SECRETS });
