@@ -3,6 +3,7 @@ import { pageAddress } from "../../kit/address";
 import { CHARACTER_LIBRARY_KEY } from "../../library/character-library";
 import { chosenCast, showCast } from "../cast/chosen-cast";
 import type { KeptDraft } from "../shared/kept-draft";
+import { castFor } from "./cast";
 import { beginScenario } from "./draft";
 import type { Scenario } from "./record";
 import { sheetsOn } from "./sheets";
@@ -16,7 +17,7 @@ export function chooserAddress(cast: readonly string[], creatorReturn: "simple" 
 /** Takes over who was chosen there. */
 export function takeChosenCast(draft: KeptDraft<Scenario>): void {
   if (!takeFromAddress("castChosen") || accountStore.read(CHARACTER_LIBRARY_KEY) === null) return;
-  draft.change(new Map([["carry.cast", chosenCast(accountStore).selected.map(String)]]));
+  draft.change(new Map([["carry.cast", castFor(draft.now(), chosenCast(accountStore))]]));
 }
 
 /** Whoever comes from a published character means a new scenario with them, not the one that they have saved last. */

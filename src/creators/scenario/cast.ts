@@ -1,4 +1,5 @@
 import { eachOf, type Fields, recordOf, textOf, wordOf } from "../../kit/read";
+import type { ChosenCast } from "../cast/chosen-cast";
 import type { Changes } from "../shared/changes";
 import { readEntries, type ScenarioEntry } from "./entries";
 import type { Scenario } from "./record";
@@ -84,6 +85,17 @@ export const castProfile = ({ carry, castSetup }: Scenario, people: People): Fie
   }),
   relationship_setup: { summary: castSetup.summary, pairs: castSetup.relationships },
 });
+
+/** The chosen cast by the ids that the scenario has for them: what it says of somebody stands under their former number. */
+export const castFor = (scenario: Scenario, { characters, selected }: ChosenCast): string[] =>
+  selected.map((id) => {
+    const former = String(characters.find((character) => character.id === id)?.formerId);
+    return names(scenario, former) ? former : String(id);
+  });
+
+/** Whether the scenario says something of this character, be it one who has left its cast. */
+const names = ({ carry, castSetup: { roles, relationships } }: Scenario, id: string): boolean =>
+  carry.cast.includes(id) || Object.hasOwn(roles, id) || relationships.some((pair) => joins(pair, id));
 
 export const joins = ({ a, b }: Relationship, id: string): boolean => a === id || b === id;
 

@@ -1,6 +1,7 @@
 import { expect, it } from "vitest";
 import type { Fields } from "../../kit/read";
-import { type Relationship, readCastSetup, relationshipFault } from "./cast";
+import { charactersIn } from "../../library/character-library";
+import { castFor, type Relationship, readCastSetup, relationshipFault } from "./cast";
 import { simpleFaults, wholeItem } from "./item";
 import { readScenario, withProfile } from "./record";
 import { reviewIssues } from "./review";
@@ -137,4 +138,12 @@ it("joins two different characters once", () => {
   });
   const faults = relationships.map((each: Relationship) => relationshipFault(each, relationships.slice(0, 1)));
   expect(faults.map((fault) => fault.slice(0, 9))).toEqual(["", "These two", "Choose tw"]);
+});
+
+it("somebody who was saved since keeps the role and the relationships that the scenario gave them", () => {
+  const scenario = readScenario({ ...WHOLE, castSetup: { roles: { 9: "Keeper" } } });
+  const characters = charactersIn({
+    characters: [{ id: "wren", formerId: 9 }, { id: "ines", formerId: 10 }, { id: 0 }],
+  });
+  expect(castFor(scenario, { characters, selected: ["wren", "ines", 0], recent: [] })).toEqual(["9", "ines", "0"]);
 });
