@@ -66,6 +66,10 @@ export function cataloguePage(backend: Backend, shelf: Shelf, grid: HTMLElement)
     keepView({ q: search.value });
     shelf.render();
   });
+  // By now the address holds all that was typed, which it gets a moment later.
+  empty?.addEventListener("click", ({ target }) => {
+    if (target instanceof HTMLAnchorElement) target.href = signInAddress();
+  });
   select?.addEventListener("change", () => change(select.value));
   for (const tab of tabs) tab.addEventListener("click", () => change(tab.dataset.category ?? category));
   document.getElementById("see-discover")?.addEventListener("click", () => grid.scrollIntoView({ block: "start" }));
