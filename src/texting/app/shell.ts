@@ -73,6 +73,8 @@ export function startTexting(
   let member: string | null = null;
   let access: Access | null = null;
   let shown: Screen | null = null;
+  /** What stands in place of a screen that couldn't be opened. */
+  let failed: Screen | null = null;
   let timer: ReturnType<typeof setInterval> | undefined;
   let pressedAt = 0;
   let armed: { what: string; at: number } | null = null;
@@ -106,7 +108,8 @@ export function startTexting(
     } catch (failure) {
       if (!isLatest()) return;
       if (access?.allowed !== true || (failure as { code?: unknown }).code === "FORBIDDEN") return leave();
-      shown = unavailable(failure);
+      failed = unavailable(failure);
+      shown = failed;
       draw();
     }
   }
@@ -176,8 +179,8 @@ export function startTexting(
     if (document.visibilityState === "hidden") void lease.leave();
     else void route();
   });
-  // What couldn't be opened without a connection opens once it is back.
-  window.addEventListener("online", () => void route());
+  // What couldn't be opened without a connection opens once it is back. Other screens go on by themselves.
+  window.addEventListener("online", () => shown === failed && void route());
   window.addEventListener("pagehide", () => void lease.leave());
   window.addEventListener("hashchange", () => {
     visit = newVisit(visits.start());
