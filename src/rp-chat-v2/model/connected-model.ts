@@ -112,7 +112,11 @@ export function connectedRpModel({
     },
     on: (listener) => story.on(listener),
     emit: () => story.emit(),
-    refresh: () => desk.refresh(),
+    refresh() {
+      // Until it is read, nobody goes on from a turn that may not be the latest.
+      desk.behind = true;
+      return desk.refresh();
+    },
     reconcile: () => desk.refresh(),
     open: (id) => desk.open(id),
     start: async () => {

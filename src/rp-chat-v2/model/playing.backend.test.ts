@@ -112,6 +112,17 @@ describe("a reply", () => {
     expect(prompts(model)).toEqual(["Hello", "Come in"]);
   });
 
+  test("waits for a story that is being read again, and isn't told over turns that nobody has seen here", async () => {
+    const model = await opened();
+    await (await modelOver(backend, model.activeId).init()).run("user", "Said elsewhere");
+    const reading = model.refresh();
+    expect(await model.run("user", "Hello")).toBe(false);
+    expect(model.controller.state.error).toContain("has gone on since you last saw it");
+    await reading;
+    expect(await model.retry()).toBe(true);
+    expect(prompts(model)).toEqual(["Said elsewhere", "Hello"]);
+  });
+
   test("that its page didn't wait for is asked for once, as long as the words and the story are the same", async () => {
     const storage = storeOf();
     const model = await opened(storage);
