@@ -301,4 +301,13 @@ test("changed policies are accepted when the member is ready", async ({ page, ba
   await accept.click();
   await page.waitForURL("**/home.html");
   expect(await readStories()).toBe("read");
+
+  const story = `/rp-chat-v2/index.html?rp=${await backend.newRp(member)}#/chat`;
+  await backend.sql("delete from legal_acceptances where user_id = $1", [member.id]);
+  await page.goto(story);
+  await notice.getByRole("link", { name: "Review policies" }).click();
+  await page.getByRole("checkbox").check();
+  await accept.click();
+  await page.waitForURL(`**${story}`);
+  await expect(page.locator("#message-input")).toBeVisible();
 });

@@ -1,3 +1,4 @@
+import { policyNotice } from "../../src/account/policy-notice";
 import { transport } from "../../src/backend/client";
 import { frontendConfig } from "../../src/backend/frontend-config";
 import { themedSelects } from "../../src/chrome/menus/themed-selects";
@@ -6,4 +7,4 @@ import { runPage } from "../../src/page/run";
 import { textingApp } from "../../src/texting/app/app";
 import { textingGate } from "../../src/texting/gate";
 
-runPage([frontendConfig, ...CONNECTION, transport, textingGate, themedSelects, textingApp]);
+runPage([frontendConfig, ...CONNECTION, transport, policyNotice, textingGate, themedSelects, textingApp]);

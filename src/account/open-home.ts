@@ -15,11 +15,16 @@ export function openHome(): Promise<never> {
 }
 
 /** Where visitors sign in who are in the middle of something: afterwards they go on there. */
-export function signInAddress(): string {
+export const signInAddress = (): string => andBackHere("/auth/login");
+
+/** Where members accept the policies in force, to go on here afterwards. */
+export const policiesAddress = (): string => andBackHere("/auth/legal");
+
+function andBackHere(screen: string): string {
   const here = new URL(location.href);
   // That is the way out, which some pages name in the hash, and no place on the page.
   if (here.hash.startsWith("#/auth")) here.hash = "";
-  return pageAddress("account-sign-in", { from: here.href.slice(appRoot().href.length) }, "/auth/login");
+  return pageAddress("account-sign-in", { from: here.href.slice(appRoot().href.length) }, screen);
 }
 
 function wayBack(): string | null {

@@ -1,3 +1,4 @@
+import { policyNotice } from "../account/policy-notice";
 import { progressPanel } from "../backend/progress/panel";
 import { bottomNavigation } from "../chrome/navigation/bottom-navigation";
 import { appPreferences } from "../chrome/preferences/apply";
@@ -26,6 +27,7 @@ export const RP_CHAT_PAGE: readonly Component[] = [
   rpPhone,
   bottomNavigation,
   webShell,
+  policyNotice,
   appPreferences,
   ...DRESSING,
   ...TRANSPORT,
