@@ -1,6 +1,5 @@
-import { pageAddress } from "../kit/address";
+import { signInAddress } from "../account/open-home";
 import { html, type Markup } from "../kit/html";
 
 /** For a visitor who has come to where only members can go on. */
-export const signInLink = (): Markup =>
-  html`<a class="button wide sign-in-link" href="${pageAddress("auth", { view: "login" })}">Sign in</a>`;
+export const signInLink = (): Markup => html`<a class="button wide sign-in-link" href="${signInAddress()}">Sign in</a>`;
