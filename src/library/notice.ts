@@ -5,7 +5,7 @@ import { showInstead } from "./card-list";
 /** Says in the place of the cards what is the matter, and lets the member try again. */
 export function notice(target: Element, text: string, retry?: () => void): void {
   const box = elementOf(
-    html`<div class="library-live-state" role="status"><p>${text}</p>${
+    html`<div class="library-live-state empty-state" role="status"><p>${text}</p>${
       retry && html`<button type="button" class="story-icon-action">Try again</button>`
     }</div>`,
   );

@@ -1,5 +1,5 @@
 import { empty } from "../../conversation/ui-components";
-import { html, type Markup } from "../../kit/html";
+import type { Markup } from "../../kit/html";
 import { partner } from "../../kit/publish";
 import type { RpChatApp } from "./app-types";
 import { place, SCREEN } from "./modules";
@@ -7,7 +7,7 @@ import { place, SCREEN } from "./modules";
 /** What the current tool route shows below its header. */
 export function toolScreen(app: RpChatApp): Markup {
   const { route } = app.state;
-  if (!mayOpen(route)) return html`<p>This page is unavailable.</p>`;
+  if (!mayOpen(route)) return empty("This page is unavailable.");
   const found = app.tools.at(route);
   if (!found) return noSuchTool();
   const { screen } = found.tool;

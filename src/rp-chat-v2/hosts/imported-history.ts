@@ -1,3 +1,5 @@
+import { empty } from "../../conversation/ui-components";
+import { draw } from "../../kit/html";
 import { recordsOf, textOf, wordOf } from "../../kit/read";
 import type { RpChatApp } from "../app/app-types";
 import type { Mount } from "../app/tool";
@@ -8,7 +10,7 @@ import { hasRpImportedHistory, importedChats } from "../model/imported-chats";
 export const importedHistoryHost: Mount = (app, place) => {
   importedHistoryModule();
   if (!hasRpImportedHistory(app)) {
-    place.textContent = "No imported history for this RP.";
+    draw(place, empty("No imported history for this RP."));
     return { update() {}, destroy() {} };
   }
   const module = mountImportedRpHistory(place, {

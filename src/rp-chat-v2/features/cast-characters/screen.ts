@@ -1,4 +1,4 @@
-import { icon } from "../../../conversation/ui-components";
+import { empty, icon } from "../../../conversation/ui-components";
 import { attributes, html, type Markup } from "../../../kit/html";
 import { type Choices, choice } from "../frame/choice";
 import { face } from "../frame/face";
@@ -56,9 +56,7 @@ export function castScreen(state: CastState, showShell: boolean, pictureOf: Pict
         showsDetail: state.view === "profile",
         top: toolbar(state),
         list: html`${roster(state, pictureOf)}${foot}`,
-        detail: member
-          ? profile(member, state.tab, pictureOf(member))
-          : html`<p class="empty">No characters in this RP.</p>`,
+        detail: member ? profile(member, state.tab, pictureOf(member)) : empty("No characters in this RP."),
       })}
     </div>`;
 }

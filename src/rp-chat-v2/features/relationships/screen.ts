@@ -1,4 +1,4 @@
-import { icon } from "../../../conversation/ui-components";
+import { empty, icon } from "../../../conversation/ui-components";
 import { attributes, html, type Markup } from "../../../kit/html";
 import { type Choices, choice } from "../frame/choice";
 import { filterToggle } from "../frame/filter-toggle";
@@ -105,7 +105,7 @@ function list({ pairs, people, criteria, selected }: PairsState, faces: Faces): 
   const shown = filterRelationships(pairs, people, criteria);
   return html`<section aria-label="Relationship list">
     <div class="module-summary"><p>${shown.length} relationships</p><p>Current RP only</p></div>
-    ${shown.length === 0 && html`<p class="empty">No matching relationships found.</p>`}
+    ${shown.length === 0 && empty("No matching relationships found.")}
     <div class="srl-list">${shown.map((pair) => card(pair, pair.id === selected, faces))}</div></section>`;
 }
 
