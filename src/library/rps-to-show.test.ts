@@ -23,6 +23,7 @@ it.each([
   ["all", " wren", false, "2"],
   ["all", " old", false, "2"],
   ["all", "ORCHARD", false, "5"],
+  ["all", "wrén", false, "2"],
 ])("%s, %j, by title %s: %s", (status, search, byTitle, shown) => {
   expect(
     rpsToShow(rps, { status, search, byTitle })

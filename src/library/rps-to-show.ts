@@ -1,3 +1,4 @@
+import { folded } from "../kit/fold";
 import type { SavedRp } from "../service/stories";
 
 /** Archived wins over paused. A choice that isn't known matches nothing. */
@@ -19,10 +20,9 @@ export interface RpView {
 }
 
 export function rpsToShow(rps: readonly SavedRp[], { status, search, byTitle }: RpView): SavedRp[] {
-  const wanted = search.toLowerCase();
+  const wanted = folded(search);
   const shown = rps.filter(
-    (rp) =>
-      rpMatchesStatus(rp, status) && `${rp.title} ${rp.scenarioName} ${rp.personaName}`.toLowerCase().includes(wanted),
+    (rp) => rpMatchesStatus(rp, status) && folded(`${rp.title} ${rp.scenarioName} ${rp.personaName}`).includes(wanted),
   );
   return byTitle ? shown.sort((one, other) => titles.compare(one.title, other.title)) : shown;
 }

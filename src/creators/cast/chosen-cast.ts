@@ -1,3 +1,4 @@
+import { folded } from "../../kit/fold";
 import { listOf, recordOf } from "../../kit/read";
 import { changeJson, readJson, type Store } from "../../kit/storage";
 import {
@@ -81,10 +82,10 @@ export function charactersToShow(
   { characters, selected, recent }: ChosenCast,
   shown: { onlyRecent: boolean; search: string; order: CastOrder },
 ): LibraryCharacter[] {
-  const wanted = shown.search.toLowerCase();
+  const wanted = folded(shown.search);
   const found = characters.filter(
     ({ id, name, role, tags }) =>
-      (!shown.onlyRecent || recent.includes(id)) && [name, role, ...tags].join(" ").toLowerCase().includes(wanted),
+      (!shown.onlyRecent || recent.includes(id)) && folded([name, role, ...tags].join(" ")).includes(wanted),
   );
   if (shown.order === "az") return found.sort((one, other) => one.name.localeCompare(other.name));
   const isLeftOut = ({ id }: LibraryCharacter) => Number(!selected.includes(id));

@@ -1,6 +1,7 @@
 import { CHARACTERS_ASIDE_KEY } from "../../creators/character/draft";
 import { SCENARIOS_KEY, SIMPLE_ASIDE_KEY, WHOLE_ASIDE_KEY } from "../../creators/scenario/draft";
 import { LOCAL_SCENARIO_KEY } from "../../creators/scenario/local-scenario";
+import { folded } from "../../kit/fold";
 import { type Fields, isRecord, recordOf, recordsOf, textOf } from "../../kit/read";
 import { changeJson, readJson, type Store } from "../../kit/storage";
 import { storedRows } from "../device-rps/device-rps";
@@ -109,10 +110,10 @@ const changeRows = (
   ) !== null;
 
 export const draftsToShow = (entries: readonly DraftEntry[], type: string, search: string): DraftEntry[] => {
-  const wanted = search.toLowerCase();
+  const wanted = folded(search);
   return entries.filter(
     (entry) =>
-      (type === "all" || entry.type === type) && `${entry.title} ${entry.description}`.toLowerCase().includes(wanted),
+      (type === "all" || entry.type === type) && folded(`${entry.title} ${entry.description}`).includes(wanted),
   );
 };
 

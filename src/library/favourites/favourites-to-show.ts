@@ -1,3 +1,4 @@
+import { folded } from "../../kit/fold";
 import type { FavouriteItem } from "./favourite-items";
 import type { FavouriteDetails } from "./favourites";
 
@@ -16,10 +17,10 @@ export function favouritesToShow(
   detailsOf: (key: string) => FavouriteDetails,
   { kind, search, byName, withNotes, withTags }: FavouritesView,
 ): FavouriteItem[] {
-  const wanted = search.toLowerCase();
+  const wanted = folded(search);
   const shown = items.filter((item) => {
     if ((item.kind === "character") !== (kind === "character")) return false;
-    if (![item.title, item.subtitle, ...item.tags].join(" ").toLowerCase().includes(wanted)) return false;
+    if (!folded([item.title, item.subtitle, ...item.tags].join(" ")).includes(wanted)) return false;
     if (!withNotes && !withTags) return true;
     const { note, tags } = detailsOf(item.key);
     return (!withNotes || note.trim() !== "") && (!withTags || tags.length > 0);

@@ -1,3 +1,4 @@
+import { folded } from "../../kit/fold";
 import "./character-picker.css";
 import type { Backend } from "../../backend/client";
 import type { ContentItem } from "../../backend/transport/records";
@@ -41,8 +42,8 @@ export function chooseRpCharacter(model: ConnectedRpModel, backend: Backend): Pr
     const cancel = partOf<HTMLButtonElement>(dialog.element, ".btn[data-close]");
 
     function show(): void {
-      const wanted = search.value.toLowerCase();
-      const shown = characters.filter(({ title }) => title.toLowerCase().includes(wanted));
+      const wanted = folded(search.value);
+      const shown = characters.filter(({ title }) => folded(title).includes(wanted));
       const isIn = ({ id }: ContentItem) => model.data.cast.some((row) => isFromLibrary(row, id));
       partOf(dialog.element, "[role=status]").textContent =
         said || (shown.length > 0 ? `${shown.length} characters` : "No characters found.");

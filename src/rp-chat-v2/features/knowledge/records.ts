@@ -1,5 +1,5 @@
+import { folded } from "../../../kit/fold";
 import { oneOf, recordsOf, textOf, wordOf } from "../../../kit/read";
-import { folded } from "../frame/fold";
 
 /** What the story knows, believes and wonders. A belief never becomes a fact by being stored. */
 export const KNOWLEDGE_SCOPE = "knowledge_theories";

@@ -1,5 +1,5 @@
+import { folded } from "../../../kit/fold";
 import { type Fields, isRecord, listOf, oneOf, recordsOf } from "../../../kit/read";
-import { folded } from "../frame/fold";
 
 /** Of autofill requests: this module asks for nothing else. */
 export const MEMORY_CATEGORY = "memories";

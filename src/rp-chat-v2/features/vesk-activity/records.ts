@@ -1,5 +1,5 @@
+import { folded } from "../../../kit/fold";
 import { recordsOf, textOf, wordOf } from "../../../kit/read";
-import { folded } from "../frame/fold";
 
 /** The story engine's own log: what it did behind the scenes, not what happened in the story. */
 export const ACTIVITY_KINDS = Object.freeze([

@@ -1,5 +1,5 @@
+import { folded } from "../../../kit/fold";
 import { type Fields, isRecord, recordOf, recordsOf, textOf, wordOf } from "../../../kit/read";
-import { folded } from "../frame/fold";
 import { type CategoryKind, categoryOf } from "./categories";
 
 /** An entry of one of the categories that the World Bible itself edits. */
