@@ -128,6 +128,16 @@ test("the library comes back as it was left, also out of a story", async ({ page
   await page.goBack();
   await expect(page.getByRole("combobox", { name: "Filter library" })).toHaveText("Characters only");
   await expect(page.getByText("No creations match your search.")).toBeVisible();
+
+  await openPage(page, "/library.html");
+  const far = page.locator(".story-card").nth(20);
+  await far.getByRole("button", { name: "Start" }).click();
+  await page.getByLabel("Story start date").fill("1812-06-24");
+  await page.getByRole("button", { name: "Start RP" }).click();
+  await page.waitForURL(/rp-chat-v2/);
+  await shown(page);
+  await page.evaluate(() => window.rerozoraExitRP?.());
+  await expect(far).toBeInViewport();
 });
 
 test("Home shows its first stories before the rest has come, and keeps the place of the one to continue", async ({

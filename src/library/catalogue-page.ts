@@ -1,8 +1,10 @@
 import { signInAddress } from "../account/open-home";
 import type { Backend } from "../backend/client";
 import type { ContentItem } from "../backend/transport/records";
+import { keepPlace } from "../chrome/back/kept-place";
 import { currentPage } from "../kit/address";
 import { chooseOption } from "../kit/choose-option";
+import { folded } from "../kit/fold";
 import { draw, html } from "../kit/html";
 import { askedView, keepView } from "../kit/kept-view";
 import { markChosen } from "../kit/mark-chosen";
@@ -20,6 +22,7 @@ export function cataloguePage(backend: Backend, shelf: Shelf, grid: HTMLElement)
   const status = document.querySelector<HTMLElement>(".library-status");
   document.querySelector<HTMLElement>(".featured-section")?.setAttribute("hidden", "");
 
+  keepPlace(grid);
   const asked = askedView();
   if (search) search.value = asked.get("q") ?? "";
   let category = "";
@@ -82,7 +85,7 @@ const NO_MATCH = html`No creations match your search.`;
 const FOR_MEMBERS = () => html`<a href="${signInAddress()}">Sign in</a> to find everything that is published.`;
 
 function matching(items: readonly ContentItem[], category: string, text: string): ContentItem[] {
-  const wanted = text.trim().toLowerCase();
+  const wanted = folded(text.trim());
   return items.filter(
     (item) => (category === "all" || item.kind === category) && (wanted === "" || searchText(item).includes(wanted)),
   );
@@ -94,10 +97,7 @@ function searchText(item: ContentItem): string {
   const known = searchTexts.get(item);
   if (known !== undefined) return known;
   const { title, description, author, kind, tags } = item;
-  const text = [title, description, author, kind, ...(tags ?? [])]
-    .map((word) => word ?? "")
-    .join(" ")
-    .toLowerCase();
+  const text = folded([title, description, author, kind, ...(tags ?? [])].map((word) => word ?? "").join(" "));
   searchTexts.set(item, text);
   return text;
 }

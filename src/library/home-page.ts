@@ -1,5 +1,6 @@
 import type { Backend } from "../backend/client";
 import { insideApp } from "../backend/transport/calls";
+import { keepPlace } from "../chrome/back/kept-place";
 import { pageAddress } from "../kit/address";
 import { chooseOption } from "../kit/choose-option";
 import { elementOf, html } from "../kit/html";
@@ -18,6 +19,7 @@ export async function homePage(backend: Backend, shelf: Shelf, grid: HTMLElement
     location.replace(pageAddress("account-sign-in"));
     return;
   }
+  keepPlace(grid);
   const select = document.querySelector<HTMLSelectElement>("#home-filter");
   const asked = askedView().get("kind") ?? "";
   if (select?.querySelector(`[value="${CSS.escape(asked)}"]`)) chooseOption(select, asked);

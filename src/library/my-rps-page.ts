@@ -1,4 +1,5 @@
 import { type Backend, currentMemberId } from "../backend/client";
+import { keepPlace } from "../chrome/back/kept-place";
 import { hear } from "../kit/events";
 import { elementOf } from "../kit/html";
 import { askedView, keepView } from "../kit/kept-view";
@@ -99,6 +100,7 @@ export function myRpsPage(backend: Backend, list: HTMLElement): void {
     render();
   };
 
+  keepPlace(list);
   if (search) search.value = view.search;
   showView();
   search?.addEventListener("input", () => change({ search: search.value }));

@@ -1,12 +1,14 @@
+import { folded } from "../../kit/fold";
 import type { LocalPersona, PersonaStore } from "../store/personas";
 
-export type Filter = "all" | "favorites" | "recent";
+export const FILTERS = ["all", "favorites", "recent"] as const;
+export type Filter = (typeof FILTERS)[number];
 
 /** The personas of one tab that hold the searched words, in the order in which they are shown. */
 export function personasShown({ personas, recent }: PersonaStore, filter: Filter, search: string): LocalPersona[] {
-  const words = search.toLowerCase();
+  const words = folded(search);
   const found = personas.filter(({ name, description, tags }) =>
-    [name, description, ...tags].join(" ").toLowerCase().includes(words),
+    folded([name, description, ...tags].join(" ")).includes(words),
   );
   if (filter === "all") return found;
   if (filter === "favorites") return found.filter(({ favorite }) => favorite);

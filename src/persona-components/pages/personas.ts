@@ -1,10 +1,13 @@
+import { keepPlace } from "../../chrome/back/kept-place";
 import { icon } from "../../chrome/icons/registry";
 import { heldMenu, holdable } from "../../chrome/menus/card-menus";
 import { pageAddress } from "../../kit/address";
 import { closestTo } from "../../kit/closest-to";
 import { closeCross, type Dialog, openDialog } from "../../kit/dialog";
 import { attributes, draw, html, type Markup } from "../../kit/html";
+import { askedView, keepView } from "../../kit/kept-view";
 import { markChosen } from "../../kit/mark-chosen";
+import { oneOf } from "../../kit/read";
 import { portraitStyle } from "../../kit/sample-portrait";
 import { whenBroughtBack } from "../../kit/wait";
 import { STAR } from "../../library/favourites/star";
@@ -13,7 +16,7 @@ import { type Change, flipFavorite, makeDefault, noteUse } from "../store/change
 import { keptPersonas } from "../store/kept-personas";
 import { type LocalPersona, NO_PERSONAS, type PersonaStore } from "../store/personas";
 import { SAMPLE_PERSONAS } from "../store/samples";
-import { type Filter, personasShown } from "./filter";
+import { FILTERS, type Filter, personasShown } from "./filter";
 import "./personas.css";
 
 /** My Personas: who the member can be in a story, and the way to someone new. */
@@ -23,7 +26,9 @@ export function personasPage(): void {
   if (!list || !(search instanceof HTMLInputElement)) return;
 
   const kept = keptPersonas(SAMPLE_PERSONAS);
-  let filter: Filter = "all";
+  const asked = askedView();
+  let filter: Filter = oneOf(FILTERS, asked.get("filter"), "all");
+  search.value = asked.get("q") ?? "";
   let dialog: Dialog | null = null;
 
   function show(): void {
@@ -94,15 +99,21 @@ export function personasPage(): void {
     // A sample's page finds it only once it is stored.
     else if (closestTo(event, "a")) change(storeAsShown);
   });
-  search.addEventListener("input", show);
+  search.addEventListener("input", () => {
+    keepView({ q: search.value });
+    show();
+  });
   const tabs = document.querySelectorAll<HTMLElement>("[data-filter]");
+  const markFilter = () => markChosen(tabs, (tab) => tab.dataset.filter === filter);
   for (const tab of tabs) {
     tab.addEventListener("click", () => {
       filter = tab.dataset.filter as Filter;
-      markChosen(tabs, (each) => each === tab);
+      keepView({ filter });
+      markFilter();
       show();
     });
   }
+  markFilter();
   const create = document.getElementById("new-persona");
   if (create) draw(create, icon("my_persona_playing_as"));
   create?.addEventListener("click", () => {
@@ -114,6 +125,7 @@ export function personasPage(): void {
   window.addEventListener("storage", show);
   whenBroughtBack(show);
   show();
+  keepPlace(list);
 }
 
 /** Keeps the samples, too, from the member's first step on. */
