@@ -36,8 +36,10 @@ test("Compact Mode and a light room are kept, and Home shows them before it is r
 test("a choice made in one tab shows in the other, and motion stops", async ({ page, context }) => {
   const other = await context.newPage();
   await openPage(other, "/create.html");
-  await openPage(page, "/settings.html?view=accessibility");
+  const sameSettings = await context.newPage();
+  for (const each of [sameSettings, page]) await openPage(each, "/settings.html?view=accessibility");
   await page.getByRole("switch", { name: "Reduce Motion" }).press("Space");
+  await expect(sameSettings.getByRole("switch", { name: "Reduce Motion" })).toBeChecked();
   await expect.poll(() => look(other)).toMatchObject({ appMotion: "reduced" });
   const moving = await other.evaluate(
     () =>

@@ -38,6 +38,8 @@ export interface OpenPreferences {
   readonly record: PreferencesRecord;
   /** Whether the device kept it. What it refused stays changed here and goes with the next save. */
   save(): boolean;
+  /** Takes up what another tab has chosen since. */
+  follow(): void;
 }
 
 /**
@@ -48,18 +50,23 @@ export function openPreferences(store: Store): OpenPreferences {
   const complete = (value: unknown) => withoutRetired({ ...START, ...recordOf(value) });
   const record = readJson(store, PREFERENCES_KEY, complete);
   let known = { ...record };
+  const withChanges = (stored: PreferencesRecord) => {
+    const changed = Object.keys({ ...known, ...record }).filter((key) => record[key] !== known[key]);
+    return { ...stored, ...Object.fromEntries(changed.map((key) => [key, record[key]])) };
+  };
   return {
     record,
     save() {
-      const changed = Object.keys({ ...known, ...record }).filter((key) => record[key] !== known[key]);
-      const kept = changeJson(store, PREFERENCES_KEY, complete, (stored) => {
-        for (const key of changed) stored[key] = record[key];
-        return stored;
-      });
+      const kept = changeJson(store, PREFERENCES_KEY, complete, withChanges);
       if (!kept) return false;
       become(record, kept);
       known = { ...record };
       return true;
+    },
+    follow() {
+      const stored = readJson(store, PREFERENCES_KEY, complete);
+      become(record, withChanges(stored));
+      known = stored;
     },
   };
 }

@@ -1,3 +1,4 @@
+import { keepPlace } from "../../chrome/back/kept-place";
 import { heldMenu, holdable } from "../../chrome/menus/card-menus";
 import { pageAddress } from "../../kit/address";
 import { chooseOption } from "../../kit/choose-option";
@@ -114,6 +115,7 @@ export function favouritesPage(): void {
     show();
   });
   show();
+  keepPlace(list);
 }
 
 const addressOf = ({ key }: FavouriteItem): string => pageAddress("favorite-detail", { key });

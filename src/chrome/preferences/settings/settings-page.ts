@@ -6,7 +6,7 @@ import { draw } from "../../../kit/html";
 import { deviceStore } from "../../../kit/storage";
 import { applyPreferences } from "../apply";
 import { addRerozoraImagePickers } from "../image-cards";
-import { openPreferences } from "../record";
+import { openPreferences, PREFERENCES_KEY } from "../record";
 import { tellStatus } from "../status";
 import { settingsAddress, showChosen, storeChanges } from "./controls";
 import { explainDeletion } from "./delete-account";
@@ -38,16 +38,24 @@ export function settingsPage(): void {
   document.querySelector("#settings-back")?.setAttribute("href", backAddress(screen.back));
   write("#settings-heading", screen.heading);
   write("#settings-caption", screen.caption);
-  draw(content, screen.content(preferences.record));
-  const pictures = content.querySelector(".appearance-images");
-  if (pictures) addRerozoraImagePickers(pictures, preferences.record, save);
+  const show = () => {
+    draw(content, screen.content(preferences.record));
+    const pictures = content.querySelector(".appearance-images");
+    if (pictures) addRerozoraImagePickers(pictures, preferences.record, save);
+    showChosen(content, preferences.record);
+  };
+  show();
   storeChanges(content, preferences.record, save);
-  showChosen(content, preferences.record);
+  window.addEventListener("storage", ({ key }) => {
+    if (key !== PREFERENCES_KEY) return;
+    preferences.follow();
+    show();
+  });
   content.addEventListener("click", (event) => {
     if (closestTo(event, "[data-delete-account]")) explainDeletion();
   });
   // It tells who is signed in, and members come and go in other tabs.
-  if (view === "account") hear("rerozora:session", () => draw(content, screen.content(preferences.record)));
+  if (view === "account") hear("rerozora:session", show);
 }
 
 /** Screens with a look of their own. */
