@@ -4,26 +4,45 @@ import { elementOf, html } from "../kit/html";
 import { partOf } from "../kit/part-of";
 import { policiesAddress } from "./open-home";
 
+/** How soon the service refuses what a member has pressed. */
+const ANSWER = 5_000;
+
 /**
  * Until a member has accepted the policies in force (changed ones, or all of them after a provider's first sign-in),
- * the service refuses every call. The page says so once and stays as it is: what the member is typing is theirs, and
- * they go when they are ready.
+ * the service refuses every call. The page says so and stays as it is: what the member is typing is theirs, and they go
+ * when they are ready. Put off, the notice comes back only with something that they press, not with the page's own calls.
  */
 export function policyNotice(): void {
-  const stop = hear("rerozora:policy-required", () => {
-    stop();
-    const notice = elementOf(html`
-      <aside class="policy-notice" role="alert">
-        <p>To go on with your stories, review and accept the current policies.</p>
-        <a class="button" href="${policiesAddress()}">Review policies</a>
-        <button type="button" class="button quiet" data-later>Later</button>
-      </aside>`);
-    // They may have gone on to another screen or list since.
-    const review = partOf<HTMLAnchorElement>(notice, "a");
-    review.addEventListener("click", () => {
-      review.href = policiesAddress();
-    });
-    notice.querySelector("[data-later]")?.addEventListener("click", () => notice.remove());
-    document.body.append(notice);
+  const notice = elementOf(html`
+    <aside class="policy-notice" role="alert">
+      <p>To go on with your stories, review and accept the current policies.</p>
+      <a class="button" href="${policiesAddress()}">Review policies</a>
+      <button type="button" class="button quiet" data-later>Later</button>
+    </aside>`);
+  // They may have gone on to another screen or list since.
+  const review = partOf<HTMLAnchorElement>(notice, "a");
+  review.addEventListener("click", () => {
+    review.href = policiesAddress();
+  });
+
+  let isPutOff = false;
+  let pressed = 0;
+  for (const press of ["click", "submit"]) {
+    document.addEventListener(
+      press,
+      () => {
+        pressed = Date.now();
+      },
+      { capture: true },
+    );
+  }
+  partOf(notice, "[data-later]").addEventListener("click", () => {
+    isPutOff = true;
+    pressed = 0;
+    notice.remove();
+  });
+  hear("rerozora:policy-required", () => {
+    const isOwnCall = isPutOff && Date.now() - pressed > ANSWER;
+    if (!notice.isConnected && !isOwnCall) document.body.append(notice);
   });
 }
