@@ -28,7 +28,10 @@ export function panelMarkup(
         placeholder="Search categories and options…" value="${label(state.filterSearch)}">
     </label>
     <div class="discovery-taxonomy">
-      ${GROUPS.map((group) => drawnGroup(group, optionsOf(items, group), state.selected[group.key] ?? [], countsOf(group.key)))}
+      ${GROUPS.map((group) => {
+        const chosen = state.selected[group.key] ?? [];
+        return drawnGroup(group, optionsOf(items, group, chosen), chosen, countsOf(group.key));
+      })}
     </div>
     <p class="discovery-hint">Combine categories to narrow results. Ratings follow this app’s available content.</p>`;
 }
@@ -101,11 +104,12 @@ function write(element: Element | null | undefined, text: string | number): void
 }
 
 /**
- * The usual options and those that the catalogue names under this group. Plain tags find stories too, but aren't
- * offered: they name no group, so each would stand in seven of them ("Lighthouse" as a tone).
+ * The usual options, those that the catalogue names under this group, and whatever is chosen, so that it can be taken
+ * back. Plain tags find stories too, but aren't offered: they name no group, so each would stand in seven of them
+ * ("Lighthouse" as a tone).
  */
-function optionsOf(items: readonly object[], { key, defaults }: DiscoveryGroup): string[] {
-  const options = new Set([...defaults, ...namedOptions(items, key)]);
+function optionsOf(items: readonly object[], { key, defaults }: DiscoveryGroup, chosen: readonly string[]): string[] {
+  const options = new Set([...defaults, ...namedOptions(items, key), ...chosen]);
   return [...options].sort(inAlphabet.compare);
 }
 
