@@ -1,6 +1,7 @@
 import { Refusal } from "../refusal";
 
-/** The part of the tables' query language that this client speaks, as SQL with its values apart. */
+/* The part of the tables' query language that this client speaks, as SQL with its values apart. */
+
 const refused = (what: string) => new Refusal(400, `"${what}" is not understood here.`, "PGRST100");
 
 export function columnName(name: string): string {

@@ -13,6 +13,27 @@ const ANSWER = 5_000;
  * when they are ready. Put off, the notice comes back only with something that they press, not with the page's own calls.
  */
 export function policyNotice(): void {
+  let notice: HTMLElement | null = null;
+  /** Refusals are told of until then. */
+  let until = Number.POSITIVE_INFINITY;
+  const pressed = () => {
+    until = Date.now() + ANSWER;
+  };
+
+  function putOff(): void {
+    notice?.remove();
+    until = 0;
+    for (const press of ["click", "submit"]) document.addEventListener(press, pressed, { capture: true });
+  }
+
+  hear("rerozora:policy-required", () => {
+    if (notice?.isConnected || Date.now() > until) return;
+    notice = noticeOf(putOff);
+    document.body.append(notice);
+  });
+}
+
+function noticeOf(putOff: () => void): HTMLElement {
   const notice = elementOf(html`
     <aside class="policy-notice" role="alert">
       <p>To go on with your stories, review and accept the current policies.</p>
@@ -24,25 +45,6 @@ export function policyNotice(): void {
   review.addEventListener("click", () => {
     review.href = policiesAddress();
   });
-
-  let isPutOff = false;
-  let pressed = 0;
-  for (const press of ["click", "submit"]) {
-    document.addEventListener(
-      press,
-      () => {
-        pressed = Date.now();
-      },
-      { capture: true },
-    );
-  }
-  partOf(notice, "[data-later]").addEventListener("click", () => {
-    isPutOff = true;
-    pressed = 0;
-    notice.remove();
-  });
-  hear("rerozora:policy-required", () => {
-    const isOwnCall = isPutOff && Date.now() - pressed > ANSWER;
-    if (!notice.isConnected && !isOwnCall) document.body.append(notice);
-  });
+  partOf(notice, "[data-later]").addEventListener("click", putOff);
+  return notice;
 }

@@ -16,8 +16,9 @@ export function requestForm(main: HTMLElement, asked: string): void {
   if (!request) return;
   draw(main, html`<h1>${said(request.title)}</h1>${kind === "tickets" ? ownTickets() : openForm(kind, request)}`);
   const form = main.querySelector("form");
-  form?.addEventListener("submit", (event) => event.preventDefault());
-  if (form) askBeforeLeaving(form);
+  if (!form) return;
+  form.addEventListener("submit", (event) => event.preventDefault());
+  askBeforeLeaving(form);
 }
 
 function askBeforeLeaving(form: HTMLFormElement): void {
