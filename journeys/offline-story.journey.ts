@@ -95,6 +95,8 @@ test("turns that the device has no room for stay with their tab, whoever opens t
   const other = await context.newPage();
   await openPreview(other);
   await expect(button(other, "Continue here")).toBeVisible();
+  // While a reply is being written, nothing can be sent.
+  await expect(button(page, "Continue")).toBeEnabled();
   await say(page, "And why?");
   await expect(mine(page)).toHaveText([...told, "Who sent it?", "And why?"]);
   await expect(button(page, "Continue here")).toHaveCount(0);

@@ -16,7 +16,8 @@ const refuseNext = (backend: Lived["backend"], { email }: TestMember, call: stri
   backend.fault({ call: `functions/zeduzururizi-${call}`, member: email, refuse: { status: 409, error: "Not now." } });
 
 async function choose(page: Page, list: string, option: string): Promise<void> {
-  await page.getByRole("dialog").getByRole("combobox", { name: list }).click();
+  // The button that is laid over the select in the next frame: a click that has found the select itself never ends.
+  await page.getByRole("dialog").getByRole("combobox", { name: list }).and(page.locator("button")).click();
   await page.getByRole("option", { name: option, exact: true }).click();
 }
 

@@ -19,7 +19,7 @@ export function rpChat(): void {
   keyboardRoom();
   if (location.protocol === "file:") document.body.prepend(elementOf(SERVED_ONLY));
   // The story's face comes while the story does: later, it would move what is being read.
-  whenRevealed(() => void document.fonts.load('1em "Literata Variable"'));
+  whenRevealed(() => document.fonts.load('1em "Literata Variable"').catch(() => {}));
   void open(root);
 }
 
