@@ -2,7 +2,6 @@ import { accountStore } from "../backend/account-store";
 import type { ContentItem } from "../backend/transport/records";
 import { type Fields, isRecord, recordOf, recordsOf, textOf, textsOf, wordOf } from "../kit/read";
 import { changeJson, readJson, type Store } from "../kit/storage";
-import { storyText } from "./story-words";
 
 /** A character that the member can cast, as this device's character library has it. */
 export interface LibraryCharacter {
@@ -48,7 +47,8 @@ export const underEachId = (rows: readonly Fields[]): Fields[] => [
 /** A published character joins those whom the member can cast. */
 export function makeCastable(device: Store, item: ContentItem): void {
   const { id, title, tags, image } = item;
-  const row = { id, name: title, role: "", tags, description: storyText(item), image, ownedByUser: false };
+  const description = item.description || item.summary || "";
+  const row = { id, name: title, role: "", tags, description, image, ownedByUser: false };
   changeJson(device, CHARACTER_LIBRARY_KEY, recordOf, (library) => {
     const characters = recordsOf(Array.isArray(library.characters) ? library.characters : SAMPLE_CHARACTERS);
     return characters.some((each) => each.id === id) ? library : { ...library, characters: [...characters, row] };

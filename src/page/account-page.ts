@@ -1,8 +1,8 @@
 import { transport } from "../backend/client";
 import { progressPanel } from "../backend/progress/panel";
 import { takeReturnCode } from "../backend/transport/return-code";
+import type { Component } from "../kit/component";
 import { CONNECTION } from "./groups/connection";
-import type { Component } from "./run";
 
 /** The bare account pages, which show at once and without the app's chrome. */
 export const accountPage = (...own: readonly Component[]): Component[] => [

@@ -1,9 +1,9 @@
 import { appPreferences } from "../chrome/preferences/apply";
+import type { Component } from "../kit/component";
 import { offlineChat } from "../rp-chat-v2/offline/open-preview";
 import { modelCatalog } from "../rp-chat-v2/offline/tools/model-catalog";
 import { DRESSING } from "./groups/dressing";
 import { FOUNDATION } from "./groups/foundation";
-import type { Component } from "./run";
 import { startupReady } from "./startup-ready";
 
 /** The RP chat's look without its connection. Nothing here speaks to a service. */

@@ -4,6 +4,7 @@ import { bottomNavigation } from "../chrome/navigation/bottom-navigation";
 import { appPreferences } from "../chrome/preferences/apply";
 import { autofillGateway } from "../founder/autofill-gateway";
 import { betaUi } from "../founder/beta-ui";
+import type { Component } from "../kit/component";
 import { internalAccess } from "../rp-chat-v2/page/internal-access";
 import { rpChat } from "../rp-chat-v2/page/open-story-page";
 import { rpPhone } from "../rp-chat-v2/phone/phone";
@@ -13,7 +14,6 @@ import { CONNECTION } from "./groups/connection";
 import { DRESSING } from "./groups/dressing";
 import { FOUNDATION } from "./groups/foundation";
 import { TRANSPORT } from "./groups/transport";
-import type { Component } from "./run";
 
 /**
  * The RP chat's own list: an app that fills the window, without the header and the tabs of the other pages. The chat

@@ -1,10 +1,10 @@
 import { progressPanel } from "../backend/progress/panel";
+import type { Component } from "../kit/component";
 import { CONNECTION } from "./groups/connection";
 import { DRESSING } from "./groups/dressing";
 import { FOUNDATION } from "./groups/foundation";
 import { FRAME } from "./groups/frame";
 import { TRANSPORT } from "./groups/transport";
-import type { Component } from "./run";
 
 /** Where a page's own components stand among the shared ones. */
 export interface OwnComponents {

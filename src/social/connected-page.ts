@@ -1,7 +1,7 @@
 import { pageAddress } from "../kit/address";
+import type { Component } from "../kit/component";
 import { html, type Markup } from "../kit/html";
 import { partner } from "../kit/publish";
-import type { Component } from "../page/run";
 import type { Connected } from "./connected";
 import { SocialError } from "./contracts";
 import { publishSocialHost } from "./host";

@@ -1,6 +1,8 @@
 import { accountStore } from "../../backend/account-store";
 import { icon } from "../../chrome/icons/registry";
 import { heldMenu, holdable } from "../../chrome/menus/card-menus";
+import { CHARACTER_LIBRARY_KEY, type LibraryCharacter } from "../../device/character-library";
+import { whenDeviceChanges } from "../../device/device-changes";
 import { pageAddress } from "../../kit/address";
 import { closestTo } from "../../kit/closest-to";
 import { attributes, draw, html, type Markup } from "../../kit/html";
@@ -11,8 +13,6 @@ import { partner } from "../../kit/publish";
 import { portraitStyle } from "../../kit/sample-portrait";
 import { tabStore } from "../../kit/storage";
 import { cardList } from "../../library/card-list";
-import { CHARACTER_LIBRARY_KEY, type LibraryCharacter } from "../../library/character-library";
-import { whenDeviceChanges } from "../../library/device-changes";
 import { characterDesk } from "../character/draft";
 import { beginScenario } from "../scenario/draft";
 import { firstPage, type Method } from "../shared/methods";

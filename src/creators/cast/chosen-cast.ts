@@ -1,12 +1,12 @@
-import { folded } from "../../kit/fold";
-import { listOf, recordOf } from "../../kit/read";
-import { changeJson, readJson, type Store } from "../../kit/storage";
 import {
   CHARACTER_LIBRARY_KEY,
   charactersIn,
   type LibraryCharacter,
   SAMPLE_CHARACTERS,
-} from "../../library/character-library";
+} from "../../device/character-library";
+import { folded } from "../../kit/fold";
+import { listOf, recordOf } from "../../kit/read";
+import { changeJson, readJson, type Store } from "../../kit/storage";
 
 /** Who is chosen for the next scenario, from this device's character library. */
 export interface ChosenCast {

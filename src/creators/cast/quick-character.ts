@@ -1,6 +1,6 @@
+import { CHARACTER_LIBRARY_KEY, SAMPLE_CHARACTERS } from "../../device/character-library";
 import { listOf, recordOf, recordsOf } from "../../kit/read";
 import { changeJson, type Store } from "../../kit/storage";
-import { CHARACTER_LIBRARY_KEY, SAMPLE_CHARACTERS } from "../../library/character-library";
 
 /** Somebody with a name and a role, made while a scenario is being written. */
 export interface QuickCharacter {

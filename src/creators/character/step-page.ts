@@ -1,12 +1,12 @@
 import { accountStore } from "../../backend/account-store";
 import { CHARACTER_DRAFT_KEYS } from "../../backend/transport/account-keys";
 import { pageAddress } from "../../kit/address";
+import type { Component } from "../../kit/component";
 import { announceNow } from "../../kit/events";
 import { draw, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { publish } from "../../kit/publish";
 import type { Fields } from "../../kit/read";
-import type { Component } from "../../page/run";
 import type { Changes } from "../shared/changes";
 import { creatorFrame, footButton } from "../shared/creator-frame";
 import type { DraftDesk } from "../shared/draft-desk";

@@ -1,6 +1,6 @@
+import { CHARACTER_LIBRARY_KEY } from "../../device/character-library";
 import { type Fields, listOf, recordOf, recordsOf, textOf, wordOf } from "../../kit/read";
 import { changeJson, readJson, type Store } from "../../kit/storage";
-import { CHARACTER_LIBRARY_KEY } from "../../library/character-library";
 import { type Creation, storedRow, withRow } from "../shared/private-save";
 
 const charactersOf = (device: Store): Fields[] =>

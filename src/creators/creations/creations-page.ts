@@ -1,10 +1,10 @@
 import { accountStore } from "../../backend/account-store";
 import { icon } from "../../chrome/icons/registry";
+import { CHARACTER_LIBRARY_KEY } from "../../device/character-library";
+import { whenDeviceChanges } from "../../device/device-changes";
 import { closestTo } from "../../kit/closest-to";
 import { attributes, draw, html, type Markup } from "../../kit/html";
 import { pageDialog } from "../../kit/page-dialog";
-import { CHARACTER_LIBRARY_KEY } from "../../library/character-library";
-import { whenDeviceChanges } from "../../library/device-changes";
 import { editStoredCharacter } from "../character/edit-stored";
 import { openCreator } from "../entry/open-creator";
 import { editStoredScenario, SCENARIOS_KEY } from "../scenario/draft";

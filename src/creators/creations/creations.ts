@@ -1,8 +1,8 @@
+import { CHARACTER_LIBRARY_KEY } from "../../device/character-library";
 import { pictureAddress } from "../../kit/address";
 import { type Fields, recordOf, recordsOf, textOf } from "../../kit/read";
 import { portraitStyle } from "../../kit/sample-portrait";
 import { readJson, type Store } from "../../kit/storage";
-import { CHARACTER_LIBRARY_KEY } from "../../library/character-library";
 import { SCENARIOS_KEY } from "../scenario/draft";
 
 /** A character or scenario that the member has saved privately, as this device knows it. */

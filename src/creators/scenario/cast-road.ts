@@ -1,6 +1,6 @@
 import { accountStore } from "../../backend/account-store";
+import { CHARACTER_LIBRARY_KEY } from "../../device/character-library";
 import { pageAddress } from "../../kit/address";
-import { CHARACTER_LIBRARY_KEY } from "../../library/character-library";
 import { chosenCast, showCast } from "../cast/chosen-cast";
 import type { KeptDraft } from "../shared/kept-draft";
 import { castFor } from "./cast";

@@ -1,5 +1,7 @@
 import { accountStore } from "../../backend/account-store";
 import { icon } from "../../chrome/icons/registry";
+import { CHARACTER_LIBRARY_KEY } from "../../device/character-library";
+import { whenDeviceChanges } from "../../device/device-changes";
 import { pageAddress } from "../../kit/address";
 import { draw, html } from "../../kit/html";
 import { markChosen } from "../../kit/mark-chosen";
@@ -7,8 +9,6 @@ import { motionIsReduced } from "../../kit/motion";
 import { pageDialog } from "../../kit/page-dialog";
 import { partOf } from "../../kit/part-of";
 import { say } from "../../kit/status";
-import { CHARACTER_LIBRARY_KEY } from "../../library/character-library";
-import { whenDeviceChanges } from "../../library/device-changes";
 import { castCharacter, chosenCast, keepCast } from "../cast/chosen-cast";
 import type { Changes } from "../shared/changes";
 import { onAction } from "../shared/controls";

@@ -1,6 +1,6 @@
+import { CHARACTER_LIBRARY_KEY, underEachId } from "../../device/character-library";
 import { type Fields, isRecord, recordOf, recordsOf, textOf } from "../../kit/read";
 import { changeJson, readJson, type Store } from "../../kit/storage";
-import { CHARACTER_LIBRARY_KEY, underEachId } from "../../library/character-library";
 import { type DraftDesk, settleCopy } from "../shared/draft-desk";
 import type { KeptDraft } from "../shared/kept-draft";
 import type { Method } from "../shared/methods";

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
+import { charactersIn } from "../../device/character-library";
 import type { Fields } from "../../kit/read";
-import { charactersIn } from "../../library/character-library";
 import { castFor, type Relationship, readCastSetup, relationshipFault } from "./cast";
 import { simpleFaults, wholeItem } from "./item";
 import { readScenario, withProfile } from "./record";

@@ -1,6 +1,6 @@
+import { CHARACTER_LIBRARY_KEY, SAMPLE_CHARACTERS, underEachId } from "../../device/character-library";
 import { type Fields, isRecord, recordOf, recordsOf, textOf, wordOf } from "../../kit/read";
 import { readJson, type Store } from "../../kit/storage";
-import { CHARACTER_LIBRARY_KEY, SAMPLE_CHARACTERS, underEachId } from "../../library/character-library";
 
 /**
  * A scenario never copies a character into itself. It names character sheets by their ids, as text, and whoever shows

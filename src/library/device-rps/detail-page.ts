@@ -1,6 +1,7 @@
 import { accountStore } from "../../backend/account-store";
 import type { IconKey } from "../../chrome/icons/keys";
 import { icon } from "../../chrome/icons/registry";
+import { whenDeviceChanges, whenOwnerChanges } from "../../device/device-changes";
 import { assetAddress, cssAddress, cssPicture, pageAddress } from "../../kit/address";
 import { closestTo } from "../../kit/closest-to";
 import { draw, html, type Markup } from "../../kit/html";
@@ -9,7 +10,6 @@ import { partOf } from "../../kit/part-of";
 import { recordOf } from "../../kit/read";
 import { portraitStyle } from "../../kit/sample-portrait";
 import { changeJson } from "../../kit/storage";
-import { whenDeviceChanges, whenOwnerChanges } from "../device-changes";
 import { seedDemoChat } from "./demo-chat";
 import {
   type Background,

@@ -1,3 +1,4 @@
+import { type LibraryCharacter, SAMPLE_CHARACTERS } from "../../device/character-library";
 import { pageAddress } from "../../kit/address";
 import { closestTo } from "../../kit/closest-to";
 import { folded } from "../../kit/fold";
@@ -6,7 +7,6 @@ import { pageDialog } from "../../kit/page-dialog";
 import { partOf } from "../../kit/part-of";
 import { partner } from "../../kit/publish";
 import { portraitStyle } from "../../kit/sample-portrait";
-import { type LibraryCharacter, SAMPLE_CHARACTERS } from "../character-library";
 import { localRps } from "./device-rps";
 import "../library-page.css";
 import "../story-card.css";

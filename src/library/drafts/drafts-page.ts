@@ -1,6 +1,7 @@
 import { accountStore } from "../../backend/account-store";
 import { icon } from "../../chrome/icons/registry";
 import { heldMenu, holdable } from "../../chrome/menus/card-menus";
+import { beginAnewForOthers, whenDeviceChanges } from "../../device/device-changes";
 import { cssPicture } from "../../kit/address";
 import { html, type Markup } from "../../kit/html";
 import { askedView, keepView } from "../../kit/kept-view";
@@ -8,7 +9,6 @@ import { markChosen } from "../../kit/mark-chosen";
 import { pageDialog } from "../../kit/page-dialog";
 import { partOf } from "../../kit/part-of";
 import { cardList } from "../card-list";
-import { beginAnewForOthers, whenDeviceChanges } from "../device-changes";
 import { fileCreatorDrafts, openCreatorDraft, picturedDrafts } from "./creator-drafts";
 import { draftDialogs } from "./draft-dialogs";
 import { DRAFT_KEYS, type DraftEntry, draftsToShow, elapsed, isCreators } from "./draft-entries";

@@ -1,9 +1,9 @@
 import { editStoredScenario } from "../../creators/scenario/draft";
 import { LOCAL_SCENARIO_KEY } from "../../creators/scenario/local-scenario";
 import { firstPage } from "../../creators/shared/methods";
+import { CHARACTER_LIBRARY_KEY } from "../../device/character-library";
 import { isRecord, recordOf, textOf } from "../../kit/read";
 import { changeJson, readJson, type Store, writeJson } from "../../kit/storage";
-import { CHARACTER_LIBRARY_KEY } from "../character-library";
 import { storedRows } from "../device-rps/device-rps";
 import { DRAFT_KEYS, type DraftEntry, draftEntries } from "./draft-entries";
 

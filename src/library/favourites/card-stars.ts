@@ -1,7 +1,7 @@
+import { whenDeviceChanges } from "../../device/device-changes";
 import { elementOf } from "../../kit/html";
 import { askedView, keepView } from "../../kit/kept-view";
 import { say } from "../../kit/status";
-import { whenDeviceChanges } from "../device-changes";
 import {
   FAVOURITES_KEY,
   type FavouriteKind,

@@ -1,3 +1,4 @@
+import { whenDeviceChanges, whenOwnerChanges } from "../../device/device-changes";
 import { closestTo } from "../../kit/closest-to";
 import { apart } from "../../kit/direction";
 import { draw, elementOf, html } from "../../kit/html";
@@ -6,7 +7,6 @@ import { partner } from "../../kit/publish";
 import { portraitStyle } from "../../kit/sample-portrait";
 import { isByKeyboard, singlePresses } from "../../kit/single-presses";
 import { say } from "../../kit/status";
-import { whenDeviceChanges, whenOwnerChanges } from "../device-changes";
 import { type FavouriteItem, favouriteItems } from "./favourite-items";
 import {
   changeDetails,

@@ -1,6 +1,6 @@
+import { type LibraryCharacter, libraryCharacters } from "../../device/character-library";
 import { pageAddress } from "../../kit/address";
 import { numberOf } from "../../kit/read";
-import { type LibraryCharacter, libraryCharacters } from "../character-library";
 import { type LocalRp, localRps } from "../device-rps/device-rps";
 import { chatAddress } from "../open-chat";
 import { type FavouriteKind, favouriteKey, favouriteKeys } from "./favourites";

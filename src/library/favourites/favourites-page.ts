@@ -1,5 +1,6 @@
 import { keepPlace } from "../../chrome/back/kept-place";
 import { heldMenu, holdable } from "../../chrome/menus/card-menus";
+import { whenDeviceChanges } from "../../device/device-changes";
 import { pageAddress } from "../../kit/address";
 import { chooseOption } from "../../kit/choose-option";
 import { html, type Markup } from "../../kit/html";
@@ -10,7 +11,6 @@ import { partner } from "../../kit/publish";
 import { portraitStyle } from "../../kit/sample-portrait";
 import { isByKeyboard, singlePresses } from "../../kit/single-presses";
 import { cardList } from "../card-list";
-import { whenDeviceChanges } from "../device-changes";
 import { type FavouriteItem, favouriteItems } from "./favourite-items";
 import { DETAILS_KEY, FAVOURITES_KEY, favouriteDetails, NOTHING_STARRED, setFavourite } from "./favourites";
 import { type FavouritesView, favouritesToShow } from "./favourites-to-show";

@@ -1,4 +1,5 @@
 import { accountStore } from "../../backend/account-store";
+import { beginAnewForOthers, whenDeviceChanges } from "../../device/device-changes";
 import { pageAddress } from "../../kit/address";
 import { draw, html } from "../../kit/html";
 import { latest } from "../../kit/latest";
@@ -6,7 +7,6 @@ import { localDay } from "../../kit/local-time";
 import { partOf } from "../../kit/part-of";
 import { messageOf } from "../../kit/read";
 import { say } from "../../kit/status";
-import { beginAnewForOthers, whenDeviceChanges } from "../device-changes";
 import { LOCAL_RPS_KEY, localRps, type TranscriptMessage } from "../device-rps/device-rps";
 import { leaveFor } from "../open-chat";
 import { importStory } from "./import-story";

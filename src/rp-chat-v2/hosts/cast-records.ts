@@ -1,6 +1,6 @@
 import { isNameTaken, NAME_TAKEN, renamed } from "../../creators/shared/renamed";
+import type { LibraryCharacter } from "../../device/character-library";
 import { type Fields, recordOf, textsOf, wordOf } from "../../kit/read";
-import type { LibraryCharacter } from "../../library/character-library";
 import { takeFromCast } from "../editors/people";
 import type { CastMember, Presence } from "../features/cast-characters/cast";
 import { portraitOf, putPortrait } from "../model/portraits";

@@ -1,9 +1,9 @@
 import { CHOSEN_CAST_KEY } from "../../creators/character/after-save";
+import { libraryCharacters } from "../../device/character-library";
 import { partner } from "../../kit/publish";
 import { listOf, recordOf, wordOf } from "../../kit/read";
 import { reasonOf } from "../../kit/reason";
 import { readJson, tabStore } from "../../kit/storage";
-import { libraryCharacters } from "../../library/character-library";
 import type { RpChatApp } from "../app/app-types";
 import { toast } from "../app/toast";
 import type { Mount } from "../app/tool";

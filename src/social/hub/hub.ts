@@ -1,10 +1,10 @@
 import "./hub.css";
 import { closestTo } from "../../kit/closest-to";
+import type { Component } from "../../kit/component";
 import { elementOf, html } from "../../kit/html";
 import { latest } from "../../kit/latest";
 import { partner } from "../../kit/publish";
 import { redraw } from "../../kit/redraw";
-import type { Component } from "../../page/run";
 import { normalizeError, SocialError } from "../contracts";
 import type { SocialChange } from "../data";
 import { hostsTurn } from "../hosts-turn";

@@ -1,6 +1,6 @@
+import type { Component } from "../../kit/component";
 import { latest } from "../../kit/latest";
 import { say } from "../../kit/status";
-import type { Component } from "../../page/run";
 import type { Connected } from "../connected";
 import { publishSocialHost } from "../host";
 import { answerContentDetails } from "./content-details";
