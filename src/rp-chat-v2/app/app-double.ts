@@ -1,5 +1,6 @@
 import type { Backend } from "../../backend/client";
 import type { Fields } from "../../kit/read";
+import { HOSTED } from "../hosts/all";
 import { backendOver, modelOver } from "../model/model-double";
 import { storedRp } from "../model/service-double";
 import { TOOLS } from "../tools/all";
@@ -27,7 +28,11 @@ export async function openedApp(
   const root = document.createElement("div");
   root.id = "app";
   document.body.replaceChildren(root);
-  const app = await createApp(root, { model: modelOver(backend, RP), tools: [...TOOLS, ...tools], hash: false });
+  const app = await createApp(root, {
+    model: modelOver(backend, RP),
+    tools: [...TOOLS, ...HOSTED, ...tools],
+    hash: false,
+  });
   service.calls.length = 0;
 
   const find = <Kind extends HTMLElement = HTMLElement>(selector: string): Kind => {

@@ -1,32 +1,71 @@
 import type { Doings, Screen, Tool } from "../app/tool";
-import { cast } from "../tools/cast";
-import { imports } from "../tools/imports";
-import { knowledge } from "../tools/knowledge";
-import { archivedMemories, memories } from "../tools/memories";
-import { pastScenes } from "../tools/past-scenes";
-import { relationships } from "../tools/relationships";
-import { sceneFlow } from "../tools/scene-flow";
-import { bibleCategory } from "../tools/world-bible";
+import { BIBLE } from "../model/categories";
+import { archivedMemories } from "../tools/memories";
 import { loadedLate } from "./loaded-late";
 
-const castScreen: Screen = { module: loadedLate(async () => (await import("./cast")).castHost) };
-const castTool = { title: "Cast & Characters", className: "wide cast-module-page", screen: castScreen };
+const castTool = {
+  title: "Cast & Characters",
+  parent: "group/characters",
+  icon: "cast_characters",
+  className: "wide cast-module-page",
+  screen: { module: loadedLate(async () => (await import("./cast")).castHost) } satisfies Screen,
+};
+const pairsTool = {
+  title: "Relationships",
+  parent: "group/characters",
+  icon: "relationships",
+  className: "wide relationships-module-page",
+  screen: { module: loadedLate(async () => (await import("./relationships")).relationshipsHost) } satisfies Screen,
+};
 
-const pairsScreen: Screen = { module: loadedLate(async () => (await import("./relationships")).relationshipsHost) };
-const pairsTool = { title: "Relationships", className: "wide relationships-module-page", screen: pairsScreen };
-
-/** The tools whose screens are modules of their own. They lie over those that the app draws itself. */
+/** The tools whose screens are modules of their own. */
 export const HOSTED: readonly (Tool | Doings)[] = [
-  { ...bibleCategory, screen: { module: loadedLate(async () => (await import("./world-bible")).worldBibleHost) } },
-  { ...memories, screen: { module: loadedLate(async () => (await import("./memories")).memoriesHost) } },
+  {
+    route: "bible/",
+    title: (place) => (/^\d+$/.test(place) ? (BIBLE[Number(place)] ?? "") : ""),
+    screen: { module: loadedLate(async () => (await import("./world-bible")).worldBibleHost) },
+  },
+  {
+    route: "memories",
+    title: "Memories",
+    parent: "group/vesk",
+    icon: "memories",
+    screen: { module: loadedLate(async () => (await import("./memories")).memoriesHost) },
+  },
   archivedMemories,
-  { ...knowledge, screen: { module: loadedLate(async () => (await import("./knowledge")).knowledgeHost) } },
+  {
+    route: "knowledge",
+    title: "Knowledge & Theories",
+    parent: "group/vesk",
+    icon: "knowledge_theories",
+    screen: { module: loadedLate(async () => (await import("./knowledge")).knowledgeHost) },
+  },
   { modules: { activity: loadedLate(async () => (await import("./activity")).activityHost) } },
-  { ...imports, screen: { module: loadedLate(async () => (await import("./imported-history")).importedHistoryHost) } },
-  { ...cast, ...castTool },
+  {
+    route: "imports",
+    title: "Imported RP History",
+    subtitle: "Explore the original history imported into this RP.",
+    parent: "group/vesk",
+    icon: "imported_rp_history",
+    screen: { module: loadedLate(async () => (await import("./imported-history")).importedHistoryHost) },
+  },
+  { route: "cast", ...castTool },
   { route: "cast/", ...castTool },
-  { ...relationships, ...pairsTool },
+  { route: "relationships", ...pairsTool },
   { route: "relationships/", ...pairsTool },
-  { ...sceneFlow, screen: { module: loadedLate(async () => (await import("./scene-flow")).sceneFlowHost) } },
-  { ...pastScenes, screen: { module: loadedLate(async () => (await import("./scene-manager")).sceneManagerHost) } },
+  {
+    route: "flow",
+    title: "Scene Flow",
+    subtitle: "Choose how your scene and story progress.",
+    parent: "group/story",
+    icon: "story_progression",
+    screen: { module: loadedLate(async () => (await import("./scene-flow")).sceneFlowHost) },
+  },
+  {
+    route: "scenes",
+    title: "Scene Manager",
+    parent: "group/story",
+    icon: "story_scene",
+    screen: { module: loadedLate(async () => (await import("./scene-manager")).sceneManagerHost) },
+  },
 ];

@@ -6,7 +6,10 @@ import type { FormWriter, Tool } from "../app/tool";
 import type { StoryState } from "../model/story-data";
 import { sparkling, withIcon } from "./pieces";
 
-const NAMES: FormRows<keyof StoryState> = [
+/** The story's texts: a field that isn't one of them would be lost, and doesn't compile. */
+type StoryText = { [Name in keyof StoryState]: StoryState[Name] extends string ? Name : never }[keyof StoryState];
+
+const NAMES: FormRows<StoryText> = [
   [
     { name: "title", label: "RP title", extra: { required: true } },
     // A story that has just begun has none, and its location can be corrected all the same.
@@ -15,7 +18,7 @@ const NAMES: FormRows<keyof StoryState> = [
   { name: "scenario", label: "Scenario & setup", as: "area" },
   { name: "location", label: "Location" },
 ];
-const THREADS: FormRows<keyof StoryState> = [
+const THREADS: FormRows<StoryText> = [
   { name: "threads", label: "Open scene threads", as: "area", extra: { placeholder: "One thread per line" } },
 ];
 
@@ -32,9 +35,9 @@ function sceneScreen({ model }: RpChatApp): Markup {
 }
 
 const writeScene: FormWriter = ({ model }, _values, changes) => {
-  for (const field of ["title", "sceneTitle", "scenario", "location", "threads"] as const) {
-    const { [field]: text } = changes;
-    if (text !== undefined) model.set(field, text);
+  for (const { name } of [...NAMES, ...THREADS].flat()) {
+    const text = changes[name];
+    if (text !== undefined) model.set(name, text);
   }
 };
 

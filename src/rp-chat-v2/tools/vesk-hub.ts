@@ -4,17 +4,14 @@ import { attributes, html, type Markup } from "../../kit/html";
 import type { RpChatApp } from "../app/app-types";
 import { place } from "../app/modules";
 import type { Tool } from "../app/tool";
-import { activityList, showActivityDetail } from "./activity";
 import { groupOf } from "./groups";
 import { toolCards } from "./tool-rows";
 
-/** The log of what was changed is mounted once the member opens it. A build without its module lists it plainly. */
+/** The log of what was changed is mounted once the member opens it. */
 const hubScreen =
   (isOpen: boolean) =>
   (app: RpChatApp): Markup =>
-    html`${toolCards(app, groupOf("vesk")?.links ?? [])}<details class="activity-history" ${attributes({ open: isOpen })}><summary>${icon("activity_history")}<span>Activity history <small>· optional</small></span></summary>${
-      app.tools.module("activity") ? place("activity") : activityList(app)
-    }</details>`;
+    html`${toolCards(app, groupOf("vesk")?.links ?? [])}<details class="activity-history" ${attributes({ open: isOpen })}><summary>${icon("activity_history")}<span>Activity history <small>· optional</small></span></summary>${place("activity")}</details>`;
 
 export const veskHub: Tool = {
   route: "group/vesk",
@@ -22,7 +19,6 @@ export const veskHub: Tool = {
   subtitle: groupOf("vesk")?.subtitle,
   parent: "control",
   screen: hubScreen(false),
-  actions: { "activity-detail": showActivityDetail },
 };
 
 /** The same with the history open. */

@@ -1,14 +1,12 @@
 import "./world-bible.css";
-import { btn, icon, note } from "../../conversation/ui-components";
+import { btn, icon } from "../../conversation/ui-components";
 import { html, type Markup } from "../../kit/html";
 import type { RpChatApp } from "../app/app-types";
 import { says } from "../app/says";
 import type { Tool } from "../app/tool";
-import { noSuchTool } from "../app/tool-screen";
 import { BIBLE, BIBLE_KEYS, type BibleKey, bibleRoute, placeOf } from "../model/categories";
 import type { RpData } from "../model/story-data";
-import { entryCards } from "./entry-cards";
-import { isSearchedFor, searchBox, tools, withIcon } from "./pieces";
+import { isSearchedFor, searchBox, tools } from "./pieces";
 
 /** Where a category's picture has another name than the category. */
 const PICTURES = new Map<BibleKey, string>([
@@ -37,19 +35,6 @@ function worldBibleScreen(app: RpChatApp): Markup {
     })}</div>${tools(btn("detect-dates", "Detect story dates"), btn("holidays", "Refresh real-world holidays"))}`;
 }
 
-function categoryScreen(app: RpChatApp, place: string): Markup {
-  const { bible } = app.model.data;
-  const rows = Object.hasOwn(bible, place) && bible[place];
-  if (!rows) return noSuchTool();
-  const kind = `bible-${place}`;
-  return html`${searchBox(app, "Search entries")}${tools(
-    btn(`add-entry:${kind}`, withIcon("plus", "Add entry"), "primary"),
-    btn(`rebuild:bible:${place}`, withIcon("refresh", "Autofill category")),
-  )}${entryCards(app, rows, kind)}${note(
-    "Manual changes are authoritative. Generated entries show a link to committed source text. Live cast and relationships remain separate.",
-  )}`;
-}
-
 export const worldBible: Tool = {
   route: "bible",
   title: "World Bible",
@@ -67,10 +52,4 @@ export const worldBible: Tool = {
       "No verified holiday region or calendar service is connected. No holidays were added. The real holiday workflow requires isolated backend integration.",
     ),
   },
-};
-
-export const bibleCategory: Tool = {
-  route: "bible/",
-  title: (place) => (/^\d+$/.test(place) ? (BIBLE[Number(place)] ?? "") : ""),
-  screen: categoryScreen,
 };
