@@ -1,10 +1,10 @@
 import { isNameTaken, NAME_TAKEN, renamed } from "../../creators/shared/renamed";
 import type { LibraryCharacter } from "../../device/character-library";
 import { type Fields, recordOf, textsOf, wordOf } from "../../kit/read";
+import { rebase } from "../../kit/rebase";
 import { takeFromCast } from "../editors/people";
 import type { CastMember, Presence } from "../features/cast-characters/cast";
 import { portraitOf, putPortrait } from "../model/portraits";
-import { rebase } from "../model/rebase";
 import type { CastCharacter, RpData } from "../model/story-data";
 import { identityOf } from "./people";
 

@@ -1,5 +1,5 @@
 import { type Fields, isRecord, recordOf } from "../../kit/read";
-import { areRows, type Row } from "./rebase";
+import { areRows, type Row } from "../../kit/rebase";
 import type { StoryState } from "./story-data";
 
 /** The story as just read, with each row under the id by which the page has known it so far. */

@@ -1,12 +1,12 @@
 import { type LoadedRp, loadedRp } from "../../backend/transport/records";
 import { jsonCopy, sameJson } from "../../kit/json";
 import { type Fields, recordOf, textOf } from "../../kit/read";
+import { confirmed, rebase } from "../../kit/rebase";
 import type { StoredRp } from "../../service/playing";
 import type { ReplyAttempt } from "./attempts";
 import type { Drafts } from "./drafts";
 import { withKnownIds } from "./known-rows";
 import { findSentMemories } from "./memories";
-import { confirmed, rebase } from "./rebase";
 import type { RpData, StoryState } from "./story-data";
 import { comparedStories, readStory, WRITABLE } from "./story-state";
 import { savedTurns, withDisplayed } from "./turns";

@@ -1,6 +1,6 @@
 import { sameJson } from "../../kit/json";
 import { type Fields, recordOf, textOf, wordOf } from "../../kit/read";
-import { rebase } from "./rebase";
+import { rebase } from "../../kit/rebase";
 import type { StoredField } from "./stored-field";
 
 /** What members write about their part in this story. */

@@ -1,4 +1,5 @@
 import { wasRefused } from "../../account/refused";
+import { rebase } from "../../kit/rebase";
 import { readCurrentRp } from "../../service/current-rp";
 import {
   addMemory,
@@ -11,7 +12,6 @@ import {
 } from "../../service/playing";
 import type { Service } from "../../service/service";
 import type { OpenStory } from "./open-story";
-import { rebase } from "./rebase";
 import { readMemories, storedMemory } from "./rows";
 import { changedDocuments, changedMemories, documentToSave, rowPatches } from "./save-plan";
 import type { MemoryRecord } from "./story-data";

@@ -1,8 +1,8 @@
 import { sameJson } from "../../kit/json";
 import { valueAt, withValueAt } from "../../kit/places";
 import { eachOf, type Fields, numberOf, recordOf, textOf, wordOf } from "../../kit/read";
+import { rebase } from "../../kit/rebase";
 import type { StoredRp } from "../../service/playing";
-import { rebase } from "./rebase";
 
 /**
  * A stored field of a story is one row in the table of its document: its name in the app, and how it is read, compared,

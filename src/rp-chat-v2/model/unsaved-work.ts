@@ -2,8 +2,8 @@ import { newId } from "../../kit/ids";
 import { jsonCopy, sameJson } from "../../kit/json";
 import type { OpenPages } from "../../kit/open-pages";
 import { type Fields, isRecord, recordOf } from "../../kit/read";
+import { areRows, rebase } from "../../kit/rebase";
 import { readJson, type Store } from "../../kit/storage";
-import { areRows, rebase } from "./rebase";
 import type { StoryState } from "./story-data";
 import { comparedFields, readStory, WRITABLE } from "./story-state";
 

@@ -1,9 +1,10 @@
-import { sameJson } from "../../kit/json";
-import { type Fields, isRecord, recordOf, wordOf } from "../../kit/read";
+import { sameJson } from "./json";
+import { type Fields, isRecord, recordOf, wordOf } from "./read";
 
 /**
  * Lays the changes that the member made since `base` over what is stored now. Whatever the member left alone stays as
- * the story has it; where both changed the same text, the member's words win. Lists go row by row, or name by name.
+ * it is stored; where both changed the same text, the member's words win. Lists go row by row by their ids, which may be
+ * numbers, or name by name.
  */
 export function rebase<Value>(base: Value, mine: Value, theirs: Value): Value {
   return merged(base, mine, theirs) as Value;
@@ -40,22 +41,24 @@ export type Row = Fields & { id: string };
 export const areRows = (value: unknown): value is Row[] =>
   Array.isArray(value) && value.every((row) => isRecord(row) && wordOf(row.id) !== "");
 
-const byId = (rows: readonly Row[]): Map<string, Row> => new Map(rows.map((row) => [row.id, row]));
+const idOf = (row: Row): string => wordOf(row.id);
+
+const byId = (rows: readonly Row[]): Map<string, Row> => new Map(rows.map((row) => [idOf(row), row]));
 
 function mergedRows(base: Row[], mine: Row[], theirs: Row[]): Row[] {
   const [before, now] = [byId(base), byId(theirs)];
   const rows = mine.flatMap((row) => {
-    const [was, is] = [before.get(row.id), now.get(row.id)];
+    const [was, is] = [before.get(idOf(row)), now.get(idOf(row))];
     if (is) return [merged(was, row, is) as Row];
     return was && sameJson(was, row) ? [] : [row];
   });
-  // What the story has added meanwhile keeps its place behind the row that it follows.
-  const listed = new Set(rows.map(({ id }) => id));
+  // What was added elsewhere meanwhile keeps its place behind the row that it follows.
+  const listed = new Set(rows.map(idOf));
   theirs.forEach((row, place) => {
-    if (before.has(row.id) || listed.has(row.id)) return;
-    const neighbour = theirs.slice(0, place).findLast(({ id }) => listed.has(id));
-    rows.splice(neighbour ? rows.findIndex(({ id }) => id === neighbour.id) + 1 : 0, 0, row);
-    listed.add(row.id);
+    if (before.has(idOf(row)) || listed.has(idOf(row))) return;
+    const neighbour = theirs.slice(0, place).findLast((each) => listed.has(idOf(each)));
+    rows.splice(neighbour ? rows.findIndex((each) => idOf(each) === idOf(neighbour)) + 1 : 0, 0, row);
+    listed.add(idOf(row));
   });
   return rows;
 }
