@@ -37,9 +37,13 @@ test("the site's own address leads Home, and its first page lets members choose 
   await page.waitForURL(/home\.html/);
   await openPage(page, "/index.html");
   await button(page, "Maren, Healer").click();
+  await button(page, "Sable, Shade Dancer").click();
+  await expect(page.locator(".card.selected")).toHaveCount(4);
+  await button(page, "Sable, Shade Dancer").click();
+  await expect(page.locator(".card.selected")).toHaveCount(3);
   await button(page, "Recent").click();
-  await expect(page.locator("#characters .card")).toHaveText([/Maren/]);
-  await page.locator("#characters .card").click({ button: "right" });
+  await expect(page.locator("#characters .card")).toHaveText([/Maren/, /Sable/]);
+  await page.locator("#characters .card").first().click({ button: "right" });
   await expect(page.getByRole("dialog")).toContainText("Healer · Kind · Gentle · Supportive");
   await button(page, "Done").click();
   await page.reload();

@@ -19,7 +19,8 @@ it("changes only who is chosen, in the library as it is by then", () => {
   const characters = [{ id: "a", name: "Wren", payload: { fields: {} } }, { id: 7 }];
   const device = storeOf({ [LIBRARY]: JSON.stringify({ characters, selected: ["gone", 7], other: 1 }) });
   expect(chosenCast(device)).toMatchObject({ selected: [7], recent: [] });
-  castCharacter(device, "a", true);
+  // Pages draw the library's characters in a shape of their own: the answer has none of them.
+  expect(castCharacter(device, "a", true)).toEqual({ selected: [7, "a"], recent: ["a"] });
   expect(stored(device.read(LIBRARY))).toEqual({ characters, selected: [7, "a"], recent: ["a"], other: 1 });
 });
 

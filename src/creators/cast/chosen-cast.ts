@@ -38,6 +38,7 @@ type Choice = Pick<ChosenCast, "selected" | "recent">;
 
 /** The change is made to the library as it is by then. Answers who is chosen now; null when the device has no room. */
 function changeCast(device: Store, change: (cast: ChosenCast) => Partial<Choice>): Choice | null {
+  let choice: Choice = { selected: [], recent: [] };
   const library = changeJson(
     device,
     CHARACTER_LIBRARY_KEY,
@@ -45,11 +46,12 @@ function changeCast(device: Store, change: (cast: ChosenCast) => Partial<Choice>
     (value) => {
       const cast = readCast(value);
       const { selected, recent } = { ...cast, ...change(cast) };
+      choice = { selected, recent };
       const { characters, ...others } = recordOf(value);
-      return { ...others, characters: Array.isArray(characters) ? characters : SAMPLE_CHARACTERS, selected, recent };
+      return { ...others, characters: Array.isArray(characters) ? characters : SAMPLE_CHARACTERS, ...choice };
     },
   );
-  return library as Choice | null;
+  return library === null ? null : choice;
 }
 
 export const castCharacter = (device: Store, character: CharacterId, isCast: boolean): Choice | null =>
