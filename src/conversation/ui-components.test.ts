@@ -11,6 +11,11 @@ test.each([
 });
 
 test("small pieces", () => {
-  expect([initials("Mira  Vale"), initials("finch"), initials("")]).toEqual(["MV", "f", ""]);
+  expect([initials("Mira  Vale"), initials("finch"), initials(""), initials("🌙 𝓛una")]).toEqual([
+    "MV",
+    "f",
+    "",
+    "🌙𝓛",
+  ]);
   expect(String(select("n", "N", [1, 2], "1"))).not.toContain("selected");
 });

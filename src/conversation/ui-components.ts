@@ -76,9 +76,9 @@ export const pill = (text: MarkupValue): Markup => html`<span class="pill">${tex
 export const initials = (name: string): string =>
   name
     .split(/\s/)
-    .map((word) => word.charAt(0))
-    .join("")
-    .slice(0, 2);
+    .flatMap((word) => Array.from(word)[0] ?? [])
+    .slice(0, 2)
+    .join("");
 
 export function avatar(name: string, address = "", className = ""): Markup {
   const picture = storyPicture(address);

@@ -1,4 +1,5 @@
 import { attributes, draw, html } from "../../kit/html";
+import { initialOf } from "../../kit/initial";
 import { partOf } from "../../kit/part-of";
 import { onAction } from "../shared/controls";
 import type { People } from "./sheets";
@@ -59,7 +60,7 @@ export function sheetField(root: HTMLElement, { people, label, selected, isSingl
     const sheet = people.sheet(id);
     const isChosen = chosen.includes(id);
     return html`<button type="button" class="sheet-row${isChosen && " selected"}" data-sheet="${id}" ${attributes({ "aria-pressed": String(isChosen) })}>
-      <span class="sheet-initial" aria-hidden="true">${sheet?.name.charAt(0).toUpperCase() || "?"}</span>
+      <span class="sheet-initial" aria-hidden="true">${initialOf(sheet?.name ?? "") || "?"}</span>
       <span><strong>${sheet?.name || "Missing Character Sheet"}</strong><small>${sheet?.role || "Linked by Character Sheet ID"}</small></span>
       <span aria-hidden="true">${isChosen ? "✓" : "○"}</span></button>`;
   };

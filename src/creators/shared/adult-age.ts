@@ -4,7 +4,7 @@
  */
 export function minorAge(age: string): "number" | "word" | null {
   if (MINORS.test(age) || SMALL_NUMBER.test(age)) return "word";
-  const [first] = age.replace(THOUSANDS, "").replace(DATES, " ").match(/\d+/) ?? [];
+  const [first] = age.replace(THOUSANDS, "").replace(NO_YEARS, " ").match(/\d+/) ?? [];
   return first !== undefined && Number(first) < 18 ? "number" : null;
 }
 
@@ -16,16 +16,19 @@ const MINORS =
 /** Alone they are an age; elsewhere they may begin "ten thousand years". */
 const SMALL_NUMBER = /^\W*(one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve)(\W+years?(\W+old)?)?\W*$/i;
 
-const THOUSANDS = /(?<=\d)[.,](?=\d{3}\b)/g;
+/** A space stands between thousands only where nothing else can be meant: "16 180 cm" are two numbers. */
+const THOUSANDS = /(?<=\d)([.,]|\s(?=\d{3}\s*($|years?\b|yrs?\b)))(?=\d{3}\b)/gi;
 const MONTH =
   "(jan(uary)?|feb(ruary)?|mar(ch)?|apr(il)?|may|june?|july?|aug(ust)?|sept?(ember)?|oct(ober)?|nov(ember)?|dec(ember)?)";
-const DATES = new RegExp(
+/** Dates, and numbers that count something longer than years. */
+const NO_YEARS = new RegExp(
   [
     `\\d+(st|nd|rd|th)?\\s+(of\\s+)?${MONTH}\\b([\\s,]+\\d{4})?`,
     `\\b${MONTH}\\s+\\d{1,2}(st|nd|rd|th)?\\b([\\s,]+\\d{4})?`,
     "\\d+[./-]\\d+[./-]\\d+",
     "\\bborn\\s+(in\\s+)?\\d{4}",
-    "\\d+(st|nd|rd|th)\\s+century",
+    "\\d+(st|nd|rd|th)\\s+(century|life|incarnation|reincarnation|generation)\\b",
+    "\\d+([.,]\\d+)?\\s*(hundred|thousand|million|billion|century|centuries|millennium|millenniums|millennia)\\b",
   ].join("|"),
   "gi",
 );

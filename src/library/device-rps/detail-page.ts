@@ -137,8 +137,9 @@ const shortcut = (title: string, key: IconKey, action: string): Markup =>
 const placeLink = (title: string, key: IconKey, page: string, id: string): Markup =>
   html`<a href="${pageAddress(page, { id })}">${icon(key)}${title}</a>`;
 
-function bodyMarkup({ id, status }: LocalRp, words: StoryWords): Markup {
+function bodyMarkup({ id, status, imported }: LocalRp, words: StoryWords): Markup {
   const state = status.charAt(0).toUpperCase() + status.slice(1);
+  // An imported story is text alone: it has neither the samples for a cast nor a chat to be set up.
   return html`
     <div class="rp-ways">
       <button type="button" class="button primary" data-story="read">${icon("history_backstory")}Read story</button>
@@ -146,9 +147,9 @@ function bodyMarkup({ id, status }: LocalRp, words: StoryWords): Markup {
     </div>
     <nav class="rp-shortcuts" aria-label="Story">
       ${shortcut("Details", "overview", "details")}
-      ${placeLink("Characters", "cast_characters", "rp-characters", id)}
+      ${!imported && placeLink("Characters", "cast_characters", "rp-characters", id)}
       ${shortcut("World Bible", "world_bible", "bible")}
-      ${placeLink("Settings", "settings", "rp-settings", id)}
+      ${!imported && placeLink("Settings", "settings", "rp-settings", id)}
     </nav>
     ${panel(
       "Progress",

@@ -38,6 +38,8 @@ it("reads paragraphs, their speakers, and JSON as it was written", () => {
   ]);
   expect(readTranscript("[21:14] Ada: Hi", "a.txt")).toMatchObject([{ role: "assistant", content: "[21:14] Ada: Hi" }]);
   expect(decodeText(new Uint8Array([0xff, 0xfe, 0x18, 0x04]).buffer)).toBe("И");
+  expect(decodeText(new TextEncoder().encode("Renée: Déjà vu").buffer)).toBe("Renée: Déjà vu");
+  expect(decodeText(new Uint8Array([0x52, 0x65, 0x6e, 0xe9, 0x65]).buffer)).toBe("Renée");
 });
 
 it("reads an RP's own backup as it was told", () => {

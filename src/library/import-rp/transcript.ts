@@ -10,12 +10,16 @@ export function checkFile(file: Pick<File, "name" | "size"> | undefined): void {
   if (!file || !/\.(txt|json)$/i.test(file.name)) throw new Error("Choose a TXT or JSON file.");
 }
 
-/** Text is UTF-8, unless the file begins with the mark of the other kind that editors write. */
+/** Text is UTF-8, unless the file begins with the mark of another kind or, as older editors wrote them, can't be. */
 export function decodeText(bytes: ArrayBuffer): string {
   const [first, second] = new Uint8Array(bytes.slice(0, 2));
-  const kind =
-    first === 0xff && second === 0xfe ? "utf-16le" : first === 0xfe && second === 0xff ? "utf-16be" : "utf-8";
-  return new TextDecoder(kind).decode(bytes);
+  if (first === 0xff && second === 0xfe) return new TextDecoder("utf-16le").decode(bytes);
+  if (first === 0xfe && second === 0xff) return new TextDecoder("utf-16be").decode(bytes);
+  try {
+    return new TextDecoder("utf-8", { fatal: true }).decode(bytes);
+  } catch {
+    return new TextDecoder("windows-1252").decode(bytes);
+  }
 }
 
 /** Chats often begin with a time or a scene in brackets, which is no JSON yet. */

@@ -1,6 +1,7 @@
+import { wholeProfile } from "../../creators/character/studio";
 import { isNameTaken, NAME_TAKEN, renamed } from "../../creators/shared/renamed";
 import type { LibraryCharacter } from "../../device/character-library";
-import { type Fields, recordOf, textsOf, wordOf } from "../../kit/read";
+import { type Fields, recordOf, textOf, textsOf, wordOf } from "../../kit/read";
 import { rebase } from "../../kit/rebase";
 import { takeFromCast } from "../editors/people";
 import type { CastMember, Presence } from "../features/cast-characters/cast";
@@ -33,6 +34,7 @@ export function castIn(data: RpData, isPresent: IsPresent): Fields[] {
       presence: PRESENCES.get(isPresent(member)) ?? "unknown",
       sourceType: member.sourceCharacterId || member.content_id ? "library" : "rp",
       profile: recordOf(member.profile),
+      sheet: sheetOf(member),
       lockFields: recordOf(member.lockFields),
       links: {
         worldBibleId: id,
@@ -41,6 +43,13 @@ export function castIn(data: RpData, isPresent: IsPresent): Fields[] {
       },
     };
   });
+}
+
+/** What the character's own sheet says, for where nobody has written anything for this story. */
+function sheetOf({ character_profile }: CastCharacter): Fields {
+  const { description, fields } = wholeProfile(recordOf(character_profile));
+  const { public_description, life_history } = recordOf(fields);
+  return { details: textOf(description) || textOf(public_description), background: recordOf(life_history).background };
 }
 
 const revisionOf = ({ revision }: Fields): string => wordOf(revision) || "0";

@@ -1,5 +1,6 @@
 import { listChanged } from "../../../kit/choose-option";
 import { attributes, draw, html, type Markup } from "../../../kit/html";
+import { initialOf } from "../../../kit/initial";
 import { partOf } from "../../../kit/part-of";
 import { redraw } from "../../../kit/redraw";
 import { onEntry } from "../../shared/controls";
@@ -68,6 +69,6 @@ export function castRoles(
 }
 
 const roleField = (id: string, name: string, role: string): Markup => html`
-  <label class="role-field" data-key="${id}"><span class="sheet-initial" aria-hidden="true">${name.charAt(0)}</span>
+  <label class="role-field" data-key="${id}"><span class="sheet-initial" aria-hidden="true">${initialOf(name)}</span>
     <span><bdi>${name}</bdi><input type="text" data-role="${id}" value="${role}" maxlength="${Math.max(150, role.length)}" autocomplete="off"
       placeholder="E.g. Bodyguard, rival, detective…" aria-label="${name} scenario role"></span></label>`;

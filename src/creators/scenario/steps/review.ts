@@ -161,7 +161,10 @@ const statusOf = (issues: readonly ReviewIssue[]): Markup =>
       <p class="step-caption">Resolve these before submitting for moderation. Your local draft is safe.</p>
       <ul class="review-issues">${issues.map(({ step, reason, href }) => html`<li><a ${wayTo(href)}><strong>${step}</strong> ${reason} →</a></li>`)}</ul>`;
 
+/** Longer values are read, not glanced at: they have the whole width. */
+const SHORT = 120;
+
 const cardMarkup = ({ step, title, href, rows }: ReturnType<typeof reviewCards>[number]): Markup => html`
   <section class="entry-card"><div class="entry-words"><div class="creator-review-heading"><div><p class="step-eyebrow">STEP ${step}</p><h3>${title}</h3></div>
       <a ${wayTo(href)} aria-label="Edit ${title}">Edit →</a></div>
-    <dl class="review-rows">${rows.map(([name, value]) => html`<div><dt>${name}</dt><dd>${value}</dd></div>`)}</dl></div></section>`;
+    <dl class="review-rows">${rows.map(([name, value]) => html`<div class="${value.length > SHORT && "long"}"><dt>${name}</dt><dd>${value}</dd></div>`)}</dl></div></section>`;

@@ -1,6 +1,7 @@
 import "./scene-manager.css";
 import { empty, icon } from "../../../conversation/ui-components";
 import { attributes, html, type Markup, type MarkupValue } from "../../../kit/html";
+import { initialOf } from "../../../kit/initial";
 import { type Choices, choice } from "../frame/choice";
 import { searchBox } from "../frame/search-box";
 import { standaloneShell } from "../frame/shell";
@@ -107,7 +108,7 @@ const face = ({ name, portrait }: CharacterIdentity): Markup =>
   html`<span class="avatar">${
     portrait
       ? html`<img src="${portrait}" alt="" loading="lazy" decoding="async">`
-      : html`<span>${name.charAt(0) || "?"}</span>`
+      : html`<span>${initialOf(name) || "?"}</span>`
   }</span>`;
 
 const presence = ({ presence: where }: CharacterIdentity): Markup =>

@@ -1,5 +1,6 @@
 import { icon } from "../../../conversation/ui-components";
 import { attributes, html, type Markup } from "../../../kit/html";
+import { initialOf } from "../../../kit/initial";
 import { recordOf, textOf, textsOf, wordOf } from "../../../kit/read";
 import type { WorldBibleCategorySpec } from "./categories";
 import { type BibleRow, categoryPicture, isProtected, pictureOf, titleOf } from "./entries";
@@ -73,8 +74,7 @@ function cover(row: BibleRow, title: string, { spec, inFolder }: CardSurrounding
   const common = categoryPicture(spec.id, spec.kind);
   const picture = own || (common && inFolder(common));
   if (picture) return html`<img class="module-cover" src="${picture}" alt="" loading="lazy" decoding="async">`;
-  if (spec.kind === "characters") return html`<span class="module-cover module-initial">${initial(title)}</span>`;
+  if (spec.kind === "characters")
+    return html`<span class="module-cover module-initial">${initialOf(title) || "?"}</span>`;
   return html`<span class="module-cover">${icon(spec.kind === "relationships" ? "heart" : "book")}</span>`;
 }
-
-const initial = (name: string): string => name.trim().charAt(0).toUpperCase() || "?";
