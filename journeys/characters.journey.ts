@@ -88,6 +88,10 @@ test("a whole life in six steps, seen before it is saved, outlasts a simple edit
 
   await go(page, "Continue", "index");
   await page.getByRole("button", { name: "Curious" }).click();
+  await page.getByRole("button", { name: "Add Custom" }).click();
+  await typeIn(page, "Custom personality trait", "Loyal, to a fault");
+  await page.getByRole("button", { name: "Add", exact: true }).click();
+  await expect(page.getByRole("button", { name: "Loyal, to a fault" })).toHaveAttribute("aria-pressed", "true");
   await go(page, "Continue", "life");
   await typeIn(page, "Secrets", "He burned the letters.");
   await go(page, "Continue", "rp-skills");
@@ -114,7 +118,7 @@ test("a whole life in six steps, seen before it is saved, outlasts a simple edit
       fields: {
         identity: { full_name: "Aurel Hale", age: "41" },
         appearance: { height: "tall", scars: "one, on the left hand" },
-        personality_profile: { traits: ["Curious"] },
+        personality_profile: { traits: ["Curious", "Loyal, to a fault"] },
         life_history: { secrets: "He burned the letters." },
         lore: { species: "Human" },
       },

@@ -1,6 +1,7 @@
 import { minorAge } from "../shared/adult-age";
 import type { SheetGroup } from "../shared/person-sheet";
 import { type AskedFor, line, type Row, sheetRows, wideLine } from "../shared/step-cards";
+import { traitsFrom } from "../shared/traits";
 
 /**
  * Every fact of a character's sheet, step by step and section by section, as its fields ask for them. In a draft they
@@ -51,7 +52,7 @@ export const CHARACTER_FIELDS = {
 
   personality: {
     /** Chosen, not typed. */
-    traits: facts("personality_profile", { traits: { hint: "", kept: "list" } }),
+    traits: facts("personality_profile", { traits: { hint: "", kept: "lines", words: traitsFrom } }),
     innerWorld: facts("personality_profile", {
       strengths: full("What do they excel at?"),
       flaws: full("Weaknesses, blind spots, contradictions…"),

@@ -4,7 +4,7 @@ import { valueAt } from "../../kit/places";
 import type { Fields } from "../../kit/read";
 import type { Changes } from "./changes";
 import { type EntryField, onEntry, showFault } from "./controls";
-import { asKindOf, asText } from "./value-kinds";
+import { asKindOf, asText, itemsIn } from "./value-kinds";
 
 /** One fact of a creation, and what its field minds. */
 export interface Entry {
@@ -16,8 +16,8 @@ export interface Entry {
   limit?: number;
   /** What stands between the items of a stored list; else line breaks, or commas where the field has one line. */
   between?: string;
-  /** What the typed text becomes; else the kind of value that it replaces. */
-  kept?: "text" | "list";
+  /** What the typed text becomes, `lines` being a list with one item a line; else the kind of value that it replaces. */
+  kept?: "text" | "list" | "lines";
   /** How a stored value reads, where the member sees other words than the record holds. */
   words?(value: unknown): unknown;
   /** What is wrong with a text, or an empty text. `stored` is what the field held before anybody typed. */
@@ -70,7 +70,7 @@ export function entryForm(
     showLength(root, field, entry.limit);
     showFilled(root);
     if (fieldOf(entry).getAttribute("aria-invalid") === "true") check(entry);
-    given.changed(changesOf(entry, asKindOf(entry.kept ? EMPTY[entry.kept] : factIn(record, entry), field.value)));
+    given.changed(changesOf(entry, keptFrom(field.value, entry, record)));
   });
 
   return {
@@ -84,6 +84,9 @@ export function entryForm(
 }
 
 const EMPTY = { text: "", list: [] };
+
+const keptFrom = (typed: string, entry: Entry, record: Fields): unknown =>
+  entry.kept === "lines" ? itemsIn(typed) : asKindOf(entry.kept ? EMPTY[entry.kept] : factIn(record, entry), typed);
 
 /** For what a creation can't be without. */
 export const missing =
@@ -107,7 +110,8 @@ export const changesOf = ({ path, also = [] }: Entry, value: unknown): Changes =
 
 function textIn(record: Fields, entry: Entry, field: EntryField): string {
   const value = factIn(record, entry);
-  const between = entry.between ?? (field instanceof HTMLTextAreaElement ? "\n" : ", ");
+  const hasLines = field instanceof HTMLTextAreaElement || entry.kept === "lines";
+  const between = entry.between ?? (hasLines ? "\n" : ", ");
   return asText(entry.words ? entry.words(value) : value, between);
 }
 

@@ -12,6 +12,9 @@ export function asText(value: unknown, betweenItems = "\n"): string {
   return typeof value === "object" ? JSON.stringify(value, null, 2) : String(value);
 }
 
+/** One item a line: a comma is part of it. */
+export const itemsIn = (lines: string): string[] => lines.split("\n").flatMap((line) => line.trim() || []);
+
 export function asKindOf(before: unknown, edited: string): unknown {
   const text = edited.trim();
   if (Array.isArray(before)) {

@@ -85,7 +85,8 @@ export const isMinor = ({ path, value }: Found): boolean =>
 /** Pages name several things in one sentence, where the sheet has a list. */
 function asKept(path: string, value: unknown): unknown {
   if (path === DESCRIPTION) return String(value).slice(0, DESCRIPTION_LIMIT);
-  return SHEET.get(path)?.kept === "list" && typeof value === "string" ? asKindOf([], value) : value;
+  const { kept = "text" } = SHEET.get(path) ?? {};
+  return kept !== "text" && typeof value === "string" ? asKindOf([], value) : value;
 }
 
 /** What changes when the member has chosen where to research. */

@@ -2,7 +2,8 @@ import { html } from "../../../kit/html";
 import { partOf } from "../../../kit/part-of";
 import { jumpLinks } from "../../shared/jump-links";
 import { traitPicker } from "../../shared/trait-picker";
-import { TRAIT_PRESETS, traitsFrom } from "../../shared/traits";
+import { TRAIT_PRESETS } from "../../shared/traits";
+import { itemsIn } from "../../shared/value-kinds";
 import { CHARACTER_FIELDS } from "../fields";
 import { sheetCard } from "../sheet-card";
 import { characterStep } from "../step-page";
@@ -75,7 +76,7 @@ export const characterPersonality = characterStep({
     })}`,
   more(root) {
     const field = partOf<HTMLInputElement>(root, "#personality_profile-traits");
-    const chosen = () => traitsFrom(field.value);
+    const chosen = () => itemsIn(field.value);
     const picker = traitPicker(partOf(root, ".character-traits"), new AbortController().signal, {
       presets: TRAIT_PRESETS,
       chosen: chosen(),
@@ -86,10 +87,8 @@ export const characterPersonality = characterStep({
       most: { count: 30, text: "You can choose up to 30 traits." },
       none: "Type a trait first.",
       changed(traits) {
-        field.value = traits.join(", ");
+        field.value = traits.join("\n");
         field.dispatchEvent(new Event("input", { bubbles: true }));
-        // A comma makes two of them.
-        picker.show(chosen());
       },
       added(trait) {
         partOf(root, "#trait-message").textContent = `Added ${trait}.`;
