@@ -1,6 +1,5 @@
 import type { Backend } from "../../backend/client";
 import type { Fields } from "../../kit/read";
-import { HOSTED } from "../hosts/all";
 import { backendOver, modelOver } from "../model/model-double";
 import { storedRp } from "../model/service-double";
 import { TOOLS } from "../tools/all";
@@ -30,7 +29,7 @@ export async function openedApp(
   document.body.replaceChildren(root);
   const app = await createApp(root, {
     model: modelOver(backend, RP),
-    tools: [...TOOLS, ...HOSTED, ...tools],
+    tools: [...TOOLS, ...tools],
     hash: false,
   });
   service.calls.length = 0;

@@ -1,9 +1,7 @@
 import { partner } from "../../kit/publish";
 import { deviceStore } from "../../kit/storage";
-import { HOSTED } from "../hosts/all";
 import { connectedRpModel } from "../model/connected-model";
 import type { RpModelPartners } from "../model/types";
-import { STORYTELLER } from "../storyteller/all";
 import { TOOLS } from "../tools/all";
 import type { RpChatApp } from "./app-types";
 import { createApp } from "./create-app";
@@ -23,7 +21,7 @@ export function openSavedRp(
     storage,
     ...(health && { health }),
   });
-  return createApp(root, { model, tools: [...TOOLS, ...HOSTED, ...STORYTELLER] });
+  return createApp(root, { model, tools: TOOLS });
 }
 
 /**

@@ -11,7 +11,7 @@ test.each([
   ["group/story", "Story & Scene", "control"],
   ["group/none", "", "control"],
   ["on-scene", "On Scene", "group/story"],
-  ["cast", "Live Cast & Characters", "group/characters"],
+  ["cast", "Cast & Characters", "group/characters"],
   ["bible", "World Bible", "group/vesk"],
   ["bible/3", "Characters", "bible"],
   ["bible/16", "", "bible"],

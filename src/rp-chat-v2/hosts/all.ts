@@ -1,6 +1,5 @@
 import type { Doings, Screen, Tool } from "../app/tool";
 import { BIBLE } from "../model/categories";
-import { archivedMemories } from "../tools/memories";
 import { loadedLate } from "./loaded-late";
 
 const castTool = {
@@ -32,7 +31,6 @@ export const HOSTED: readonly (Tool | Doings)[] = [
     icon: "memories",
     screen: { module: loadedLate(async () => (await import("./memories")).memoriesHost) },
   },
-  archivedMemories,
   {
     route: "knowledge",
     title: "Knowledge & Theories",

@@ -71,7 +71,7 @@ it("somebody renamed stays in the scene and in the memories that know their form
 it("only what was changed is laid over the character, whose other words may have changed since", () => {
   const data = story();
   const previous = first(data);
-  expect(() => saveMember(data, { ...previous, name: "wren" }, previous)).toThrow("That character already exists");
+  expect(() => saveMember(data, { ...previous, name: " wren " }, previous)).toThrow("That character already exists");
   data.cast = data.cast.map((row) => (row.id === "c1" ? { ...row, role: "Keeper" } : row));
   saveMember(data, { ...previous, notes: "Tired.", profile: { ...previous.profile, details: "Drier." } }, previous);
   expect(data.cast[0]).toMatchObject({

@@ -1,7 +1,6 @@
 import { expect, test } from "vitest";
 import { page } from "vitest/browser";
 import { openedApp } from "../app/app-double";
-import { HOSTED } from "./all";
 
 test.each([["cast"], ["relationships"]])(
   "at a desk, an editor of the %s stays open while the story goes on",
@@ -9,7 +8,7 @@ test.each([["cast"], ["relationships"]])(
     await page.viewport(1280, 800);
     const characters = ["Ines", "Wren"].map((name) => ({ id: name, name }));
     const items = [{ id: "pair", a: "Ines", b: "Wren" }];
-    const { app, root } = await openedApp({ world_bible: { characters }, relationship: { items } }, [], HOSTED);
+    const { app, root } = await openedApp({ world_bible: { characters }, relationship: { items } });
     app.navigate(route);
     await page.getByRole("button", { name: /Wren/ }).first().click();
     await page.getByRole("button", { name: /^Edit/ }).first().click();

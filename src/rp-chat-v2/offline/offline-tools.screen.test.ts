@@ -2,8 +2,6 @@ import { afterEach, expect, test, vi } from "vitest";
 import type { FrontendConfig } from "../../backend/frontend-config";
 import { createApp } from "../app/create-app";
 import type { Doings, Tool } from "../app/tool";
-import { HOSTED } from "../hosts/all";
-import { STORYTELLER } from "../storyteller/all";
 import { TOOLS } from "../tools/all";
 import { OFFLINE_FACE } from "./face";
 import { PreviewModel } from "./preview-model";
@@ -14,7 +12,7 @@ async function openedPreview() {
   const root = document.createElement("div");
   document.body.replaceChildren(root);
   const model = new PreviewModel();
-  const tools: readonly (Tool | Doings)[] = [...TOOLS, ...HOSTED, ...STORYTELLER, ...offlineTools(model)];
+  const tools: readonly (Tool | Doings)[] = [...TOOLS, ...offlineTools(model)];
   const app = await createApp(root, { model, tools, face: OFFLINE_FACE, hash: false });
   const find = <Kind extends HTMLElement = HTMLElement>(selector: string): Kind => {
     const element = root.querySelector<Kind>(selector);

@@ -1,5 +1,8 @@
 import type { Doings, Tool } from "../app/tool";
+import { HOSTED } from "../hosts/all";
+import { STORYTELLER } from "../storyteller/all";
 import { activeContext } from "./active-context";
+import { archivedMemories } from "./archived-memories";
 import { CONTINUITY_ACTIONS } from "./continuity";
 import { controlCentre, toolGroup } from "./control-centre";
 import { ENTRY_ACTIONS } from "./entry-actions";
@@ -38,6 +41,7 @@ export const TOOLS: readonly (Tool | Doings)[] = [
   pictures,
   worldBible,
   activity,
+  archivedMemories,
   ...NARRATION,
   perspective,
   ...REFERENCE_NOTES,
@@ -51,4 +55,6 @@ export const TOOLS: readonly (Tool | Doings)[] = [
   references,
   { actions: CONTINUITY_ACTIONS },
   { actions: ENTRY_ACTIONS },
+  ...HOSTED,
+  ...STORYTELLER,
 ];

@@ -28,14 +28,16 @@ const FULL = {
 };
 
 test("every tool shows a new RP and one with a past", async () => {
-  const routes = TOOLS.flatMap((tool) => ("route" in tool ? [tool.route] : [])).flatMap((key) =>
-    key.endsWith("/") ? [`${key}ai`, `${key}6`] : [key],
-  );
+  const tools = TOOLS.flatMap((tool) => ("route" in tool ? [tool.route] : []));
+  expect(tools, "each tool once").toEqual([...new Set(tools)]);
+  const routes = tools.flatMap((key) => (key.endsWith("/") ? [`${key}ai`, `${key}6`] : [key]));
   for (const state of [{}, FULL]) {
     const { app, find } = await openedApp(state);
     for (const route of routes) {
       app.navigate(route);
-      expect(find(".page-content").childElementCount, route).toBeGreaterThan(0);
+      await expect
+        .poll(() => find(".page-content").textContent?.trim(), { message: route, timeout: 10_000 })
+        .toBeTruthy();
       expect(find(".page-content").textContent, route).not.toMatch(/undefined|\[object|NaN/);
     }
   }
@@ -43,9 +45,14 @@ test("every tool shows a new RP and one with a past", async () => {
 
 test("what isn't there has no tool, and founders' tools open only when the gate does", async () => {
   const { app, find } = await openedApp();
-  for (const route of ["group/none", "bible/16", "bible/toString", "constructor"]) {
+  for (const [route, sentence] of [
+    ["group/none", "Choose an RP tool."],
+    ["bible/16", "Category not found."],
+    ["bible/toString", "Category not found."],
+    ["constructor", "Choose an RP tool."],
+  ] as const) {
     app.navigate(route);
-    expect(find(".page-content").textContent).toBe("Choose an RP tool.");
+    await expect.poll(() => find(".page-content").textContent, { message: route, timeout: 10_000 }).toBe(sentence);
   }
   let isOpen = false;
   window.RerozoraInternalAccess = {

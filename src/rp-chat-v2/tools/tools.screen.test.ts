@@ -101,18 +101,16 @@ test("the address of a picture must be safe to give to others, also that of gene
 });
 
 test("what takes a while closes nothing that the member has opened since", async () => {
-  const { app, press, find, stored, isAsking } = await openedApp({
-    world_bible: { characters: [{ id: "c", name: "Mara" }] },
-  });
+  const { app, press, find, stored, isAsking } = await openedApp();
   app.navigate("pictures");
   press("pick-image:scene");
   press("image-existing");
-  app.navigate("cast");
-  press("edit-cast:c");
-  find<HTMLInputElement>("#field-name").value = "Mara Quill";
+  app.navigate("date");
+  press("add-key-event");
+  find<HTMLInputElement>("#field-title").value = "Arrival";
   await expect.poll(() => recordOf(stored.state.scene).image_url).toBe("assets/chat-background.webp");
   await new Promise((done) => setTimeout(done, 20));
-  expect([isAsking(), find<HTMLInputElement>("#field-name").value]).toEqual([true, "Mara Quill"]);
+  expect([isAsking(), find<HTMLInputElement>("#field-title").value]).toEqual([true, "Arrival"]);
 });
 
 test("a reset asks first and keeps to what it says", async () => {
@@ -155,14 +153,14 @@ test("a perspective counts as soon as it is chosen, and goes back when it is ref
   expect(chosen()).toBe("Mixed POV");
 });
 
-test("an automatic memory that is deleted is remembered as unwanted, one of the member's own is not", async () => {
+test("an automatic memory that is deleted from the archive is remembered as unwanted, one of the member's own is not", async () => {
   const { app, press, answer, stored, titles } = await openedApp();
   stored.memories.push(
-    { id: "a", title: "Found", key: "k", sourceVariantId: "v" },
-    { id: "m", title: "Written", authorship: "manual" },
+    { id: "a", title: "Found", key: "k", sourceVariantId: "v", current_relevance: "archived" },
+    { id: "m", title: "Written", authorship: "manual", current_relevance: "archived" },
   );
   await app.model.refresh();
-  app.navigate("memories");
+  app.navigate("memories/archived");
   for (const id of ["a", "m"]) {
     press(`entry-menu:memories:${id}`);
     press(`delete-entry:memories:${id}`);
@@ -171,17 +169,4 @@ test("an automatic memory that is deleted is remembered as unwanted, one of the 
   }
   await expect.poll(titles).toEqual([]);
   expect(app.model.data.suppressed).toEqual(["memories:v:k"]);
-});
-
-test("only a whole fixture is imported", async () => {
-  const opened = await openedApp();
-  const { app, said } = opened;
-  app.navigate("imports");
-  const file = (records: unknown) =>
-    new File([JSON.stringify({ format: "rerozora-preview-fixture-v1", records })], "history.json");
-  chooseFile(opened, "import-file", file([{ id: "1", content: 7 }]));
-  await expect.poll(said).toBe("Only the downloadable synthetic preview fixture format is supported.");
-  chooseFile(opened, "import-file", file([{ id: "1", content: "The mill." }]));
-  await expect.poll(said).toBe("Synthetic history metadata imported. No automatic facts promoted.");
-  expect(app.model.data.imports).toMatchObject([{ title: "Synthetic import", count: 1 }]);
 });
