@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { FIELD_KEYS } from "../features/scene-manager/fields";
 import type { RpData } from "../model/story-data";
 import { readStory } from "../model/story-state";
 import { addSceneEvent, correctScene, saveThread, sceneIn } from "./scene-records";
@@ -24,6 +25,14 @@ test("a corrected time shows until the story has moved on", () => {
   expect(() => correctScene(data, { changes: { status: "ended", mood: "grim" } }, 0)).toThrow(
     "Unsupported scene field.",
   );
+});
+
+test.each(FIELD_KEYS)("a corrected %s is shown where it was corrected, and nowhere else", (field) => {
+  const data = story();
+  const fields = () => Object.fromEntries(FIELD_KEYS.map((key) => [key, shown(data)[key]]));
+  const before = fields();
+  correctScene(data, { changes: { [field]: "Changed" } }, 0);
+  expect(fields()).toEqual({ ...before, [field]: "Changed" });
 });
 
 test("a thread keeps what is known of it, by whatever it is called now", () => {

@@ -1,15 +1,55 @@
 import { isUuid } from "../../kit/ids";
 import { type Fields, recordOf, textOf, wordOf } from "../../kit/read";
 import type { SceneLocation } from "../features/scene-manager/dialogs";
+import type { SceneField } from "../features/scene-manager/fields";
 import type { SceneEvent, ScenePresence, SceneRecord, SceneThread } from "../features/scene-manager/records";
 import { placeOf } from "../model/categories";
-import type { RpData } from "../model/story-data";
+import type { RpData, StoryText } from "../model/story-data";
 import type { RpTurnBundle } from "../model/types";
 import { identityOf, peopleOf } from "./people";
 
 /** The story's current scene as the Scene Manager shows it, and what the member corrected there on its way back. */
 
 export const CURRENT_SCENE = "current-scene";
+
+interface Kept {
+  read(data: RpData): string | undefined;
+  write(data: RpData, text: string, committedTurns: number): void;
+}
+
+const keptAs = (name: StoryText): Kept => ({
+  read: (data) => data[name],
+  write(data, text) {
+    data[name] = text;
+  },
+});
+
+/** Where the story keeps what can be corrected of its scene. A field without a row doesn't compile. */
+const KEPT: Record<SceneField | "clockAccuracy" | "status", Kept> = {
+  title: keptAs("sceneTitle"),
+  locationId: keptAs("locationId"),
+  locationLabel: keptAs("location"),
+  storyTime: {
+    // A correction holds until the story has moved on.
+    read: ({ date: { storyTime, era, phase } }) =>
+      storyTime && storyTime === phase ? storyTime : [era, phase].filter(Boolean).join(" · "),
+    write(data, text, committedTurns) {
+      const now = { storyTime: text, phase: text, manualPhase: true, manualAfterTurns: committedTurns };
+      data.date = { ...data.date, ...now };
+    },
+  },
+  clockAccuracy: {
+    read: ({ date }) => date.accuracy,
+    write(data, accuracy) {
+      data.date = { ...data.date, accuracy };
+    },
+  },
+  environment: keptAs("sceneEnvironment"),
+  description: keptAs("scenario"),
+  notes: keptAs("sceneNotes"),
+  status: keptAs("sceneStatus"),
+};
+const isKept = (name: string): name is keyof typeof KEPT => Object.hasOwn(KEPT, name);
 
 interface Around {
   rpId: string;
@@ -18,7 +58,7 @@ interface Around {
 }
 
 export function sceneIn(data: RpData, { rpId, isPresent }: Around): Fields {
-  const { date, persona, cast } = data;
+  const { persona, cast } = data;
   const images = new Map(peopleOf(data).map(({ id, image }) => [id, image]));
   const presence = (person: Fields): ScenePresence => {
     const isThere = isPresent(person);
@@ -35,19 +75,7 @@ export function sceneIn(data: RpData, { rpId, isPresent }: Around): Fields {
     id: data.currentSceneId || CURRENT_SCENE,
     rpId,
     revision: data.sceneRevision ?? 0,
-    title: data.sceneTitle,
-    locationId: data.locationId,
-    locationLabel: data.location,
-    // A correction holds until the story has moved on.
-    storyTime:
-      date.storyTime && date.storyTime === date.phase
-        ? date.storyTime
-        : [date.era, date.phase].filter(Boolean).join(" · "),
-    clockAccuracy: date.accuracy,
-    environment: data.sceneEnvironment,
-    description: data.scenario,
-    notes: data.sceneNotes,
-    status: data.sceneStatus,
+    ...Object.fromEntries(Object.entries(KEPT).map(([name, { read }]) => [name, read(data)])),
     locks: data.sceneLocks,
     cast: [{ ...person({ ...persona }), kind: "persona" }, ...cast.map(person)],
     threads: threadsIn(data),
@@ -103,26 +131,10 @@ export const locationsIn = ({ scenes, bible }: Pick<RpData, "scenes" | "bible">)
   ),
 ];
 
-/** Where each corrected field is kept. */
-const FIELDS = {
-  title: "sceneTitle",
-  locationLabel: "location",
-  locationId: "locationId",
-  environment: "sceneEnvironment",
-  description: "scenario",
-  notes: "sceneNotes",
-  status: "sceneStatus",
-} as const;
-
 export function correctScene(data: RpData, { changes, locks }: Fields, committedTurns: number): void {
   for (const [name, value] of Object.entries(recordOf(changes))) {
-    const text = textOf(value);
-    if (Object.hasOwn(FIELDS, name)) data[FIELDS[name as keyof typeof FIELDS]] = text;
-    else if (name === "storyTime") {
-      const now = { storyTime: text, phase: text, manualPhase: true, manualAfterTurns: committedTurns };
-      data.date = { ...data.date, ...now };
-    } else if (name === "clockAccuracy") data.date = { ...data.date, accuracy: text };
-    else throw new Error("Unsupported scene field.");
+    if (!isKept(name)) throw new Error("Unsupported scene field.");
+    KEPT[name].write(data, textOf(value), committedTurns);
   }
   data.sceneLocks = { ...data.sceneLocks, ...(recordOf(locks) as Record<string, boolean>) };
 }

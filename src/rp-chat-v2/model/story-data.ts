@@ -28,6 +28,11 @@ export type StoryState = ValuesOf<typeof RP_ROW> &
   ValuesOf<Documents["activity"]> & { memories: MemoryRecord[] };
 type Documents = typeof DOCUMENTS;
 
+/** The names of what is stored as a plain text: a form's field that isn't one of them doesn't compile. */
+export type StoryText = {
+  [Name in keyof StoryState]: StoryState[Name] extends string ? Name : never;
+}[keyof StoryState];
+
 export type RpSettings = StoryState["settings"];
 export type StoryDate = StoryState["date"];
 

@@ -3,11 +3,8 @@ import { html, type Markup } from "../../kit/html";
 import type { RpChatApp } from "../app/app-types";
 import { type FormRows, fields, toolForm } from "../app/form-fields";
 import type { FormWriter, Tool } from "../app/tool";
-import type { StoryState } from "../model/story-data";
+import type { StoryText } from "../model/story-data";
 import { sparkling, withIcon } from "./pieces";
-
-/** The story's texts: a field that isn't one of them would be lost, and doesn't compile. */
-type StoryText = { [Name in keyof StoryState]: StoryState[Name] extends string ? Name : never }[keyof StoryState];
 
 const NAMES: FormRows<StoryText> = [
   [

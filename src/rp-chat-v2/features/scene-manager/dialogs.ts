@@ -2,18 +2,17 @@ import { attributes, html, type Markup } from "../../../kit/html";
 import type { Fields } from "../../../kit/read";
 import type { Choices } from "../frame/choice";
 import type { Typed } from "../frame/typed";
+import { rowOf, type SceneField } from "./fields";
 import {
   applySceneCorrection,
   newSceneId,
   type SceneEvent,
-  type SceneField,
   type SceneHistoryEntry,
   type SceneRecord,
   type SceneThread,
   THREAD_KINDS,
   THREAD_STATUSES,
 } from "./records";
-import { FIELD_LABELS } from "./screen";
 
 /** The dialogs that correct a scene: what each asks, and what its answers make of the scene. */
 
@@ -79,8 +78,7 @@ const patched = (scene: SceneRecord, changes: Fields, locks: Fields): Correction
 });
 
 export const fieldDialog = (field: SceneField): SceneDialog => {
-  const label = FIELD_LABELS[field] ?? field;
-  const isLong = field === "description" || field === "notes";
+  const { label, isLong } = rowOf(field);
   return {
     key: `field:${field}`,
     title: `Correct ${label}`,

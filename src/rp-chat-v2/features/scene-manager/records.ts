@@ -1,19 +1,10 @@
 import { type Fields, oneOf, recordOf, recordsOf } from "../../../kit/read";
+import { FIELD_KEYS, type SceneField } from "./fields";
 
 /** The current scene of a story: what is read from any form of it, and the rules for changing it. */
 
 export const SCENE_CATEGORY = "current_scene";
 export const PRESENCE = ["present", "off_screen", "unknown"] as const;
-/** Each of them can be locked against automatic changes. */
-export const FIELD_KEYS = [
-  "title",
-  "locationId",
-  "locationLabel",
-  "storyTime",
-  "environment",
-  "description",
-  "notes",
-] as const;
 const ACCURACIES = ["exact", "approximate", "unknown"] as const;
 const SCENE_STATUSES = ["active", "ended"] as const;
 export const THREAD_STATUSES = ["open", "resolved", "abandoned"] as const;
@@ -22,7 +13,6 @@ const EVENT_STATUSES = ["ongoing", "completed"] as const;
 const HISTORY_KINDS = ["transition", "checkpoint", "time_skip", "manual_note"] as const;
 const MODES = ["update_missing", "update_latest", "rebuild_category"] as const;
 
-export type SceneField = (typeof FIELD_KEYS)[number];
 export type ScenePresence = (typeof PRESENCE)[number];
 export type ClockAccuracy = (typeof ACCURACIES)[number];
 export type RebuildMode = (typeof MODES)[number];

@@ -16,7 +16,8 @@ import {
   threadDialog,
   timeDialog,
 } from "./dialogs";
-import { normalizeScene, type RebuildMode, type SceneField, type SceneRecord, sceneRequest } from "./records";
+import type { SceneField } from "./fields";
+import { normalizeScene, type RebuildMode, type SceneRecord, sceneRequest } from "./records";
 import { SAMPLE_SCENE } from "./sample";
 import { type SceneState, sceneScreen, TABS } from "./screen";
 

@@ -5,11 +5,11 @@ import { initialOf } from "../../../kit/initial";
 import { type Choices, choice } from "../frame/choice";
 import { searchBox } from "../frame/search-box";
 import { standaloneShell } from "../frame/shell";
+import { FIELD_KEYS, rowOf, type SceneField } from "./fields";
 import {
   type CharacterIdentity,
   type ClockAccuracy,
   filterHistory,
-  type SceneField,
   type SceneHistoryEntry,
   type ScenePresence,
   type SceneRecord,
@@ -32,23 +32,6 @@ export interface SceneState {
   kind: string;
   branch: string;
 }
-
-export const FIELD_LABELS: Partial<Record<SceneField, string>> = {
-  title: "Scene title",
-  locationLabel: "Location",
-  storyTime: "Date & time",
-  environment: "Environment",
-  description: "Scene description",
-  notes: "Scene notes",
-};
-
-const SHOWN: readonly (readonly [field: SceneField, drawing: string])[] = [
-  ["title", "scene"],
-  ["locationLabel", "globe"],
-  ["storyTime", "clock"],
-  ["environment", "moon"],
-  ["description", "book"],
-];
 
 const CLOCKS: Record<ClockAccuracy, string> = {
   exact: "Exact story time",
@@ -81,7 +64,7 @@ export const sceneScreen = (state: SceneState, showShell: boolean, isUpdating: b
   ${showShell && bar}`;
 
 const currentTab = ({ scene }: SceneState): Markup => html`<div class="sn-current">
-  <section class="tile sn-fields">${SHOWN.map(([field, drawing]) => sceneField(scene, field, drawing))}</section>
+  <section class="tile sn-fields">${FIELD_KEYS.map((field) => sceneField(scene, field))}</section>
   <section class="tile sn-card"><header><h3>${icon("people")}Characters &amp; presence</h3>${openCast("Open Cast ↗")}</header>
     <p class="muted">VESK tracks presence automatically. Uncertain whereabouts stay unknown.</p>
     <ul>${scene.cast.slice(0, 5).map((person) => html`<li data-key="${person.identityId}">${face(person)}<span><strong>${person.name}</strong><small class="sn-role muted">${person.role}</small></span>${presence(person)}</li>`)}</ul></section>
@@ -90,11 +73,15 @@ const currentTab = ({ scene }: SceneState): Markup => html`<div class="sn-curren
     <div class="sn-quick">${act("event", html`${icon("plus")}Add scene event`)}${act("location", html`${icon("globe")}Correct current location`)}${act("time", html`${icon("clock")}Correct story time`)}${act("end", html`${icon("check")}End current scene`)}</div>
     <p class="muted">Manual actions are deliberate corrections. They never invent Persona actions.</p></section></div>`;
 
-const sceneField = (scene: SceneRecord, field: SceneField, drawing: string): Markup => html`<div data-key="${field}">
-    <div><h3>${icon(drawing)}${FIELD_LABELS[field]}${scene.locks[field] && html`<span class="pill module-locked">${icon("lock")}Locked</span>`}</h3>
+function sceneField(scene: SceneRecord, field: SceneField): Markup | null {
+  const { label, drawing } = rowOf(field);
+  if (!drawing) return null;
+  return html`<div data-key="${field}">
+    <div><h3>${icon(drawing)}${label}${scene.locks[field] && html`<span class="pill module-locked">${icon("lock")}Locked</span>`}</h3>
       <p class="${scene[field] ? "sn-value" : "sn-value muted"}">${scene[field] || "Not yet established"}</p>
       ${field === "storyTime" && html`<small class="muted">${CLOCKS[scene.clockAccuracy]} · Not based on message count</small>`}</div>
-    ${act("field", icon("edit"), "icon-button", { "data-name": field, "aria-label": `Correct ${FIELD_LABELS[field]}` })}</div>`;
+    ${act("field", icon("edit"), "icon-button", { "data-name": field, "aria-label": `Correct ${label}` })}</div>`;
+}
 
 function ongoing({ events }: SceneRecord): Markup {
   const running = events.filter(({ status }) => status === "ongoing");
