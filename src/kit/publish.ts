@@ -1,25 +1,24 @@
+import type { PromisedName } from "./promised-names";
+
 /**
- * Components meet through interfaces that a page publishes by name. Each is typed beside its publisher as an
- * optional member of `Window`, so a partner that isn't on the page is a case the compiler asks for:
+ * Components meet through interfaces that a page publishes by name. Each name stands in `promised-names.ts` and is typed
+ * beside its publisher as an optional member of `Window`, so a partner that isn't on the page is a case the compiler
+ * asks for:
  *
  *   declare global { interface Window { RerozoraProgress?: Progress } }
  *   publish("RerozoraProgress", { start });
  *   partner("RerozoraProgress")?.start(key, label);   // when it is needed, never at load
+ *
+ * Publishes once: false when the name is taken, so that a component run twice can stop.
  */
-type Published = Exclude<
-  Extract<
-    keyof Window,
-    `${"Rerozora" | "rerozora" | "mount" | "assemble" | "build" | "setup" | "favorite" | "render"}${string}`
-  >,
-  number
->;
-
-/** Publishes once: false when the name is taken, so that a component run twice can stop. */
-export function publish<Name extends Published>(name: Name, value: NonNullable<Window[Name]>): boolean {
+export function publish<Name extends PromisedName & keyof Window>(
+  name: Name,
+  value: NonNullable<Window[Name]>,
+): boolean {
   if (name in window) return false;
   Object.assign(window, { [name]: typeof value === "function" ? value : Object.freeze(value) });
   return true;
 }
 
-export const partner = <Name extends Published>(name: Name): Window[Name] | undefined =>
+export const partner = <Name extends keyof Window>(name: Name): Window[Name] | undefined =>
   typeof window === "undefined" ? undefined : window[name];
