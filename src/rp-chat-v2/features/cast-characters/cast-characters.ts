@@ -8,6 +8,7 @@ import { faceAddress } from "../frame/face";
 import { requestFill } from "../frame/fill-request";
 import { type ModuleDialog, moduleFrame } from "../frame/module-frame";
 import { showDetailFromItsTop } from "../frame/panes";
+import { ALONE, SAMPLE_CAST, standingAlone } from "./alone";
 import {
   buildChooseCharactersRequest,
   CAST_CATEGORY,
@@ -20,7 +21,6 @@ import { editorFields, writtenMember } from "./editor";
 import type { CastHandle, CastOptions, CastRequest } from "./options";
 import { chosenPicture } from "./picture-file";
 import { PROFILE_TABS } from "./profile";
-import { sampleCast } from "./sample";
 import { type CastState, castScreen, EVERYBODY, selectedIn } from "./screen";
 
 declare global {
@@ -36,7 +36,7 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
   const folder = options.assetBaseUrl ?? assetAddress("features/cast-characters/");
   const pictureOf = (member: CastMember) => faceAddress(member.portrait, folder);
   let rpId = options.rpId ?? "demo-rp";
-  const cast = canonicalizeCast(options.characters || sampleCast);
+  const cast = canonicalizeCast(options.characters || SAMPLE_CAST);
   const state: CastState = {
     cast,
     selected: cast[0] ? identityKey(cast[0]) : null,
@@ -50,7 +50,10 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
     prefix: "scc",
     words: options.words,
     closesBeside: true,
-    screen: () => castScreen(state, options.showShell !== false, pictureOf),
+    screen() {
+      const screen = castScreen(state, pictureOf);
+      return options.showShell === false ? screen : standingAlone(screen);
+    },
     pressed({ dataset }) {
       const { pick, tab, presence, action = "", title = "" } = dataset;
       if (pick !== undefined) turnTo(pick);
@@ -109,7 +112,7 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
     const saved = { ...changed, ...recordOf(recordOf(answer).character) };
     take(state.cast.map((member) => (identityKey(member) === identity ? saved : member)));
     if (state.selected === identity) state.tab = "Overview";
-    if (!options.onSaveCharacter) return "Character saved in the offline preview only.";
+    if (!options.onSaveCharacter) return ALONE.saved;
     return (
       textOf(recordOf(answer).message) ||
       "Character saved. World Bible synchronization is handled by the integration adapter."
@@ -175,11 +178,7 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
   }
 
   async function add(): Promise<void> {
-    if (!options.onOpenChooseCharacters) {
-      return frame.tell(
-        "Choose Characters opens through the existing REROZORA app after integration. No character was added.",
-      );
-    }
+    if (!options.onOpenChooseCharacters) return frame.tell(ALONE.add);
     try {
       const answer = await options.onOpenChooseCharacters(buildChooseCharactersRequest(rpId, state.cast));
       if (!isRecord(answer) || !Array.isArray(answer.characters)) return;
@@ -209,7 +208,7 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
         requestFill(frame, dialog, {
           send: onAutofill && (() => onAutofill({ rpId, category: CAST_CATEGORY, mode })),
           sent: `Targeted ${isFill ? "autofill" : "rebuild"} requested for Cast & Characters only.`,
-          notSent: "Offline preview: cast-only request prepared; no AI call was made.",
+          notSent: ALONE.notSent,
           failed: FAILED,
         }),
     };
@@ -248,15 +247,11 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
     [
       "open-world-bible",
       withSelected((character) =>
-        lead(
-          options.onOpenWorldBible,
-          { character, identityId: character.identityId },
-          "World Bible navigation is connected during integration.",
-        ),
+        lead(options.onOpenWorldBible, { character, identityId: character.identityId }, ALONE.worldBible),
       ),
     ],
-    ["module-nav", (title) => lead(options.onNavigateSection, title, `${title} is a separate REROZORA module.`)],
-    ["shell-nav", (title) => lead(options.onNavigateApp, title, `${title} is part of the existing app navigation.`)],
+    ["module-nav", (title) => lead(options.onNavigateSection, title, ALONE.section(title))],
+    ["shell-nav", (title) => lead(options.onNavigateApp, title, ALONE.app(title))],
   ]);
 
   frame.draw();
@@ -282,11 +277,11 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
 }
 
 const LEADS = [
-  ["generate-portrait", "onGeneratePortrait", "Picture generation is not connected in this standalone preview."],
-  ["studio", "onOpenCharacterStudio", "Full Character Studio opens through the current app after integration."],
-  ["open-relationships", "onOpenRelationships", "Relationships navigation is connected during integration."],
-  ["open-memories", "onOpenMemories", "Memories navigation is connected during integration."],
-  ["open-timeline", "onOpenTimeline", "Timeline navigation is connected during integration."],
+  ["generate-portrait", "onGeneratePortrait", ALONE.picture],
+  ["studio", "onOpenCharacterStudio", ALONE.studio],
+  ["open-relationships", "onOpenRelationships", ALONE.relationships],
+  ["open-memories", "onOpenMemories", ALONE.memories],
+  ["open-timeline", "onOpenTimeline", ALONE.timeline],
 ] as const;
 
 export const castModule = (): void => void publish("RerozoraCast", { mountCastCharacters });

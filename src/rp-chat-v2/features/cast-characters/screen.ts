@@ -1,11 +1,10 @@
 import { empty, icon } from "../../../conversation/ui-components";
-import { attributes, html, type Markup } from "../../../kit/html";
+import { html, type Markup } from "../../../kit/html";
 import { type Choices, choice } from "../frame/choice";
 import { face } from "../frame/face";
 import { filterToggle } from "../frame/filter-toggle";
 import { panes } from "../frame/panes";
 import { searchBox } from "../frame/search-box";
-import { standaloneShell } from "../frame/shell";
 import {
   type CastCriteria,
   type CastMember,
@@ -45,10 +44,9 @@ export const selectedIn = ({ cast, selected }: CastState): CastMember | undefine
 
 export type PictureOf = (member: CastMember) => string;
 
-export function castScreen(state: CastState, showShell: boolean, pictureOf: PictureOf): Markup {
+export function castScreen(state: CastState, pictureOf: PictureOf): Markup {
   const member = selectedIn(state);
-  return html`${showShell && shell}
-    <div class="scc-app">
+  return html`<div class="scc-app">
       <header class="module-hero scc-hero"><span class="eyebrow">RP CONTROL CENTRE › CHARACTERS & RELATIONSHIPS</span>
         <h1>Cast & Characters</h1><p>View and edit the characters in this RP. Texting/VIP variants are merged into the same character.</p></header>
       ${panes({
@@ -60,14 +58,6 @@ export function castScreen(state: CastState, showShell: boolean, pictureOf: Pict
       })}
     </div>`;
 }
-
-const shell = standaloneShell({
-  prefix: "scc",
-  label: "Demo navigation",
-  entries: ["Home", "Chat", "Scenarios", "Characters", "Create", "Library", "VESK & Continuity", "Settings"],
-  current: "VESK & Continuity",
-  control: (entry) => attributes({ "data-action": "shell-nav", "data-title": entry }),
-});
 
 const narrowing = ({ role, presence, source }: CastCriteria): number =>
   [role, presence, source].filter((each) => each !== "all").length;

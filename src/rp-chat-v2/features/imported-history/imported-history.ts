@@ -1,9 +1,11 @@
 import "./imported-history.css";
 import { assetAddress } from "../../../kit/address";
 import { downloadFile } from "../../../kit/download";
+import { html } from "../../../kit/html";
 import { publish } from "../../../kit/publish";
 import { type Fields, wordOf } from "../../../kit/read";
 import { moduleFrame } from "../frame/module-frame";
+import { ALONE, standingAlone } from "./alone";
 import {
   type CurrentRp,
   isOpen,
@@ -71,7 +73,14 @@ export function mountImportedRpHistory(element: HTMLElement, options: HistoryOpt
   const frame = moduleFrame(element, {
     prefix: "sih",
     wrapped: true,
-    screen: () => historyScreen(state, options.showShell === true, (picture) => `${base}${picture}`),
+    screen() {
+      if (state.data.imports.length === 0) return html``;
+      const around = { showShell: options.showShell === true, isMenuOpen: state.showsMenu };
+      return standingAlone(
+        historyScreen(state, (picture) => `${base}${picture}`),
+        around,
+      );
+    },
     pressed: ({ dataset }) => ACTIONS.get(dataset.action ?? "")?.(dataset),
     changed({ dataset, value }) {
       const { field } = dataset;
@@ -105,7 +114,7 @@ export function mountImportedRpHistory(element: HTMLElement, options: HistoryOpt
     const { onOpenSourceMessage: opened } = options;
     const { importId, sourceMessageId } = message;
     if (opened) opened({ rpId: given.currentRp?.id, importId, messageId: message.id, sourceMessageId });
-    else frame.tell("Source message navigation is available after app integration.");
+    else frame.tell(ALONE.source);
   }
 
   function openEntry(id?: string): void {
@@ -113,7 +122,7 @@ export function mountImportedRpHistory(element: HTMLElement, options: HistoryOpt
     if (!entry || !isOpen(entry, "targetId")) return;
     const target = { rpId: wordOf(given.currentRp?.id), kind: wordOf(entry.kind), targetId: wordOf(entry.targetId) };
     if (options.onOpenEntry) options.onOpenEntry(target);
-    else frame.tell("Linked entry navigation is available after app integration.");
+    else frame.tell(ALONE.entry);
   }
 
   function exportSummary(): void {

@@ -3,7 +3,6 @@ import { attributes, html, type Markup } from "../../../kit/html";
 import { type Fields, numberOf, wordOf } from "../../../kit/read";
 import { type Choices, choice } from "../frame/choice";
 import { pageOf } from "../frame/pages";
-import { standaloneShell } from "../frame/shell";
 import { countExtracted, EXTRACTED, holding, type ImportedData, isOpen } from "./records";
 
 /** What one mounted screen remembers. */
@@ -29,28 +28,18 @@ const TABS = [
   ["log", "▤", "Processing Log"],
 ] as const;
 
-const SECTIONS = [
-  ["World Bible", "bible"],
-  ["Memories", "memories"],
-  ["Timeline & Events", "timeline"],
-  ["Knowledge & Theories", "knowledge"],
-  ["VESK Activity", "activity"],
-  ["Imported History", "imported-history"],
-] as const;
-
 const cut = (value: unknown, length = 160): string => wordOf(value).slice(0, length);
-const act = (action: string, label: Markup | string, extra: Parameters<typeof attributes>[0] = {}): Markup =>
+export const act = (action: string, label: Markup | string, extra: Parameters<typeof attributes>[0] = {}): Markup =>
   html`<button type="button" class="btn" data-action="${action}" ${attributes(extra)}>${label}</button>`;
 
-export function historyScreen(state: HistoryState, showShell: boolean, inFolder: (name: string) => string): Markup {
+export function historyScreen(state: HistoryState, inFolder: (name: string) => string): Markup {
   const { data, importId, title } = state;
   const current = data.imports.find(({ id }) => wordOf(id) === importId);
   if (!current) return html``;
   const its = (rows: readonly Fields[]) => rows.filter((row) => wordOf(row.importId) === importId);
   const own: Own = { current, messages: its(data.messages), entries: its(data.entries), steps: its(data.steps) };
   const batches: Choices = data.imports.map((each) => [wordOf(each.id), cut(each.sourceFilename || each.id, 70)]);
-  return html`${showShell && shell}<div class="sih-layout">
-    <div class="module-bar sih-mobilebar">${act("menu", "Menu")}<strong>Imported RP History</strong>${act("back", icon("back"), { "aria-label": "Go back" })}</div>
+  return html`<div class="sih-layout">
     <header class="module-hero sih-hero"><span class="eyebrow sih-eyebrow">VESK &amp; Continuity · Current RP Only</span><h2>Imported RP History</h2>
       <p>Explore the conversation imported into this RP, its original source, and how its history was processed into your story.</p></header>
     <div class="module-filters"><span class="pill">Current RP · ${cut(title, 90) || "Untitled RP"}</span>${
@@ -63,7 +52,6 @@ export function historyScreen(state: HistoryState, showShell: boolean, inFolder:
     ${(VIEWS.get(state.tab) ?? overview)(state, own, inFolder)}
     <div class="module-fill"><p class="muted">Source metadata and extracted history are read-only. Original message timestamps never replace your RP story clock.</p>
       ${act("export", "Export summary (JSON)")}</div>
-    ${state.showsMenu && html`<div class="module-bar sih-menu">${act("menu", "Close", { "data-key": "close" })}${SECTIONS.map(([label, destination]) => navigate(label, destination))}</div>`}
   </div>`;
 }
 
@@ -73,18 +61,6 @@ interface Own {
   entries: Fields[];
   steps: Fields[];
 }
-
-const navigate = (label: string, destination: string): Markup =>
-  act("navigate", label, { "data-destination": destination, "data-key": destination });
-
-const shell = standaloneShell({
-  prefix: "sih",
-  label: "App navigation",
-  entries: ["Home", "Chat", "Scenarios", "Characters", "Create", "Library"],
-  current: "",
-  control: (entry) => attributes({ "data-action": "navigate", "data-destination": entry.toLowerCase() }),
-  more: html`<strong>VESK &amp; Continuity</strong>${SECTIONS.map(([label, destination]) => navigate(label, destination))}${navigate("⚙ Settings", "settings")}`,
-});
 
 function timeOf(value: unknown, otherwise = "Unknown"): string {
   const time = new Date(wordOf(value) || Number.NaN);

@@ -8,6 +8,7 @@ import { causeOf } from "../../../kit/reason";
 import { leadToReading } from "../frame/beside";
 import { type ModuleDialog, moduleFrame } from "../frame/module-frame";
 import type { TypedWords } from "../frame/typed";
+import { standingAlone } from "./alone";
 import { knowledgeFields, type LinkableRef, type PersonRef, writtenKnowledge } from "./editor";
 import { KNOWLEDGE_SCOPE, type KnowledgeItem, normalizeKnowledge } from "./records";
 import { type KnowledgeState, knowledgeScreen, shown } from "./screen";
@@ -70,7 +71,11 @@ export function mountKnowledgeTheories(root: HTMLElement, options: KnowledgeOpti
   const frame = moduleFrame(root, {
     prefix: "skt",
     words: options.words,
-    screen: () => knowledgeScreen(state, options.showShell !== false, (picture) => `${base}${picture}`),
+    screen: () =>
+      standingAlone(
+        knowledgeScreen(state, (picture) => `${base}${picture}`),
+        options.showShell !== false,
+      ),
     pressed: ({ dataset }) => ACTIONS.find(([name]) => dataset[name] !== undefined)?.[1](dataset),
     changed({ id, dataset, value }) {
       const field = id === "skt-search" ? "search" : FILTERS.find((each) => each === dataset.field);

@@ -1,11 +1,10 @@
 import { empty, icon } from "../../../conversation/ui-components";
-import { attributes, html, type Markup } from "../../../kit/html";
+import { html, type Markup } from "../../../kit/html";
 import { type Choices, choice } from "../frame/choice";
 import { filterToggle } from "../frame/filter-toggle";
 import { pager } from "../frame/pager";
 import { type Page, pageOf } from "../frame/pages";
 import { searchBox } from "../frame/search-box";
-import { standaloneShell } from "../frame/shell";
 import { type Around, inspector, knowledgeCard } from "./cards";
 import type { Known } from "./editor";
 import { EVIDENCE, IMPORTANCE, KINDS, KINDS_LABELS, type KnowledgeItem, queryKnowledge } from "./records";
@@ -44,19 +43,12 @@ const TABS: readonly (readonly [tab: string, label: string, glyph: string])[] = 
 
 const upper = (word: string): string => word.charAt(0).toUpperCase() + word.slice(1);
 
-export function knowledgeScreen(
-  state: KnowledgeState,
-  showShell: boolean,
-  inFolder: (picture: string) => string,
-): Markup {
+export function knowledgeScreen(state: KnowledgeState, inFolder: (picture: string) => string): Markup {
   const list = queryKnowledge(state.entries, state);
   const page = pageOf(list, state.page, PER_PAGE);
   const around: Around = { ...state, picked: state.selected, inFolder };
   const active = list.find(({ id }) => id === state.selected) ?? list[0];
-  return html`${showShell && shell}
-    <div class="module-bar"><button type="button" class="btn" data-shell="menu" aria-label="Navigation">${icon("sliders")}</button><strong>REROZORA</strong>
-      <button type="button" class="btn" data-back aria-label="Back">${icon("back")}</button></div>
-    <header class="module-hero skt-hero"><p class="module-crumb"><button type="button" class="btn text-link" data-back>World Bible</button> › Knowledge &amp; Theories</p>
+  return html`<header class="module-hero skt-hero"><p class="module-crumb"><button type="button" class="btn text-link" data-back>World Bible</button> › Knowledge &amp; Theories</p>
       <h2>Knowledge &amp; Theories</h2><p>Information, clues, beliefs, suspicions and unanswered questions from your RP. What is known stays separate from what is only suspected.</p></header>
     ${toolbar(state)}
     <nav class="module-tabs" aria-label="Knowledge types">${TABS.map(
@@ -73,18 +65,8 @@ export function knowledgeScreen(
     <p class="note">${icon("info")}<span>Fact, belief, suspicion, and theory remain distinct. Revealing a secret here does not reveal it to the Persona. VESK never interrupts the RP.</span></p>
     <section class="module-fill"><div><h3>Knowledge Tools</h3><p class="muted">Only this page’s records are scanned. Manual edits and locks take priority.</p></div>
       <button type="button" class="btn" data-autofill="missing">${icon("spark")}Autofill Missing Knowledge</button>
-      <button type="button" class="btn" data-autofill="rebuild">${icon("refresh")}Rebuild This Category</button></section>
-    <nav class="module-bar" aria-label="Mobile actions"><button type="button" class="btn" data-back>World Bible</button>
-      <button type="button" class="btn" data-add>Add Entry</button><button type="button" class="btn" data-tab="restricted">Restricted</button></nav>`;
+      <button type="button" class="btn" data-autofill="rebuild">${icon("refresh")}Rebuild This Category</button></section>`;
 }
-
-const shell = standaloneShell({
-  prefix: "skt",
-  label: "REROZORA demo navigation",
-  entries: ["Home", "Chat", "Scenarios", "Characters", "Create", "Library", "VESK & Continuity", "Settings"],
-  current: "VESK & Continuity",
-  control: (entry) => attributes({ "data-shell": entry }),
-});
 
 const ALL_TYPES: Choices = [["all", "All Types"], ...KINDS.map((kind) => [kind, KINDS_LABELS[kind]] as const)];
 const ALL_EVIDENCE: Choices = [["all", "All Evidence"], ...EVIDENCE.map((each) => [each, upper(each)] as const)];

@@ -7,6 +7,7 @@ import { isRecord, recordOf, recordsOf, textOf } from "../../../kit/read";
 import { causeOf } from "../../../kit/reason";
 import { type ModuleDialog, moduleFrame } from "../frame/module-frame";
 import type { TypedWords } from "../frame/typed";
+import { ALONE, standingAlone } from "./alone";
 import { linkableOf, memoryReading } from "./detail";
 import { memoryFields, writtenMemory } from "./editor";
 import type { MemoryEngineStatus } from "./engine";
@@ -79,7 +80,7 @@ export function mountMemories(element: HTMLElement, options: MemoriesOptions): M
 
   const base = options.assetBase ?? assetAddress("features/memories/");
   const inFolder = (picture: string) => `${base}${picture}`;
-  const look = { showShell: options.showShell !== false, isPreview: options.previewMode !== false, inFolder };
+  const look = { isPreview: options.previewMode !== false, inFolder };
   const state: MemoriesState = {
     view: "stories",
     tab: "All Memories",
@@ -101,7 +102,7 @@ export function mountMemories(element: HTMLElement, options: MemoriesOptions): M
     prefix: "smm",
     words: options.words,
     noticeTime: 4800,
-    screen: () => memoriesScreen(state, look),
+    screen: () => standingAlone(memoriesScreen(state, look), options.showShell !== false),
     pressed: ({ dataset }) => ACTIONS.get(dataset.action ?? "")?.(dataset.id ?? dataset.value ?? "", dataset),
     changed({ id, dataset, value }) {
       const filter = FILTERS.find((name) => name === dataset.field);
@@ -193,10 +194,7 @@ export function mountMemories(element: HTMLElement, options: MemoriesOptions): M
     const isListed = recordOf(stored).active !== false;
     state.memories = isListed ? others.toSpliced(Math.max(0, place), 0, saved) : others;
     if (saved.isPrivate) state.revealed.delete(saved.id);
-    return (
-      textOf(recordOf(answer).message) ||
-      "Memory saved. Shared World Bible synchronization is deferred until integration."
-    );
+    return textOf(recordOf(answer).message) || ALONE.saved;
   }
 
   function confirmDeletion(id: string): void {
@@ -241,7 +239,7 @@ export function mountMemories(element: HTMLElement, options: MemoriesOptions): M
         <li>Preserves manual corrections and locked fields.</li>
         <li>Does not promote speculation to objective fact.</li>
         <li>Runs in the background without interrupting roleplay.</li></ul>
-        ${options.isSimulated !== false && html`<p class="muted">This offline preview uses a simulated callback. No AI request is performed.</p>`}`,
+        ${options.isSimulated !== false && html`<p class="muted">${ALONE.simulated}</p>`}`,
       actions: () =>
         html`<button type="submit" class="btn primary" data-action="confirmAutofill">${isUpdate ? "Autofill Memories" : "Rebuild Memories"}</button>`,
       submit: () =>

@@ -7,7 +7,6 @@ import { filterToggle } from "../frame/filter-toggle";
 import { pager } from "../frame/pager";
 import { type Page, pageOf } from "../frame/pages";
 import { searchBox } from "../frame/search-box";
-import { standaloneShell } from "../frame/shell";
 import { type CardSurroundings, memoryCard } from "./cards";
 import { enginePanel, type MemoryEngineStatus } from "./engine";
 import {
@@ -34,7 +33,6 @@ export interface MemoriesState extends Required<Omit<MemoryFilters, "revealed">>
 }
 
 export interface MemoriesLook {
-  showShell: boolean;
   /** The engine's badge. */
   isPreview: boolean;
   inFolder(picture: string): string;
@@ -50,11 +48,9 @@ export const act = (action: string, label: Markup | string, extra: Parameters<ty
 
 const addMemory = html`<button type="button" class="btn primary module-add" data-action="add">${icon("plus")}<span>Add Memory</span></button>`;
 
-export function memoriesScreen(state: MemoriesState, { showShell, isPreview, inFolder }: MemoriesLook): Markup {
+export function memoriesScreen(state: MemoriesState, { isPreview, inFolder }: MemoriesLook): Markup {
   const { view, memories, engine } = state;
-  return html`${showShell && shell}
-    <div class="module-bar smm-mobile-head">${act("back", icon("back"), { "aria-label": "Back" })}<strong>REROZORA</strong></div>
-    <div class="smm-app">
+  return html`<div class="smm-app">
       <header class="module-hero on-picture smm-hero" style="--module-hero: ${cssAddress(inFolder("hero-library.webp"))}">
         <span class="eyebrow">REROZORA · VESK & CONTINUITY</span><h2>Memories</h2>
         <p>Meaningful experiences and conversations remembered across your story. The moments that make every character feel real.</p></header>
@@ -70,23 +66,13 @@ export function memoriesScreen(state: MemoriesState, { showShell, isPreview, inF
       })}</div>
       <section id="smm-stories" aria-label="Story Memories" ${attributes({ hidden: view !== "stories" })}>${stories(state, inFolder)}</section>
       <section id="smm-engine" aria-label="VESK Memory Engine" ${attributes({ hidden: view !== "engine" })}>${enginePanel(engine, memories.length, isPreview)}</section>
-    </div>
-    <div class="module-bar smm-mobile-actions">${act("back", "Overview")}${act("add", "Add Memory")}${act("filterfocus", "Filters")}</div>`;
+    </div>`;
 }
 
 const VIEWS = [
   ["stories", "Story Memories"],
   ["engine", "Memory Engine"],
 ] as const;
-
-const shell = standaloneShell({
-  prefix: "smm",
-  label: "Demo app navigation",
-  entries: ["Home", "Chat", "Scenarios", "Characters", "Create", "Library", "VESK & Continuity", "Settings"],
-  current: "VESK & Continuity",
-  control: (entry) => attributes({ "data-action": "navigate", "data-name": entry }),
-  more: html`<ul><li>World Bible</li><li><strong>Memories</strong></li><li>Timeline & Events</li><li>Knowledge & Theories</li><li>VESK Activity</li></ul>`,
-});
 
 function stories(state: MemoriesState, inFolder: MemoriesLook["inFolder"]): Markup {
   const shown = shownPage(state);

@@ -6,6 +6,7 @@ import { reasonOf } from "../../../kit/reason";
 import { requestFill } from "../frame/fill-request";
 import { type ModuleDialog, moduleFrame } from "../frame/module-frame";
 import { showDetailFromItsTop } from "../frame/panes";
+import { ALONE, SAMPLE_CHARACTERS, SAMPLE_RELATIONSHIPS, standingAlone } from "./alone";
 import { pairFields, patchIn, peopleFields } from "./editor";
 import { facesOf } from "./faces";
 import type { PairContext, RelationshipsHandle, RelationshipsOptions } from "./options";
@@ -20,7 +21,6 @@ import {
   type RelationshipRequest,
   relationshipRequest,
 } from "./pairs";
-import { SAMPLE_CHARACTERS, SAMPLE_RELATIONSHIPS } from "./sample";
 import { type PairsState, pairsScreen, selectedIn } from "./screen";
 
 declare global {
@@ -50,7 +50,10 @@ export function mountRelationships(element: HTMLElement, options: RelationshipsO
   const frame = moduleFrame(element, {
     prefix: "srl",
     words: options.words,
-    screen: () => pairsScreen(state, options.showShell !== false),
+    screen() {
+      const screen = pairsScreen(state);
+      return options.showShell === false ? screen : standingAlone(screen);
+    },
     pressed({ dataset }) {
       const { pair, tab, action = "", title = "" } = dataset;
       if (pair !== undefined) turnTo(pair, "Overview");
@@ -107,9 +110,7 @@ export function mountRelationships(element: HTMLElement, options: RelationshipsO
     state.pairs = mode === "create" ? [saved, ...others] : state.pairs.map((each) => (each.id === id ? saved : each));
     // Who has closed the dialog meanwhile reads something else by now.
     if (frame.dialog === dialog) turnTo(id);
-    if (!options.onSaveRelationship) {
-      return "Relationship saved in offline preview only. Backend and World Bible were not changed.";
-    }
+    if (!options.onSaveRelationship) return ALONE.saved;
     return textOf(recordOf(answer).message) || "Relationship saved for this RP.";
   }
 
@@ -197,7 +198,7 @@ export function mountRelationships(element: HTMLElement, options: RelationshipsO
         requestFill(frame, dialog, {
           send: onAutofill && (() => onAutofill(relationshipRequest(rpId, mode))),
           sent: "Category-specific request sent to the integration adapter.",
-          notSent: "Offline preview: relationships-only request prepared. No AI was called.",
+          notSent: ALONE.notSent,
           failed: FAILED,
         }),
     };
@@ -234,21 +235,12 @@ export function mountRelationships(element: HTMLElement, options: RelationshipsO
     [
       "world-bible",
       withSelected(({ id, participants }) =>
-        lead(
-          options.onOpenWorldBible,
-          { pairId: id, participants },
-          "World Bible navigation is connected in the current app during integration.",
-        ),
+        lead(options.onOpenWorldBible, { pairId: id, participants }, ALONE.worldBible),
       ),
     ],
-    [
-      "open-timeline",
-      withSelected(({ id }) =>
-        lead(options.onOpenTimeline, { pairId: id }, "Timeline navigation is connected during integration."),
-      ),
-    ],
-    ["host-nav", (title) => void lead(options.onNavigateSection, title, `${title} is part of the existing app.`)],
-    ["app-nav", (title) => void lead(options.onNavigateApp, title, `${title} is part of the existing app.`)],
+    ["open-timeline", withSelected(({ id }) => lead(options.onOpenTimeline, { pairId: id }, ALONE.timeline))],
+    ["host-nav", (title) => void lead(options.onNavigateSection, title, ALONE.elsewhere(title))],
+    ["app-nav", (title) => void lead(options.onNavigateApp, title, ALONE.elsewhere(title))],
   ]);
 
   frame.draw();

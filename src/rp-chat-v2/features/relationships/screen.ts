@@ -1,10 +1,9 @@
 import { empty, icon } from "../../../conversation/ui-components";
-import { attributes, html, type Markup } from "../../../kit/html";
+import { html, type Markup } from "../../../kit/html";
 import { type Choices, choice } from "../frame/choice";
 import { filterToggle } from "../frame/filter-toggle";
 import { panes } from "../frame/panes";
 import { searchBox } from "../frame/search-box";
-import { standaloneShell } from "../frame/shell";
 import { type Faces, facesOf } from "./faces";
 import { type DetailTab, pairDetail, tagChips } from "./pair-detail";
 import { type CharacterIdentity, filterRelationships, type PairCriteria, type RelationshipPair } from "./pairs";
@@ -26,11 +25,10 @@ export interface PairsState {
 export const selectedIn = ({ pairs, selected }: PairsState): RelationshipPair | undefined =>
   pairs.find(({ id }) => id === selected);
 
-export function pairsScreen(state: PairsState, showShell: boolean): Markup {
+export function pairsScreen(state: PairsState): Markup {
   const pair = selectedIn(state);
   const faces = facesOf(state.people);
-  return html`${showShell && shell}
-    <div class="srl-app">
+  return html`<div class="srl-app">
       <header class="module-hero srl-hero"><span class="eyebrow">RP CONTROL CENTRE › CHARACTERS & RELATIONSHIPS</span>
         <h1>Relationships</h1><p>Each relationship is its own story. Track trust, affection, tension, shared history and how bonds evolve.</p></header>
       ${panes({
@@ -42,25 +40,11 @@ export function pairsScreen(state: PairsState, showShell: boolean): Markup {
           ? pairDetail(pair, state.tab, faces)
           : html`<section aria-label="Relationship detail"><p class="empty">Select a relationship to inspect its individual dynamics.</p></section>`,
       })}
-    </div>
-    ${showShell && quickLinks}`;
+    </div>`;
 }
 
-const shell = standaloneShell({
-  prefix: "srl",
-  label: "REROZORA sections",
-  entries: ["Home", "Chat", "Scenarios", "Characters", "Create", "Library", "VESK & Continuity"],
-  current: "VESK & Continuity",
-  control: (entry) => attributes({ "data-action": "app-nav", "data-title": entry }),
-});
-
-const section = (title: string, label = title): Markup =>
+export const section = (title: string, label = title): Markup =>
   html`<button type="button" class="btn" data-action="host-nav" data-title="${title}">${label}</button>`;
-
-const quickLinks = html`<nav class="module-bar" aria-label="REROZORA quick links">${section("World Bible")}${section(
-  "Cast & Characters",
-  "Cast",
-)}<span class="btn" aria-current="page">Relationships</span>${section("More")}</nav>`;
 
 const toolbar = ({ people, pairs, criteria, showsFilters }: PairsState): Markup =>
   html`<div class="module-head"><h2>${pairs.length} relationships</h2><p class="muted">Separate character pairs · NPC-to-NPC supported</p></div>

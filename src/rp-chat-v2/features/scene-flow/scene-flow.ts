@@ -4,6 +4,7 @@ import { publish } from "../../../kit/publish";
 import { recordOf, textOf } from "../../../kit/read";
 import { causeOf } from "../../../kit/reason";
 import { moduleFrame } from "../frame/module-frame";
+import { ALONE, PLACES, standingAlone } from "./alone";
 import {
   buildFlowSaveRequest,
   type FlowCard,
@@ -56,16 +57,14 @@ export function mountSceneFlow(root: HTMLElement, options: SceneFlowOptions = {}
     wrapped: true,
     closesBeside: true,
     closing: "Close rules",
-    screen: () =>
-      flowScreen({ flow: shown(), held, artwork, showShell, isBusy: frame.isBusy, saves: !!onSavePreferences }),
+    screen() {
+      const state = { flow: shown(), held, artwork, isBusy: frame.isBusy, saves: !!onSavePreferences };
+      return showShell ? standingAlone(flowScreen({ ...state, places: PLACES })) : flowScreen(state);
+    },
     pressed({ dataset: { act, name = "" } }) {
-      const place = name.replaceAll("_", " ");
       if (act === "rules") openRules();
-      else if (act === "app") leave("onNavigateApp", name, `Preview navigation: ${name}.`);
-      else if (act === "section") {
-        const otherwise = `Preview navigation: ${place}. Connect this destination in the current app.`;
-        leave("onNavigateSection", name, otherwise);
-      }
+      else if (act === "app") leave("onNavigateApp", name, ALONE.app(name));
+      else if (act === "section") leave("onNavigateSection", name, ALONE.section(name));
     },
     changed({ name, value }, isDone) {
       if (name === "pacing" && !isDone) {
@@ -101,7 +100,7 @@ export function mountSceneFlow(root: HTMLElement, options: SceneFlowOptions = {}
   async function store(settings: SceneFlowPreferences): Promise<string> {
     if (!onSavePreferences) {
       saved = settings;
-      return "Preview preference updated locally (not saved to REROZORA).";
+      return ALONE.saved;
     }
     const request = buildFlowSaveRequest({ rpId, expectedRevision: revision, settings });
     const answer = recordOf(await frame.ask(() => onSavePreferences(request)));

@@ -1,25 +1,24 @@
 import "./scene-flow.css";
 import { icon } from "../../../conversation/ui-components";
 import { attributes, html, type Markup } from "../../../kit/html";
-import { standaloneShell } from "../frame/shell";
+import { ALONE } from "./alone";
 import { CARDS, type FlowCard, type SceneFlowPreferences, tempoOf } from "./preferences";
 
 interface FlowScreen {
   flow: SceneFlowPreferences;
   held: number | null;
   artwork: Readonly<Record<string, string>>;
-  showShell: boolean;
+  /** Above the cards. */
+  places?: Markup;
   isBusy: boolean;
   /** Whether a host keeps the preferences. */
   saves: boolean;
 }
 
-export const flowScreen = ({ flow, held, artwork, showShell, isBusy, saves }: FlowScreen): Markup => html`${
-  showShell && shell
-}
+export const flowScreen = ({ flow, held, artwork, places, isBusy, saves }: FlowScreen): Markup => html`
   <header class="module-hero sf-hero"><span class="eyebrow">✧ STORY &amp; SCENE · RP CONTROL CENTRE</span><h2>Scene Flow</h2>
     <p>Control how the story progresses during the RP.<br>VESK manages natural pacing, character initiative and scene transitions.</p></header>
-  <div id="scene-flow-main">${showShell && places}
+  <div id="scene-flow-main">${places}
     <div class="sf-cards">${CARDS.map((card) => drawn(card, flow, held, Object.hasOwn(artwork, card.field) ? artwork[card.field] : ""))}</div></div>
   <section class="tile sf-boundaries"><span class="sf-emblem">${icon("narrative_boundaries")}</span>
     <div><h3>Narrative Boundaries</h3>
@@ -27,9 +26,8 @@ export const flowScreen = ({ flow, held, artwork, showShell, isBusy, saves }: Fl
       <small>Permanent rule · Not configurable</small></div>
     <button type="button" class="btn" data-act="rules">${icon("view_rules")}View rules</button></section>
   <p class="sf-status muted" role="status">${icon("check")}<span>${
-    saves ? "Preferences save locally for this RP." : "Offline preview · changes stay on this page only."
-  }</span><span>${isBusy ? "Saving…" : "Live generation is not connected yet"}</span></p>
-  ${showShell && sections}`;
+    saves ? "Preferences save locally for this RP." : ALONE.notKept
+  }</span><span>${isBusy ? "Saving…" : "Live generation is not connected yet"}</span></p>`;
 
 const drawn = (
   { field, title, hint, footnote, icon: drawing, choices }: FlowCard,
@@ -54,34 +52,3 @@ const drawn = (
           )}><p><span>Slower</span><strong>${tempoOf(held ?? flow.pacing)}</strong><span>Faster</span></p></div>`
     }
     <small>${footnote}</small></article>`;
-
-/** For the screen alone: the story has a way of its own to each of these. */
-const shell = standaloneShell({
-  prefix: "sf",
-  label: "Standalone demo navigation",
-  entries: ["Home", "Chat", "Scenarios", "Characters", "Create", "Library", "VESK & Continuity", "Story & Scene"],
-  current: "Story & Scene",
-  control: (entry) => attributes({ "data-act": "app", "data-name": entry }),
-  more: html`<small>Your story. Your rules.</small>`,
-});
-
-const section = (name: string, label: string, drawing: string, isCurrent = false): Markup =>
-  html`<button type="button" class="btn" ${attributes({
-    "data-act": !isCurrent && "section",
-    "data-name": name,
-    "aria-current": isCurrent && "page",
-  })}>${icon(drawing)}${label}</button>`;
-
-const places = html`<nav class="module-tabs" aria-label="Story and Scene destinations">${[
-  section("flow", "Scene Flow", "sliders", true),
-  section("scene_tools", "Scene Tools", "spark"),
-  section("scene_quick_actions", "Quick Actions", "play"),
-]}</nav>`;
-
-const sections = html`<nav class="module-bar" aria-label="Story and Scene tabs">${[
-  section("scene_manager", "Current", "book"),
-  section("scene_history", "History", "clock"),
-  section("on_scene", "On Scene", "people"),
-  section("flow", "Flow", "sliders", true),
-  section("story_scene", "More", "plus"),
-]}</nav>`;

@@ -4,6 +4,7 @@ import { type Fields, recordOf, textOf } from "../../../kit/read";
 import { causeOf } from "../../../kit/reason";
 import { type ModuleDialog, moduleFrame } from "../frame/module-frame";
 import type { TypedWords } from "../frame/typed";
+import { ALONE, SAMPLE_SCENE, standingAlone } from "./alone";
 import {
   bookmarkDialog,
   type Correction,
@@ -18,7 +19,6 @@ import {
 } from "./dialogs";
 import type { SceneField } from "./fields";
 import { normalizeScene, type RebuildMode, type SceneRecord, sceneRequest } from "./records";
-import { SAMPLE_SCENE } from "./sample";
 import { type SceneState, sceneScreen, TABS } from "./screen";
 
 /** What every save names: an answer `false` refuses it. */
@@ -69,7 +69,10 @@ export function mountSceneManager(root: HTMLElement, given: SceneManagerOptions 
     closesBeside: true,
     closing: "Close dialog",
     words: options.words,
-    screen: () => sceneScreen(state, showShell, isUpdating),
+    screen() {
+      const screen = sceneScreen(state, isUpdating);
+      return showShell ? standingAlone(screen) : screen;
+    },
     pressed: ({ dataset: { act = "", name = "", id = "" } }) => ACTIONS[act]?.(name, id),
     changed({ dataset, value }) {
       const field = (["search", "kind", "branch"] as const).find((each) => each === dataset.field);
@@ -121,13 +124,13 @@ export function mountSceneManager(root: HTMLElement, given: SceneManagerOptions 
       title: mode === "update_missing" ? "Autofill current scene" : "Update from latest messages",
       text: "Only this scene category is processed. No all-category or global RP rebuild.",
       body: () => html`<p>Category: <strong>${request.category}</strong></p><p>Source: accepted canonical history only.</p>
-        ${!options.onRequestAutofill && html`<p class="muted">Scene-only extraction is not connected yet. No story facts will be invented.</p>`}`,
+        ${!options.onRequestAutofill && html`<p class="muted">${ALONE.notConnected}</p>`}`,
       actions: () => html`<button type="submit" class="btn primary sn-primary">Request update</button>`,
       async submit() {
         frame.close(dialog);
         isUpdating = true;
         frame.draw();
-        let said = "Scene-only request sent to host adapter (offline demo: no AI run).";
+        let said = ALONE.sent;
         try {
           said = textOf(recordOf(await options.onRequestAutofill?.(request)).message) || said;
         } catch (failure) {
@@ -161,8 +164,8 @@ export function mountSceneManager(root: HTMLElement, given: SceneManagerOptions 
     bookmark: () => open(bookmarkDialog),
     end: () => open(endDialog),
     update: (name) => confirmUpdate(name === "update_latest" ? name : "update_missing"),
-    section: (name) => leave("onNavigateSection", name, "This section opens through the host app after integration."),
-    app: (name) => leave("onNavigateApp", name, "This screen is part of the host app."),
+    section: (name) => leave("onNavigateSection", name, ALONE.section),
+    app: (name) => leave("onNavigateApp", name, ALONE.app),
   };
 
   frame.draw();

@@ -4,7 +4,6 @@ import { attributes, html, type Markup, type MarkupValue } from "../../../kit/ht
 import { initialOf } from "../../../kit/initial";
 import { type Choices, choice } from "../frame/choice";
 import { searchBox } from "../frame/search-box";
-import { standaloneShell } from "../frame/shell";
 import { FIELD_KEYS, rowOf, type SceneField } from "./fields";
 import {
   type CharacterIdentity,
@@ -41,12 +40,15 @@ const CLOCKS: Record<ClockAccuracy, string> = {
 
 const PRESENCES: Record<ScenePresence, string> = { present: "Present", off_screen: "Off-screen", unknown: "Unknown" };
 
-const act = (action: string, label: MarkupValue, kind = "", more: Parameters<typeof attributes>[0] = {}): Markup =>
+export const act = (
+  action: string,
+  label: MarkupValue,
+  kind = "",
+  more: Parameters<typeof attributes>[0] = {},
+): Markup =>
   html`<button type="button" class="${`btn ${kind}`.trim()}" data-act="${action}" ${attributes(more)}>${label}</button>`;
 
-export const sceneScreen = (state: SceneState, showShell: boolean, isUpdating: boolean): Markup => html`${
-  showShell && shell
-}
+export const sceneScreen = (state: SceneState, isUpdating: boolean): Markup => html`
   <header class="module-hero sn-hero"><span class="eyebrow">STORY &amp; SCENE · RP CONTROL CENTRE</span><h2>Scene Manager</h2>
     <p>Manage the current scene, locations, character presence and scene history. Scene information follows your accepted RP.</p></header>
   <nav class="module-tabs" aria-label="Scene Manager tabs">${TABS.map(([tab, label, drawing]) =>
@@ -60,8 +62,7 @@ export const sceneScreen = (state: SceneState, showShell: boolean, isUpdating: b
   ${BODIES[state.tab](state)}
   <section class="module-fill"><div><h3>Current scene</h3><p class="muted">Scene-only maintenance · accepted RP evidence</p></div>
     ${act("update", html`${icon("spark")}Autofill from RP`, "", { "data-name": "update_missing", disabled: isUpdating })}
-    ${act("update", html`${icon("refresh")}Update from latest messages`, "", { "data-name": "update_latest", disabled: isUpdating })}</section>
-  ${showShell && bar}`;
+    ${act("update", html`${icon("refresh")}Update from latest messages`, "", { "data-name": "update_latest", disabled: isUpdating })}</section>`;
 
 const currentTab = ({ scene }: SceneState): Markup => html`<div class="sn-current">
   <section class="tile sn-fields">${FIELD_KEYS.map((field) => sceneField(scene, field))}</section>
@@ -192,18 +193,3 @@ const BODIES: Record<SceneState["tab"], (state: SceneState) => Markup> = {
   threads: threadsTab,
   notes: notesTab,
 };
-
-const shell = standaloneShell({
-  prefix: "sn",
-  label: "App sections",
-  entries: ["Home", "Chat", "Scenarios", "Characters", "Create", "Library", "VESK & Continuity", "Story & Scene"],
-  current: "Story & Scene",
-  control: (entry) => attributes({ "data-act": "app", "data-name": entry }),
-});
-
-const bar = html`<nav class="module-bar" aria-label="Scene sections">${[
-  act("app", html`${icon("book")}World Bible`, "", { "data-name": "World Bible" }),
-  act("section", html`${icon("people")}Cast`, "", { "data-name": "Cast & Characters" }),
-  act("tab", html`${icon("scene")}Scene`, "selected", { "data-name": "current" }),
-  act("section", html`${icon("clock")}Timeline`, "", { "data-name": "Timeline & Events" }),
-]}</nav>`;

@@ -4,6 +4,7 @@ import { downloadFile } from "../../../kit/download";
 import { publish } from "../../../kit/publish";
 import { leadToReading } from "../frame/beside";
 import { moduleFrame } from "../frame/module-frame";
+import { NOT_CONNECTED, standingAlone } from "./alone";
 import { type ActivityRef, exportActivityCsv, exportActivityJson, normalizeActivity } from "./records";
 import { type ActivityState, activityScreen, listed, shownPage } from "./screen";
 
@@ -61,7 +62,11 @@ export function mountVeskActivity(root: HTMLElement, options: ActivityOptions = 
   };
   const frame = moduleFrame(root, {
     prefix: "sva",
-    screen: () => activityScreen(state, options.showShell !== false, (picture) => `${base}${picture}`),
+    screen: () =>
+      standingAlone(
+        activityScreen(state, (picture) => `${base}${picture}`),
+        { showShell: options.showShell !== false, isMenuOpen: state.mobileMenu },
+      ),
     pressed: ({ dataset }) => ACTIONS.find(([name]) => dataset[name] !== undefined)?.[1](dataset),
     changed({ dataset, value }) {
       const field = FILTERS.find((each) => each === dataset.field);
@@ -75,7 +80,7 @@ export function mountVeskActivity(root: HTMLElement, options: ActivityOptions = 
     frame.draw();
   }
 
-  const notConnected = () => frame.tell("This link will be connected when the module is integrated.");
+  const notConnected = () => frame.tell(NOT_CONNECTED);
 
   /** Hands a reference of the event that is being read to whoever can open it. */
   function open(kind: "sources" | "links", id: string | undefined, opened?: (reference: Opened) => unknown): void {

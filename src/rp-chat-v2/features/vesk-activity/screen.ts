@@ -1,11 +1,10 @@
 import { empty, icon } from "../../../conversation/ui-components";
-import { attributes, html, type Markup } from "../../../kit/html";
+import { html, type Markup } from "../../../kit/html";
 import { type Choices, choice } from "../frame/choice";
 import { filterToggle } from "../frame/filter-toggle";
 import { pager } from "../frame/pager";
 import { type Page, pageOf } from "../frame/pages";
 import { searchBox } from "../frame/search-box";
-import { standaloneShell } from "../frame/shell";
 import {
   ACTIVITY_KINDS,
   ACTIVITY_STATUSES,
@@ -53,14 +52,11 @@ const ICONS = {
 const isHidden = (event: EngineActivityEvent, { revealed }: ActivityState): boolean =>
   event.private && !revealed.has(event.id);
 
-export function activityScreen(state: ActivityState, showShell: boolean, inFolder: (name: string) => string): Markup {
+export function activityScreen(state: ActivityState, inFolder: (name: string) => string): Markup {
   const list = listed(state);
   const page = pageOf(list, state.page, PER_PAGE);
   const selected = list.find(({ id }) => id === state.selected) ?? list[0];
-  return html`${showShell && shell}
-    <div class="module-bar"><button type="button" class="btn" data-menu aria-label="Open navigation">${icon("sliders")}</button><strong>REROZORA · VESK Activity</strong>
-      <button type="button" class="btn" data-back aria-label="Go back">${icon("back")}</button></div>
-    <header class="module-hero sva-hero"><span class="eyebrow">VESK &amp; CONTINUITY · READ-ONLY LOG</span><h2>Activity &amp; History</h2>
+  return html`<header class="module-hero sva-hero"><span class="eyebrow">VESK &amp; CONTINUITY · READ-ONLY LOG</span><h2>Activity &amp; History</h2>
       <p>See what VESK updated behind the scenes. Inspect the source of each change without interrupting your RP.</p>
       <span class="pill">Silent continuity · No approval queue</span></header>
     ${toolbar(state)}
@@ -80,34 +76,8 @@ export function activityScreen(state: ActivityState, showShell: boolean, inFolde
     </section>
     <aside class="tile sva-inspector" aria-label="Selected activity details">${inspector(selected, state, inFolder)}</aside></div>
     <div class="module-fill"><p class="muted">This is VESK's processing history, not your story timeline. No global rebuild tools live here.</p>
-      <button type="button" class="btn" data-export="csv">Export CSV</button><button type="button" class="btn" data-export="json" data-key="json">Export JSON</button></div>
-    ${showShell && mobileFooter}${state.mobileMenu && overlay}`;
+      <button type="button" class="btn" data-export="csv">Export CSV</button><button type="button" class="btn" data-export="json" data-key="json">Export JSON</button></div>`;
 }
-
-const AREAS = [
-  "World Bible",
-  "Memories",
-  "Timeline & Events",
-  "Knowledge & Theories",
-  "VESK Activity",
-  "Imported RP History",
-];
-const area = (name: string): Markup =>
-  html`<button type="button" class="btn plain" data-key="${name}" data-shell="${name}">${name}</button>`;
-
-const shell = standaloneShell({
-  prefix: "sva",
-  label: "Preview navigation",
-  entries: ["Home", "Chat", "Scenarios", "Characters", "Create", "Library", "VESK & Continuity"],
-  current: "VESK & Continuity",
-  control: (entry) => attributes({ "data-shell": entry }),
-  more: html`${AREAS.map(area)}${area("Settings")}`,
-});
-
-const mobileFooter = html`<nav class="module-bar"><button type="button" class="btn" data-shell="VESK &amp; Continuity">Overview</button>
-  <button type="button" class="btn" data-tab="all">Activity</button><button type="button" class="btn" data-export="json">Export</button></nav>`;
-
-const overlay = html`<div class="module-bar sva-menu"><button type="button" class="btn" data-menu aria-label="Close navigation">✕</button>${["VESK & Continuity", ...AREAS].map(area)}</div>`;
 
 const upper = (word: string): string => word.charAt(0).toUpperCase() + word.slice(1);
 const STATUSES: Choices = [["all", "All outcomes"], ...ACTIVITY_STATUSES.map((each) => [each, upper(each)] as const)];

@@ -5,7 +5,6 @@ import { type Choices, choice } from "../frame/choice";
 import { pager } from "../frame/pager";
 import { type Page, pageOf } from "../frame/pages";
 import { searchBox } from "../frame/search-box";
-import { standaloneShell } from "../frame/shell";
 import { rowCard } from "./cards";
 import { CATEGORY_SPECS, type CategoryKind, type WorldBibleCategorySpec } from "./categories";
 import {
@@ -31,11 +30,9 @@ export interface BibleState {
 
 const PER_PAGE = 5;
 
-export function bibleScreen(state: BibleState, showShell: boolean, inFolder: (picture: string) => string): Markup {
+export function bibleScreen(state: BibleState, inFolder: (picture: string) => string): Markup {
   const { category } = state;
-  return html`${showShell && shell(inFolder)}
-    <div class="module-bar swb-mobile-head">${button("back", html`${icon("back")}`, { "aria-label": "Back" })}<strong>REROZORA</strong></div>
-    <div class="swb-app"><div class="swb-inner">
+  return html`<div class="swb-app"><div class="swb-inner">
       <header class="module-hero on-picture swb-hero" style="--module-hero: ${cssAddress(inFolder("hero-library.webp"))}"><div class="swb-hero-content">
         <p class="swb-crumb"><button type="button" class="btn text-link" data-act="back">World Bible</button> › ${category.title}</p>
         <span class="eyebrow swb-eyebrow">REROZORA · THE WORLD YOU'RE WRITING</span>
@@ -45,8 +42,7 @@ export function bibleScreen(state: BibleState, showShell: boolean, inFolder: (pi
         <p class="muted">Accepted canon and manual corrections stay synchronized. VESK never interrupts the RP.</p></div>
       ${toolbar(state)}
       ${list(state, inFolder)}
-    </div></div>
-    <div class="module-bar swb-mobile-actions">${button("back", "World Bible")}${button("add", isOthers(category.kind) ? "Open" : "Add")}${button("autofill", "Autofill")}</div>`;
+    </div></div>`;
 }
 
 const HEADINGS: Partial<Record<CategoryKind, string>> = {
@@ -66,18 +62,8 @@ const ADD: Partial<Record<CategoryKind, string>> = {
 /** Whether another screen owns the records. */
 export const isOthers = (kind: CategoryKind): boolean => kind in ADD;
 
-const button = (action: string, label: Markup | string, extra: Parameters<typeof attributes>[0] = {}): Markup =>
+export const button = (action: string, label: Markup | string, extra: Parameters<typeof attributes>[0] = {}): Markup =>
   html`<button type="button" class="btn" data-act="${action}" ${attributes(extra)}>${label}</button>`;
-
-const shell = (inFolder: (picture: string) => string): Markup =>
-  standaloneShell({
-    prefix: "swb",
-    label: "Preview navigation",
-    entries: ["Home", "Chat", "Scenarios", "Characters", "Create", "Library", "VESK & Continuity", "Settings"],
-    current: "VESK & Continuity",
-    control: (entry) => attributes({ "data-act": "navigate", "data-name": entry }),
-    more: html`<img src="${inFolder("side-arch-cat.webp")}" alt="" loading="lazy">`,
-  });
 
 function toolbar({ category, search, source, sort }: BibleState): Markup {
   const chosen = { category: category.id, source, sort };

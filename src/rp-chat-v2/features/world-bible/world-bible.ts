@@ -6,6 +6,7 @@ import { isRecord, recordOf, textOf, wordOf } from "../../../kit/read";
 import { causeOf } from "../../../kit/reason";
 import { type ModuleDialog, moduleFrame } from "../frame/module-frame";
 import type { TypedWords } from "../frame/typed";
+import { standingAlone } from "./alone";
 import { CATEGORY_BY_ID, CATEGORY_SPECS, categoryOf } from "./categories";
 import { entryFields, missingField, writtenEntry } from "./editor";
 import {
@@ -80,7 +81,10 @@ export function mountWorldBibleCategory(element: HTMLElement, options: WorldBibl
   const frame = moduleFrame(element, {
     prefix: "swb",
     words: options.words,
-    screen: () => bibleScreen(state, options.showShell !== false, inFolder),
+    screen() {
+      const add = isOthers(state.category.kind) ? "Open" : "Add";
+      return standingAlone(bibleScreen(state, inFolder), { showShell: options.showShell !== false, add, inFolder });
+    },
     pressed: ({ dataset }) => ACTIONS.get(dataset.act ?? "")?.(dataset.id ?? "", dataset),
     changed({ dataset, value }) {
       const { field } = dataset;

@@ -1,11 +1,39 @@
+import { attributes, html, type Markup } from "../../../kit/html";
 import type { Fields } from "../../../kit/read";
-import { sampleCast } from "../cast-characters/sample";
+import { SAMPLE_CAST } from "../cast-characters/alone";
+import { standaloneShell } from "../frame/shell";
 import { normalizeCharacters, normalizeRelationships } from "./pairs";
+import { section } from "./screen";
+
+/** The screen where no app stands around it. */
+export const standingAlone = (screen: Markup): Markup => html`${shell}${screen}${quickLinks}`;
+
+const shell = standaloneShell({
+  prefix: "srl",
+  label: "REROZORA sections",
+  entries: ["Home", "Chat", "Scenarios", "Characters", "Create", "Library", "VESK & Continuity"],
+  current: "VESK & Continuity",
+  control: (entry) => attributes({ "data-action": "app-nav", "data-title": entry }),
+});
+
+const quickLinks = html`<nav class="module-bar" aria-label="REROZORA quick links">${section("World Bible")}${section(
+  "Cast & Characters",
+  "Cast",
+)}<span class="btn" aria-current="page">Relationships</span>${section("More")}</nav>`;
+
+/** Said where no host leads on or keeps anything. */
+export const ALONE = {
+  saved: "Relationship saved in offline preview only. Backend and World Bible were not changed.",
+  notSent: "Offline preview: relationships-only request prepared. No AI was called.",
+  worldBible: "World Bible navigation is connected in the current app during integration.",
+  timeline: "Timeline navigation is connected during integration.",
+  elsewhere: (title: string): string => `${title} is part of the existing app.`,
+};
 
 /** Who is shown where a module stands alone: the persona, and seven people they know. */
 export const SAMPLE_CHARACTERS = normalizeCharacters([
   { identityId: "p-robin", name: "Robin", role: "Castaway", portrait: pictureOf("anne"), kind: "persona" },
-  ...sampleCast.slice(0, 7).map(({ id, name, role }) => ({
+  ...SAMPLE_CAST.slice(0, 7).map(({ id, name, role }) => ({
     identityId: `c-${id}`,
     name,
     role,

@@ -1,4 +1,34 @@
+import { icon } from "../../../conversation/ui-components";
+import { attributes, html, type Markup } from "../../../kit/html";
+import { standaloneShell } from "../frame/shell";
 import { normalizeScene } from "./records";
+import { act } from "./screen";
+
+/** The screen where no app stands around it. */
+export const standingAlone = (screen: Markup): Markup => html`${shell}${screen}${bar}`;
+
+const shell = standaloneShell({
+  prefix: "sn",
+  label: "App sections",
+  entries: ["Home", "Chat", "Scenarios", "Characters", "Create", "Library", "VESK & Continuity", "Story & Scene"],
+  current: "Story & Scene",
+  control: (entry) => attributes({ "data-act": "app", "data-name": entry }),
+});
+
+const bar = html`<nav class="module-bar" aria-label="Scene sections">${[
+  act("app", html`${icon("book")}World Bible`, "", { "data-name": "World Bible" }),
+  act("section", html`${icon("people")}Cast`, "", { "data-name": "Cast & Characters" }),
+  act("tab", html`${icon("scene")}Scene`, "selected", { "data-name": "current" }),
+  act("section", html`${icon("clock")}Timeline`, "", { "data-name": "Timeline & Events" }),
+]}</nav>`;
+
+/** Said where no host leads on or keeps anything. */
+export const ALONE = {
+  sent: "Scene-only request sent to host adapter (offline demo: no AI run).",
+  notConnected: "Scene-only extraction is not connected yet. No story facts will be invented.",
+  section: "This section opens through the host app after integration.",
+  app: "This screen is part of the host app.",
+};
 
 /** Shown where the screen stands alone, without any story. */
 export const SAMPLE_SCENE = normalizeScene({

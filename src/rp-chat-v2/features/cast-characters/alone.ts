@@ -1,7 +1,35 @@
+import { attributes, html, type Markup } from "../../../kit/html";
 import type { Fields } from "../../../kit/read";
+import { standaloneShell } from "../frame/shell";
+
+/** The screen where no app stands around it. */
+export const standingAlone = (screen: Markup): Markup => html`${shell}${screen}`;
+
+const shell = standaloneShell({
+  prefix: "scc",
+  label: "Demo navigation",
+  entries: ["Home", "Chat", "Scenarios", "Characters", "Create", "Library", "VESK & Continuity", "Settings"],
+  current: "VESK & Continuity",
+  control: (entry) => attributes({ "data-action": "shell-nav", "data-title": entry }),
+});
+
+/** Said where no host leads on or keeps anything. */
+export const ALONE = {
+  saved: "Character saved in the offline preview only.",
+  notSent: "Offline preview: cast-only request prepared; no AI call was made.",
+  add: "Choose Characters opens through the existing REROZORA app after integration. No character was added.",
+  picture: "Picture generation is not connected in this standalone preview.",
+  studio: "Full Character Studio opens through the current app after integration.",
+  relationships: "Relationships navigation is connected during integration.",
+  memories: "Memories navigation is connected during integration.",
+  timeline: "Timeline navigation is connected during integration.",
+  worldBible: "World Bible navigation is connected during integration.",
+  section: (title: string): string => `${title} is a separate REROZORA module.`,
+  app: (title: string): string => `${title} is part of the existing app navigation.`,
+};
 
 /** Who is shown where a module stands alone. */
-export const sampleCast: readonly Fields[] = [
+export const SAMPLE_CAST: readonly Fields[] = [
   {
     ...person("ines", "Ines Halloran", "Lead", "present", "She lit the lamp in the latest scene."),
     sourceType: "library",

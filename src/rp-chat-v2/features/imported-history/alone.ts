@@ -1,0 +1,43 @@
+import { icon } from "../../../conversation/ui-components";
+import { attributes, html, type Markup } from "../../../kit/html";
+import { standaloneShell } from "../frame/shell";
+import { act } from "./screen";
+
+interface Around {
+  showShell: boolean;
+  isMenuOpen: boolean;
+}
+
+/** What stands around the screen where no app does; the bars, which the story hides, on narrow screens. */
+export const standingAlone = (screen: Markup, { showShell, isMenuOpen }: Around): Markup => html`${showShell && shell}
+  <div class="module-bar sih-mobilebar">${act("menu", "Menu")}<strong>Imported RP History</strong>${act("back", icon("back"), { "aria-label": "Go back" })}</div>
+  ${screen}${isMenuOpen && menu}`;
+
+const SECTIONS = [
+  ["World Bible", "bible"],
+  ["Memories", "memories"],
+  ["Timeline & Events", "timeline"],
+  ["Knowledge & Theories", "knowledge"],
+  ["VESK Activity", "activity"],
+  ["Imported History", "imported-history"],
+] as const;
+
+const navigate = (label: string, destination: string): Markup =>
+  act("navigate", label, { "data-destination": destination, "data-key": destination });
+
+const shell = standaloneShell({
+  prefix: "sih",
+  label: "App navigation",
+  entries: ["Home", "Chat", "Scenarios", "Characters", "Create", "Library"],
+  current: "",
+  control: (entry) => attributes({ "data-action": "navigate", "data-destination": entry.toLowerCase() }),
+  more: html`<strong>VESK &amp; Continuity</strong>${SECTIONS.map(([label, destination]) => navigate(label, destination))}${navigate("⚙ Settings", "settings")}`,
+});
+
+const menu = html`<div class="module-bar sih-menu">${act("menu", "Close", { "data-key": "close" })}${SECTIONS.map(([label, destination]) => navigate(label, destination))}</div>`;
+
+/** Said where no host leads on. */
+export const ALONE = {
+  source: "Source message navigation is available after app integration.",
+  entry: "Linked entry navigation is available after app integration.",
+};

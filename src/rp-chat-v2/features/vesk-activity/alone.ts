@@ -1,0 +1,41 @@
+import { icon } from "../../../conversation/ui-components";
+import { attributes, html, type Markup } from "../../../kit/html";
+import { standaloneShell } from "../frame/shell";
+
+interface Around {
+  showShell: boolean;
+  isMenuOpen: boolean;
+}
+
+/** What stands around the screen where no app does; the bars, which the story hides, on narrow screens. */
+export const standingAlone = (screen: Markup, { showShell, isMenuOpen }: Around): Markup => html`${showShell && shell}
+  <div class="module-bar"><button type="button" class="btn" data-menu aria-label="Open navigation">${icon("sliders")}</button><strong>REROZORA · VESK Activity</strong>
+    <button type="button" class="btn" data-back aria-label="Go back">${icon("back")}</button></div>
+  ${screen}${showShell && footer}${isMenuOpen && menu}`;
+
+const AREAS = [
+  "World Bible",
+  "Memories",
+  "Timeline & Events",
+  "Knowledge & Theories",
+  "VESK Activity",
+  "Imported RP History",
+];
+const area = (name: string): Markup =>
+  html`<button type="button" class="btn plain" data-key="${name}" data-shell="${name}">${name}</button>`;
+
+const shell = standaloneShell({
+  prefix: "sva",
+  label: "Preview navigation",
+  entries: ["Home", "Chat", "Scenarios", "Characters", "Create", "Library", "VESK & Continuity"],
+  current: "VESK & Continuity",
+  control: (entry) => attributes({ "data-shell": entry }),
+  more: html`${AREAS.map(area)}${area("Settings")}`,
+});
+
+const footer = html`<nav class="module-bar"><button type="button" class="btn" data-shell="VESK &amp; Continuity">Overview</button>
+  <button type="button" class="btn" data-tab="all">Activity</button><button type="button" class="btn" data-export="json">Export</button></nav>`;
+
+const menu = html`<div class="module-bar sva-menu"><button type="button" class="btn" data-menu aria-label="Close navigation">✕</button>${["VESK & Continuity", ...AREAS].map(area)}</div>`;
+
+export const NOT_CONNECTED = "This link will be connected when the module is integrated.";

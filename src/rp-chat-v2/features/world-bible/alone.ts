@@ -1,0 +1,30 @@
+import { icon } from "../../../conversation/ui-components";
+import { attributes, html, type Markup } from "../../../kit/html";
+import { standaloneShell } from "../frame/shell";
+import { button } from "./screen";
+
+interface Around {
+  showShell: boolean;
+  /** What the button for adding says. */
+  add: string;
+  inFolder(picture: string): string;
+}
+
+/** What stands around the screen where no app does; the bars, which the story hides, on narrow screens. */
+export const standingAlone = (
+  screen: Markup,
+  { showShell, add, inFolder }: Around,
+): Markup => html`${showShell && shell(inFolder)}
+  <div class="module-bar swb-mobile-head">${button("back", icon("back"), { "aria-label": "Back" })}<strong>REROZORA</strong></div>
+  ${screen}
+  <div class="module-bar swb-mobile-actions">${button("back", "World Bible")}${button("add", add)}${button("autofill", "Autofill")}</div>`;
+
+const shell = (inFolder: (picture: string) => string): Markup =>
+  standaloneShell({
+    prefix: "swb",
+    label: "Preview navigation",
+    entries: ["Home", "Chat", "Scenarios", "Characters", "Create", "Library", "VESK & Continuity", "Settings"],
+    current: "VESK & Continuity",
+    control: (entry) => attributes({ "data-act": "navigate", "data-name": entry }),
+    more: html`<img src="${inFolder("side-arch-cat.webp")}" alt="" loading="lazy">`,
+  });
