@@ -208,7 +208,7 @@ test("six steps make a whole scenario, and none of them undoes another", async (
   await page.getByRole("checkbox", { name: "Wren on scene" }).check();
   await box(page, "Opening Message").fill("The bell rings.");
   await goOn(page, /review/);
-  await expect(page.getByText("Ready for integration")).toBeVisible();
+  await expect(page.getByText("Ready to save")).toBeVisible();
   await expect(page.locator("#review-cards")).toContainText("The bell rings.");
   expect(await page.evaluate(() => window.RerozoraScenarioAdvancedStep6?.snapshot())).toMatchObject({
     premise: "A sealed gate.",

@@ -11,3 +11,6 @@ export function newId(): string {
   const digits = Array.from(bytes, (byte) => byte.toString(16).padStart(2, "0")).join("");
   return digits.replace(/^(.{8})(.{4})(.{4})(.{4})(.{12})$/, "$1-$2-$3-$4-$5");
 }
+
+/** A new whole number that no other device has given, for what is known by a number. */
+export const newNumber = (): number => Date.now() * 1000 + Math.floor(Math.random() * 1000);

@@ -71,7 +71,9 @@ function goBack(event: MouseEvent): void {
 export function openOrReturn(address: string): void {
   const { pathname, search } = new URL(address);
   const before = readJson(tabStore, TRAIL_KEY, readTrail).at(-2);
-  const isBefore = before?.page === pathname + search && (depthIn(history.state, "rerozoraAppDepth") ?? 0) > 0;
+  // After the browser's own Back the trail ends with the page that was left, which lies ahead.
+  const depth = depthIn(history.state, "rerozoraAppDepth") ?? 0;
+  const isBefore = before?.page === pathname + search && before.depth < depth;
   if (isBefore) WAYS["previous-page"]();
   else location.assign(address);
 }

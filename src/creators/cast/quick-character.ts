@@ -1,4 +1,5 @@
 import { CHARACTER_LIBRARY_KEY, SAMPLE_CHARACTERS } from "../../device/character-library";
+import { newNumber } from "../../kit/ids";
 import { listOf, recordOf, recordsOf } from "../../kit/read";
 import { changeJson, type Store } from "../../kit/storage";
 
@@ -16,9 +17,7 @@ export function addQuickCharacter(device: Store, { name, role }: QuickCharacter)
   let id = 0;
   const library = changeJson(device, CHARACTER_LIBRARY_KEY, recordOf, ({ characters, selected, ...others }) => {
     const known = recordsOf(Array.isArray(characters) ? characters : SAMPLE_CHARACTERS);
-    // Scenarios name people by these numbers, also after they were saved: nobody else gets one again.
-    const numbers = known.flatMap((each) => [each.id, each.formerId]).filter(Number.isInteger) as number[];
-    id = Math.max(-1, ...numbers) + 1;
+    id = newNumber();
     return {
       ...others,
       characters: [...known, { id, name, role, tags: ["Original"], description: DESCRIPTION, ownedByUser: true }],

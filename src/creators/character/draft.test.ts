@@ -1,7 +1,14 @@
 import { expect, it } from "vitest";
 import { endStudioVisit } from "../../backend/transport/studio-visit";
 import { storeOf } from "../../kit/storage-double";
-import { beginCharacter, characterDesk, characterDraft, characterNow, partCharacters } from "./draft";
+import {
+  beginCharacter,
+  characterDesk,
+  characterDraft,
+  characterNow,
+  characterVersions,
+  partCharacters,
+} from "./draft";
 import { editStoredCharacter } from "./edit-stored";
 import { openStoryCharacter } from "./studio";
 import { takeWaitingCharacters } from "./waiting";
@@ -78,7 +85,7 @@ it("an older copy that is opened again leaves the newer words beside it", () => 
   expect(desk.aside().map(({ picture }) => picture)).toEqual([PICTURE, PICTURE]);
 });
 
-it("an edit that was left half done goes on, unless the character was saved elsewhere since", async () => {
+it("an edit that was left half done goes on, and what was saved elsewhere since joins it", () => {
   const row = (description: string, updated: string) => ({
     ...{ id: "server", creatorVersion: "unified-v1", image: "" },
     creatorDraft: { id: "d", title: "Odo", description, updated },
@@ -88,21 +95,20 @@ it("an edit that was left half done goes on, unless the character was saved else
   characterDraft(device, "simple").change(words(["description", "A clerk who left."]));
   editStoredCharacter(device, row("A clerk.", "2020"));
   expect(characterNow(device)).toMatchObject({ id: "server", description: "A clerk who left." });
-  editStoredCharacter(device, row("A clerk who stayed.", "2999"));
-  expect(characterNow(device)).toMatchObject({ id: "server", description: "A clerk who stayed." });
-  expect(characterDesk(device).aside()).toMatchObject([{ draft: { description: "A clerk who left." } }]);
 
-  // Also one that lay aside meanwhile, under the same id.
-  characterDraft(device, "simple").change(words(["description", "A clerk who came back."]));
+  const elsewhere = { ...row("A clerk who stayed.", "2021"), title: "Odo" };
+  elsewhere.creatorDraft.title = "Odo the Old";
+  device.write("rerozora-draft", JSON.stringify({ characters: [elsewhere] }));
+  editStoredCharacter(device, elsewhere);
+  expect(characterVersions(device).catchUp()).toBe("collided");
+  expect(characterNow(device)).toMatchObject({ title: "Odo the Old", description: "A clerk who left." });
+  expect(characterDesk(device).aside()).toMatchObject([{ draft: { description: "A clerk who stayed." } }]);
+
+  // Also one that lay aside meanwhile.
   characterDesk(device).open(null);
-  editStoredCharacter(device, row("A clerk again.", "2999"));
-  characterDraft(device, "simple").change(named("Odo the Old"));
-  characterDesk(device).keep();
-  expect(
-    characterDesk(device)
-      .aside()
-      .map((each) => each.draft.description),
-  ).toEqual(["A clerk again.", "A clerk who came back.", "A clerk who left."]);
+  editStoredCharacter(device, elsewhere);
+  expect(characterNow(device)).toMatchObject({ title: "Odo the Old", description: "A clerk who left." });
+  expect(characterVersions(device).catchUp()).toBe("same");
 });
 
 it("a copy that came from another device without its picture is edited with the one that was saved", () => {

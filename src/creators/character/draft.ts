@@ -1,4 +1,5 @@
 import { CHARACTER_DRAFT_KEYS } from "../../backend/transport/account-keys";
+import { mergeRecords } from "../../kit/merge";
 import { valueAt } from "../../kit/places";
 import { type Fields, isRecord, recordOf, textOf } from "../../kit/read";
 import { readJson, type Store, writeJson } from "../../kit/storage";
@@ -6,8 +7,10 @@ import { withChanges } from "../shared/changes";
 import { type DraftDesk, draftDesk } from "../shared/draft-desk";
 import { type KeptDraft, keptRecord } from "../shared/kept-draft";
 import type { Method } from "../shared/methods";
+import { type SavedVersions, savedVersions } from "../shared/newer-version";
 import { hasSameWords, isFilled } from "../shared/same-words";
-import { storedCharacter } from "./stored";
+import { isChanged, stillBegan } from "../shared/versions";
+import { draftOfStored, storedCharacter } from "./stored";
 
 /*
  * The character that is being written lies in two records: the simple page has its name and description, the six steps
@@ -16,8 +19,8 @@ import { storedCharacter } from "./stored";
 const [SIMPLE_KEY, SHEET_KEY, PICTURE_KEY] = CHARACTER_DRAFT_KEYS;
 export const CHARACTERS_ASIDE_KEY = "rerozora.preview.character.savedDrafts.v1";
 
-/** What both records hold. `sent` stands while the account's answer is missing. */
-const SHARED = ["id", "title", "description", "updated", "sent"];
+/** What both records hold. `sent` stands while the account's answer is missing, `began` for the version that was saved last. */
+const SHARED = ["id", "title", "description", "updated", "sent", "began"];
 
 export const characterNow = (device: Store): Fields =>
   latestOf(readWords(device, SIMPLE_KEY), readWords(device, SHEET_KEY));
@@ -36,7 +39,10 @@ export const characterDraft = (device: Store, method: Method): KeptDraft<Fields>
     write(character) {
       const older = readWords(device, SIMPLE_KEY);
       const whole = method === "advanced" ? calledInFull({ fields: {}, ...character }, older.title) : character;
-      const written = { ...whole, id: character.id || freshId(), mode: method, updated: new Date().toISOString() };
+      const written = {
+        ...{ ...whole, id: character.id || freshId(), mode: method, updated: new Date().toISOString() },
+        began: stillBegan(character.began, () => wordsOf(characterNow(device)), wordsOf(whole)),
+      };
       if (method === "advanced" && !writeJson(device, SHEET_KEY, written)) return false;
       const simple = { ...older, ...only([...SHARED, "mode"], written) };
       return writeJson(device, SIMPLE_KEY, simple) || method === "advanced";
@@ -56,11 +62,40 @@ export const characterDesk = (device: Store): DraftDesk =>
     {
       now: () => characterNow(device),
       write: (draft) => putDown(device, draft),
-      isSafe: (draft, picture) => isEmpty(draft, picture) || isStored(device, draft, picture),
+      isSafe: (draft, picture) =>
+        isEmpty(draft, picture) || isChanged(draft, picture) === false || isStored(device, draft, picture),
       hasWordsOf: (draft, copy) => hasSameWords(draft, copy, NOTES),
       savedPicture: ({ id }) => textOf(storedCharacter(device, id)?.image),
       freshId,
     },
+  );
+
+/** The character that is being written, beside what was saved of them. */
+export const characterVersions = (device: Store): SavedVersions =>
+  savedVersions(characterDesk(device), {
+    now: () => characterNow(device),
+    write: (draft) => putDown(device, draft),
+    wordsOf,
+    withWords: (draft, { fields, ...words }, saved) => ({
+      ...draft,
+      ...words,
+      payload: mergeRecords(recordOf(saved.payload), recordOf(draft.payload)),
+      // Who was only ever written in a few lines has no sheet.
+      ...([draft, saved].some((each) => isRecord(each.fields)) && { fields }),
+    }),
+    listed(draft) {
+      const row = storedCharacter(device, draft.id);
+      return row ? { draft: draftOfStored(row), picture: textOf(row.image) } : null;
+    },
+    freshId,
+  });
+
+/** Each word under one name, for comparing. */
+const wordsOf = (character: Fields): Fields =>
+  Object.fromEntries(
+    Object.entries(calledInFull({ fields: {}, ...character }, character.title)).filter(
+      ([name]) => !NOTES.includes(name),
+    ),
   );
 
 /**
@@ -119,7 +154,7 @@ const isEmpty = ({ title, description, appearance_overview, fields }: Fields, pi
   !picture && ![title, description, appearance_overview, fields].some(isFilled);
 
 /** What a draft notes besides its words. */
-const NOTES = [...SHARED.slice(3), "id", "mode", "payload"];
+const NOTES = [...SHARED.slice(3), "id", "mode", "payload", "story"];
 
 const only = (names: readonly string[], fields: Fields): Fields =>
   Object.fromEntries(names.flatMap((name) => (fields[name] === undefined ? [] : [[name, fields[name]]])));

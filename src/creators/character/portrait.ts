@@ -63,11 +63,11 @@ export function portrait(root: HTMLElement, { desk, change }: StepTools): () => 
   async function choose(file: File): Promise<void> {
     const isCurrent = choices.start();
     if (!PICTURE_KINDS.includes(file.type)) return say(message, "Please choose a JPG, PNG, or WebP file.", "failed");
-    if (file.size > LARGEST) return say(message, "Maximum preview image size: 12 MB.", "failed");
+    if (file.size > LARGEST) return say(message, "A portrait can have up to 12 MB.", "failed");
     const picture = await madeToFit(file, SMALL).catch(() => "");
     if (!isCurrent()) return;
     if (!picture) return say(message, "Could not read that image. Please try another file.", "failed");
-    keep(picture, "Image added to this local preview · Server upload is not connected yet.");
+    keep(picture, "Portrait added. It goes to your account when you save your character.");
   }
 
   chooser.addEventListener("change", () => {

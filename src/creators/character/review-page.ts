@@ -1,6 +1,7 @@
 import { accountStore } from "../../backend/account-store";
 import { CHARACTER_DRAFT_KEYS } from "../../backend/transport/account-keys";
 import { icon } from "../../chrome/icons/registry";
+import { CHARACTER_LIBRARY_KEY } from "../../device/character-library";
 import { pageAddress } from "../../kit/address";
 import { draw, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
@@ -9,7 +10,8 @@ import { type Fields, textOf } from "../../kit/read";
 import { creatorFrame } from "../shared/creator-frame";
 import { draftPage } from "../shared/draft-page";
 import { privateSave } from "../shared/save-button";
-import { characterDesk, characterDraft } from "./draft";
+import { visibilityNow } from "../shared/visibility";
+import { characterDesk, characterDraft, characterVersions } from "./draft";
 import { type CharacterItem, characterItem } from "./item";
 import { faultsOf, type ReviewCard, reviewCards } from "./review";
 import { savesCharacter } from "./saving";
@@ -31,6 +33,8 @@ declare global {
 export function characterReview(): void {
   const root = document.getElementById("creator-page");
   if (!root) return;
+  const versions = characterVersions(accountStore);
+  const joining = versions.catchUp();
   const draft = characterDraft(accountStore, "advanced");
   const desk = characterDesk(accountStore);
   draw(root, screen());
@@ -41,7 +45,7 @@ export function characterReview(): void {
     partOf(root as HTMLElement, "#review-name").textContent = textOf(title).trim() || "Untitled Character";
     partOf(root as HTMLElement, "#review-meta").textContent = [
       textOf(content_rating) || "Rating needed",
-      textOf(visibility) || "Private",
+      visibilityNow(textOf(visibility) || "Private"),
       textOf(source_name) || "Original",
     ].join(" · ");
     draw(
@@ -51,13 +55,13 @@ export function characterReview(): void {
   }
 
   const page = draftPage(root, {
-    ...{ draft, desk, show, headerKey: HEADER_KEY },
-    keys: CHARACTER_DRAFT_KEYS,
+    ...{ draft, desk, versions, joining, show, headerKey: HEADER_KEY },
+    ...{ kind: "character", method: "advanced", keys: CHARACTER_DRAFT_KEYS, listKey: CHARACTER_LIBRARY_KEY },
     words: {
       ...STEP_WORDS,
       noRoom: "Cannot save draft on this device.",
       noRoomForCopy: "Cannot save draft on this device.",
-      copied: ["Draft saved", "Your character is saved locally as a draft. No production changes were made."],
+      copied: ["Draft saved", "Your character is in My Drafts. Save them to your account when they are ready."],
       drafts: { ...STEP_WORDS.drafts, none: "No saved drafts on this device yet." },
       header: { intro: "Choose how the castle header appears.", note: "Moonlit castle illustration" },
     },

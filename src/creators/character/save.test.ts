@@ -3,7 +3,6 @@ import { OWNER_KEY } from "../../backend/transport/account-data";
 import type { Fields } from "../../kit/read";
 import { storeOf } from "../../kit/storage-double";
 import { chosenCast, showCast } from "../cast/chosen-cast";
-import { addQuickCharacter } from "../cast/quick-character";
 import { sheetsOn } from "../scenario/sheets";
 import type { Method } from "../shared/methods";
 import { characterDesk, characterDraft } from "./draft";
@@ -49,7 +48,7 @@ describe("saving a character", () => {
   it("sends the picture's address, keeps a row with the whole description, and updates it afterwards", async () => {
     const { tools, device, tab, draft, sent } = savingOf({ title: "Mira", description: LONG });
     tools.desk.changePicture(PICTURE);
-    expect(await saveCharacter(tools)).toBe("server-1");
+    expect(await saveCharacter(tools)).toMatchObject({ creation: { id: "server-1" } });
     expect(JSON.stringify([sent, device.all()])).not.toContain("data:image");
     expect(sent[0]).toMatchObject({ remote: false, name: "Mira", description: LONG, image: ADDRESS });
     expect(library(device)).toMatchObject([{ id: "server-1", name: "Mira", description: LONG, ownedByUser: true }]);
@@ -72,7 +71,6 @@ describe("saving a character", () => {
     showCast(device, ["0"]);
     expect(chosenCast(device).selected).toEqual(["server-1"]);
     expect(sheetsOn(device).find(({ id }) => id === "0")?.name).toBe("Minute");
-    expect(addQuickCharacter(device, { name: "Hour", role: "" })).toBe(1);
   });
 
   it.each(["server-9", "draft"])("a simple save leaves the sheet of an advanced character alone (%s)", async (id) => {
@@ -84,7 +82,7 @@ describe("saving a character", () => {
       ...{ id: "server-9", content_rating: "NSFW", canon_mode: "Canon", tags: ["sea"], source_name: "Lanterns" },
       fields: {
         fields: { lore: { species: "elf" }, public_description: "New" },
-        creatorDraft: { ...creatorDraft, id, title: "Mira Vane", description: "New" },
+        creatorDraft: { ...creatorDraft, id: "draft", title: "Mira Vane", description: "New" },
       },
     });
     expect(library(device)).toMatchObject([{ id: 0 }, { id: "server-9", name: "Mira Vane", kept: 1 }]);
@@ -109,7 +107,7 @@ describe("saving a character", () => {
     });
     await expect(saveCharacter(tools)).rejects.toThrow("The server did not confirm this creation.");
     expect(tab.keys()).toEqual([]);
-    expect(await saveCharacter(tools)).toBe("server-1");
+    expect(await saveCharacter(tools)).toMatchObject({ creation: { id: "server-1" }, joining: "same" });
     expect(sent.map(({ remote }) => remote)).toEqual([false, true]);
     expect(library(device)).toHaveLength(1);
   });

@@ -3,10 +3,11 @@ import type { Store } from "../../kit/storage";
 import { type DraftDesk, settleCopy } from "../shared/draft-desk";
 import type { KeptDraft } from "../shared/kept-draft";
 import type { Method } from "../shared/methods";
-import { accountId, type Creation, type PrivateSave, savePrivately } from "../shared/private-save";
-import { freshId } from "./draft";
+import type { Creation, PrivateSave } from "../shared/private-save";
+import { type Saved, saveLatest } from "../shared/save-latest";
+import { characterVersions, freshId } from "./draft";
 import { characterItem, describedAs, simpleItem } from "./item";
-import { keepCharacter, storedCharacter } from "./stored";
+import { draftOfStored, keepCharacter, storedCharacter } from "./stored";
 
 export interface CharacterSave {
   backend: PrivateSave["backend"];
@@ -17,25 +18,25 @@ export interface CharacterSave {
   method: Method;
 }
 
-/** Saves the character that is being written to the account and into the library; answers the account's id. */
-export async function saveCharacter({ backend, device, tab, draft, desk, method }: CharacterSave): Promise<string> {
+/** Saves the character that is being written to the account and into the library. */
+export async function saveCharacter({ backend, device, tab, draft, desk, method }: CharacterSave): Promise<Saved> {
   // By its id a character is found again whose answer gets lost, also when the device had no room for the draft.
   const { id, title } = draft.now();
   if (title) draft.change(new Map([["id", id || freshId()]]));
-  const character = draft.now();
-  const stored = storedCharacter(device, character.id);
-  const noteSent = (isSent: boolean) => void draft.change(new Map([["sent", isSent]]));
-  const saved = await savePrivately({
-    ...{ backend, device, tab, kind: "character", noteSent },
-    creation: method === "simple" ? simpleCreation(character, stored) : wholeCreation(character),
-    stored: accountId(stored),
+  let character = draft.now();
+  const saved = await saveLatest({
+    ...{ backend, device, tab, kind: "character", draft, versions: characterVersions(device) },
     picture: { now: desk.picture, noteAddress: desk.noteAddress },
-    wasSent: character.sent === true,
+    listed: storedCharacter(device, character.id),
+    draftOf: draftOfStored,
+    creation(stored) {
+      character = draft.now();
+      return method === "simple" ? simpleCreation(character, stored) : wholeCreation(character);
+    },
   });
-  noteSent(false);
-  const isShown = keepCharacter(device, saved);
+  const isShown = keepCharacter(device, saved.creation);
   settleCopy(desk, character, isShown);
-  if (isShown) return saved.id;
+  if (isShown) return saved;
   throw new Error("Your character is saved to your account, but this device has no room left to show it.");
 }
 
@@ -65,4 +66,4 @@ function simpleCreation(character: Fields, stored: Fields = {}): Creation {
   };
 }
 
-const withoutNotes = ({ sent: _, ...character }: Fields): Fields => character;
+const withoutNotes = ({ sent: _, began: _began, ...character }: Fields): Fields => character;

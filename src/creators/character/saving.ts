@@ -1,7 +1,7 @@
 import { accountStore } from "../../backend/account-store";
 import { tabStore } from "../../kit/storage";
 import type { DraftPage } from "../shared/draft-page";
-import { connected, saveButton } from "../shared/save-button";
+import { connected, type SaveAnswer, saveButton } from "../shared/save-button";
 import { wayToChooser } from "./after-save";
 import { type CharacterSave, saveCharacter } from "./save";
 import { noteSavedToStory, saveToStory, studioVisit } from "./studio";
@@ -13,8 +13,7 @@ export function savesCharacter(
 ): void {
   const { draft, desk, page, faults } = given;
 
-  /** Answers where the member goes next; null when they stay. */
-  async function save(): Promise<string | null> {
+  async function save(): Promise<SaveAnswer> {
     const found = faults();
     if (found.length > 0) throw new Error(found.join(" "));
     const backend = await connected();
@@ -23,11 +22,15 @@ export function savesCharacter(
       const written = { draft: draft.now(), picture: desk.picture() };
       await saveToStory(backend, visit, written);
       noteSavedToStory(tabStore, written);
-      return visit.wayBack;
+      return { way: visit.wayBack };
     }
-    const id = await saveCharacter({ ...given, backend, device: accountStore, tab: tabStore });
-    return wayToChooser(accountStore, tabStore, id);
+    if (draft.now().story) throw new Error(OF_A_STORY);
+    const { creation, joining } = await saveCharacter({ ...given, backend, device: accountStore, tab: tabStore });
+    return { way: wayToChooser(accountStore, tabStore, creation.id), joining };
   }
 
   saveButton(root, page, save);
 }
+
+const OF_A_STORY =
+  "This is a character of a story that another tab has opened. Save them there. What you were writing here waits in My Drafts.";

@@ -1,6 +1,7 @@
 import { accountStore } from "../../backend/account-store";
 import { CHARACTER_DRAFT_KEYS } from "../../backend/transport/account-keys";
 import { icon } from "../../chrome/icons/registry";
+import { CHARACTER_LIBRARY_KEY } from "../../device/character-library";
 import { pageAddress } from "../../kit/address";
 import { draw, html } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
@@ -12,7 +13,7 @@ import { type DraftWords, draftPage } from "../shared/draft-page";
 import { entryForm } from "../shared/entry-form";
 import { mountCreatorPicture } from "../shared/picture-card";
 import { privateSave } from "../shared/save-button";
-import { characterDesk, characterDraft, partCharacters } from "./draft";
+import { characterDesk, characterDraft, characterVersions, partCharacters } from "./draft";
 import { type CharacterItem, simpleItem } from "./item";
 import { ageFaultsOf } from "./review";
 import { savesCharacter } from "./saving";
@@ -32,7 +33,7 @@ const WORDS: DraftWords = {
   noRoomForCopy: "Free some space on this device to keep a copy of this draft.",
   copied: [
     "Draft saved",
-    "Your character draft is saved on this device for the preview. Account-wide syncing will be connected during integration.",
+    "Your character is in My Drafts. While you are signed in, your drafts follow you to your other devices.",
   ],
   empty: [
     "Nothing to save yet",
@@ -40,7 +41,7 @@ const WORDS: DraftWords = {
   ],
   untitled: "Untitled Character",
   drafts: {
-    intro: "Character drafts saved on this device for this preview.",
+    intro: "Characters that you have put aside for later.",
     none: "No saved character drafts yet. Start typing, then choose Save Draft.",
     about: (_, date) => `Private · ${date}`,
   },
@@ -56,6 +57,8 @@ export function simpleCharacter(): void {
   const root = document.getElementById("creator-page");
   if (!root) return;
   partCharacters(accountStore, "simple");
+  const versions = characterVersions(accountStore);
+  const joining = versions.catchUp();
   const draft = characterDraft(accountStore, "simple");
   const desk = characterDesk(accountStore);
 
@@ -70,8 +73,8 @@ export function simpleCharacter(): void {
     changed: (changes) => page.enter(changes),
   });
   const page = draftPage(root, {
-    ...{ draft, desk, words: WORDS, headerKey: HEADER_KEY },
-    keys: CHARACTER_DRAFT_KEYS,
+    ...{ draft, desk, versions, joining, words: WORDS, headerKey: HEADER_KEY },
+    ...{ kind: "character", method: "simple", keys: CHARACTER_DRAFT_KEYS, listKey: CHARACTER_LIBRARY_KEY },
     show(character) {
       takeWaitingCharacters(accountStore);
       form.show(character);

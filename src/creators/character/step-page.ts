@@ -1,5 +1,6 @@
 import { accountStore } from "../../backend/account-store";
 import { CHARACTER_DRAFT_KEYS } from "../../backend/transport/account-keys";
+import { CHARACTER_LIBRARY_KEY } from "../../device/character-library";
 import { pageAddress } from "../../kit/address";
 import type { Component } from "../../kit/component";
 import { announceNow } from "../../kit/events";
@@ -14,7 +15,7 @@ import { type DraftWords, draftPage } from "../shared/draft-page";
 import { type Entry, entryForm } from "../shared/entry-form";
 import { jump } from "../shared/jump-links";
 import { stepProgress } from "../shared/step-progress";
-import { characterDesk, characterDraft, partCharacters } from "./draft";
+import { characterDesk, characterDraft, characterVersions, partCharacters } from "./draft";
 import { type CharacterStep, factOf, fieldsOf, STEP_NAMES } from "./fields";
 import { characterItem } from "./item";
 import { changesOfResearch, changesOfSheetResearch, changesOfSource } from "./research/record";
@@ -57,6 +58,8 @@ export const characterStep = (page: StepPage): Component =>
     if (!root) return;
     const { step, words } = page;
     partCharacters(accountStore, "advanced");
+    const versions = characterVersions(accountStore);
+    const joining = versions.catchUp();
     const draft = characterDraft(accountStore, "advanced");
     const desk = characterDesk(accountStore);
     const shown = page.shown ?? ((character: Fields) => character);
@@ -70,8 +73,8 @@ export const characterStep = (page: StepPage): Component =>
       changed: (changes) => place.enter(changes),
     });
     const place = draftPage(root, {
-      ...{ draft, desk, words, headerKey: HEADER_KEY },
-      keys: CHARACTER_DRAFT_KEYS,
+      ...{ draft, desk, versions, joining, words, headerKey: HEADER_KEY },
+      ...{ kind: "character", method: "advanced", keys: CHARACTER_DRAFT_KEYS, listKey: CHARACTER_LIBRARY_KEY },
       show,
     });
     const showMore = page.more?.(root, { desk, change: place.change });

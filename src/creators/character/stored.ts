@@ -10,6 +10,19 @@ const charactersOf = (device: Store): Fields[] =>
 export const storedCharacter = (device: Store, draftId: unknown): Fields | undefined =>
   storedRow(charactersOf(device), draftId);
 
+/** Lists carry a shortened description, so theirs comes last. */
+export function draftOfStored(row: Fields): Fields {
+  const draft = recordOf(row.creatorDraft);
+  const first = (...texts: unknown[]) => texts.map((text) => textOf(text)).find(Boolean) ?? "";
+  return {
+    ...draft,
+    // Somebody made in passing has a number, which may be 0.
+    id: wordOf(row.id),
+    title: first(draft.title, row.title, row.name),
+    description: first(draft.description, recordOf(row.payload).description, row.description, row.summary),
+  };
+}
+
 /** Puts a saved character into the library. False when the device has no room for it. */
 export function keepCharacter(device: Store, creation: Creation & { id: string }): boolean {
   const { payload, title, summary } = creation;

@@ -30,8 +30,9 @@ export interface StoryCharacter {
  * it: nothing has changed then.
  */
 export function openStoryCharacter(device: Store, tab: Store, { picture, ...visit }: StoryCharacter): boolean {
-  // With an id of its own it never meets the library's original, nor what was left of an earlier visit.
-  const draft = { ...visit.draft, id: freshId() };
+  // With an id of its own it never meets the library's original, nor what was left of an earlier visit. Other tabs show it
+  // too, and are told by `story` that it isn't theirs to save.
+  const draft = { ...visit.draft, id: freshId(), story: visit.rpId };
   const previous = Object.fromEntries(CHARACTER_DRAFT_KEYS.map((key) => [key, device.read(key)]));
   // What the story has is compared at the end: only what was changed goes back there.
   const opened = { draft, picture };

@@ -6,8 +6,10 @@ import { readJson, type Store, writeJson } from "../../kit/storage";
 import { type DraftDesk, draftDesk } from "../shared/draft-desk";
 import { type KeptDraft, keptRecord } from "../shared/kept-draft";
 import type { Method } from "../shared/methods";
+import { asBegun, isUnsaved, type SavedVersions, savedVersions } from "../shared/newer-version";
 import { storedRow } from "../shared/private-save";
 import { hasSameWords } from "../shared/same-words";
+import { isChanged, stillBegan } from "../shared/versions";
 import { draftOfStored, isWhole, simpleFacts, wholeFacts, withFacts } from "./forms";
 import { readScenario, type Scenario, withProfile } from "./record";
 import { sheetsOn } from "./sheets";
@@ -32,7 +34,8 @@ export function scenarioRecord(device: Store): Fields {
   if (!isBegun(whole)) return withFacts(simple, simpleFacts(simple));
   const isOutdated = whole.id === simple.id && textOf(simple.updatedAt) > textOf(whole.updatedAt);
   if (!isOutdated) return withFacts(whole, wholeFacts(whole));
-  return { ...withFacts(whole, simpleFacts(simple)), updatedAt: simple.updatedAt, sent: simple.sent };
+  const { updatedAt, sent, began } = simple;
+  return { ...withFacts(whole, simpleFacts(simple)), updatedAt, sent, began };
 }
 
 /** A cast alone is left of an older version, which noted it before anything was written. */
@@ -54,7 +57,8 @@ export const scenarioDraft = (device: Store, form: Method, otherwise?: Fields): 
     now: () => (otherwise && !hasScenario(device) ? readScenario(otherwise) : scenarioNow(device)),
     write(scenario) {
       const written = withFacts(scenario, wholeFacts(scenario));
-      const record = { ...written, id: scenario.id || freshId(), updatedAt: new Date().toISOString() };
+      const began = stillBegan(scenario.began, () => wordsOf(scenarioRecord(device)), wordsOf(written));
+      const record = { ...written, id: scenario.id || freshId(), updatedAt: new Date().toISOString(), began };
       const isStep = form === "advanced";
       if (isStep && !writeJson(device, WHOLE_KEY, withProfile(readScenario(record), sheetsOn(device)))) return false;
       return writeSimple(device, record) || isStep;
@@ -63,9 +67,9 @@ export const scenarioDraft = (device: Store, form: Method, otherwise?: Fields): 
   });
 
 function writeSimple(device: Store, record: Fields): boolean {
-  const { id, title, description, summary, opening, rating, cast, carry, updatedAt, sent } = record;
+  const { id, title, description, summary, opening, rating, cast, carry, updatedAt, sent, began } = record;
   const { extras } = recordOf(carry);
-  const simple = { id, title, description, summary, opening, rating, cast, carry, extras, updatedAt, sent };
+  const simple = { id, title, description, summary, opening, rating, cast, carry, extras, updatedAt, sent, began };
   return writeJson(device, SIMPLE_KEY, simple);
 }
 
@@ -100,7 +104,8 @@ const plainDesk = (device: Store): DraftDesk =>
     {
       now: () => scenarioRecord(device),
       write: (draft) => putDown(device, draft),
-      isSafe: (draft, picture) => isEmpty(draft, picture) || isStored(device, draft, picture),
+      isSafe: (draft, picture) =>
+        isEmpty(draft, picture) || isChanged(draft, picture) === false || isStored(device, draft, picture),
       hasWordsOf,
       savedPicture: ({ id }) => textOf(storedScenario(device, id)?.image),
       freshId,
@@ -108,12 +113,38 @@ const plainDesk = (device: Store): DraftDesk =>
   );
 
 /** What a draft holds besides its words. The first three stand in it under another name too. */
-const NOTES = ["description", "cast", "opening", "extras", "id", "updatedAt", "sent", "saved", "profile"];
+const NOTES = ["description", "cast", "opening", "extras", "id", "updatedAt", "sent", "saved", "profile", "began"];
 
 const freshId = (): string => `local-${newId()}`;
 
 const hasWordsOf = (draft: Fields, copy: Fields): boolean =>
   hasSameWords(readScenario(named(draft)), readScenario(named(copy)), NOTES);
+
+/** Each word under one name and with what a form begins with, for comparing. */
+const wordsOf = (draft: Fields): Fields =>
+  Object.fromEntries(Object.entries(readScenario(named(draft))).filter(([name]) => !NOTES.includes(name)));
+
+/** The scenario that is being written, beside what was saved of it. */
+export const scenarioVersions = (device: Store): SavedVersions =>
+  savedVersions(plainDesk(device), {
+    now: () => scenarioRecord(device),
+    write: (draft) => putDown(device, draft),
+    wordsOf,
+    withWords(draft, words, saved) {
+      const { title, summary, rating, carry } = words;
+      if (!isWhole(draft) && !isWhole(saved)) {
+        const lines = { ...draft, title, summary, rating, carry };
+        return withFacts(lines, wholeFacts(lines));
+      }
+      const record = { ...draft, ...words };
+      return withProfile(readScenario(withFacts(record, wholeFacts(record))), sheetsOn(device));
+    },
+    listed({ id }) {
+      const row = storedScenario(device, id);
+      return row ? { draft: draftOfStored(row), picture: textOf(row.image) } : null;
+    },
+    freshId,
+  });
 
 /** Nothing but a cast is soon chosen again. */
 const isEmpty = (draft: Fields, picture: string): boolean =>
@@ -137,11 +168,21 @@ export const beginScenario = (device: Store): boolean =>
     : true;
 
 /**
- * Puts a scenario of the device's list on the desk, for both forms. What lay there waits among the saved drafts. False
- * when the device has no room for it: nothing has changed then.
+ * Puts a scenario of the device's list on the desk, for both forms, with what was changed and not saved yet. What lay there
+ * waits among the saved drafts. False when the device has no room for it: nothing has changed then.
  */
-export const editStoredScenario = (device: Store, row: Fields, now = new Date()): boolean =>
-  scenarioDesk(device).open({ ...draftOfStored(row), updatedAt: now.toISOString() }, textOf(row.image));
+export function editStoredScenario(device: Store, row: Fields, now = new Date()): boolean {
+  const desk = scenarioDesk(device);
+  const saved = recordOf(row.creatorDraft);
+  const isLeft = (draft: Fields, picture: string) =>
+    [row.id, saved.id].some((known) => known !== undefined && wordOf(known) === wordOf(draft.id)) &&
+    isUnsaved(draft, picture, saved);
+  if (isLeft(scenarioRecord(device), desk.picture())) return true;
+  const left = desk.aside().find(({ draft, picture }) => isLeft(draft, picture));
+  if (left) return desk.open(left.draft, left.picture);
+  const picture = textOf(row.image);
+  return desk.open({ ...asBegun(draftOfStored(row), picture), updatedAt: now.toISOString() }, picture);
+}
 
 /**
  * Older versions could leave two scenarios in the two records, and members who signed in while they were writing have

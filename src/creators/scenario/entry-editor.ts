@@ -1,9 +1,12 @@
 import { accountStore } from "../../backend/account-store";
+import { typedText } from "../../backend/typed-text";
+import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { chooseOption } from "../../kit/choose-option";
 import { closeCross, openDialog } from "../../kit/dialog";
 import { attributes, html, type Markup } from "../../kit/html";
+import { sameJson } from "../../kit/json";
 import { partOf } from "../../kit/part-of";
-import { type Fields, wordOf } from "../../kit/read";
+import { type Fields, isRecord, parseJson, wordOf } from "../../kit/read";
 import { onEntry, showFault } from "../shared/controls";
 import { scenarioOnDesk } from "./draft";
 import { sheetField } from "./sheet-field";
@@ -50,18 +53,15 @@ export interface EntryEditor {
   submit(entered: Entered): { text: string; field?: string } | null;
 }
 
-/**
- * What was typed into an editor that was closed without saving, by its scenario, title and entry. It is there when that
- * opens again.
- */
-const unfinished = new Map<string, Entered>();
-
 /** One entry of a list in a dialog. Nothing is kept before its button is pressed. */
 export function editEntry(id: string, editor: EntryEditor): void {
   const { title, fields, people, settle = (entered) => entered } = editor;
   const scenario = scenarioOnDesk(accountStore);
-  const key = [scenario, title, id].join(" ");
-  let entered = settle(unfinished.get(key) ?? begun(editor));
+  // What was typed and not saved is there when the same editor opens again, also after a reload.
+  const unfinished = typedText(["entry", scenario, title, id].join("."));
+  const left = parseJson(unfinished.read());
+  const given = begun(editor);
+  let entered = settle({ ...given, ...(isRecord(left) && (left as Entered)) });
   const { element, close } = openDialog({
     label: title,
     className: "entry-editor",
@@ -80,7 +80,8 @@ export function editEntry(id: string, editor: EntryEditor): void {
       if (select && select.value !== now) chooseOption(select, String(now));
     }
     entered = settled;
-    unfinished.set(key, entered);
+    const typed = Object.entries(entered).filter(([field, now]) => !sameJson(now, given[field]));
+    if (unfinished.keep(JSON.stringify(Object.fromEntries(typed)))) nothingUnsaved(form);
     showAsked();
   }
 
@@ -125,7 +126,8 @@ export function editEntry(id: string, editor: EntryEditor): void {
       if (field) field.focus();
       return;
     }
-    unfinished.delete(key);
+    unfinished.keep("");
+    nothingUnsaved(form);
     close();
   });
   showAsked();

@@ -1,3 +1,4 @@
+import { visibilityNow } from "../shared/visibility";
 import { buildScenarioPreStorySeed } from "./pre-story-seed";
 import { OWN_TONE, type Scenario, toneOf } from "./record";
 import { OWN_PLACE, placeOf } from "./scene";
@@ -56,6 +57,7 @@ export function reviewIssues(scenario: Scenario, people: People): ReviewIssue[] 
       locationId === OWN_PLACE && !customLocation.trim(),
       issue(5, "Name your custom starting location", "#scene-location"),
     ),
+    ...when(!carry.opening.trim(), issue(5, "Write an opening message", "#scene-opening")),
     ...when(isPlaceGone, issue(5, "Starting location no longer exists", "#scene-location")),
     ...when(cast.length === 0, issue(2, "Add at least one Character Sheet to the scenario cast")),
     ...cast
@@ -120,7 +122,7 @@ export function reviewCards(scenario: Scenario, people: People): ReviewCard[] {
       Description: scenario.summary,
       "Universe / Source": scenario.source,
       "Genre / Tone": joined(scenario.genre, toneOf(scenario)),
-      "Visibility / Rating": joined(scenario.visibility, scenario.rating),
+      "Visibility / Rating": joined(visibilityNow(scenario.visibility), scenario.rating),
       "Canon Mode": scenario.canon,
     }),
     card(2, "Characters & Relationships", {

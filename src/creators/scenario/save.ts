@@ -1,13 +1,13 @@
-import { CHARACTER_LIBRARY_KEY, underEachId } from "../../device/character-library";
-import { type Fields, isRecord, recordOf, recordsOf, textOf } from "../../kit/read";
-import { changeJson, readJson, type Store } from "../../kit/storage";
+import { type Fields, isRecord, recordOf, textOf } from "../../kit/read";
+import { changeJson, type Store } from "../../kit/storage";
 import { type DraftDesk, settleCopy } from "../shared/draft-desk";
 import type { KeptDraft } from "../shared/kept-draft";
 import type { Method } from "../shared/methods";
-import { accountId, type Creation, type PrivateSave, savePrivately, withRow } from "../shared/private-save";
-import { SCENARIOS_KEY, scenarioRecord, storedScenario } from "./draft";
+import { type Creation, type PrivateSave, withRow } from "../shared/private-save";
+import { type Saved, saveLatest } from "../shared/save-latest";
+import { SCENARIOS_KEY, scenarioRecord, scenarioVersions, storedScenario } from "./draft";
+import { draftOfStored } from "./forms";
 import { type ScenarioItem, simpleItem, wholeItem } from "./item";
-import { buildScenarioPreStorySeed } from "./pre-story-seed";
 import type { Scenario } from "./record";
 
 export interface ScenarioSave {
@@ -20,35 +20,25 @@ export interface ScenarioSave {
 }
 
 /** Saves the scenario that is being written to the account and into the device's list. */
-export async function saveScenario({ backend, device, tab, draft, desk, form }: ScenarioSave): Promise<void> {
-  const scenario = draft.now();
-  const stored = storedScenario(device, scenario.id);
-  const noteSent = (isSent: boolean) => void draft.change(new Map([["sent", isSent]]));
-  const { sent: _, saved: _saved, ...creatorDraft } = scenarioRecord(device);
-  const creation: Creation =
-    form === "simple"
-      ? { ...simpleCreation(scenario, stored), creatorDraft, creatorMode: "simple" }
-      : { ...wholeItem(scenario), creatorDraft, creatorMode: "advanced" };
-  const saved = await savePrivately({
-    backend,
-    device,
-    tab,
-    kind: "scenario",
-    noteSent,
-    creation,
-    stored: accountId(stored),
+export async function saveScenario({ backend, device, tab, draft, desk, form }: ScenarioSave): Promise<Saved> {
+  let creatorDraft: Fields = {};
+  const saved = await saveLatest({
+    ...{ backend, device, tab, kind: "scenario", draft, versions: scenarioVersions(device) },
     picture: { now: desk.picture, noteAddress: desk.noteAddress },
-    wasSent: scenario.sent === true,
-    setup: { characters: castable(device), buildPreStorySeed: buildScenarioPreStorySeed },
+    listed: storedScenario(device, draft.now().id),
+    draftOf: draftOfStored,
+    creation(stored) {
+      const { sent: _, saved: _saved, began: _began, ...written } = scenarioRecord(device);
+      creatorDraft = written;
+      return form === "simple"
+        ? { ...simpleCreation(draft.now(), stored), creatorDraft, creatorMode: "simple" }
+        : { ...wholeItem(draft.now()), creatorDraft, creatorMode: "advanced" };
+    },
   });
-  noteSent(false);
-  // What it brings into a story can be put together again, should there be no room for it.
-  const { relatedSetup: _setup, ...slim } = saved;
-  const isShown = keepScenario(device, saved) || keepScenario(device, slim as typeof saved);
+  const isShown = keepScenario(device, saved.creation);
   settleCopy(desk, creatorDraft, isShown);
-  if (!isShown) {
-    throw new Error("Your scenario is saved to your account, but this device has no room left to show it.");
-  }
+  if (isShown) return saved;
+  throw new Error("Your scenario is saved to your account, but this device has no room left to show it.");
 }
 
 /** The simple form knows three things. Whatever else the account has of the scenario stays as it was saved. */
@@ -69,13 +59,8 @@ function simpleCreation(scenario: Scenario, stored: Fields = {}): ScenarioItem {
   };
 }
 
-/** What a character brings into a story is their own; a scenario needn't hold it a second time. */
-const castable = (device: Store): Fields[] =>
-  readJson(device, CHARACTER_LIBRARY_KEY, (library) => underEachId(recordsOf(recordOf(library).characters))).map(
-    ({ relatedSetup: _, ...character }) => character,
-  );
-
-function keepScenario(device: Store, creation: Creation & { id: string }): boolean {
+/** Puts a saved scenario into the device's list. False when the device has no room for it. */
+export function keepScenario(device: Store, creation: Creation & { id: string }): boolean {
   const { summary, payload } = creation;
   const row = {
     ...creation,

@@ -12,6 +12,6 @@ export const savesScenario = (
   saveButton(root, given.page, async () => {
     const found = given.faults();
     if (found.length > 0) throw new Error(found.join(" "));
-    await saveScenario({ ...given, backend: await connected(), device: accountStore, tab: tabStore });
-    return null;
+    const saved = await saveScenario({ ...given, backend: await connected(), device: accountStore, tab: tabStore });
+    return { joining: saved.joining };
   });

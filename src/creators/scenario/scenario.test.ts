@@ -52,9 +52,18 @@ it.each<[Fields, string[]]>([
       "Step 5 An On Scene character is no longer selected in your cast creators/scenario/scene#scene-cast",
     ],
   ],
-  [{ carry: {} }, ["Step 2 Add at least one Character Sheet to the scenario cast creators/scenario/cast"]],
   [
-    { carry: { cast: ["a", "x"] }, castSetup: { leadId: "b", relationships: [{ a: "a", b: "a", knownBy: ["b"] }] } },
+    { carry: {} },
+    [
+      "Step 5 Write an opening message creators/scenario/scene#scene-opening",
+      "Step 2 Add at least one Character Sheet to the scenario cast creators/scenario/cast",
+    ],
+  ],
+  [
+    {
+      carry: { cast: ["a", "x"], opening: "Dusk." },
+      castSetup: { leadId: "b", relationships: [{ a: "a", b: "a", knownBy: ["b"] }] },
+    },
     [
       "Step 2 A cast member no longer has an accessible Character Sheet (x) creators/scenario/cast",
       "Step 2 Main character references a Character Sheet not in the scenario cast (Name b) creators/scenario/cast",

@@ -13,7 +13,7 @@ import { privateSave } from "../shared/save-button";
 import { beginWithCharacter, castAlso, takeChosenCast } from "./cast-road";
 import { castPlaces, castStrip } from "./cast-strip";
 import { coverCard } from "./cover";
-import { partScenarios, scenarioDesk, scenarioDraft } from "./draft";
+import { partScenarios, SCENARIOS_KEY, scenarioDesk, scenarioDraft, scenarioVersions } from "./draft";
 import { type ScenarioItem, simpleFaults, simpleItem } from "./item";
 import { mark, panel, ratingChoice, textField } from "./panels";
 import { savesScenario } from "./saving";
@@ -41,6 +41,8 @@ export function simpleScenario(): void {
   if (!root) return;
   partScenarios(accountStore, "simple");
   const character = beginWithCharacter();
+  const versions = scenarioVersions(accountStore);
+  const joining = versions.catchUp();
   const draft = scenarioDraft(accountStore, "simple");
   const desk = scenarioDesk(accountStore);
   takeChosenCast(draft);
@@ -58,11 +60,8 @@ export function simpleScenario(): void {
     changed: (changes) => page.enter(changes),
   });
   const page = draftPage(root, {
-    draft,
-    desk,
-    words: WORDS,
-    headerKey: HEADER_KEY,
-    keys: SCENARIO_DRAFT_KEYS,
+    ...{ draft, desk, versions, joining, words: WORDS, headerKey: HEADER_KEY },
+    ...{ kind: "scenario", method: "simple", keys: SCENARIO_DRAFT_KEYS, listKey: SCENARIOS_KEY },
     show,
   });
   const showCover = coverCard(root, desk, page);

@@ -18,7 +18,7 @@ import { stepProgress } from "../shared/step-progress";
 import { takeChosenCast } from "./cast-road";
 import { peopleNow } from "./cast-strip";
 import { demoScenario } from "./demo";
-import { fileScenario, partScenarios, scenarioDesk, scenarioDraft } from "./draft";
+import { fileScenario, partScenarios, SCENARIOS_KEY, scenarioDesk, scenarioDraft, scenarioVersions } from "./draft";
 import { panel } from "./panels";
 import type { Scenario } from "./record";
 import type { People } from "./sheets";
@@ -67,6 +67,8 @@ export const scenarioStep = (step: ScenarioStep): Component =>
     const root = document.getElementById("creator-page");
     if (!root) return;
     partScenarios(accountStore, "advanced");
+    const versions = scenarioVersions(accountStore);
+    const joining = versions.catchUp();
     const draft = scenarioDraft(accountStore, "advanced", step.number > 1 ? demoScenario() : undefined);
     const desk = scenarioDesk(accountStore);
     takeChosenCast(draft);
@@ -82,11 +84,8 @@ export const scenarioStep = (step: ScenarioStep): Component =>
       },
     });
     const page = draftPage(root, {
-      draft,
-      desk,
-      words: step.words,
-      headerKey: HEADER_KEY,
-      keys: SCENARIO_DRAFT_KEYS,
+      ...{ draft, desk, versions, joining, words: step.words, headerKey: HEADER_KEY },
+      ...{ kind: "scenario", method: "advanced", keys: SCENARIO_DRAFT_KEYS, listKey: SCENARIOS_KEY },
       show(now: Fields) {
         form.show(now);
         parts.show();

@@ -27,6 +27,7 @@ export const creatorFrame = ({ title, lead, progress, form, back, onward }: Crea
     </div>
   </header>
   ${progress}
+  <p class="creator-whose" id="creator-whose" hidden></p>
   <div class="creator-form" id="creator-form">${form}</div>
   <p class="status-line" id="draft-status-text" role="status"></p>
   <footer class="advanced-footer">

@@ -78,7 +78,8 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
     aside().some((draft) => draft.id === id && draft.localPortrait === undefined) &&
     device.read(pictureAside(id)) === null;
 
-  function putAside({ localPortrait: _, ...draft }: Fields): boolean {
+  /** Whatever lies aside is the member's own, also if it was written in a story. */
+  function putAside({ localPortrait: _, story: _story, ...draft }: Fields): boolean {
     const lies = (shelf: Shelf) => on(shelf).some(({ id }) => id === draft.id);
     const place = places.aside.find((shelf) => shelf.takes?.(draft) !== false || lies(shelf));
     return (
@@ -191,7 +192,7 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
   };
 }
 
-const writtenAt = ({ updated, updatedAt }: Fields): string => textOf(updated) || textOf(updatedAt);
+export const writtenAt = ({ updated, updatedAt }: Fields): string => textOf(updated) || textOf(updatedAt);
 
 /** Whoever writes a part of a creation alone leaves the rest as it lies. */
 const withDraft =

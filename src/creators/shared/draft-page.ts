@@ -1,5 +1,8 @@
+import { signInAddress } from "../../account/open-home";
+import { accountData } from "../../backend/account-store";
 import { openOrReturn } from "../../chrome/back/history-trail";
 import { nothingUnsaved } from "../../infrastructure/typed-work";
+import { pageAddress } from "../../kit/address";
 import { askFirst } from "../../kit/dialog";
 import { draw, html, type Markup } from "../../kit/html";
 import { pageDialog } from "../../kit/page-dialog";
@@ -10,6 +13,9 @@ import type { Changes } from "./changes";
 import { decorativeHeader, type HeaderWords } from "./decorative-header";
 import type { DraftDesk } from "./draft-desk";
 import type { KeptDraft } from "./kept-draft";
+import { firstPage, type Method } from "./methods";
+import { JOINED, type Joining, type SavedVersions } from "./newer-version";
+import { whoseSheet } from "./whose-sheet";
 
 /** What a creator page says of its draft. */
 export interface DraftWords {
@@ -35,10 +41,16 @@ export interface DraftWords {
 }
 
 export interface DraftPageParts {
+  kind: "character" | "scenario";
+  method: Method;
   draft: KeptDraft<Fields>;
   desk: DraftDesk;
-  /** Under which the device has the draft. Another tab may write there. */
+  versions: SavedVersions;
+  /** What came of it when the page caught up with the saved version, before it showed the draft. */
+  joining: Joining;
+  /** Under which the device has the draft, and what was saved. Another tab may write there. */
   keys: readonly string[];
+  listKey: string;
   headerKey: string;
   words: DraftWords;
   /** Shows the draft as it is now. */
@@ -52,6 +64,8 @@ export interface DraftPage {
   change(changes: Changes, done?: string): boolean;
   /** How often something was written here: whoever waits can tell whether that went on. */
   changes(): number;
+  /** Shows the draft as it is now, after newer words have joined it. */
+  refresh(): void;
   /** Leaves for another page once the device has everything, and else says why not. */
   leaveFor(address: string, words?: { done?: string; noRoom?: string }): void;
   explain(title: string, ...texts: readonly string[]): void;
@@ -61,9 +75,10 @@ export interface DraftPage {
 
 /** The part of a creator page that is the same everywhere: its draft, the copies of it, and what the page says of them. */
 export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
-  const { draft, desk, keys, words, show } = parts;
+  const { kind, method, draft, desk, versions, keys, listKey, words } = parts;
   const status = partOf(root, "#draft-status-text");
   const dialog = pageDialog();
+  const whose = whoseSheet(root, { desk, dialog, openDrafts });
   const header = decorativeHeader(parts.headerKey);
   const explain = (title: string, ...texts: readonly string[]) =>
     void dialog.show(title, html`${texts.map((text) => html`<p>${text}</p>`)}`);
@@ -81,14 +96,21 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
     say(status, isKept ? text : words.notKept, isKept ? "" : "failed");
     return isKept;
   }
+  function show(now = draft.now()): void {
+    parts.show(now);
+    whose.show(now);
+  }
   function change(changes: Changes, done?: string): boolean {
     changed += 1;
-    return tell(draft.change(changes), done);
+    const isKept = tell(draft.change(changes), done);
+    whose.show(draft.now());
+    return isKept;
   }
   const keepAll = (): boolean => tell(draft.settle());
   function enter(changes: Changes): void {
     changed += 1;
     draft.note(changes);
+    if (changes.has("title")) whose.show(draft.now());
     clearTimeout(pause);
     pause = setTimeout(keepAll, 320);
     if (status.dataset.state === "failed") return;
@@ -116,16 +138,23 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
     });
     const element = dialog.show(
       "My Drafts",
-      html`${intro && html`<p>${intro}</p>`}${rows.length ? html`<ul class="creator-drafts">${rows}</ul>` : html`<p>${none}</p>`}`,
+      html`${intro && html`<p>${intro}</p>`}${rows.length ? html`<ul class="creator-drafts">${rows}</ul>` : html`<p>${none}</p>`}
+        <button type="button" class="button quiet" data-anew>New ${kind}</button>`,
     );
+    partOf(element, "[data-anew]").addEventListener("click", () => {
+      if (keepAll() && desk.open(null)) location.assign(pageAddress(firstPage(kind, method)));
+      else explain("Storage unavailable", words.noRoom);
+    });
     for (const [at, button] of element.querySelectorAll("[data-resume]").entries()) {
       button.addEventListener("click", () => {
         const chosen = drafts[at];
         if (!chosen || !keepAll() || !desk.open(chosen.draft, chosen.picture))
           return explain("Storage unavailable", words.noRoom);
         dialog.close();
-        show(draft.now());
-        tell(true, restored);
+        const joining = versions.catchUp();
+        whose.expect(draft.now());
+        show();
+        tell(true, JOINED[joining] || restored);
       });
     }
     for (const [at, button] of element.querySelectorAll("[data-discard]").entries()) {
@@ -141,12 +170,27 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
   partOf(root, "#drafts-open").addEventListener("click", openDrafts);
   partOf(root, "#options-open").addEventListener("click", () => header.openOptions(dialog, words.header));
 
-  const showLatest = () => show(draft.now());
+  let isBegun = hasWords(draft.now());
+  function showLatest(): void {
+    show();
+    const isLeft = isBegun && !hasWords(draft.now()) && !accountData.owner();
+    isBegun = hasWords(draft.now());
+    if (isLeft)
+      draw(status, html`You are signed out. Your draft waits for you. <a href="${signInAddress()}">Sign in</a>`);
+  }
+  /** What another device has saved comes to this one while the page is open. */
+  function catchUp(): void {
+    draft.settle();
+    const said = JOINED[versions.catchUp()];
+    showLatest();
+    if (said) tell(true, said);
+  }
   window.addEventListener("storage", ({ key }) => {
-    if (key === null || keys.includes(key)) showLatest();
+    if (key === null || key === listKey) catchUp();
+    else if (keys.includes(key)) showLatest();
   });
   // Browsers put into the fields of a page that they bring back what stood there when it was left.
-  window.addEventListener("pageshow", showLatest);
+  window.addEventListener("pageshow", ({ persisted }) => (persisted ? catchUp() : showLatest()));
   // Whoever leaves in the middle of a word takes it along.
   window.addEventListener("pagehide", () => void draft.settle());
   document.addEventListener("visibilitychange", () => void draft.settle());
@@ -154,10 +198,12 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
     if (!draft.settle()) event.preventDefault();
   });
 
-  say(status, ready);
+  say(status, JOINED[parts.joining] || ready);
+  whose.show(draft.now());
   return {
     enter,
     change,
+    refresh: () => show(),
     changes: () => changed,
     explain,
     say(text, state = "") {
@@ -175,10 +221,12 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
   };
 }
 
+const hasWords = ({ title, description }: Fields): boolean => Boolean(textOf(title) || textOf(description));
+
 const RESTORED = "Draft restored · Private draft";
 
-const saysOf = ({ title, description }: Fields) => ({
+const saysOf = (draft: Fields) => ({
   kept: "Draft saved · Private draft",
   restored: RESTORED,
-  ready: textOf(title) || textOf(description) ? RESTORED : "Private draft · Ready",
+  ready: hasWords(draft) ? RESTORED : "Private draft · Ready",
 });

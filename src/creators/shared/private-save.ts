@@ -2,9 +2,9 @@ import type { Backend } from "../../backend/client";
 import { type Fields, isRecord, recordOf, textOf, textsOf, wordOf } from "../../kit/read";
 import type { Store } from "../../kit/storage";
 import { listOwnCreations } from "../../service/library";
+import { type AccountCreation, readCreation } from "./account-creation";
 import { answered, confirmedSave } from "./confirmed-save";
 import type { Method } from "./methods";
-import { type AssemblyOptions, assembleRerozoraCreation } from "./related-setup";
 
 /** A character or scenario as its creator hands it over to be saved. */
 export interface Creation extends Fields {
@@ -22,35 +22,29 @@ export interface PrivateSave {
   tab: Store;
   kind: "character" | "scenario";
   creation: Creation;
-  /** The account's id for it, as far as the device's own list knows. */
-  stored: string;
+  /** The account's id for it; empty for something new. */
+  id: string;
   picture: { now(): string; noteAddress(address: string): void };
-  /** Whether the draft was sent before without an answer. */
-  wasSent: boolean;
+  /** It is on its way (true), or has certainly not been taken (false). */
   noteSent(isSent: boolean): void;
-  setup?: AssemblyOptions;
 }
 
 /**
  * Saves a creation to the member's account, where only they see it. Answers it as the device's list keeps it: under the
- * account's id, with the address of its picture, and with what it brings into a story.
+ * account's id, and with the address of its picture.
  */
 export async function savePrivately(save: PrivateSave): Promise<Creation & { id: string }> {
-  const { backend, tab, kind, creation, picture, stored } = save;
-  if (!creation.title.trim()) throw new Error("A name or title is required.");
-  const draftId = wordOf(creation.creatorDraft.id);
-  const remembered = `rerozora.remote.creation.${kind}.${draftId}`;
-  const known = () => tab.read(remembered) || stored;
-
+  const { backend, kind, creation, picture, noteSent } = save;
   const answer = await confirmedSave({
-    ...{ backend, device: save.device, kind, noteSent: save.noteSent },
+    ...{ backend, device: save.device, kind, noteSent },
     words: {
-      unconfirmed: "The server did not confirm this creation.",
+      unconfirmed: UNCONFIRMED,
       elsewhere: `Your ${kind} is saved in the account you have just left.`,
     },
-    picture: { now: picture.now, change: picture.noteAddress, owner: known() || "draft" },
-    known: async () => known() || (save.wasSent ? await arrived(backend, kind, draftId) : null),
+    picture: { now: picture.now, change: picture.noteAddress, owner: save.id || "draft" },
+    known: async () => save.id || null,
     async send(id) {
+      if (id !== null) noteSent(true);
       const { title, summary, payload, creatorDraft, creatorMode } = creation;
       const { id: saved, image } = await backend.saveCreation({
         ...(id === null ? { remote: false } : { id, remote: true }),
@@ -62,22 +56,31 @@ export async function savePrivately(save: PrivateSave): Promise<Creation & { id:
       return { id: saved, image };
     },
   });
-  tab.write(remembered, answer.id);
-  const saved = {
+  return {
     ...creation,
     ...{ id: answer.id, image: answer.image, payload: { ...creation.payload, image_url: answer.image } },
     creatorVersion: "unified-v1",
   };
-  return assembleRerozoraCreation(kind, saved, save.setup);
 }
 
-/** The id of a creation that reached the account although its answer was lost. */
-async function arrived(backend: PrivateSave["backend"], kind: string, draftId: string): Promise<string | null> {
-  const creations = await answered(listOwnCreations(backend), "The server did not confirm this creation.");
-  const found = creations.find(
-    (each) => each.kind === kind && wordOf(recordOf(recordOf(each.payload).creatorDraft).id) === draftId,
-  );
-  return found?.id ?? null;
+const UNCONFIRMED = "The server did not confirm this creation.";
+
+/**
+ * A creation as the account has it now, which may be newer than what this device knows, or have arrived there although its
+ * answer was lost. `id` is the account's, as far as it is known here. Null when the account has none.
+ */
+export async function inAccount(
+  { backend, kind }: Pick<PrivateSave, "backend" | "kind">,
+  draft: Fields,
+  id: string,
+): Promise<AccountCreation | null> {
+  if (!id && !draft.sent && !draft.began) return null;
+  const creations = await answered(listOwnCreations(backend), UNCONFIRMED);
+  const isIt = (each: Fields) =>
+    [id, wordOf(draft.id)].includes(wordOf(each.id)) ||
+    wordOf(recordOf(recordOf(each.payload).creatorDraft).id) === wordOf(draft.id);
+  const found = creations.find((each) => each.kind === kind && isIt(each));
+  return found ? readCreation(kind, found) : null;
 }
 
 /** The row that a private save has left on the device, of a draft that was saved: by the account's id or the draft's own. */
@@ -92,8 +95,14 @@ export const storedRow = (rows: readonly Fields[], draftId: unknown): Fields | u
 /** The service's ids are words; numbers are older rows and samples, which it has never seen. */
 export const accountId = (row: Fields | undefined): string => textOf(row?.id);
 
-/** The rows with this one in the place of the one with its id, else last. What it doesn't say stays. */
+/**
+ * The rows with this one in the place of the one with its id, else last. What it doesn't say stays, but for what older
+ * versions kept with each row: all that it brings into a story, a second time.
+ */
 export const withRow = (rows: readonly unknown[], row: Fields): unknown[] => {
   const isOwn = (each: unknown) => isRecord(each) && wordOf(each.id) === wordOf(row.id);
-  return rows.some(isOwn) ? rows.map((each) => (isOwn(each) ? { ...recordOf(each), ...row } : each)) : [...rows, row];
+  const slim = rows.map((each) => (isRecord(each) ? withoutSetup(each) : each));
+  return slim.some(isOwn) ? slim.map((each) => (isOwn(each) ? { ...recordOf(each), ...row } : each)) : [...slim, row];
 };
+
+const withoutSetup = ({ relatedSetup: _, ...row }: Fields): Fields => row;

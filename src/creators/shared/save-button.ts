@@ -8,13 +8,20 @@ import { partOf } from "../../kit/part-of";
 import { partner } from "../../kit/publish";
 import { messageOf } from "../../kit/read";
 import type { DraftPage } from "./draft-page";
+import { JOINED, type Joining } from "./newer-version";
 
 /** The button that saves a creation to the account, where only its member sees it. */
 export const privateSave = (kind: "character" | "scenario"): Markup =>
   html`<button type="button" class="button integrated-private-save">${icon("save")} Save private ${kind}</button>`;
 
-/** `save` answers where the member goes next; null when they stay. */
-export function saveButton(root: HTMLElement, page: DraftPage, save: () => Promise<string | null>): void {
+export interface SaveAnswer {
+  /** Where the member goes next; without it they stay. */
+  way?: string | null;
+  /** What has come from another device. */
+  joining?: Joining;
+}
+
+export function saveButton(root: HTMLElement, page: DraftPage, save: () => Promise<SaveAnswer>): void {
   const button = partOf<HTMLButtonElement>(root, ".integrated-private-save");
   button.addEventListener("click", async () => {
     const isFocused = document.activeElement === button;
@@ -22,9 +29,10 @@ export function saveButton(root: HTMLElement, page: DraftPage, save: () => Promi
     page.say("Saving…", "running");
     try {
       const before = page.changes();
-      const way = await save();
+      const { way, joining = "same" } = await save();
+      if (joining !== "same") page.refresh();
       if (way) location.assign(way);
-      else if (page.changes() === before) page.say(SAVED(), "done");
+      else if (page.changes() === before) page.say(html`${SAVED()} ${JOINED[joining]}`, "done");
       else page.say(html`${SAVED()} What you have written meanwhile is in your draft: save again to add it.`, "done");
     } catch (failure) {
       page.say(whyNotSaved(failure), "failed");

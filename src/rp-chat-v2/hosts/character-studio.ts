@@ -1,7 +1,6 @@
 import { accountStore } from "../../backend/account-store";
 import { storyPicture } from "../../conversation/story-picture";
-import { draftOfStored } from "../../creators/character/edit-stored";
-import { storedCharacter } from "../../creators/character/stored";
+import { draftOfStored, storedCharacter } from "../../creators/character/stored";
 import { openStoryCharacter, wholeProfile } from "../../creators/character/studio";
 import { changesBetween, withChanges } from "../../creators/shared/changes";
 import { pageAddress } from "../../kit/address";

@@ -18,12 +18,7 @@ export const characterAppearance = characterStep({
     ...STEP_WORDS,
     noRoom: "This browser blocked local storage. Your draft has not been uploaded.",
     noRoomForCopy: "The image or draft is too large for device storage. Try a smaller portrait.",
-    copied: ["Draft saved ✓", "Your character draft is saved locally. No production data was changed."],
-    drafts: {
-      intro: "Your character drafts saved on this device.",
-      none: "No drafts yet. Use Save Draft to keep this character.",
-      about: STEP_WORDS.drafts.about,
-    },
+    drafts: { ...STEP_WORDS.drafts, none: "No drafts yet. Use Save Draft to keep this character." },
     header: {
       intro: "Choose how decorative headers appear on your creator pages.",
       note: "Moonlit castle illustration",

@@ -5,6 +5,7 @@ import { textOf } from "../../../kit/read";
 import { withChanges } from "../../shared/changes";
 import { choiceOf, type Entry, missing } from "../../shared/entry-form";
 import { fieldsMarkup } from "../../shared/step-cards";
+import { PRIVATE_FOR_NOW } from "../../shared/visibility";
 import { FULL_NAME } from "../draft";
 import { CHARACTER_FIELDS } from "../fields";
 import { SHEET_FORM, sheetHead } from "../sheet-card";
@@ -33,13 +34,9 @@ export const characterIdentity = characterStep({
     ...STEP_WORDS,
     noRoom: "This device blocked local draft saving. Nothing was uploaded.",
     noRoomForCopy: "This device blocked local draft saving. Nothing was uploaded.",
-    copied: [
-      "Draft saved ✓",
-      "Your advanced character draft is saved on this device. Nothing has been submitted to the live app.",
-    ],
     empty: ["Empty draft", "Enter at least a name or description before adding this draft to My Drafts."],
     drafts: {
-      intro: "Your character drafts saved locally on this device.",
+      intro: STEP_WORDS.drafts.intro,
       none: "No drafts yet. Use Save Draft to keep this character.",
       about: ({ mode }, date) => `${mode === "advanced" ? "Advanced" : "Simple"} · ${date}`,
     },
@@ -120,7 +117,7 @@ export const characterIdentity = characterStep({
         ${field("visibility", "Visibility", choice("visibility", "visibility", VISIBILITIES))}
         ${field("canon-mode", "Canon Mode", choice("canon-mode", "canon_mode", CANON_MODES))}
       </div>
-      <p class="step-note">Public visibility does not bypass moderation. This preview only saves drafts to your device.</p>
+      <p class="step-note">${PRIVATE_FOR_NOW}</p>
     </section>`,
 });
 

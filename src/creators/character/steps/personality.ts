@@ -26,7 +26,6 @@ export const characterPersonality = characterStep({
     ...STEP_WORDS,
     noRoom: "Your browser blocked local storage. Nothing was uploaded.",
     noRoomForCopy: "This browser could not save another copy of the draft. Try using a smaller portrait.",
-    copied: ["Draft saved ✓", "Your character draft is saved on this device. It has not been sent to the live app."],
     drafts: { ...STEP_WORDS.drafts, none: "No drafts yet. Use Save Draft first." },
   },
   form: (research) => html`

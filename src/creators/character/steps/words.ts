@@ -5,10 +5,13 @@ export const STEP_WORDS: DraftWords = {
   notKept: "Storage unavailable · Preview only",
   noRoom: "Your browser blocked draft storage. Nothing was uploaded.",
   noRoomForCopy: "Unable to store another copy of this draft.",
-  copied: ["Draft saved ✓", "Your character draft is saved on this device. Nothing has been sent to the live app."],
+  copied: [
+    "Draft saved ✓",
+    "Your character is in My Drafts. While you are signed in, your drafts follow you to your other devices.",
+  ],
   untitled: "Untitled Character",
   drafts: {
-    intro: "Character drafts saved on this device.",
+    intro: "Characters that you have put aside for later.",
     none: "No drafts yet. Tap Save Draft to create one.",
     about: (_, date) => `Updated ${date}`,
   },

@@ -1,4 +1,5 @@
 import { html } from "../../../kit/html";
+import { newId } from "../../../kit/ids";
 import { partOf } from "../../../kit/part-of";
 import {
   RELATIONSHIP_STATUSES,
@@ -117,7 +118,7 @@ export function relationships(root: HTMLElement, { now, people, page, change }: 
         const written = readRelationship({
           ...stored,
           ...trimmed(entered),
-          id: stored?.id ?? `relation-${Date.now()}`,
+          id: stored?.id ?? `relation-${newId()}`,
           knownBy: entered.visibility === "limited" ? entered.knownBy : [],
         });
         const fault = relationshipFault(written, all());

@@ -5,6 +5,7 @@ import { publish } from "../../../kit/publish";
 import type { Fields } from "../../../kit/read";
 import { onAction } from "../../shared/controls";
 import { choiceOf, type Entry } from "../../shared/entry-form";
+import { PRIVATE_FOR_NOW } from "../../shared/visibility";
 import { coverCard } from "../cover";
 import { identityOf, type ScenarioItem, wholeItem } from "../item";
 import { mark, panel, ratingChoice, textField } from "../panels";
@@ -172,6 +173,7 @@ export const scenarioIdentity = scenarioStep({
       lead: "Decide how your scenario can be shared.",
       body: html`
         <div class="step-fields">${field("Visibility", "visibility", VISIBILITIES)}${field("Canon Mode", "canon", CANON_MODES)}</div>
+        <p class="step-hint">${PRIVATE_FOR_NOW}</p>
         ${ratingChoice(
           html`Content Rating${mark("required")}`,
           ["Suitable for Play and Direct, subject to review", "Direct only · adults 18+"],

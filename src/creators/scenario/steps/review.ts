@@ -8,7 +8,6 @@ import { privateSave } from "../../shared/save-button";
 import { type ScenarioItem, wholeItem } from "../item";
 import { panel, textField } from "../panels";
 import { secretList } from "../parts/secrets";
-import type { Scenario } from "../record";
 import { counted, type ReviewIssue, reviewCards, reviewIssues } from "../review";
 import { savesScenario } from "../saving";
 import type { ScenarioSecret } from "../secrets";
@@ -109,7 +108,7 @@ export const scenarioReview = scenarioStep({
     const issues = () => reviewIssues(now(), people());
     const showSecrets = secretList(root, tools, follow);
     explainsAutofill(root, page, AUTOFILL);
-    savesScenario(root, { ...tools, form: "advanced", faults: () => faultsOf(now(), issues()) });
+    savesScenario(root, { ...tools, form: "advanced", faults: () => (issues().length > 0 ? [UNFINISHED] : []) });
 
     function follow(): void {
       const [scenario, known] = [now(), people()];
@@ -140,11 +139,7 @@ export const scenarioReview = scenarioStep({
   },
 });
 
-const faultsOf = ({ summary, carry }: Scenario, issues: readonly ReviewIssue[]): string[] => {
-  if (issues.length > 0) return ["Complete the required scenario fields in Review."];
-  const isWhole = summary.trim() && carry.opening.trim() && carry.cast.length > 0;
-  return isWhole ? [] : ["Add a description, opening message and cast first."];
-};
+const UNFINISHED = "Complete the required scenario fields in Review.";
 
 /** Where an issue or a card leads: to a step, or to the secrets on this page. */
 function wayTo(href: string): Markup {
@@ -156,9 +151,9 @@ function wayTo(href: string): Markup {
 
 const statusOf = (issues: readonly ReviewIssue[]): Markup =>
   issues.length === 0
-    ? html`<p class="review-ready"><span aria-hidden="true">✓</span> <strong>Ready for integration</strong></p>`
+    ? html`<p class="review-ready"><span aria-hidden="true">✓</span> <strong>Ready to save</strong></p>`
     : html`<p class="review-open"><span aria-hidden="true">!</span> <strong>${counted(issues, "item")} need attention</strong></p>
-      <p class="step-caption">Resolve these before submitting for moderation. Your local draft is safe.</p>
+      <p class="step-caption">Resolve these before you save. Your draft is safe.</p>
       <ul class="review-issues">${issues.map(({ step, reason, href }) => html`<li><a ${wayTo(href)}><strong>${step}</strong> ${reason} →</a></li>`)}</ul>`;
 
 /** Longer values are read, not glanced at: they have the whole width. */

@@ -120,7 +120,7 @@ export const scenarioScene = scenarioStep({
         ${textField({
           path: "carry.opening",
           label: "Opening Message",
-          must: "optional",
+          must: "required",
           rows: 6,
           counts: true,
           placeholder:

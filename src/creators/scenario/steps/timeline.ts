@@ -161,18 +161,17 @@ export const scenarioTimeline = scenarioStep({
       partOf(root, "#start-readout").textContent = `${date || `Choose a ${mode} date`} · ${time || noTime}`;
       const noDate = mode === "real" ? "Starting date not set" : "Fictional starting date not set";
       partOf(root, "#boundary").textContent = `${date || noDate} · ${time || "Time not set"}`;
+      // Whether an event comes before the beginning depends on it.
+      showEvents();
     }
     onAction(root, new AbortController().signal, "data-calendar", (mode) => {
       change(new Map([[place("startingDateMode"), mode]]));
       follow();
-      // Whether a real date comes before the beginning depends on it.
-      showEvents();
     });
 
     function show(): void {
       const scenario = now();
       follow();
-      showEvents();
       showHooks();
       drawLines(
         partOf(root, "#connections"),

@@ -1,0 +1,50 @@
+import type { ContentItem } from "../../backend/transport/records";
+import { type Fields, isRecord, recordOf, textOf } from "../../kit/read";
+import type { Creation } from "./private-save";
+
+export type CreationKind = "character" | "scenario";
+
+/** A creation as the member's account has it, in the shape in which the device's lists keep one that was saved there. */
+export interface AccountCreation extends Creation {
+  id: string;
+  item_type: CreationKind;
+}
+
+/** What My Creations is about: neither worlds, nor what others can see already. */
+export const privateCreations = (items: readonly ContentItem[]): AccountCreation[] =>
+  items.flatMap((item) => {
+    const kind = item.kind === "character" || item.kind === "scenario" ? item.kind : null;
+    return kind && item.id && !item.public ? [readCreation(kind, item)] : [];
+  });
+
+export function readCreation(kind: CreationKind, item: ContentItem): AccountCreation {
+  const { id, title, summary, image, tags, visibility, content_rating, canon_mode, source_name } = item;
+  const { creatorDraft, mode, ...content } = recordOf(item.payload);
+  // The account notes the summary there too. A scenario that is saved again would bring its older one along.
+  const { description: _, ...story } = content;
+  const payload = kind === "scenario" ? story : content;
+  return {
+    ...{ id, item_type: kind, title, summary, image, tags, visibility, content_rating, canon_mode, source_name },
+    payload,
+    creatorDraft: isRecord(creatorDraft) ? creatorDraft : DRAFT_OF[kind]({ ...item, payload }),
+    creatorMode: mode === "advanced" ? "advanced" : "simple",
+    creatorVersion: "unified-v1",
+  };
+}
+
+/** Whoever made it elsewhere sent no draft along. */
+const DRAFT_OF: Record<CreationKind, (item: Fields & { payload: Fields }) => Fields> = {
+  character: ({ payload, title, tags, content_rating, canon_mode, source_name }) => ({
+    ...{ title, description: payload.description, tags, content_rating, canon_mode, source_name },
+    ...(isRecord(payload.fields) && { fields: payload.fields, appearance_overview: payload.appearance }),
+  }),
+  scenario: ({ payload, title, summary, tags, content_rating, canon_mode, source_name }) => ({
+    ...{ title, summary, tags, rating: content_rating, canon: canon_mode, source: source_name },
+    carry: { cast: payload.cast_character_ids ?? [], opening: textOf(payload.opening_message) },
+    ...(isRecord(payload.cast_setup) && {
+      ...{ premise: textOf(payload.premise), castSetup: payload.cast_setup, worldSetup: payload.world_setup },
+      ...{ timelineSetup: payload.timeline_setup, sceneSetup: payload.scene_setup, profile: payload.profile },
+      reviewSetup: payload.review_setup,
+    }),
+  }),
+};

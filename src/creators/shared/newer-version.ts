@@ -1,0 +1,96 @@
+import { type Fields, isRecord, recordOf, textOf } from "../../kit/read";
+import { type DraftDesk, writtenAt } from "./draft-desk";
+import { beganWith, isChanged, joined } from "./versions";
+
+/**
+ * What became of the draft: nothing was newer, newer words have joined it, or both sides had changed the same ones. Then
+ * the draft's stand, and the saved version lies among the drafts. Older drafts don't know with which version they began:
+ * those lie there themselves. Without room on the device nothing has changed.
+ */
+export type Joining = "same" | "joined" | "collided" | "replaced" | "no-room";
+
+/** Joins the draft that is being written with what was saved of it elsewhere. */
+export interface SavedVersions {
+  /** With a version that is known to be the latest. */
+  join(saved: Fields, picture: string): Joining;
+  /** With the one in the device's own list, if that is newer than what the draft began with. */
+  catchUp(): Joining;
+  /** The draft was saved with these words, and goes on from there. */
+  note(sent: Fields, picture: string): void;
+}
+
+export interface VersionRules {
+  now(): Fields;
+  write(draft: Fields): boolean;
+  /** All that it says, each thing under one name and with what forms begin with, so that two can be compared. */
+  wordsOf(draft: Fields): Fields;
+  /** The draft with other words. `saved` may have been written in another form. */
+  withWords(draft: Fields, words: Fields, saved: Fields): Fields;
+  /** What the device's list has of it. */
+  listed(draft: Fields): { draft: Fields; picture: string } | null;
+  freshId(): string;
+}
+
+export function savedVersions(desk: DraftDesk, rules: VersionRules): SavedVersions {
+  const { now, wordsOf } = rules;
+
+  function join(saved: Fields, picture: string): Joining {
+    const draft = now();
+    const mine = { words: wordsOf(draft), picture: desk.picture() };
+    const version = { words: wordsOf(saved), picture, at: writtenAt(saved) };
+    // It was sent from here, and only the answer got lost: the draft has every word of it.
+    const isOwn = draft.sent === version.at;
+    const result = isOwn ? { ...mine, collides: false } : joined(mine, version, draft.began);
+    if (result.collides && !desk.shelve({ ...saved, id: rules.freshId() }, picture)) return "no-room";
+    const next = rules.withWords(draft, result.words, saved);
+    const isKept =
+      rules.write({ ...next, began: beganWith(version, result.words) }) &&
+      (result.picture === mine.picture || desk.changePicture(result.picture));
+    if (!isKept) {
+      rules.write(draft);
+      return "no-room";
+    }
+    if (result.collides) return "collided";
+    const isSame = JSON.stringify([result.words, result.picture]) === JSON.stringify([mine.words, mine.picture]);
+    return isSame ? "same" : "joined";
+  }
+
+  return {
+    join,
+    catchUp() {
+      const draft = now();
+      const listed = rules.listed(draft);
+      const began = isRecord(draft.began) ? textOf(draft.began.at) : writtenAt(draft);
+      if (!listed || writtenAt(listed.draft) <= began) return "same";
+      if (isRecord(draft.began)) return join(listed.draft, listed.picture);
+      return desk.open(asBegun(listed.draft, listed.picture), listed.picture) ? "replaced" : "no-room";
+    },
+    note(sent, picture) {
+      const draft = now();
+      const began = beganWith({ words: wordsOf(sent), picture, at: writtenAt(sent) }, wordsOf(draft));
+      rules.write({ ...draft, began });
+    },
+  };
+}
+
+/** What lies there as it was saved, for a draft that begins with it. */
+export const asBegun = (draft: Fields, picture: string): Fields => ({
+  ...draft,
+  began: beganWith({ words: {}, picture, at: writtenAt(draft) }),
+});
+
+/**
+ * Whether a draft holds more than the creation it began with. Those of older versions don't know that: theirs are newer by
+ * the clock.
+ */
+export const isUnsaved = (draft: Fields, picture: string, saved: Fields): boolean =>
+  isChanged(draft, picture) ?? writtenAt(draft) > writtenAt(recordOf(saved));
+
+export const JOINED: Record<Joining, string> = {
+  same: "",
+  joined: "This was saved on another device since. What is newer there has been added here.",
+  collided:
+    "This was saved on another device since. What is newer there has been added; where both changed the same words, yours stand here and the other version is in My Drafts.",
+  replaced: "This was saved on another device since, and is shown as it was saved. What you had here is in My Drafts.",
+  "no-room": "This was saved on another device since, and this device has no room to add what is newer there.",
+};

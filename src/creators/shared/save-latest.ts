@@ -1,0 +1,61 @@
+import { type Fields, recordOf, textOf, wordOf } from "../../kit/read";
+import type { AccountCreation } from "./account-creation";
+import { memberOf } from "./confirmed-save";
+import { writtenAt } from "./draft-desk";
+import type { KeptDraft } from "./kept-draft";
+import { JOINED, type Joining, type SavedVersions } from "./newer-version";
+import { accountId, type Creation, inAccount, type PrivateSave, savePrivately } from "./private-save";
+import { laterThan } from "./versions";
+
+export interface LatestSave extends Pick<PrivateSave, "backend" | "device" | "tab" | "kind" | "picture"> {
+  draft: KeptDraft<Fields>;
+  versions: SavedVersions;
+  /** What the device's list has of it. */
+  listed: Fields | undefined;
+  draftOf(saved: AccountCreation): Fields;
+  /** The draft as it is sent. `saved` is what the account has of it, or the device's list. */
+  creation(saved: Fields | undefined): Creation;
+}
+
+/** What was saved, and what of it had come from another device. */
+export interface Saved {
+  creation: Creation & { id: string };
+  joining: Joining;
+}
+
+/** Saves a draft to the account over the latest version there, whose newer words join it first. */
+export async function saveLatest(save: LatestSave): Promise<Saved> {
+  const { backend, tab, kind, device, draft, versions, listed } = save;
+  const { id: draftId, title } = draft.now();
+  if (!textOf(title).trim()) throw new Error("A name or title is required.");
+  const remembered = `rerozora.remote.creation.${kind}.${wordOf(draftId)}`;
+  const known = tab.read(remembered) || accountId(listed);
+
+  const member = memberOf({ backend, device });
+  const latest = await inAccount({ backend, kind }, draft.now(), known);
+  if (!member.hasDevice()) throw new Error("Your account changed. Please sign in again.");
+  draft.settle();
+  const joining = latest ? versions.join(save.draftOf(latest), textOf(latest.image)) : "same";
+  if (joining === "no-room") throw new Error(JOINED[joining]);
+
+  const given = save.creation(latest ?? listed);
+  const before = recordOf(latest?.creatorDraft ?? listed?.creatorDraft);
+  const at = laterThan(writtenAt(before), writtenAt(given.creatorDraft) || new Date().toISOString());
+  // Another device may have the draft with which it was first saved, and knows it by that one's id.
+  const creatorDraft = {
+    ...given.creatorDraft,
+    id: before.id || given.creatorDraft.id,
+    ...timed(given.creatorDraft, at),
+  };
+  const creation = await savePrivately({
+    ...{ backend, device, tab, kind, picture: save.picture },
+    id: latest?.id ?? known,
+    creation: { ...given, creatorDraft },
+    noteSent: (isSent) => void draft.change(new Map([["sent", isSent && at]])),
+  });
+  tab.write(remembered, creation.id);
+  if (draft.now().id === draftId) versions.note(creatorDraft, textOf(creation.image));
+  return { creation, joining };
+}
+
+const timed = (draft: Fields, at: string): Fields => ("updatedAt" in draft ? { updatedAt: at } : { updated: at });

@@ -1,0 +1,116 @@
+import { describe, expect, it, vi } from "vitest";
+import { OWNER_KEY } from "../../backend/transport/account-data";
+import type { Fields } from "../../kit/read";
+import { storeOf } from "../../kit/storage-double";
+import { characterDesk, characterDraft, characterVersions } from "../character/draft";
+import { saveCharacter } from "../character/save";
+import { scenarioDesk, scenarioDraft, scenarioVersions } from "../scenario/draft";
+import { saveScenario } from "../scenario/save";
+import type { PrivateSave } from "./private-save";
+
+/** One account, and the devices of its member. `carry` brings the list of one device to another. */
+function account() {
+  const rows: Fields[] = [];
+  const backend = {
+    user: () => ({ id: "member" }),
+    uploadImage: async () => FACE,
+    edge: async () => rows,
+    async saveCreation({ id = `server-${rows.length + 1}`, ...request }: Fields) {
+      const payload = { ...(request.fields as Fields), image_url: request.image, mode: request.mode };
+      const row = { id, item_type: request.kind, title: request.name, summary: request.description, payload };
+      rows.splice(0, rows.length, ...rows.filter((each) => each.id !== id), row);
+      return { id, image: request.image };
+    },
+  } as unknown as PrivateSave["backend"];
+  return { rows, backend };
+}
+type Account = ReturnType<typeof account>;
+type Device = { device: ReturnType<typeof storeOf> };
+const FACE = "https://pictures.example/face";
+
+function characterOn({ backend }: Account) {
+  const [device, tab] = [storeOf({ [OWNER_KEY]: "member" }), storeOf()];
+  const [draft, desk] = [characterDraft(device, "advanced"), characterDesk(device)];
+  const save = async () => (await saveCharacter({ backend, device, tab, draft, desk, method: "advanced" })).joining;
+  return { device, draft, desk, save, versions: characterVersions(device), list: "rerozora-draft" };
+}
+function scenarioOn({ backend }: Account) {
+  const [device, tab] = [storeOf({ [OWNER_KEY]: "member" }), storeOf()];
+  const [draft, desk] = [scenarioDraft(device, "advanced"), scenarioDesk(device)];
+  const save = async () => (await saveScenario({ backend, device, tab, draft, desk, form: "advanced" })).joining;
+  return { device, draft, desk, save, versions: scenarioVersions(device), list: "rerozora-scenarios" };
+}
+
+const words = (entered: Fields) => new Map(Object.entries(entered));
+const secret = (id: string, title: string) => ({ id, title, details: "…", kind: "secret", knownBy: [], reveal: "" });
+/** The second device goes on with what the first has saved. */
+function copyTo(other: Device, one: Device): void {
+  for (const [key, text] of Object.entries(one.device.all())) other.device.write(key, text);
+}
+
+describe.each([
+  { kind: "character", on: characterOn, first: "fields.lore.species", second: "fields.lore.powers" },
+  { kind: "scenario", on: scenarioOn, first: "premise", second: "carry.opening" },
+])("a $kind that two devices write", ({ on, first, second }) => {
+  async function begun() {
+    const shared = account();
+    const [phone, laptop] = [on(shared), on(shared)];
+    phone.draft.change(words({ title: "Mira", [first]: "elf" }));
+    await phone.save();
+    copyTo(laptop, phone);
+    return { shared, phone, laptop };
+  }
+  const saved = ({ rows }: Account) => JSON.stringify(rows.map(({ payload }) => (payload as Fields).creatorDraft));
+
+  it("keeps the words of both, in the account and in the draft that was left open", async () => {
+    const { shared, phone, laptop } = await begun();
+    laptop.draft.change(words({ [first]: "half-elf" }));
+    laptop.desk.changePicture("data:image/png;base64,AAAA");
+    expect(await laptop.save()).toBe("same");
+    phone.draft.change(words({ [second]: "tides" }));
+    expect(await phone.save()).toBe("joined");
+    expect(shared.rows).toHaveLength(1);
+    expect(saved(shared)).toMatch(/half-elf.*tides|tides.*half-elf/);
+    expect([phone.desk.picture(), phone.desk.aside()]).toEqual([FACE, []]);
+    expect(JSON.stringify(phone.draft.now())).toContain("half-elf");
+    // Nothing is taken for newer than it is.
+    expect(await phone.save()).toBe("same");
+  });
+
+  it("puts the other version among the drafts where both changed the same words", async () => {
+    const { shared, phone, laptop } = await begun();
+    laptop.draft.change(words({ [first]: "half-elf" }));
+    await laptop.save();
+    phone.draft.change(words({ [first]: "dwarf" }));
+    expect(await phone.save()).toBe("collided");
+    expect(saved(shared)).toContain("dwarf");
+    expect(saved(shared)).not.toContain("half-elf");
+    expect(JSON.stringify(phone.desk.aside())).toContain("half-elf");
+  });
+
+  it("a page that was left open catches up with the device's list, whatever its clock says", async () => {
+    const { phone, laptop } = await begun();
+    vi.setSystemTime("2020-01-01");
+    laptop.draft.change(words({ [first]: "half-elf" }));
+    await laptop.save();
+    vi.useRealTimers();
+    phone.draft.change(words({ [second]: "tides" }));
+    phone.device.write(phone.list, laptop.device.read(laptop.list) ?? "");
+    expect([phone.versions.catchUp(), phone.versions.catchUp()]).toEqual(["joined", "same"]);
+    expect(JSON.stringify(phone.draft.now())).toMatch(/half-elf.*tides|tides.*half-elf/);
+  });
+});
+
+it("entries of both devices stand in one list, and what one has taken away stays away", async () => {
+  const shared = account();
+  const [phone, laptop] = [scenarioOn(shared), scenarioOn(shared)];
+  const list = "reviewSetup.secrets";
+  phone.draft.change(words({ title: "Storm", [list]: [secret("a", "Old"), secret("b", "Gone")] }));
+  await phone.save();
+  copyTo(laptop, phone);
+  laptop.draft.change(words({ [list]: [secret("a", "Old"), secret("c", "Laptop")] }));
+  await laptop.save();
+  phone.draft.change(words({ [list]: [secret("a", "New"), secret("b", "Gone"), secret("d", "Phone")] }));
+  expect(await phone.save()).toBe("joined");
+  expect(phone.draft.now().reviewSetup.secrets.map(({ title }) => title)).toEqual(["New", "Laptop", "Phone"]);
+});

@@ -1,0 +1,90 @@
+import { sameJson } from "../../kit/json";
+import { mergeRecords } from "../../kit/merge";
+import { type Fields, isRecord, recordOf, textOf } from "../../kit/read";
+import { rebase } from "../../kit/rebase";
+
+/*
+ * A creation that was saved is written on by several devices. So its draft notes with which version it began, and what
+ * that said otherwise: whatever was saved elsewhere since can join it, and no newer words are undone.
+ */
+
+/** A creation as it was saved: what it says, its picture, and when it was written. */
+export interface Version {
+  words: Fields;
+  picture: string;
+  at: string;
+}
+
+/** What a draft notes under `began`. */
+export const beganWith = ({ words, picture, at }: Version, now: Fields = words): Fields => ({
+  at,
+  picture,
+  otherwise: otherwise(now, words),
+});
+
+/** The note once the draft says this: the version stays the same. */
+export const stillBegan = (began: unknown, before: () => Fields, now: Fields): unknown =>
+  isRecord(began)
+    ? { ...began, otherwise: otherwise(now, mergeRecords(before(), recordOf(began.otherwise))) }
+    : undefined;
+
+/** Whether something was changed in the draft since it began; null when that isn't known. */
+export const isChanged = ({ began }: Fields, picture: string): boolean | null =>
+  isRecord(began) ? Object.keys(recordOf(began.otherwise)).length > 0 || began.picture !== picture : null;
+
+/** What the older words say otherwise, each in its place; null where they say nothing. */
+function otherwise(now: Fields, older: Fields): Fields {
+  const names = new Set([now, older].flatMap(Object.keys));
+  return Object.fromEntries(
+    [...names].flatMap((name) => {
+      const [is, was] = [now[name], older[name]];
+      if (sameJson(is, was) || (isNothing(is) && isNothing(was))) return [];
+      return [[name, isRecord(is) && isRecord(was) ? otherwise(is, was) : (was ?? null)]];
+    }),
+  );
+}
+
+const isNothing = (value: unknown): boolean => (value ?? "") === "";
+
+export interface Joined {
+  words: Fields;
+  picture: string;
+  /** Both have changed the same words: the draft's stand here. */
+  collides: boolean;
+}
+
+/** The draft's words with those that were saved elsewhere since it began. */
+export function joined(mine: Omit<Version, "at">, theirs: Omit<Version, "at">, began: unknown): Joined {
+  const note = recordOf(began);
+  const base = isRecord(began)
+    ? { words: withoutNull(mergeRecords(mine.words, recordOf(note.otherwise))), picture: textOf(note.picture) }
+    : {};
+  const [here, there] = [mine, theirs].map(({ words, picture }) => ({ words, picture }));
+  const result = rebase<Fields>(base, here ?? {}, there ?? {});
+  return {
+    words: recordOf(result.words),
+    picture: textOf(result.picture),
+    collides: !sameJson(inOrder(result), inOrder(rebase<Fields>(base, there ?? {}, here ?? {}))),
+  };
+}
+
+const withoutNull = (words: Fields): Fields =>
+  Object.fromEntries(
+    Object.entries(words).flatMap(([name, value]) =>
+      value === null ? [] : [[name, isRecord(value) ? withoutNull(value) : value]],
+    ),
+  );
+
+/** Both sides add to lists, in an order of their own. */
+function inOrder(value: unknown): unknown {
+  if (Array.isArray(value)) return value.map((each) => JSON.stringify(inOrder(each))).sort();
+  if (!isRecord(value)) return value ?? "";
+  const names = Object.keys(value).filter((name) => !isNothing(value[name]));
+  return Object.fromEntries(names.sort().map((name) => [name, inOrder(value[name])]));
+}
+
+/** A new version is later than the one it was made of, whatever the device's clock says. */
+export function laterThan(before: string, now: string): string {
+  const time = Date.parse(before);
+  return now > before || Number.isNaN(time) ? now : new Date(time + 1).toISOString();
+}
