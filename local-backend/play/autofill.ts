@@ -1,13 +1,13 @@
+import { BIBLE_KEYS } from "../../src/service/world-bible";
 import type { Call } from "../call";
 import { text } from "../input";
 import { Refusal } from "../refusal";
 import { learnEntries, learnMemory, learnScene } from "./learning";
 import { ownRp } from "./rps";
-import { BIBLE } from "./starting";
 
 /** The categories of jobs over a whole story, and the World Bible lists that each fills. */
 const LISTS: Record<string, string[]> = {
-  ...Object.fromEntries(BIBLE.map((key) => [key, [key]])),
+  ...Object.fromEntries(BIBLE_KEYS.map((key) => [key, [key]])),
   secrets: ["secrets_knowledge"],
   all: ["overview", "current_state", "locations"],
 };

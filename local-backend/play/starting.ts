@@ -1,3 +1,4 @@
+import { BIBLE_KEYS } from "../../src/service/world-bible";
 import type { Call } from "../call";
 import { type Fields, isRecord, list, record, requiredText, text, uuid } from "../input";
 import { type Creation, usableCreation } from "../library/creations";
@@ -6,26 +7,6 @@ import { memberOf } from "../member";
 import { notFound, Refusal } from "../refusal";
 import { writeDocument } from "./documents";
 import { appendMessage } from "./messages";
-
-/** The lists of a World Bible. */
-export const BIBLE = [
-  "overview",
-  "history_backstory",
-  "background_facts",
-  "characters",
-  "relationship_history",
-  "core_canon",
-  "locations",
-  "secrets_knowledge",
-  "groups_factions",
-  "important_objects",
-  "world_rules",
-  "current_state",
-  "physical_continuity",
-  "important_dates",
-  "story_timeline",
-  "custom_entries",
-];
 
 /** Begins a scenario as one of the member's personas. The same key again answers the RP it has already begun. */
 export async function startRp(call: Call): Promise<{ rp_id: string }> {
@@ -73,7 +54,7 @@ function sceneOf({ summary, payload, image_url }: Creation, persona: Persona, st
 
 async function worldOf({ sql, member }: Call, { payload }: Creation): Promise<Fields> {
   const profile = record(payload.profile);
-  const world = new Map(BIBLE.map((key) => [key, rowsOf(profile[key]).map(entryOf)]));
+  const world = new Map<string, Fields[]>(BIBLE_KEYS.map((key) => [key, rowsOf(profile[key]).map(entryOf)]));
   for (const id of list(payload.cast_character_ids)) {
     const character = await usableCreation(sql, id, member?.id ?? "");
     if (character?.item_type === "character") world.get("characters")?.push(castMember(character));

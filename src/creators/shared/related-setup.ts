@@ -1,5 +1,6 @@
 import { publish } from "../../kit/publish";
 import { type Fields, isRecord, recordOf, textOf, wordOf } from "../../kit/read";
+import { BIBLE_KEYS, type SetupCategory, setupCategory } from "../../service/world-bible";
 
 /**
  * What a creation brings into a story, in the shapes that a story keeps: its own words only, sorted by the World
@@ -8,7 +9,7 @@ import { type Fields, isRecord, recordOf, textOf, wordOf } from "../../kit/read"
 export interface RelatedSetup extends Fields {
   version: 1;
   sourceEntityId: string;
-  worldBible: Record<Category, Fields[]>;
+  worldBible: Record<SetupCategory, Fields[]>;
   characters: Fields[];
   castIds: string[];
   relationships: Fields[];
@@ -31,29 +32,8 @@ export interface AssemblyOptions {
   buildPreStorySeed?: (scenario: Fields) => PreStory;
 }
 
-const CATEGORIES = [
-  "overview",
-  "history_backstory",
-  "background_facts",
-  "characters",
-  "relationships",
-  "core_canon",
-  "locations",
-  "secrets_knowledge",
-  "groups_factions",
-  "important_objects",
-  "world_rules",
-  "current_state",
-  "physical_continuity",
-  "important_dates",
-  "story_timeline",
-  "custom_entries",
-] as const;
-
-type Category = (typeof CATEGORIES)[number];
-
 /** These come from the cast, the relationships and the timeline, or from the story itself once it is played. */
-const NOT_COPIED: readonly Category[] = ["characters", "relationships", "current_state", "story_timeline"];
+const NOT_COPIED: readonly SetupCategory[] = ["characters", "relationships", "current_state", "story_timeline"];
 
 declare global {
   interface Window {
@@ -114,7 +94,7 @@ function sourceOf(creation: Fields): Source {
 function ownEntries(source: Source): RelatedSetup["worldBible"] {
   const profile = recordOf(source.draft.profile || source.payload.profile);
   const bible = Object.fromEntries(
-    CATEGORIES.map((category) => [
+    BIBLE_KEYS.map(setupCategory).map((category) => [
       category,
       NOT_COPIED.includes(category)
         ? []
@@ -199,7 +179,7 @@ const notChecked = (event: Fields): Fields => ({
   issues: ["Pre-story validation is required before RP bootstrap."],
 });
 
-function copied(creationId: string, category: Category, entry: Fields, at: number): Fields {
+function copied(creationId: string, category: SetupCategory, entry: Fields, at: number): Fields {
   const record = String(entry.id || entry.stable_key || at);
   return {
     ...structuredClone(entry),

@@ -5,7 +5,7 @@ import type { Feature, Operation } from "./vocabulary";
 export type WatchedMethods = Record<string, { feature: Feature; operation: Operation } & TrackOptions<unknown>>;
 
 type Method = (...values: unknown[]) => unknown;
-type Track = (spec: WatchedMethods[string], run: () => unknown) => unknown;
+type Track = (watched: WatchedMethods[string], run: () => unknown) => unknown;
 
 /**
  * A view of an API whose named methods are tracked. It stands on an object of its own, because a view that stands on
@@ -18,9 +18,9 @@ export function watchedApi<Api extends object>(api: Api, methods: WatchedMethods
     if (known) return known;
     const value: unknown = Reflect.get(api, name);
     if (typeof value !== "function") return value;
-    const spec = typeof name === "string" && Object.hasOwn(methods, name) ? methods[name] : undefined;
-    if (!spec) return value.bind(api) as unknown;
-    const method: Method = (...values) => track(spec, () => (Reflect.get(api, name) as Method).apply(api, values));
+    const watched = typeof name === "string" && Object.hasOwn(methods, name) ? methods[name] : undefined;
+    if (!watched) return value.bind(api) as unknown;
+    const method: Method = (...values) => track(watched, () => (Reflect.get(api, name) as Method).apply(api, values));
     tracked.set(name, method);
     return method;
   };

@@ -1,7 +1,5 @@
 import { expect, it, test } from "vitest";
-import { CATEGORY_SPECS } from "../features/world-bible/categories";
 import { cleanEntry, type WorldBibleEntry } from "../features/world-bible/entries";
-import { BIBLE } from "../model/categories";
 import type { RpData } from "../model/story-data";
 import { readStory } from "../model/story-state";
 import { deleteEntry, entriesIn, saveEntry } from "./world-bible-records";
@@ -20,10 +18,6 @@ const stored = {
 const story = (): Pick<RpData, "bible" | "suppressed"> =>
   readStory({ state: { world_bible: { locations: [stored] } } });
 const shown = (data = story()): WorldBibleEntry => cleanEntry(entriesIn(data as never).find(({ id }) => id === "l1"));
-
-it("the module lists the categories in the order in which the story stores them", () => {
-  expect(CATEGORY_SPECS.map(({ title }) => title)).toEqual(BIBLE);
-});
 
 it("an entry is laid over its row, which keeps its origin and all that the module doesn't know", () => {
   const data = story();

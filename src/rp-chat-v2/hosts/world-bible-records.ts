@@ -9,7 +9,7 @@ import { namesIn, peopleOf } from "./people";
 
 /** The story's World Bible as its module shows it, and what the member changed there on its way back. */
 
-const placeOf = (category: string): number => CATEGORY_SPECS.findIndex(({ id }) => id === category);
+const listOf = (category: string): number => CATEGORY_SPECS.findIndex(({ id }) => id === category);
 
 const shownEntry = (row: BibleEntry, category: string): Fields => ({
   ...row,
@@ -63,12 +63,11 @@ export function sharedIn(data: RpData, isPresent: (character: Fields) => boolean
   };
 }
 
-const SHARED = ["characters", "relationships", "current_state", "story_timeline"];
-
 /** Lays the entry over its stored row. Fails with the sentence to show. */
 export function saveEntry({ bible }: Bible, entry: WorldBibleEntry): void {
-  const place = placeOf(entry.category);
-  if (place < 0 || SHARED.includes(entry.category)) throw new Error("Use the shared RP editor for this record.");
+  const place = listOf(entry.category);
+  // What other screens own has no fields here.
+  if (!CATEGORY_SPECS[place]?.fields.length) throw new Error("Use the shared RP editor for this record.");
   const rows = [...(bible[place] ?? [])];
   const at = rows.findIndex(({ id }) => id === entry.id);
   const stored = rows[at];
@@ -93,7 +92,7 @@ const fieldOfEntry = (record: Fields, name: string): unknown =>
   name === "name" || name === "description" ? record[name] : recordOf(record.fields)[name];
 
 export function deleteEntry(data: Bible, { id, category }: WorldBibleEntry): void {
-  const place = placeOf(category);
+  const place = listOf(category);
   const rows = data.bible[place] ?? [];
   const stored = rows.find((row) => row.id === id);
   if (!stored) throw new Error("Entry no longer exists.");

@@ -30,7 +30,7 @@ export const worldBibleHost: Mount = (app, host, place) => {
     onAutofill: ({ category }) => app.model.rebuild("bible", category),
     onOpenShared: (record) => openRecord(app, record),
     onBack: () => app.navigate("bible"),
-    onOpenCategory: (id) => app.navigate(`bible/${CATEGORY_SPECS.findIndex((spec) => spec.id === id)}`),
+    onOpenCategory: (id) => app.navigate(`bible/${CATEGORY_SPECS.findIndex((each) => each.id === id)}`),
   });
   return { update: () => module.updateData(dataOf(app)), destroy: module.destroy };
 };

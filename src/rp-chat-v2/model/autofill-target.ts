@@ -1,4 +1,4 @@
-import { BIBLE_KEYS } from "./categories";
+import { BIBLE_KEYS } from "../../service/world-bible";
 
 /** What a section's autofill asks the service for: a part of the state at once, or a job over the story. */
 export type AutofillRequest = { scope: "scene" | "knowledge" | "physical" } | { category: string };

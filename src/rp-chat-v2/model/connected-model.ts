@@ -25,7 +25,7 @@ import { storyQueue } from "./story-queue";
 import { type ConnectedRpModel, type RpModelPartners, SavedLater, type StoryWords } from "./types";
 import { unsavedWorksIn } from "./unsaved-work";
 
-export { BIBLE, BIBLE_KEYS } from "./categories";
+export { BIBLE } from "./categories";
 export { savedTurns } from "./turns";
 
 const WORDS: StoryWords = {

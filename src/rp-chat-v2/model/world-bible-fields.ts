@@ -1,5 +1,5 @@
 import { recordOf } from "../../kit/read";
-import { BIBLE_KEYS } from "./categories";
+import { BIBLE_KEYS } from "../../service/world-bible";
 import { readCastMember, readEntry, rows, storedCastMember, storedEntry } from "./rows";
 import type { BibleEntry, RpTimelineEvent } from "./story-data";
 

@@ -1,6 +1,7 @@
 import { newId } from "../../kit/ids";
 import { wordOf } from "../../kit/read";
-import { BIBLE_KEYS, placeOf } from "../model/categories";
+import { BIBLE_KEYS } from "../../service/world-bible";
+import { placeOf } from "../model/categories";
 import type { BibleEntry, MemoryRecord } from "../model/story-data";
 import { isSuppressed } from "../model/suppressed";
 import { committedReply, type DerivedFact, type StoredStory } from "./stored-story";

@@ -1,6 +1,6 @@
 import { jsonCopy } from "../../kit/json";
 import { type Fields, isRecord, listOf, recordOf } from "../../kit/read";
-import { BIBLE_KEYS } from "../model/categories";
+import { BIBLE_KEYS } from "../../service/world-bible";
 import type { RpData } from "../model/story-data";
 import type { StoredStory } from "./stored-story";
 

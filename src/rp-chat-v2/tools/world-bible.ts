@@ -1,10 +1,11 @@
 import "./world-bible.css";
 import { btn, icon } from "../../conversation/ui-components";
 import { html, type Markup } from "../../kit/html";
+import { BIBLE_KEYS, BIBLE_TITLES, type BibleKey } from "../../service/world-bible";
 import type { RpChatApp } from "../app/app-types";
 import { says } from "../app/says";
 import type { Tool } from "../app/tool";
-import { BIBLE, BIBLE_KEYS, type BibleKey, bibleRoute, placeOf } from "../model/categories";
+import { bibleRoute, placeOf } from "../model/categories";
 import type { RpData } from "../model/story-data";
 import { isSearchedFor, searchBox, tools } from "./pieces";
 
@@ -26,7 +27,7 @@ function recordsIn({ bible, cast, relationships, timeline }: RpData, category: B
 }
 
 function worldBibleScreen(app: RpChatApp): Markup {
-  const categories = BIBLE_KEYS.map((key, place) => ({ key, label: BIBLE[place] ?? "" }));
+  const categories = BIBLE_KEYS.map((key) => ({ key, label: BIBLE_TITLES[key] }));
   return html`${searchBox(app, "Find a World Bible category")}<div class="bible-grid">${categories
     .filter(({ label }) => isSearchedFor(app, [label]))
     .map(({ key, label }) => {

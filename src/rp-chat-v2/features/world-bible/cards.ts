@@ -7,27 +7,27 @@ import { type BibleRow, categoryPicture, isProtected, pictureOf, titleOf } from 
 
 /** What a card needs to know beside its row. */
 export interface CardSurroundings {
-  spec: WorldBibleCategorySpec;
+  category: WorldBibleCategorySpec;
   isRevealed: (id: string) => boolean;
   nameOf: (id: string) => string;
   inFolder: (picture: string) => string;
 }
 
 export function rowCard(row: BibleRow, around: CardSurroundings): Markup {
-  const { spec } = around;
+  const { category } = around;
   const id = wordOf(row.id);
   const isShared = row.recordType !== undefined;
-  const isHidden = spec.kind === "secrets" && !around.isRevealed(id);
+  const isHidden = category.kind === "secrets" && !around.isRevealed(id);
   const title = titleOf(row) || "Untitled";
   const kinds = { timeline: "swb-timeline-card", relationships: "swb-relationship-card" } as Record<string, string>;
   const isCanon = row.source === "canon";
-  return html`<article class="tile module-card swb-card ${kinds[spec.kind]} ${isHidden && "swb-secret"}" data-key="${id}">
+  return html`<article class="tile module-card swb-card ${kinds[category.kind]} ${isHidden && "swb-secret"}" data-key="${id}">
     ${isHidden ? html`<span class="module-cover">${icon("lock")}</span>` : cover(row, title, around)}
     <div class="module-card-body">
       <h3>${isHidden ? "Concealed secret" : title}</h3>
       <div class="module-chips">
         <span class="${isCanon ? "pill" : "pill manual"}">${isCanon ? "From canon" : isShared ? "Shared" : "Manual"}</span>
-        <span class="pill">${spec.title}</span>
+        <span class="pill">${category.title}</span>
         ${!isHidden && wordOf(recordOf(row.fields).period) && html`<span class="pill">${wordOf(recordOf(row.fields).period)}</span>`}
         ${isProtected(row) && html`<span class="pill module-locked">Protected</span>`}
         ${isShared && html`<span class="pill">Shared record</span>`}
@@ -69,12 +69,12 @@ function updated({ updatedAt }: BibleRow): string {
   return time ? `Updated ${new Date(time).toLocaleDateString()}` : "Established state";
 }
 
-function cover(row: BibleRow, title: string, { spec, inFolder }: CardSurroundings): Markup {
+function cover(row: BibleRow, title: string, { category, inFolder }: CardSurroundings): Markup {
   const own = pictureOf(row.image, inFolder);
-  const common = categoryPicture(spec.id, spec.kind);
+  const common = categoryPicture(category.id, category.kind);
   const picture = own || (common && inFolder(common));
   if (picture) return html`<img class="module-cover" src="${picture}" alt="" loading="lazy" decoding="async">`;
-  if (spec.kind === "characters")
+  if (category.kind === "characters")
     return html`<span class="module-cover module-initial">${initialOf(title) || "?"}</span>`;
-  return html`<span class="module-cover">${icon(spec.kind === "relationships" ? "heart" : "book")}</span>`;
+  return html`<span class="module-cover">${icon(category.kind === "relationships" ? "heart" : "book")}</span>`;
 }

@@ -83,9 +83,9 @@ export function categoryItems(
   entries: readonly unknown[] = [],
   shared: WorldBibleShared = {},
 ): BibleRow[] {
-  const spec = categoryOf(category);
-  if (!spec) throw new Error("Unknown World Bible category");
-  return LISTINGS[spec.kind](entries, shared, category);
+  const known = categoryOf(category);
+  if (!known) throw new Error("Unknown World Bible category");
+  return LISTINGS[known.kind](entries, shared, category);
 }
 
 export const isProtected = ({ locked, lockedFields }: BibleRow): boolean =>

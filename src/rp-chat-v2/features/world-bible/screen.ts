@@ -115,7 +115,7 @@ function list(state: BibleState, inFolder: (picture: string) => string): Markup 
   const { category, shared, revealed } = state;
   const shown = shownPage(state);
   const around = {
-    spec: category,
+    category,
     inFolder,
     isRevealed: (id: string) => revealed.has(id),
     nameOf: (id: string) => (shared.labels && Object.hasOwn(shared.labels, id) ? (shared.labels[id] ?? id) : id),

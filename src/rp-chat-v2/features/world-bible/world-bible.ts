@@ -116,7 +116,7 @@ export function mountWorldBibleCategory(element: HTMLElement, options: WorldBibl
   function edit(id: string): void {
     const isNew = id === "";
     if (!isNew && !entryOf(id)) return;
-    const spec = state.category;
+    const { category } = state;
     const known = () => state.shared.characters ?? [];
     let latest = entryOf(id);
     /** As it is by now; one that has gone meanwhile keeps its words. */
@@ -125,24 +125,24 @@ export function mountWorldBibleCategory(element: HTMLElement, options: WorldBibl
       return latest;
     };
     const dialog: ModuleDialog = {
-      key: isNew ? `new:${spec.id}` : `edit:${id}`,
+      key: isNew ? `new:${category.id}` : `edit:${id}`,
       eyebrow: eyebrow(),
       title: isNew ? "Add established entry" : "Edit established entry",
-      body: () => entryFields(spec, current(), known()),
+      body: () => entryFields(category, current(), known()),
       actions: () => html`<button type="submit" class="btn primary swb-primary">Save entry</button>`,
       async submit(typed, values) {
-        const missing = missingField(spec, values);
+        const missing = missingField(category, values);
         if (missing) return frame.fault(dialog, `Please complete ${missing.label}.`);
         await request(dialog, "Save failed", async () => {
           const previous = current();
           const ids = known().map((character) => wordOf(character.id));
           const now = new Date().toISOString();
-          const entry = writtenEntry(spec, previous, { typed, values, known: ids, id: newId(), now });
+          const entry = writtenEntry(category, previous, { typed, values, known: ids, id: newId(), now });
           const mode = previous ? "update" : "create";
           const answer = await options.onSaveEntry(entry, { previous: previous && structuredClone(previous), mode });
           if (answer === false) throw new Error("Save rejected");
-          const saved = isRecord(answer) && answer.entry ? cleanEntry(answer.entry, spec.id) : entry;
-          const isSaved = (each: WorldBibleEntry) => each.category === spec.id && each.id === saved.id;
+          const saved = isRecord(answer) && answer.entry ? cleanEntry(answer.entry, category.id) : entry;
+          const isSaved = (each: WorldBibleEntry) => each.category === category.id && each.id === saved.id;
           state.entries = state.entries.some(isSaved)
             ? state.entries.map((each) => (isSaved(each) ? saved : each))
             : [...state.entries, saved];
