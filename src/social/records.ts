@@ -135,18 +135,22 @@ export interface Comment {
   permissions: Record<"edit" | "delete" | "report", boolean>;
 }
 
+/** What members are told of, under the preference that silences it. */
+interface Told {
+  messages: "new_message";
+  groupMessages: "new_group_message";
+  messageRequests: "message_request" | "group_invite";
+  followers: "new_follower" | "follow_request";
+  comments: "new_comment";
+  likes: "new_like";
+  followedCreations: "new_creation";
+}
+
+export type NotificationPreferences = Record<keyof Told, boolean>;
+
 export interface SocialNotification {
   id: string;
-  type:
-    | "new_message"
-    | "new_group_message"
-    | "message_request"
-    | "new_follower"
-    | "follow_request"
-    | "new_comment"
-    | "new_like"
-    | "new_creation"
-    | "group_invite";
+  type: Told[keyof Told];
   actor: ProfileSummary | null;
   text: string;
   target: { kind: "conversation" | "profile" | "creation" | "requests" | "follow_requests"; id: string | null };
@@ -162,11 +166,6 @@ export interface PrivacyPreferences {
   showFollowLists: boolean;
   showActivity: boolean;
 }
-
-export type NotificationPreferences = Record<
-  "messages" | "groupMessages" | "messageRequests" | "followers" | "comments" | "likes" | "followedCreations",
-  boolean
->;
 
 export interface Page<Item> {
   items: Item[];

@@ -3,8 +3,7 @@ import { assetAddress, isPictureData } from "../../kit/address";
 import { elementOf, html } from "../../kit/html";
 import { dataAddressOf, isFitPicture, PICTURE_KINDS } from "../../kit/picture-file";
 import { textOf } from "../../kit/read";
-import type { PictureArea } from "./look";
-import { become, type PreferencesRecord } from "./record";
+import { become, PICTURE_AREAS, type PictureArea, type PreferencesRecord } from "./record";
 import { tellStatus } from "./status";
 
 declare global {
@@ -25,7 +24,7 @@ const LARGEST = 2 * 1024 * 1024;
  * false, the record is put back as it was.
  */
 export function addRerozoraImagePickers(content: Element, prefs: PreferencesRecord, save: () => unknown): void {
-  for (const area of ["background", "header", "bottom"] as const) content.append(imageCard(area, prefs, save));
+  for (const area of PICTURE_AREAS) content.append(imageCard(area, prefs, save));
 }
 
 /** For pages that draw their own settings. */
@@ -35,8 +34,8 @@ export function imagePickers(): void {
 
 function imageCard(area: PictureArea, prefs: PreferencesRecord, save: () => unknown): HTMLElement {
   const title = TITLES[area];
-  const modeKey = `${area}ImageMode`;
-  const dataKey = `${area}ImageData`;
+  const modeKey = `${area}ImageMode` as const;
+  const dataKey = `${area}ImageData` as const;
   const isBackground = area === "background";
   const element = elementOf(html`<section class="preference-card appearance-image-card"><h2>${title}</h2>
     <img class="appearance-image-preview" alt="${title} preview"><span class="appearance-image-empty">No image</span>

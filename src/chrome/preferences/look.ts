@@ -1,6 +1,6 @@
 import { cssPicture, isPictureData } from "../../kit/address";
 import { textOf } from "../../kit/read";
-import type { PreferencesRecord } from "./record";
+import { PICTURE_AREAS, type PictureArea, type PreferencesRecord } from "./record";
 
 /** What the preferences say to the document's root element, where the style sheets read it. */
 export interface Look {
@@ -8,10 +8,6 @@ export interface Look {
   /** Null removes the property. */
   properties: Record<string, string | null>;
 }
-
-/** The places for a picture of the member's own. */
-const PICTURE_AREAS = ["background", "header", "bottom"] as const;
-export type PictureArea = (typeof PICTURE_AREAS)[number];
 
 /** The deeper and the lighter end of each accent. */
 const PLUM = ["#b38ad8", "#e1c5fa"] as const;

@@ -7,7 +7,31 @@ import { changeJson, readJson, type Store, writeJson } from "../../kit/storage";
  */
 export const PREFERENCES_KEY = "rerozora-app-preferences";
 
-export type PreferencesRecord = Fields;
+/** Everything that can be chosen. */
+export type Preference =
+  | "theme"
+  | "accent"
+  | "background"
+  | "backgroundImage"
+  | `${PictureArea}Image${"Mode" | "Data"}`
+  | "compact"
+  | "language"
+  | "translationLanguage"
+  | "autoTranslate"
+  | "voicePlayback"
+  | "popupChime"
+  | "soundVolume"
+  | "voiceVolume"
+  | "voiceSpeed"
+  | "reduceMotion"
+  | "textSize"
+  | "highContrast";
+
+/** The places for a picture of the member's own. */
+export const PICTURE_AREAS = ["background", "header", "bottom"] as const;
+export type PictureArea = (typeof PICTURE_AREAS)[number];
+
+export type PreferencesRecord = Partial<Record<Preference, unknown>>;
 
 /** What the settings begin with, and write with the first change. */
 export const START: Readonly<PreferencesRecord> = {
@@ -21,7 +45,7 @@ export const START: Readonly<PreferencesRecord> = {
 };
 
 /** The stored record. A choice that the app no longer has leaves it for good. */
-export function storedPreferences(store: Store): PreferencesRecord {
+export function storedPreferences(store: Store): Fields {
   const record = readJson(store, PREFERENCES_KEY, recordOf);
   if (!("autoContinue" in record)) return record;
   const lasting = withoutRetired(record);
@@ -29,13 +53,13 @@ export function storedPreferences(store: Store): PreferencesRecord {
   return lasting;
 }
 
-function withoutRetired({ autoContinue: _, ...lasting }: PreferencesRecord): PreferencesRecord {
+function withoutRetired({ autoContinue: _, ...lasting }: Fields): Fields {
   return lasting;
 }
 
 export interface OpenPreferences {
   /** Changed in place by the controls, then saved. */
-  readonly record: PreferencesRecord;
+  readonly record: Fields;
   /** Whether the device kept it. What it refused stays changed here and goes with the next save. */
   save(): boolean;
   /** Takes up what another tab has chosen since. */
@@ -50,7 +74,7 @@ export function openPreferences(store: Store): OpenPreferences {
   const complete = (value: unknown) => withoutRetired({ ...START, ...recordOf(value) });
   const record = readJson(store, PREFERENCES_KEY, complete);
   let known = { ...record };
-  const withChanges = (stored: PreferencesRecord) => {
+  const withChanges = (stored: Fields) => {
     const changed = Object.keys({ ...known, ...record }).filter((key) => record[key] !== known[key]);
     return { ...stored, ...Object.fromEntries(changed.map((key) => [key, record[key]])) };
   };
@@ -72,7 +96,7 @@ export function openPreferences(store: Store): OpenPreferences {
 }
 
 /** Makes a record hold exactly what the other one holds. */
-export function become(record: PreferencesRecord, other: PreferencesRecord): void {
+export function become(record: Fields, other: Fields): void {
   for (const key of Object.keys(record)) delete record[key];
   for (const [key, value] of Object.entries(other)) if (value !== undefined) record[key] = value;
 }

@@ -6,15 +6,15 @@ import type { NotificationPreferences } from "../records";
 import { pushSection } from "./push-section";
 import { settingSwitch, storedSwitches } from "./setting-switch";
 
-const KINDS: readonly (readonly [keyof NotificationPreferences, string])[] = [
-  ["messages", "New private messages"],
-  ["groupMessages", "New group messages"],
-  ["messageRequests", "Message requests & group invitations"],
-  ["followers", "New followers & follow requests"],
-  ["comments", "Comments on your creations"],
-  ["likes", "Likes on your creations"],
-  ["followedCreations", "New creations from people you follow"],
-];
+const KINDS: Record<keyof NotificationPreferences, string> = {
+  messages: "New private messages",
+  groupMessages: "New group messages",
+  messageRequests: "Message requests & group invitations",
+  followers: "New followers & follow requests",
+  comments: "Comments on your creations",
+  likes: "Likes on your creations",
+  followedCreations: "New creations from people you follow",
+};
 
 /** What the member hears of, and whether this device may say so. */
 export const notificationPreferences: SocialView = async (place, _params, hub) => {
@@ -22,7 +22,7 @@ export const notificationPreferences: SocialView = async (place, _params, hub) =
   const stored = await socialLayer().getNotificationPrefs();
   draw(
     place,
-    html`<div class="social-settings">${KINDS.map(([key, label]) => settingSwitch(key, label, stored[key]))}</div>`,
+    html`<div class="social-settings">${(Object.keys(KINDS) as (keyof NotificationPreferences)[]).map((key) => settingSwitch(key, KINDS[key], stored[key]))}</div>`,
   );
   storedSwitches(place, async (key, isOn) => {
     await socialLayer().updateNotificationPrefs({ [key]: isOn });

@@ -2,10 +2,10 @@ import { pageAddress } from "../../../kit/address";
 import { closestTo } from "../../../kit/closest-to";
 import { attributes, html, type Markup } from "../../../kit/html";
 import { markChosen } from "../../../kit/mark-chosen";
-import { numberOf, textOf } from "../../../kit/read";
+import { type Fields, numberOf, textOf } from "../../../kit/read";
 import type { IconKey } from "../../icons/keys";
 import { icon } from "../../icons/registry";
-import type { PreferencesRecord } from "../record";
+import type { Preference, PreferencesRecord } from "../record";
 
 /** The words for a row's picture, and the approved picture that each one means. */
 const DRAWINGS = {
@@ -62,7 +62,7 @@ export const plainRow = (title: string, address: string): Markup =>
 
 export const toggleRow = (
   record: PreferencesRecord,
-  key: string,
+  key: Preference,
   name: string,
   caption: string,
   picture: Drawing,
@@ -76,7 +76,7 @@ export type Options = readonly (readonly [value: string, label: string])[];
 
 export const selectCard = (
   record: PreferencesRecord,
-  key: string,
+  key: Preference,
   name: string,
   options: Options,
   description = "",
@@ -90,7 +90,7 @@ export const selectCard = (
     )}</select>`,
   );
 
-export function rangeCard(record: PreferencesRecord, key: string, name: string, otherwise: number): Markup {
+export function rangeCard(record: PreferencesRecord, key: Preference, name: string, otherwise: number): Markup {
   const value = numberOf(record[key], otherwise);
   return card(
     name,
@@ -101,7 +101,7 @@ export function rangeCard(record: PreferencesRecord, key: string, name: string, 
 }
 
 /** A row of buttons of which one is chosen. */
-export const choiceRow = (key: string, className: string, options: Options): Markup => html`
+export const choiceRow = (key: Preference, className: string, options: Options): Markup => html`
   <div class="${className}" role="group" data-choices="${key}">${options.map(
     ([value, label]) =>
       html`<button type="button" class="visual-choice" data-value="${value}"><span
@@ -116,7 +116,7 @@ export const accentRow = (swatches: Options): Markup => html`
   )}</div>`;
 
 /** Every control of the content stores its value in the record and saves it, as soon as it is changed. */
-export function storeChanges(content: Element, record: PreferencesRecord, save: () => boolean): void {
+export function storeChanges(content: Element, record: Fields, save: () => boolean): void {
   content.addEventListener("input", ({ target }) => {
     if (!(target instanceof HTMLInputElement) || target.type !== "range") return;
     target.style.setProperty("--value", `${target.value}%`);
@@ -139,7 +139,7 @@ export function storeChanges(content: Element, record: PreferencesRecord, save: 
 }
 
 /** Marks what is chosen now; a picture of the member's own changes the background's style too. */
-export function showChosen(content: Element, record: PreferencesRecord): void {
+export function showChosen(content: Element, record: Fields): void {
   for (const row of content.querySelectorAll<HTMLElement>("[data-choices]")) {
     const chosen = record[textOf(row.dataset.choices)];
     markChosen(row.querySelectorAll("button"), (button) => button.dataset.value === chosen);
