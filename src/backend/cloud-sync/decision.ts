@@ -26,7 +26,8 @@ export type SyncAction =
   | { do: "remove"; base: string }
   | { do: "too-large" };
 
-const LARGEST_VALUE = 1_900_000;
+/** The account takes no longer ones. */
+export const LARGEST_VALUE = 1_900_000;
 
 export function syncAction(local: string | null, known?: SyncEntry, copy?: ServerCopy): SyncAction {
   let { hash, at } = known ?? { hash: null, at: null };

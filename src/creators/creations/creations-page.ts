@@ -1,48 +1,110 @@
 import { accountStore } from "../../backend/account-store";
+import { currentMemberId } from "../../backend/client";
+import type { ContentItem } from "../../backend/transport/records";
 import { icon } from "../../chrome/icons/registry";
 import { CHARACTER_LIBRARY_KEY } from "../../device/character-library";
 import { whenDeviceChanges } from "../../device/device-changes";
+import { pictureAddress } from "../../kit/address";
 import { closestTo } from "../../kit/closest-to";
-import { attributes, draw, html, type Markup } from "../../kit/html";
+import { hear } from "../../kit/events";
+import { attributes, html, type Markup } from "../../kit/html";
+import { latest } from "../../kit/latest";
 import { pageDialog } from "../../kit/page-dialog";
+import { redraw } from "../../kit/redraw";
+import { portraitStyle } from "../../kit/sample-portrait";
+import { whenPageIsSetUp } from "../../kit/wait";
+import { listOwnCreations } from "../../service/library";
 import { editStoredCharacter } from "../character/edit-stored";
+import { keepCharacter, storedCharacter } from "../character/stored";
 import { openCreator } from "../entry/open-creator";
-import { editStoredScenario, SCENARIOS_KEY } from "../scenario/draft";
-import { type Creation, creationsOn } from "./creations";
+import { editStoredScenario, SCENARIOS_KEY, storedScenario } from "../scenario/draft";
+import { keepScenario } from "../scenario/save";
+import { connected } from "../shared/save-button";
+import { type Creation, creationsOf } from "./creations";
+import { staysHere } from "./stays-here";
 import "../../library/library-page.css";
 import "./creations-page.css";
 
-/** My Creations: what the member has saved privately, and the way back into the creator. */
+/** What the account has answered so far. A visitor has none to ask. */
+interface Account {
+  state: "asked" | "missing" | "known";
+  items: readonly ContentItem[] | null;
+}
+
+/** My Creations: what the member has saved privately, on whichever device, and the way back into the creator. */
 export function creationsPage(): void {
   const list = document.getElementById("my-creations");
-  if (!list) return;
+  const notes = document.getElementById("creations-notes");
+  if (!list || !notes) return;
   const dialog = pageDialog();
   let creations: readonly Creation[] = [];
+  let account = ASKED;
 
   const show = () => {
-    creations = creationsOn(accountStore);
-    draw(list, creations.length > 0 ? html`${creations.map(creationCard)}` : NONE);
+    const { state, items } = account;
+    creations = creationsOf(accountStore, items);
+    redraw(list, creations.length > 0 ? html`${creations.map(creationCard)}` : state === "asked" ? LOADING : NONE);
+    redraw(notes, html`${state === "missing" && MISSING}${staysHere(accountStore)}`);
   };
+
+  const loads = latest(currentMemberId);
+  const load = async () => {
+    account = ASKED;
+    show();
+    const backend = await connected().catch(() => null);
+    // Who the member is shows only now; until then no load could tell whose it is.
+    const current = loads.start();
+    const answer = await (backend?.user() ? askedFor(listOwnCreations(backend)) : NO_ACCOUNT);
+    if (!current()) return;
+    account = answer;
+    show();
+  };
+
   list.addEventListener("click", (event) => {
     const creation = creations[Number(closestTo(event, "[data-edit]")?.dataset.edit)];
     if (!creation) return;
     // The member has just said which.
     const method = window.RerozoraEditMode ?? "simple";
-    const makeRoom = () => EDIT[creation.kind](accountStore, creation.row);
-    openCreator(creation.kind, method, { makeRoom, dialog });
+    openCreator(creation.kind, method, { makeRoom: () => edit(creation), dialog });
+  });
+  notes.addEventListener("click", (event) => {
+    if (closestTo(event, "[data-again]")) void load();
   });
   whenDeviceChanges([SCENARIOS_KEY, CHARACTER_LIBRARY_KEY], show);
+  hear("rerozora:session", () => void load());
   show();
+  whenPageIsSetUp(() => void load());
 }
 
-const EDIT = { character: editStoredCharacter, scenario: editStoredScenario };
+const ASKED: Account = { state: "asked", items: null };
+const NO_ACCOUNT: Account = { state: "known", items: null };
 
-const creationCard = ({ kind, title, picture }: Creation, at: number): Markup => html`
-  <article class="card creation-card">
-    <div class="creation-picture" ${attributes({ style: picture || null })}></div>
+const askedFor = (answer: Promise<ContentItem[]>): Promise<Account> =>
+  answer.then(
+    (items) => ({ state: "known", items }),
+    () => ({ state: "missing", items: null }),
+  );
+
+/** The creators go on from the device's own list, so what the account has is put there first. */
+function edit({ kind, id, newer, row }: Creation): boolean {
+  if (newer && !KEEP[kind](accountStore, newer)) return false;
+  return EDIT[kind](accountStore, STORED[kind](accountStore, id) ?? row);
+}
+
+const KEEP = { character: keepCharacter, scenario: keepScenario };
+const EDIT = { character: editStoredCharacter, scenario: editStoredScenario };
+const STORED = { character: storedCharacter, scenario: storedScenario };
+
+const creationCard = ({ kind, id, title, image, portrait, isSaved }: Creation, at: number): Markup => html`
+  <article class="card creation-card" data-key="${kind}/${id}">
+    <div class="creation-picture" ${attributes({ style: kind === "character" || pictureAddress(image) ? portraitStyle({ image, portrait }) : null })}></div>
     <div><h2 id="creation-${at}">${title}</h2>
-      <p>${kind === "character" ? "Character" : "Scenario"} · Private on this device</p></div>
-    <button type="button" data-control="edit" data-edit="${at}" aria-label="Edit" title="Edit" aria-describedby="creation-${at}">${icon("edit")}</button>
+      <p>${kind === "character" ? "Character" : "Scenario"} · Private ${isSaved ? "in your account" : "on this device"}</p></div>
+    <div class="creation-actions">
+      <button type="button" data-control="edit" data-edit="${at}" aria-label="Edit" title="Edit" aria-describedby="creation-${at}">${icon("edit")}</button>
+    </div>
   </article>`;
 
+const LOADING = html`<p class="empty-state" role="status">Loading your creations…</p>`;
 const NONE = html`<p class="empty-state">No private creations saved here yet. Continue unfinished work in My Drafts. Submitted and published versions are managed in My Submissions.</p>`;
+const MISSING = html`<p class="library-status">Your account's creations could not be loaded. These are the ones on this device. <button type="button" class="button quiet" data-again>Try again</button></p>`;

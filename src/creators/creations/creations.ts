@@ -1,32 +1,69 @@
+import type { ContentItem } from "../../backend/transport/records";
 import { CHARACTER_LIBRARY_KEY } from "../../device/character-library";
-import { pictureAddress } from "../../kit/address";
-import { type Fields, recordOf, recordsOf, textOf } from "../../kit/read";
-import { portraitStyle } from "../../kit/sample-portrait";
+import { type Fields, recordOf, recordsOf, textOf, wordOf } from "../../kit/read";
 import { readJson, type Store } from "../../kit/storage";
 import { SCENARIOS_KEY } from "../scenario/draft";
+import { type AccountCreation, type CreationKind, privateCreations } from "../shared/account-creation";
+import { accountId } from "../shared/private-save";
 
-/** A character or scenario that the member has saved privately, as this device knows it. */
+/** A character or scenario that the member has saved privately. */
 export interface Creation {
-  kind: "character" | "scenario";
+  id: string;
+  kind: CreationKind;
   title: string;
-  /** The style of its picture's place; empty for a scenario without a cover. */
-  picture: string;
+  image: string;
+  /** Its sample portrait, for a character without a picture. */
+  portrait: number;
+  /** Whether the account has it. Before the account has answered, the device's list says so. */
+  isSaved: boolean;
+  /** What the account has and this device's list lacks, or has in older words. */
+  newer: AccountCreation | null;
+  /** As the device's list has it, if it does. */
   row: Fields;
 }
 
-/** Samples and unfinished scenarios are none of them. */
-export const creationsOn = (device: Store): Creation[] => [
-  ...readJson(device, SCENARIOS_KEY, recordsOf)
-    .filter(({ status }) => status === "saved")
-    .map((row) => creationOf("scenario", row, pictureAddress(row.image) && portraitStyle(row))),
-  ...readJson(device, CHARACTER_LIBRARY_KEY, (library) => recordsOf(recordOf(library).characters))
-    .map((row, portrait) => creationOf("character", row, portraitStyle({ image: row.image, portrait })))
-    .filter(({ row }) => row.ownedByUser === true),
-];
+/**
+ * All that the member has made, each once: what the account has (`items`, once it has answered), and what only this device
+ * has. The device's own list comes first and in its order, so that no card moves when the answer arrives.
+ */
+export function creationsOf(device: Store, items: readonly ContentItem[] | null): Creation[] {
+  const known = new Set(items?.map(({ id }) => id));
+  const saved = new Map(privateCreations(items ?? []).map((creation) => [creation.id, creation]));
 
-const creationOf = (kind: Creation["kind"], row: Fields, picture: string): Creation => ({
-  kind,
-  title: textOf(row.title) || textOf(row.name) || textOf(row.description).slice(0, 60) || `Untitled ${kind}`,
-  picture,
-  row,
+  function listed(kind: CreationKind, rows: readonly Fields[], isShown: (row: Fields) => boolean): Creation[] {
+    const here = new Set(rows.map(({ id }) => wordOf(id)));
+    const elsewhere = [...saved.values()].filter(({ id, item_type }) => item_type === kind && !here.has(id)).reverse();
+    return [...rows, ...elsewhere].flatMap((row, portrait) => {
+      const id = wordOf(row.id);
+      const own = saved.get(id);
+      if (!own && (known.has(id) || !isShown(row))) return [];
+      const newer = own && isOlder(row, own) ? own : null;
+      const isSaved = items ? own !== undefined : accountId(row) !== "";
+      return { id, kind, ...looksOf(kind, newer ?? row), portrait, isSaved, newer, row };
+    });
+  }
+
+  const scenarios = readJson(device, SCENARIOS_KEY, recordsOf);
+  const characters = readJson(device, CHARACTER_LIBRARY_KEY, (library) => recordsOf(recordOf(library).characters));
+  // Samples and unfinished scenarios are none of them.
+  return [
+    ...listed("scenario", scenarios, ({ status }) => status === "saved"),
+    ...listed("character", characters, ({ ownedByUser }) => ownedByUser === true),
+  ];
+}
+
+/** Another tab may have saved it since the account was asked. */
+function isOlder(row: Fields, saved: AccountCreation): boolean {
+  const [here, there] = [writtenAt(row), writtenAt(saved)];
+  return row === saved || here < there || (here === there && textOf(row.image) !== textOf(saved.image));
+}
+
+function writtenAt({ creatorDraft }: Fields): string {
+  const { updated, updatedAt } = recordOf(creatorDraft);
+  return textOf(updated) || textOf(updatedAt);
+}
+
+const looksOf = (kind: CreationKind, { image, title, name, description }: Fields) => ({
+  title: textOf(title) || textOf(name) || textOf(description).slice(0, 60) || `Untitled ${kind}`,
+  image: textOf(image),
 });

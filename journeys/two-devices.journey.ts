@@ -1,0 +1,49 @@
+import type { Browser } from "@playwright/test";
+import type { TestMember } from "../local-backend/testing";
+import { expect, openPage, shown, signInOn, test } from "./lived";
+
+/** A browser of its own, in which the member is signed in. */
+async function deviceOf(browser: Browser, member: TestMember) {
+  const context = await browser.newContext();
+  await signInOn(context, member);
+  return context.newPage();
+}
+
+test("what was made elsewhere is in My Creations, and opens with every choice that was made for it", async ({
+  browser,
+  page,
+  backend,
+  member,
+}) => {
+  const draft = { id: "d", title: "Mira", description: "Keeps the lamp.", updated: "2027-01-01T10:00:00.000Z" };
+  const item = { item_type: "character", title: "Mira", summary: "Keeps the lamp.", content_rating: "NSFW" };
+  const payload = { description: "Keeps the lamp.", mode: "simple", creatorDraft: draft };
+  const list = "functions/zeduzururizi-write/list_my_content";
+  await backend.edge(member, "zeduzururizi-write", "create_content", { item: { ...item, payload } });
+
+  const fault = await backend.fault({ call: list, member: member.id, drop: "before", lasting: true });
+  await openPage(page, "/creations.html");
+  await expect(page.getByText("Your account's creations could not be loaded.")).toBeVisible();
+  await fault.clear();
+  await page.getByRole("button", { name: "Try again" }).click();
+  const card = page.locator(".creation-card", { hasText: "Mira" });
+  await expect(card).toContainText("Character · Private in your account");
+  await card.getByRole("button", { name: "Edit" }).click();
+  await page.getByRole("button", { name: "Simple", exact: true }).click();
+  await page.waitForURL(/character\/simple/);
+  await shown(page);
+  await page.getByRole("textbox", { name: "Description" }).fill("Keeps the lamp, and a secret.");
+  await page.getByRole("button", { name: "Save private character" }).click();
+  await expect(page.getByText("Saved privately to your account.")).toBeVisible();
+  const saved = await backend.sql(
+    "select title, summary, content_rating from zeduzururizi_creator_content where creator_user_id = $1",
+    [member.id],
+  );
+  expect(saved).toEqual([{ title: "Mira", summary: "Keeps the lamp, and a secret.", content_rating: "NSFW" }]);
+
+  // Another member of the same browser sees none of it.
+  const other = await deviceOf(browser, await backend.newMember());
+  await openPage(other, "/creations.html");
+  await expect(other.getByText("No private creations saved here yet.")).toBeVisible();
+  await other.context().close();
+});

@@ -1,0 +1,24 @@
+import { LARGEST_VALUE } from "../../backend/cloud-sync/decision";
+import { CHARACTER_LIBRARY_KEY } from "../../device/character-library";
+import { html, type Markup } from "../../kit/html";
+import type { Store } from "../../kit/storage";
+import { PERSONAS_KEY } from "../../persona-components/store/personas";
+import { CHARACTERS_ASIDE_KEY } from "../character/draft";
+import { SCENARIOS_KEY } from "../scenario/draft";
+
+/** What a member knows the device's lists by. */
+const LISTS = [
+  [CHARACTERS_ASIDE_KEY, "saved character drafts"],
+  [CHARACTER_LIBRARY_KEY, "list of characters to cast"],
+  [SCENARIOS_KEY, "list of scenarios"],
+  [PERSONAS_KEY, "personas"],
+] as const;
+
+/** Says which of the member's lists have grown too large to follow them to other devices. */
+export function staysHere(device: Store): Markup | false {
+  const names = LISTS.filter(([key]) => (device.read(key)?.length ?? 0) > LARGEST_VALUE).map(([, name]) => name);
+  return (
+    names.length > 0 &&
+    html`<p class="library-status">Too large to follow you to other devices: your ${names.join(", your ")}. Nothing is lost, but what is new in there stays on this device until it is saved to your account.</p>`
+  );
+}
