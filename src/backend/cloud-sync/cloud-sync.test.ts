@@ -1,12 +1,14 @@
 import { beforeEach, describe, expect, it, vi } from "vitest";
-import type { Fields } from "../../kit/read";
 import { storeOf } from "../../kit/storage-double";
 import { recoveryCopies } from "../recovery-copies";
+import { SyncUnavailable } from "./account-copy";
+import { account } from "./account-double";
 import { fingerprint, type SyncEntry, syncAction } from "./decision";
-import { SyncUnavailable, syncOnce } from "./pass";
+import { syncOnce } from "./pass";
 
 const DRAFT = "rerozora-draft";
 const PERSONAS = "rerozora-personas";
+const DRAFTS = "rerozora.preview.character.savedDrafts.v1";
 
 it("tells values apart", () => {
   expect([null, "", "abc"].map((value) => fingerprint(value))).toEqual([null, "0:45h", "3:3772q3"]);
@@ -19,7 +21,7 @@ describe("what happens to a key", () => {
   it.each<[string, string | null, SyncEntry | undefined, ReturnType<typeof copy> | undefined, unknown]>([
     ["nothing anywhere", null, undefined, undefined, { do: "nothing" }],
     ["first value here", "new", undefined, undefined, { do: "push", value: "new", base: null }],
-    ["same on a first meeting", "old", undefined, copy("old", "t1"), { do: "remember", entry: synced }],
+    ["same on a first meeting", "old", undefined, copy("old", "t1"), { do: "remember", copy: copy("old", "t1") }],
     [
       "two values on a first meeting",
       "new",
@@ -32,13 +34,7 @@ describe("what happens to a key", () => {
     ["changed here", "new", synced, copy("old", "t1"), { do: "push", value: "new", base: "t1" }],
     ["changed there", "old", synced, copy("x", "t2"), { do: "take", copy: copy("x", "t2"), keepOwn: null }],
     ["changed on both", "new", synced, copy("x", "t2"), { do: "take", copy: copy("x", "t2"), keepOwn: "new" }],
-    [
-      "changed alike on both",
-      "x",
-      synced,
-      copy("x", "t2"),
-      { do: "remember", entry: { hash: fingerprint("x"), at: "t2" } },
-    ],
+    ["changed alike on both", "x", synced, copy("x", "t2"), { do: "remember", copy: copy("x", "t2") }],
     ["deleted here", null, synced, copy("old", "t1"), { do: "remove", base: "t1" }],
     [
       "deleted here, changed there",
@@ -72,34 +68,6 @@ describe("what happens to a key", () => {
     expect(syncAction("x".repeat(1_900_001)).do).toBe("too-large");
   });
 });
-
-/** The account's side: one row a key, changed only by whoever has seen the stored one. */
-function account() {
-  const rows = new Map<string, { value: string; updated_at: string }>();
-  const calls: string[] = [];
-  let clock = 0;
-  return {
-    rows,
-    calls,
-    /** Runs after the work is done and before the answer arrives. */
-    beforeAnswer: (_action: string) => {},
-    put: (key: string, value: string) => rows.set(key, { value, updated_at: `t${++clock}` }),
-    async edge(_name: string, action: string | null, { key, value, base_updated_at }: Fields = {}): Promise<unknown> {
-      const name = String(key);
-      if (action === "pull") {
-        this.beforeAnswer("pull");
-        return { items: [...rows].map(([each, row]) => ({ key: each, ...row })) };
-      }
-      calls.push(`${action} ${name}`);
-      if ((rows.get(name)?.updated_at ?? null) !== base_updated_at)
-        throw new Error("CONFLICT: a newer copy is stored.");
-      if (action === "push") this.put(name, String(value));
-      else rows.delete(name);
-      this.beforeAnswer(String(action));
-      return { updated_at: rows.get(name)?.updated_at };
-    },
-  };
-}
 
 describe("a pass", () => {
   let server: ReturnType<typeof account>;
@@ -208,6 +176,73 @@ describe("a pass", () => {
     for (const _ of [1, 2, 3]) expect((await pass(device))?.problem).toContain("no room");
     expect(recoveryCopies(device)).toHaveLength(1);
     expect(device.read(DRAFT)).toBe("mine");
+  });
+
+  describe("that meets two lists", () => {
+    const list = (...ids: string[]) => JSON.stringify(ids.map((id) => ({ id, updated: "1", description: id })));
+    const ids = (value: string | null | undefined) =>
+      (JSON.parse(value ?? "[]") as { id: string }[]).map(({ id }) => id);
+    const inAccount = () => ids(server.rows.get(DRAFTS)?.value);
+
+    it("shares what a device has while a form is open there, and shows it the others' when it is closed", async () => {
+      const device = deviceOf({ [DRAFTS]: list("a", "b") });
+      await pass(device);
+      device.write(DRAFTS, list("a", "b", "mine"));
+      server.put(DRAFTS, list("b", "theirs"));
+      isSafe = false;
+      expect(await pass(device)).toMatchObject({ changed: false, waiting: true, problem: "" });
+      expect([ids(device.read(DRAFTS)), inAccount()]).toEqual([
+        ["a", "b", "mine"],
+        ["b", "theirs", "mine"],
+      ]);
+      // What is written and deleted meanwhile counts too.
+      device.write(DRAFTS, list("a", "mine", "later"));
+      await pass(device);
+      expect(inAccount()).toEqual(["theirs", "mine", "later"]);
+      isSafe = true;
+      expect(await pass(device)).toMatchObject({ changed: true, waiting: false });
+      expect(ids(device.read(DRAFTS))).toEqual(inAccount());
+      expect(recoveryCopies(device)).toEqual([]);
+    });
+
+    it("lets a full device give what it has and keep it whole", async () => {
+      const device = deviceOf({ [DRAFTS]: list("mine") }, 500);
+      server.put(DRAFTS, list("x".repeat(300)));
+      for (const _ of [1, 2]) expect((await pass(device))?.problem).toContain("no room");
+      expect([ids(device.read(DRAFTS)), inAccount()]).toEqual([["mine"], ["x".repeat(300), "mine"]]);
+    });
+
+    it("has all of it on the device when the account can't take it", async () => {
+      const [mine, theirs] = ["m".repeat(500_000), "t".repeat(500_000)];
+      const device = deviceOf({ [DRAFTS]: list(mine) });
+      server.put(DRAFTS, list(theirs));
+      expect(await pass(device)).toMatchObject({ changed: true, tooLarge: true });
+      expect([ids(device.read(DRAFTS)), inAccount()]).toEqual([[theirs, mine], [theirs]]);
+      expect(await pass(device)).toMatchObject({ changed: false, tooLarge: true });
+    });
+
+    it("writes nothing more on a device that has become another member's meanwhile", async () => {
+      const device = deviceOf({ [DRAFTS]: list("mine") });
+      server.put(DRAFTS, list("theirs"));
+      server.beforeAnswer = (action) => {
+        if (action !== "push") return;
+        device.write("rerozora.account.owner", "b");
+        device.write(DRAFTS, list("another member's"));
+      };
+      expect(await pass(device)).toBeNull();
+      expect([ids(device.read(DRAFTS)), inAccount()]).toEqual([["another member's"], ["theirs", "mine"]]);
+    });
+
+    it("learns from an older version's record what was deleted since", async () => {
+      const at = server.put(DRAFTS, list("a", "b")).get(DRAFTS)?.updated_at;
+      const older = { [DRAFTS]: { hash: fingerprint(list("a", "b")), at } };
+      const device = deviceOf({ [DRAFTS]: list("a", "b"), "rerozora.sync.a": JSON.stringify(older) });
+      await pass(device);
+      device.write(DRAFTS, list("a", "mine"));
+      server.put(DRAFTS, list("a", "b", "theirs"));
+      await pass(device);
+      expect(ids(device.read(DRAFTS))).toEqual(["a", "theirs", "mine"]);
+    });
   });
 
   it("gives up on a server that never answers, so that the next pass can begin", async () => {

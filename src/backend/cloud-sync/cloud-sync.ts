@@ -4,8 +4,9 @@ import { messageOf } from "../../kit/read";
 import { deviceStore, tabStore } from "../../kit/storage";
 import { recoveryCopies } from "../recovery-copies";
 import { OWNER_KEY } from "../transport/account-data";
+import { SyncUnavailable } from "./account-copy";
 import { bringBackOwnData } from "./own-data";
-import { type PassResult, SYNCED_KEYS, SyncUnavailable, syncOnce } from "./pass";
+import { type PassResult, SYNCED_KEYS, syncOnce } from "./pass";
 
 export type SyncState = "idle" | "signed-out" | "syncing" | "unavailable" | "error" | "too-large" | "synced";
 

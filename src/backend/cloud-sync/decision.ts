@@ -1,8 +1,10 @@
+import type { Common } from "./join";
+
 /**
  * What a pass does with one key: the device's value, what is remembered of the last meeting with the server, and the
  * server's row lead to one action. Everything a member made depends on this table, so it knows nothing else.
  */
-export interface SyncEntry {
+export interface SyncEntry extends Common {
   /** Fingerprint of the value last known to be equal on both sides. */
   hash: string | null;
   /** The server's time of that copy. */
@@ -19,7 +21,7 @@ export interface ServerCopy {
 export type SyncAction =
   | { do: "nothing" }
   /** Both sides hold the same: only remember it. */
-  | { do: "remember"; entry: SyncEntry }
+  | { do: "remember"; copy: ServerCopy }
   /** The server's copy wins; the device's own changed value is kept aside first. */
   | { do: "take"; copy: ServerCopy; keepOwn: string | null }
   | { do: "push"; value: string; base: string | null }
@@ -32,8 +34,8 @@ export const LARGEST_VALUE = 1_900_000;
 export function syncAction(local: string | null, known?: SyncEntry, copy?: ServerCopy): SyncAction {
   let { hash, at } = known ?? { hash: null, at: null };
   if (copy && copy.updated_at !== at) {
+    if (copy.value === local) return { do: "remember", copy };
     const theirs = fingerprint(copy.value);
-    if (copy.value === local) return { do: "remember", entry: { hash: theirs, at: copy.updated_at } };
     const sentFromHere = theirs !== null && known?.sent?.includes(theirs);
     if (!sentFromHere) return { do: "take", copy, keepOwn: fingerprint(local) === hash ? null : local };
     // An earlier push arrived though its answer didn't. The device has gone on from that value, not beside it.

@@ -1,11 +1,14 @@
-import { isRecord, messageOf, textOf } from "../../kit/read";
+import { messageOf } from "../../kit/read";
 import type { Store } from "../../kit/storage";
-import { withTimeout } from "../../kit/wait";
 import { keepRecoveryCopy } from "../recovery-copies";
 import { stashWaits } from "../transport/account-data";
 import type { Edge } from "../transport/calls";
-import { fingerprint, type ServerCopy, type SyncAction, syncAction } from "./decision";
-import { rememberEntry, syncEntry } from "./sync-record";
+import { isConflict, pull, push, remove } from "./account-copy";
+import { marksOf } from "./content";
+import { fingerprint, type SyncAction, syncAction } from "./decision";
+import { withSent } from "./join";
+import { keepHere, noRoom, share, sharedOf } from "./sharing";
+import { noteMarks, rememberEntry, rememberMeeting, syncEntry } from "./sync-record";
 
 export const SYNCED_KEYS = [
   "rerozora-personas",
@@ -16,9 +19,6 @@ export const SYNCED_KEYS = [
   "rerozora.preview.character.savedDrafts.v1",
   "rerozora.scenario.preview.characters.v1",
 ] as const;
-
-/** An upload of the largest value takes its time on a slow line; a server that says nothing at all ends here. */
-const PATIENCE = 60_000;
 
 export interface PassPlace {
   device: Store;
@@ -38,19 +38,22 @@ export interface PassResult {
   problem: string;
 }
 
-/** The server doesn't offer the cloud copy at all. */
-export class SyncUnavailable extends Error {}
-
-/** One pass over all keys for this member; null when it was cut short because they left. */
+/**
+ * One pass over all keys for this member; null when it was cut short because they left. What both sides have changed is
+ * joined in the account first: a device whose page isn't ready for it, or that has no room, still gives what it has.
+ */
 export async function syncOnce(member: string, place: PassPlace): Promise<PassResult | null> {
   const { device, isTheirs } = place;
   const result: PassResult = { changed: false, waiting: false, tooLarge: false, problem: "" };
-  const timeOf = (key: string) => syncEntry(device, member, key)?.at ?? null;
-  const timesBefore = new Map(SYNCED_KEYS.map((key) => [key, timeOf(key)]));
-  const copies = await pull(place.edge);
+  const meeting = (key: string) => {
+    const { hash = null, at = null } = syncEntry(device, member, key) ?? {};
+    return `${hash} ${at}`;
+  };
+  const before = new Map<string, string>(SYNCED_KEYS.map((key) => [key, meeting(key)]));
+  const copies = await pull(place.edge, SYNCED_KEYS);
   const actionFor = (key: (typeof SYNCED_KEYS)[number]): SyncAction =>
     // This pass or another tab's has met the server again: what was pulled is older than what the device knows.
-    timeOf(key) === timesBefore.get(key)
+    meeting(key) === before.get(key)
       ? syncAction(device.read(key), syncEntry(device, member, key), copies.get(key))
       : { do: "nothing" };
 
@@ -58,7 +61,18 @@ export async function syncOnce(member: string, place: PassPlace): Promise<PassRe
     if (!isTheirs()) return null;
     const action = actionFor(key);
     if (action.do === "too-large") result.tooLarge = true;
-    if (action.do === "remember") rememberEntry(device, member, key, action.entry);
+    if (action.do === "remember") rememberMeeting(device, member, key, action.copy);
+    if (action.do === "nothing") noteMarks(device, member, key);
+    const shared = sharedOf(device, member, key, action);
+    if (shared) {
+      const copy = await share(shared, place);
+      if (!isTheirs()) return null;
+      if (typeof copy === "string") result.problem ||= copy;
+      else if (copy) {
+        copies.set(key, copy);
+        before.set(key, meeting(key));
+      }
+    }
     if (action.do !== "push" && action.do !== "remove") continue;
     // The owner of the device's data has no stash. One that waits means that the value was moved, not deleted.
     if (action.do === "remove" && stashWaits(device, member)) continue;
@@ -73,30 +87,17 @@ export async function syncOnce(member: string, place: PassPlace): Promise<PassRe
   for (const key of SYNCED_KEYS) {
     const action = actionFor(key);
     if (action.do !== "take") continue;
-    if (!place.mayChangeDevice()) result.waiting = true;
+    const shared = sharedOf(device, member, key, action);
+    // What is written since, or couldn't be shared, goes to the account first.
+    if (!place.mayChangeDevice() || shared?.isTooLarge === false) result.waiting = true;
     else {
-      const problem = take(member, key, action, device);
+      const problem = shared ? keepHere(shared, device) : take(member, key, action, device);
       result.problem ||= problem;
+      result.tooLarge ||= shared !== null;
       result.changed ||= !problem;
     }
   }
   return result;
-}
-
-async function pull(edge: Edge): Promise<Map<string, ServerCopy>> {
-  try {
-    const answer = await inTime(edge("zeduzururizi-account-sync", "pull", { keys: [...SYNCED_KEYS] }));
-    if (!isRecord(answer) || !Array.isArray(answer.items)) throw new Error("The server did not send the cloud copy.");
-    return new Map(answer.items.flatMap(readCopy));
-  } catch (failure) {
-    const message = messageOf(failure, "Sync failed");
-    throw /404|not found|unknown/i.test(message) ? new SyncUnavailable(message) : new Error(message);
-  }
-}
-
-function readCopy(row: unknown): [string, ServerCopy][] {
-  if (!isRecord(row) || typeof row.value !== "string" || !textOf(row.updated_at)) return [];
-  return [[textOf(row.key), { value: row.value, updated_at: textOf(row.updated_at) }]];
 }
 
 /** Answers what went wrong, or an empty text; a conflict isn't wrong, the next pass settles it. */
@@ -107,27 +108,28 @@ async function send(
   { device, edge, isTheirs }: PassPlace,
 ): Promise<string> {
   const before = syncEntry(device, member, key) ?? { hash: null, at: null };
-  const base_updated_at = action.base;
   try {
     if (action.do === "remove") {
-      await inTime(edge("zeduzururizi-account-sync", "remove", { key, base_updated_at }));
+      await remove(edge, key, action.base);
       if (isTheirs()) rememberEntry(device, member, key, null);
       return "";
     }
-    const hash = fingerprint(action.value);
-    rememberEntry(device, member, key, { ...before, sent: [...(before.sent ?? []).slice(-4), hash] });
-    const push = edge("zeduzururizi-account-sync", "push", { key, value: action.value, base_updated_at });
-    const answer = await inTime(push);
-    const at = isRecord(answer) ? textOf(answer.updated_at) : "";
-    if (!at) throw new Error("The server did not confirm the cloud copy.");
-    if (isTheirs()) rememberEntry(device, member, key, { hash, at });
+    const { value, base } = action;
+    const marks = marksOf(key, value);
+    rememberEntry(device, member, key, {
+      ...before,
+      sent: [...(before.sent ?? []).slice(-4), fingerprint(value)],
+      ...(marks && { sentMarks: withSent(before, marks) }),
+    });
+    const updated_at = await push(edge, key, value, base);
+    if (isTheirs()) rememberMeeting(device, member, key, { value, updated_at });
     return "";
   } catch (failure) {
     const message = messageOf(failure, "Sync failed");
-    if (!/newer copy|conflict/i.test(message)) return message;
+    if (!isConflict(message)) return message;
     // The server has moved on. Without its old time, the next pass meets its copy as a new one.
-    const sent = syncEntry(device, member, key)?.sent;
-    if (isTheirs()) rememberEntry(device, member, key, sent ? { hash: null, at: null, sent } : null);
+    const now = syncEntry(device, member, key);
+    if (isTheirs()) rememberEntry(device, member, key, now ? { ...now, hash: null, at: null } : null);
     return "conflict";
   }
 }
@@ -141,12 +143,7 @@ function take(
   if (keepOwn !== null && !keepRecoveryCopy(device, member, key, keepOwn)) {
     return `Local ${key} cannot be safely backed up; sync has not overwritten it.`;
   }
-  if (!device.write(key, copy.value)) return `This device has no room for the newer copy of ${key}.`;
-  rememberEntry(device, member, key, { hash: fingerprint(copy.value), at: copy.updated_at });
+  if (!device.write(key, copy.value)) return noRoom(key);
+  rememberMeeting(device, member, key, copy);
   return "";
 }
-
-const inTime = <Answer>(work: Promise<Answer>): Promise<Answer> =>
-  withTimeout(work, PATIENCE, (): never => {
-    throw new Error("The server did not answer in time.");
-  });

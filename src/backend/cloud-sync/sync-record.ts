@@ -1,6 +1,7 @@
-import { isRecord, textOf, textsOf } from "../../kit/read";
+import { eachOf, isRecord, textOf, textsOf } from "../../kit/read";
 import { changeJson, readJson, type Store } from "../../kit/storage";
-import type { SyncEntry } from "./decision";
+import { marksOf } from "./content";
+import { fingerprint, type ServerCopy, type SyncEntry } from "./decision";
 
 /** What this device remembers, for one member, of each key's last meeting with the server. */
 export type SyncRecord = Record<string, SyncEntry>;
@@ -17,6 +18,21 @@ export function rememberEntry(device: Store, member: string, key: string, entry:
   );
 }
 
+/** This is what both sides have. */
+export function rememberMeeting(device: Store, member: string, key: string, { value, updated_at }: ServerCopy): void {
+  const marks = marksOf(key, value);
+  rememberEntry(device, member, key, { hash: fingerprint(value), at: updated_at, ...(marks && { marks }) });
+}
+
+/** Older versions remembered a value as a whole. While it is still the same, its entries can be told. */
+export function noteMarks(device: Store, member: string, key: string): void {
+  const entry = syncEntry(device, member, key);
+  const value = device.read(key);
+  if (!entry || entry.marks || value === null || fingerprint(value) !== entry.hash) return;
+  const marks = marksOf(key, value);
+  if (marks) rememberEntry(device, member, key, { ...entry, marks });
+}
+
 /** For a device that has nothing of theirs any more: what it lacks must not be taken for deletions. */
 export const forgetMeetings = (device: Store, member: string): boolean => device.remove(recordKey(member));
 
@@ -27,7 +43,13 @@ function readSyncRecord(stored: unknown): SyncRecord {
   );
 }
 
-function readEntry({ hash, at, sent }: Record<string, unknown>): SyncEntry {
+function readEntry({ hash, at, sent, marks, sentMarks }: Record<string, unknown>): SyncEntry {
   const waiting = textsOf(sent);
-  return { hash: textOf(hash) || null, at: textOf(at) || null, ...(waiting.length ? { sent: waiting } : {}) };
+  return {
+    hash: textOf(hash) || null,
+    at: textOf(at) || null,
+    ...(waiting.length ? { sent: waiting } : {}),
+    ...(isRecord(marks) ? { marks: eachOf(marks, (mark) => textOf(mark)) } : {}),
+    ...(isRecord(sentMarks) ? { sentMarks: eachOf(sentMarks, textsOf) } : {}),
+  };
 }

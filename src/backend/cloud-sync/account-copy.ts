@@ -1,0 +1,45 @@
+import { isRecord, messageOf, textOf } from "../../kit/read";
+import { withTimeout } from "../../kit/wait";
+import type { Edge } from "../transport/calls";
+import type { ServerCopy } from "./decision";
+
+/** An upload of the largest value takes its time on a slow line; a server that says nothing at all ends here. */
+const PATIENCE = 60_000;
+
+const call = (edge: Edge, action: string, input: Record<string, unknown>): Promise<unknown> =>
+  withTimeout(edge("zeduzururizi-account-sync", action, input), PATIENCE, (): never => {
+    throw new Error("The server did not answer in time.");
+  });
+
+/** The server doesn't offer the cloud copy at all. */
+export class SyncUnavailable extends Error {}
+
+export async function pull(edge: Edge, keys: readonly string[]): Promise<Map<string, ServerCopy>> {
+  try {
+    const answer = await call(edge, "pull", { keys: [...keys] });
+    if (!isRecord(answer) || !Array.isArray(answer.items)) throw new Error("The server did not send the cloud copy.");
+    return new Map(answer.items.flatMap(readCopy));
+  } catch (failure) {
+    const message = messageOf(failure, "Sync failed");
+    throw /404|not found|unknown/i.test(message) ? new SyncUnavailable(message) : new Error(message);
+  }
+}
+
+function readCopy(row: unknown): [string, ServerCopy][] {
+  if (!isRecord(row) || typeof row.value !== "string" || !textOf(row.updated_at)) return [];
+  return [[textOf(row.key), { value: row.value, updated_at: textOf(row.updated_at) }]];
+}
+
+/** Answers the account's time of the new copy. `base` is that of the one whose place it takes. */
+export async function push(edge: Edge, key: string, value: string, base: string | null): Promise<string> {
+  const answer = await call(edge, "push", { key, value, base_updated_at: base });
+  const at = isRecord(answer) ? textOf(answer.updated_at) : "";
+  if (!at) throw new Error("The server did not confirm the cloud copy.");
+  return at;
+}
+
+export const remove = (edge: Edge, key: string, base: string): Promise<unknown> =>
+  call(edge, "remove", { key, base_updated_at: base });
+
+/** Whether the account has moved on since the copy that the device knows. */
+export const isConflict = (message: string): boolean => /newer copy|conflict/i.test(message);

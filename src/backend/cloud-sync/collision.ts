@@ -1,0 +1,79 @@
+import { type Fields, isRecord, recordOf, textOf, textsOf, wordOf } from "../../kit/read";
+import { CHARACTER_DRAFT_KEYS, SCENARIO_DRAFT_KEYS } from "../transport/account-keys";
+import { type ListKey, markOf } from "./content";
+import { hasOwnWords, says, writtenAt } from "./words";
+
+/** A draft that goes among the saved ones of its creator. */
+export interface Shelved {
+  key: string;
+  draft: Fields;
+  picture: { key: string; address: string };
+}
+
+/** One entry was changed on both sides. Which version stands, and where the words of the other are kept. */
+export interface Settled {
+  stands: unknown;
+  /** In the same list, after it. */
+  beside?: Fields;
+  shelved?: Shelved;
+}
+
+/** The newer one stands. Where nobody noted the time it is the account's, unless this device's says all of it and more. */
+export function settle(key: ListKey, own: unknown, theirs: unknown): Settled {
+  if (key === "rerozora-favorite-details") return { stands: joinedNotes(recordOf(theirs), recordOf(own)) };
+  const [here, there] = [writtenAt(own), writtenAt(theirs)];
+  const isOwnNewer = here || there ? here > there : !hasOwnWords(theirs, own) && hasOwnWords(own, theirs);
+  const [stands, other] = isOwnNewer ? [own, theirs] : [theirs, own];
+  return { stands, ...(isRecord(other) && hasOwnWords(other, stands) && KEEP[key](other)) };
+}
+
+function joinedNotes(theirs: Fields, own: Fields): Fields {
+  const [first, second] = [textOf(theirs.note), textOf(own.note)];
+  const note = says(first, second) ? first : says(second, first) ? second : `${first}\n\n${second}`;
+  const tags = [...new Set([...textsOf(theirs.tags), ...textsOf(own.tags)])];
+  return { ...own, ...theirs, note, tags };
+}
+
+type Keep = (other: Fields) => Omit<Settled, "stands">;
+
+/** However often the same two versions meet, the same id comes of it, and so one copy. */
+const ownId = (version: Fields): string => `kept-${markOf(version).replace(":", "-")}`;
+
+/** What only devices know has a number. */
+function ownNumber(version: Fields): number {
+  const [length, hash = ""] = markOf(version).split(":");
+  return (Number(length) % 2 ** 20) * 2 ** 32 + Number.parseInt(hash, 36);
+}
+
+const underOwnId: Keep = (other) => ({ beside: { ...other, id: ownId(other) } });
+
+const KEEP: Record<Exclude<ListKey, "rerozora-favorite-details">, Keep> = {
+  "rerozora-personas": (other) => ({
+    beside: { ...other, id: ownNumber(other), name: `${textOf(other.name)} (Copy)`, favorite: false },
+  }),
+  // What others have published is theirs to change.
+  "rerozora-draft": (other) =>
+    other.ownedByUser === true
+      ? shelved("rerozora.preview.character.savedDrafts.v1", CHARACTER_DRAFT_KEYS[2], other)
+      : {},
+  "rerozora-scenarios": (other) =>
+    isRecord(other.creatorDraft)
+      ? shelved("rerozora.scenario.advanced.drafts.v1", SCENARIO_DRAFT_KEYS[2], other)
+      : { beside: { ...other, id: ownNumber(other), status: "draft" } },
+  "rerozora.preview.character.savedDrafts.v1": underOwnId,
+  "rerozora.scenario.preview.characters.v1": underOwnId,
+};
+
+function shelved(key: string, pictures: string, row: Fields): Pick<Settled, "shelved"> {
+  const draft = recordOf(row.creatorDraft);
+  const id = ownId(row);
+  const title = wordOf(draft.title) || wordOf(row.title) || wordOf(row.name);
+  const description = textOf(draft.description) || textOf(row.description);
+  return {
+    shelved: {
+      key,
+      draft: { ...draft, id, title, description },
+      picture: { key: `${pictures}.${id}`, address: textOf(row.image) },
+    },
+  };
+}

@@ -1,0 +1,156 @@
+import { describe, expect, it } from "vitest";
+import { type Fields, parseJson, recordOf } from "../../kit/read";
+import { marksOf } from "./content";
+import { join } from "./join";
+
+const DRAFTS = "rerozora.preview.character.savedDrafts.v1";
+const LIBRARY = "rerozora-draft";
+const SCENARIOS = "rerozora-scenarios";
+const PERSONAS = "rerozora-personas";
+const NOTES = "rerozora-favorite-details";
+
+/** What comes of both sides; without `before` the device knows of no copy that they had in common. */
+function joined(key: string, own: unknown, theirs: unknown, before?: unknown) {
+  const marks = before === undefined ? undefined : (marksOf(key, JSON.stringify(before)) ?? undefined);
+  const sides = [own, theirs].map((side) => JSON.stringify(side)) as [string, string];
+  const first = join(key, ...sides, { marks });
+  if (!first) return null;
+  // Its answer can get lost: then the same device meets what it has sent.
+  expect(join(key, sides[0], first.value, { marks })?.value).toBe(first.value);
+  return { value: parseJson(first.value), shelved: first.shelved };
+}
+
+const draft = (id: string, description = id, updated = "1"): Fields => ({ id, description, updated });
+const [a, b, c] = ["a", "b", "c"].map((id) => draft(id)) as [Fields, Fields, Fields];
+const noId = (description: string) => ({ description });
+
+describe("a list of two sides", () => {
+  it.each<[string, Fields[], Fields[], Fields[] | undefined, Fields[]]>([
+    ["has what either has made", [c, a], [a, b], [a], [c, a, b]],
+    ["lacks what either has deleted", [b, c], [a, b], [a, b, c], [b]],
+    ["keeps what was changed where the other has deleted it", [], [draft("a", "newer")], [a], [draft("a", "newer")]],
+    ["keeps what was changed here and deleted there", [draft("a", "newer"), b], [b], [a, b], [draft("a", "newer"), b]],
+    ["takes nothing for deleted without a common copy", [a], [b], undefined, [b, a]],
+    [
+      "has the one change there is",
+      [draft("a", "newer"), b],
+      [a, draft("b", "newer")],
+      [a, b],
+      [draft("a", "newer"), draft("b", "newer")],
+    ],
+    [
+      "tells entries without an id by their words",
+      [noId("x"), noId("new")],
+      [noId("x"), noId("y")],
+      [noId("x"), noId("y")],
+      [noId("x"), noId("new")],
+    ],
+    [
+      "drops an older version that the newer one holds",
+      [draft("a", "tall, and dark", "3")],
+      [draft("a", "tall", "2")],
+      [a],
+      [draft("a", "tall, and dark", "3")],
+    ],
+  ])("%s", (_, own, theirs, before, all) => {
+    expect(joined(DRAFTS, own, theirs, before)?.value).toEqual(all);
+  });
+
+  it("keeps both versions of what both have rewritten: the newer in its place, the older beside it", () => {
+    const [mine, yours] = [draft("a", "brave", "3"), draft("a", "shy", "2")];
+    for (const [own, theirs] of [
+      [mine, yours],
+      [yours, mine],
+    ] as const) {
+      expect(joined(DRAFTS, [own], [theirs], [a])?.value).toEqual([
+        mine,
+        { ...yours, id: expect.stringContaining("kept-") },
+      ]);
+    }
+  });
+});
+
+it("puts the older version of a saved creation among the drafts, with its picture, and never what others have published", () => {
+  const saved = (description: string, updated: string) => ({
+    ...{ id: "s", name: "Mira", ownedByUser: true, image: `https://x/${updated}` },
+    creatorDraft: { id: "d", title: "Mira", description, updated },
+  });
+  const published = (description: string) => ({ id: "p", name: "Osric", description, ownedByUser: false });
+  const own = { characters: [saved("brave", "3"), published("old")] };
+  const theirs = { characters: [saved("shy", "2"), published("new")] };
+  const { value, shelved } = joined(LIBRARY, own, theirs, { characters: [] }) ?? {};
+  expect(value).toEqual({ characters: [saved("brave", "3"), published("new")] });
+  expect(shelved).toMatchObject([
+    { key: DRAFTS, draft: { title: "Mira", description: "shy" }, picture: { address: "https://x/2" } },
+  ]);
+
+  const story = (description: string) => ({ id: "s", status: "saved", creatorDraft: { title: "Sea", description } });
+  expect(joined(SCENARIOS, [story("calm")], [story("rough")], [])?.shelved).toMatchObject([
+    { draft: { description: "calm" } },
+  ]);
+});
+
+it("takes each choice from the side that has made it, and from this device where both have", () => {
+  const people = [{ id: "x" }, { id: "y" }, { id: "z", formerId: 9 }];
+  const library = (selected: unknown[], recent: unknown[], characters: unknown[] = people) => ({
+    selected,
+    recent,
+    characters,
+  });
+  const choose = (own: unknown, theirs: unknown, before: unknown) => joined(LIBRARY, own, theirs, before)?.value;
+  expect(choose(library(["x"], []), library([], ["y"]), library([], []))).toEqual(library(["x"], ["y"]));
+  expect(choose(library(["x"], []), library(["y"], []), library([], []))).toEqual(library(["x"], []));
+  // Somebody made in passing has been saved there, and somebody else is gone.
+  const before = library([], [], [{ id: 9, ownedByUser: true }, { id: "w" }, ...people.slice(0, 2)]);
+  expect(choose({ ...before, selected: [9, "w"] }, library([], []), before)).toEqual(library(["z"], []));
+  const personas = (defaultId: unknown, ...ids: string[]) => ({
+    personas: ids.map((id) => ({ id })),
+    defaultId,
+    recent: [],
+  });
+  expect(joined(PERSONAS, personas("b", "a", "b"), personas("a", "a"), personas("a", "a", "b"))?.value).toEqual(
+    personas("a", "a"),
+  );
+});
+
+it("keeps the account's persona and a copy of this device's, unless one of them says all that the other does", () => {
+  const persona = (description: string, more: Fields = {}) => ({
+    id: "p",
+    name: "Ayla",
+    description,
+    created: "1",
+    ...more,
+  });
+  const meet = (own: Fields, theirs: Fields) =>
+    recordOf(joined(PERSONAS, { personas: [own] }, { personas: [theirs] }, { personas: [persona("")] })?.value)
+      .personas;
+  expect(meet(persona("brave"), persona("shy"))).toEqual([
+    persona("shy"),
+    { ...persona("brave"), id: expect.any(Number), name: "Ayla (Copy)", favorite: false },
+  ]);
+  expect(meet(persona("brave"), persona("", { favorite: true }))).toEqual([persona("brave")]);
+});
+
+it("adds this device's note below the account's, and the tags of both", () => {
+  const note = (text: string, ...tags: string[]) => ({ "rp:sea": { note: text, tags } });
+  expect(joined(NOTES, note("Mine", "a"), note("Theirs", "b"), {})?.value).toEqual(note("Theirs\n\nMine", "b", "a"));
+  expect(joined(NOTES, note("Read it again"), note("Read it"), {})?.value).toEqual(note("Read it again"));
+});
+
+it("leaves out the samples that a new device has stored, and lets a missing list delete nothing", () => {
+  const samples = [
+    { id: 0, name: "Liora", favorite: true },
+    { id: 1, name: "Tamsin", notes: "Like my sister" },
+  ];
+  const own = { personas: [{ id: "p", name: "Ayla" }], defaultId: "p" };
+  expect(joined(PERSONAS, { personas: samples, defaultId: 0 }, own)?.value).toMatchObject({
+    personas: [own.personas[0], samples[1]],
+  });
+  expect(joined(LIBRARY, { selected: [] }, { characters: [a] }, { characters: [a] })?.value).toMatchObject({
+    characters: [a],
+  });
+});
+
+it("is not for values that hold no list", () => {
+  expect(["rerozora-scenario-current", DRAFTS].map((key) => join(key, '{"id":1}', '{"id":2}'))).toEqual([null, null]);
+});

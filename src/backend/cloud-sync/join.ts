@@ -1,0 +1,89 @@
+import { isRecord } from "../../kit/read";
+import { type Settled, type Shelved, settle } from "./collision";
+import { type Content, contentOf, isListKey, type ListKey, type Marks, markOf, marksIn, SHAPES } from "./content";
+
+/** What this device remembers of the last copy that both sides had. */
+export interface Common {
+  marks?: Marks;
+  /** What it has sent since without an answer: the account may have it so, "" for what had been deleted. */
+  sentMarks?: Readonly<Record<string, readonly string[]>>;
+}
+
+export interface Joined {
+  value: string;
+  /** Words of older versions, which go among the creators' saved drafts. */
+  shelved: Shelved[];
+}
+
+/**
+ * Both sides have changed a value since they last met. Everything that either has made is in the joined one; what one of
+ * them has deleted is gone, unless the other has changed it. Joining it again with either side changes nothing. Null for
+ * values that hold no list.
+ */
+export function join(key: string, own: string, theirs: string, common: Common = {}): Joined | null {
+  if (!isListKey(key)) return null;
+  const [here, there] = [contentOf(key, own), contentOf(key, theirs)];
+  if (!here || !there) return null;
+  const [mine, yours] = [here, there].map(marksIn) as [Marks, Marks];
+
+  /** Whose version stands of what has this name. */
+  function side(name: string): "own" | "theirs" | "both" {
+    const [one = "", other = "", before = ""] = [mine[name], yours[name], common.marks?.[name]];
+    if (one === other) return "theirs";
+    if (other === before || common.sentMarks?.[name]?.includes(other)) return "own";
+    if (one === before) return "theirs";
+    return one && other ? "both" : one ? "own" : "theirs";
+  }
+
+  const settled: Settled[] = [];
+  const entries = new Map<string, unknown>();
+  for (const name of inOrder(here, there)) {
+    const [one, other] = [here.entries.get(name), there.entries.get(name)];
+    // A list that is missing altogether was never emptied by anybody.
+    const stands = here.hasList ? (there.hasList ? side(name) : "own") : "theirs";
+    if (stands === "both") settled.push(settle(key, one, other));
+    const entry = stands === "both" ? settled.at(-1)?.stands : stands === "own" ? one : other;
+    const isStrange = !yours[name] && !common.marks?.[name] && there.entries.size > 0 && isSample(key, entry);
+    if (entry !== undefined && !isStrange) entries.set(name, entry);
+  }
+  // The same two may have met before: by now their member has gone on with the older one, or thrown it away.
+  for (const { beside } of settled) {
+    const name = `=${beside?.id}`;
+    if (beside && !entries.has(name) && !common.marks?.[name]) entries.set(name, beside);
+  }
+
+  const names = new Set([...Object.keys(there.choices), ...Object.keys(here.choices)]);
+  const choices = [...names].flatMap((name): [string, unknown][] => {
+    const choice = side(`.${name}`) === "theirs" ? there.choices[name] : here.choices[name];
+    return choice === undefined ? [] : [[name, choice]];
+  });
+  const hasList = here.hasList || there.hasList;
+  const joined = SHAPES[key].write({ entries, choices: Object.fromEntries(choices), hasList });
+  const value = markOf(joined) === markOf(JSON.parse(theirs)) ? theirs : JSON.stringify(joined);
+  return { value, shelved: settled.flatMap((each) => each.shelved ?? []) };
+}
+
+/** The account's order. What only this device has goes on top where it was put there, else to the end. */
+function inOrder(here: Content, there: Content): string[] {
+  const own = [...here.entries.keys()];
+  const known = own.findIndex((name) => there.entries.has(name));
+  const isNew = (name: string) => !there.entries.has(name);
+  return [...own.slice(0, Math.max(known, 0)), ...there.entries.keys(), ...own.slice(Math.max(known, 0)).filter(isNew)];
+}
+
+/** A device that had nothing yet has stored the samples with its first choice. They are nobody's work. */
+const isSample = (key: ListKey, entry: unknown): boolean =>
+  (key === "rerozora-personas" || key === "rerozora-draft") &&
+  isRecord(entry) &&
+  typeof entry.id === "number" &&
+  !["ownedByUser", "created", "notes", "preferences"].some((field) => entry[field]);
+
+/** What a value that is on its way says otherwise than the last common one, beside what was sent before it. */
+export function withSent({ marks = {}, sentMarks = {} }: Common, sent: Marks): Record<string, readonly string[]> {
+  const changed = Object.keys({ ...marks, ...sent }).filter((name) => marks[name] !== sent[name]);
+  const added = changed.map((name) => {
+    const mark = sent[name] ?? "";
+    return [name, [...(sentMarks[name] ?? []).filter((each) => each !== mark), mark].slice(-5)] as const;
+  });
+  return { ...sentMarks, ...Object.fromEntries(added) };
+}

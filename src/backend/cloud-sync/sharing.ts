@@ -1,0 +1,76 @@
+import { messageOf, recordsOf } from "../../kit/read";
+import { changeJson, type Store } from "../../kit/storage";
+import { isConflict, push } from "./account-copy";
+import { marksOf } from "./content";
+import { fingerprint, LARGEST_VALUE, type ServerCopy, type SyncAction } from "./decision";
+import { type Joined, join, withSent } from "./join";
+import type { PassPlace } from "./pass";
+import { rememberEntry, rememberMeeting, syncEntry } from "./sync-record";
+
+/** What the device and the account have both changed, as one. */
+export interface Shared extends Joined {
+  member: string;
+  key: string;
+  own: string;
+  copy: ServerCopy;
+  /** The account takes no longer values: this one has its place on the device alone. */
+  isTooLarge: boolean;
+}
+
+/** Null where only one side has changed the value, or where it holds no list. */
+export function sharedOf(device: Store, member: string, key: string, action: SyncAction): Shared | null {
+  if (action.do !== "take" || action.keepOwn === null) return null;
+  const { keepOwn: own, copy } = action;
+  const joined = join(key, own, copy.value, syncEntry(device, member, key));
+  return joined && { ...joined, member, key, own, copy, isTooLarge: joined.value.length > LARGEST_VALUE };
+}
+
+/**
+ * Brings it into the account. Answers the copy that the account has then; null when that has moved on meanwhile, or what
+ * went wrong.
+ */
+export async function share(
+  shared: Shared,
+  { device, edge, isTheirs }: PassPlace,
+): Promise<ServerCopy | string | null> {
+  const { member, key, own, copy, value } = shared;
+  if (!shelve(device, shared)) return noRoomForBoth(shared);
+  if (shared.isTooLarge) return copy;
+  const before = syncEntry(device, member, key) ?? { hash: null, at: null };
+  const marks = marksOf(key, own) ?? {};
+  let { updated_at } = copy;
+  if (value !== copy.value) {
+    rememberEntry(device, member, key, { ...before, sentMarks: withSent(before, marks) });
+    try {
+      updated_at = await push(edge, key, value, copy.updated_at);
+    } catch (failure) {
+      const message = messageOf(failure, "Sync failed");
+      return isConflict(message) ? null : message;
+    }
+  }
+  // By now the account has all of this device's, though the device hasn't taken the account's copy yet.
+  if (isTheirs()) rememberEntry(device, member, key, { hash: fingerprint(own), at: before.at, marks });
+  return { value, updated_at };
+}
+
+/** Puts it on the device without the account. Answers what went wrong, or an empty text. */
+export function keepHere(shared: Shared, device: Store): string {
+  const { member, key, value, copy } = shared;
+  if (!shelve(device, shared)) return noRoomForBoth(shared);
+  if (!device.write(key, value)) return noRoom(key);
+  rememberMeeting(device, member, key, copy);
+  return "";
+}
+
+export const noRoom = (key: string): string => `This device has no room for the newer copy of ${key}.`;
+const noRoomForBoth = ({ key }: Shared): string => `This device has no room for both versions in ${key}.`;
+
+/** Older versions lie among the saved drafts before anything takes their place. */
+const shelve = (device: Store, { shelved }: Shared): boolean =>
+  shelved.every(({ key, draft, picture }) => {
+    const isKept = changeJson(device, key, recordsOf, (drafts) =>
+      drafts.some(({ id }) => id === draft.id) ? drafts : [draft, ...drafts],
+    );
+    if (isKept && picture.address) device.write(picture.key, picture.address);
+    return isKept !== null;
+  });

@@ -1,0 +1,152 @@
+import { expect, it } from "vitest";
+import { type Fields, recordOf, recordsOf, textOf } from "../../kit/read";
+import { readJson, writeJson } from "../../kit/storage";
+import { storeOf } from "../../kit/storage-double";
+import { recoveryCopies } from "../recovery-copies";
+import { account } from "./account-double";
+import { SYNCED_KEYS, syncOnce } from "./pass";
+
+const DRAFTS = "rerozora.preview.character.savedDrafts.v1";
+const SHELF = "rerozora.scenario.advanced.drafts.v1";
+
+/** Where each kind keeps its list, and what one of it looks like. */
+const KINDS = {
+  [DRAFTS]: { list: null, made: (id: string, text: string, updated: string) => ({ id, description: text, updated }) },
+  "rerozora-draft": {
+    list: "characters",
+    made: (id: string, text: string, updated: string) => ({
+      ...{ id, name: id, ownedByUser: true, creatorDraft: { id, title: id, description: text, updated } },
+    }),
+  },
+  "rerozora-scenarios": {
+    list: null,
+    made: (id: string, text: string, updatedAt: string) => ({
+      ...{ id, status: "saved", creatorDraft: { id, title: id, description: text, updatedAt } },
+    }),
+  },
+  "rerozora-personas": {
+    list: "personas",
+    made: (id: string, text: string) => ({ id, name: id, description: text, created: "once" }),
+  },
+} as const;
+type Kind = keyof typeof KINDS;
+
+function dice(seed: number) {
+  let state = seed;
+  const roll = (sides: number) => {
+    state = (Math.imul(state, 1_103_515_245) + 12_345) >>> 0;
+    return (state >>> 8) % sides;
+  };
+  return { roll, oneOf: <Each>(list: readonly Each[]): Each => list[roll(list.length)] as Each };
+}
+
+type Device = ReturnType<typeof storeOf>;
+
+const rowsOn = (device: Device, kind: Kind): Fields[] => {
+  const { list } = KINDS[kind];
+  return readJson(device, kind, (value) => recordsOf(list ? recordOf(value)[list] : value));
+};
+const keepRows = (device: Device, kind: Kind, rows: readonly Fields[]) => {
+  const { list } = KINDS[kind];
+  writeJson(device, kind, list ? { ...readJson(device, kind, recordOf), [list]: rows } : rows);
+};
+const textIn = (row: Fields): string => textOf(recordOf(row.creatorDraft).description) || textOf(row.description);
+const wordsIn = (text: string): string[] => text.match(/w\d+/g) ?? [];
+
+/** Members who write, delete and choose on several devices at once, over a line that refuses and loses answers. */
+async function live(seed: number, devices: number, losesAnswers: boolean): Promise<void> {
+  const { roll, oneOf } = dice(seed);
+  const server = account();
+  const here = Array.from({ length: devices }, () => storeOf({ "rerozora.account.owner": "a" }));
+  const [written, takenBack] = [new Set<string>(), new Set<string>()];
+  /** What each thing said when somebody last wrote it, and what was deleted in just these words. */
+  const latest = new Map<string, string>();
+  const deleted = new Map<string, string>();
+  let [clock, count] = [0, 0];
+
+  const write = (device: Device) => {
+    const kind = oneOf(Object.keys(KINDS) as Kind[]);
+    const rows = rowsOn(device, kind);
+    const row = rows[roll(rows.length + 1)];
+    count += 1;
+    clock += 1000;
+    // One of the clocks is slow.
+    const now = new Date(1.8e12 + clock - (device === here[0] ? 5000 : 0)).toISOString();
+    if (row && roll(5) === 0) {
+      for (const word of wordsIn(textIn(row))) takenBack.add(word);
+      deleted.set(`${kind} ${row.id}`, textIn(row));
+      return keepRows(
+        device,
+        kind,
+        rows.filter((each) => each !== row),
+      );
+    }
+    const word = `w${count}`;
+    written.add(word);
+    const before = row ? textIn(row) : "";
+    const isRewritten = roll(3) === 0;
+    if (isRewritten) for (const each of wordsIn(before)) takenBack.add(each);
+    const text = isRewritten ? word : `${before} ${word}`.trim();
+    const id = row ? String(row.id) : `${kind.slice(-6)}-${count}`;
+    const made = { ...row, ...KINDS[kind].made(id, text, now), id: row?.id ?? id };
+    latest.set(`${kind} ${made.id}`, text);
+    keepRows(device, kind, row ? rows.map((each) => (each === row ? made : each)) : [made, ...rows]);
+    const { list } = KINDS[kind];
+    if (list && roll(2) === 0) writeJson(device, kind, { ...readJson(device, kind, recordOf), selected: [made.id] });
+  };
+
+  const pass = (device: Device, isCalm = false) =>
+    syncOnce("a", {
+      device,
+      async edge(...call) {
+        const luck = isCalm ? 9 : roll(12);
+        if (luck === 0) throw new Error("Failed to fetch");
+        const answer = await server.edge(...call);
+        // The member goes on while it is on its way.
+        if (luck === 1 || luck === 2) write(device);
+        if (luck === 3 && losesAnswers) throw new Error("Failed to fetch");
+        return answer;
+      },
+      isTheirs: () => true,
+      mayChangeDevice: () => isCalm || roll(3) > 0,
+    }).catch(() => null);
+
+  for (let step = 0; step < 120; step += 1) {
+    const device = oneOf(here);
+    if (roll(3) > 0) write(device);
+    else if (roll(2) === 0) await pass(device);
+    else await Promise.all(here.map((each) => pass(each)));
+  }
+  for (let round = 0; round < 4; round += 1) for (const device of here) await pass(device, true);
+
+  const said = here.map((device) => Object.fromEntries(SYNCED_KEYS.map((key) => [key, device.read(key)])));
+  for (const each of said) expect(each).toEqual(said[0]);
+  const all = here.flatMap((device) => [...SYNCED_KEYS, SHELF].map((key) => device.read(key) ?? "")).join(" ");
+  const left = new Set(wordsIn(all));
+  expect([...written].filter((word) => !left.has(word) && !takenBack.has(word))).toEqual([]);
+  const first = here[0] as Device;
+  const back = [...deleted].filter(([name, text]) => {
+    const [kind, id] = name.split(" ") as [Kind, string];
+    return (
+      latest.get(name) === text && rowsOn(first, kind).some((row) => String(row.id) === id && textIn(row) === text)
+    );
+  });
+  // Whoever hasn't heard that their words arrived can't know that somebody has deleted them since.
+  if (!losesAnswers) expect(back).toEqual([]);
+  expect(here.flatMap(recoveryCopies)).toEqual([]);
+  if (devices === 1) expect(all).not.toContain("kept-");
+}
+
+it.each([
+  [1, "refused and lost", true],
+  [2, "refused", false],
+  [3, "refused", false],
+  [2, "refused and lost", true],
+  [3, "refused and lost", true],
+])("%i devices end with the same and without a word less, with answers %s", async (devices, _, losesAnswers) => {
+  for (let seed = 1; seed <= 12; seed += 1) {
+    await live(seed, devices, losesAnswers).catch((failure: unknown) => {
+      throw new Error(`Seed ${seed}`, { cause: failure });
+    });
+  }
+});

@@ -1,0 +1,63 @@
+import { type Fields, isRecord, recordOf, textOf, wordOf } from "../../kit/read";
+
+/** What a record notes besides the member's words. */
+const NOTES = new Set(
+  [
+    "id",
+    "formerId",
+    "created",
+    "updated",
+    "updatedAt",
+    "lastUsed",
+    "sent",
+    "saved",
+    "status",
+    "mode",
+    "portrait",
+  ].concat([
+    "item_type",
+    "creatorMode",
+    "creatorVersion",
+    "image",
+    "image_url",
+    "localPortrait",
+    "relatedSetup",
+    "selected",
+  ]),
+);
+
+/** What a creation was made of says all of it; the rest of its row are copies. */
+const written = (entry: unknown): unknown => {
+  const { creatorDraft } = recordOf(entry);
+  return isRecord(creatorDraft) ? creatorDraft : entry;
+};
+
+function textsIn(value: unknown): string[] {
+  if (Array.isArray(value)) return value.flatMap(textsIn);
+  if (isRecord(value)) return Object.entries(value).flatMap(([name, each]) => (NOTES.has(name) ? [] : textsIn(each)));
+  const text = wordOf(value).trim();
+  return text ? [text] : [];
+}
+
+/** Whether one version says anything that the other doesn't say too. */
+export function hasOwnWords(one: unknown, other: unknown): boolean {
+  const said = textsIn(written(other)).join("\n");
+  return textsIn(written(one)).some((text) => !says(said, text));
+}
+
+const LETTER = /[\p{L}\p{N}]/u;
+
+/** "Bram" is said by "Bram, a smith", but not by "Bramble". */
+export function says(whole: string, text: string): boolean {
+  if (!text) return true;
+  const isLetter = (sign = "") => LETTER.test(sign);
+  for (let at = whole.indexOf(text); at >= 0; at = whole.indexOf(text, at + 1)) {
+    if (!isLetter(whole[at - 1]) && !isLetter(whole[at + text.length])) return true;
+  }
+  return false;
+}
+
+/** Empty where nobody noted it. */
+export const writtenAt = (entry: unknown): string => timeOf(recordOf(entry)) || timeOf(recordOf(written(entry)));
+
+const timeOf = ({ updated, updatedAt }: Fields): string => textOf(updated) || textOf(updatedAt);
