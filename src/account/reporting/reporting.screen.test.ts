@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { pause } from "../../kit/wait";
 import { contentReporting } from "./content-reporting";
+import { serviceAdapter } from "./service-adapter";
 
 const content = {
   id: "3f1b7c52-9a41-4c6e-8d20-5b7e9f0a1c34",
@@ -21,7 +22,7 @@ beforeEach(() => {
 });
 
 afterEach(() => {
-  Reflect.deleteProperty(window, "RerozoraContentReporting");
+  for (const name of ["RerozoraContentReporting", "RerozoraBackend"]) Reflect.deleteProperty(window, name);
   submit.mockReset();
   vi.useRealTimers();
 });
@@ -82,6 +83,34 @@ describe("a report", () => {
     expect(first).toBe(second);
     one<HTMLButtonElement>("dialog [data-close]").click();
     await vi.waitFor(() => expect(document.activeElement).toBe(one(".content-report-button")));
+  });
+
+  it("reaches reviewers under the reason that was chosen", async () => {
+    const edge = vi.fn(async (_name: string, _action: string, _report: { reason: string }) => ({
+      ok: true,
+      report: { id: "r1" },
+    }));
+    Object.assign(window, { RerozoraBackend: { edge, user: () => null } });
+    window.RerozoraContentReporting?.configure(serviceAdapter);
+    window.RerozoraContentReporting?.open(content);
+    const reasons = [...one<HTMLSelectElement>("dialog select").options].slice(1);
+    one<HTMLButtonElement>("dialog [data-close]").click();
+    const received: Record<string, string | undefined> = {};
+    for (const { value, label } of reasons) {
+      await vi.waitFor(() => expect(one("dialog")).toBeNull());
+      await openWith(value, "Look at it.");
+      await vi.waitFor(() => expect(said()).toMatch(/^Report received\./));
+      received[label] = edge.mock.lastCall?.[2].reason;
+      one<HTMLButtonElement>("dialog [data-close]").click();
+    }
+    expect(received).toEqual({
+      "Harassment or hateful content": "hate_harassment",
+      "Inappropriate sexual content": "prohibited_adult_content",
+      "Violence or harmful content": "illegal_content",
+      "Spam or misleading content": "other",
+      "Copyright or impersonation": "copyright_ip",
+      Other: "other",
+    });
   });
 
   it("that nobody answers has failed after a while", async () => {

@@ -33,6 +33,21 @@ test("each control is kept and shows as soon as it is used", () => {
   expect(status()).toBe("Preferences saved on this device.");
 });
 
+test.each(["appearance", "accessibility"])("every control of %s changes how the app looks", (view) => {
+  open(view);
+  const look = () => (document.documentElement.cloneNode() as Element).outerHTML;
+  const controls = [...document.querySelectorAll<HTMLElement>("[data-choices] button:not(.active), [data-preference]")];
+  for (const control of controls) {
+    const before = look();
+    if (control instanceof HTMLSelectElement) {
+      control.selectedIndex += 1;
+      control.dispatchEvent(new Event("change", { bubbles: true }));
+    } else control.click();
+    expect(look(), control.parentElement?.textContent ?? "").not.toBe(before);
+  }
+  expect(controls.length).toBeGreaterThan(2);
+});
+
 test("a volume is told while it is dragged and kept when it is released", () => {
   open("audio");
   const range = document.querySelector<HTMLInputElement>('[data-preference="soundVolume"]');

@@ -7,7 +7,7 @@ import { readScenario, withProfile } from "./record";
 import { reviewIssues } from "./review";
 import { peopleOf } from "./sheets";
 
-const SHEETS = ["a", "b"].map((id, portrait) => ({ id, name: `Name ${id}`, role: "", image: "", portrait }));
+const SHEETS = ["a", "b"].map((id, portrait) => ({ id, name: `Name ${id}`, role: "Sailor", image: "", portrait }));
 const WHOLE = {
   title: "Storm",
   summary: "A pier at night",
@@ -109,7 +109,10 @@ it("what the steps say stands in the profile once more, and the next reading fin
   const written = withProfile(scenario, SHEETS);
   expect(written.profile).toMatchObject({
     other: 1,
-    key_characters: [{ name: "Name a", role: "Keeper" }, { name: "Name b" }],
+    key_characters: [
+      { name: "Name a", role: "Keeper" },
+      { name: "Name b", role: "Sailor" },
+    ],
     history_backstory: [{ stable_key: "scenario:history_backstory:manual", details: "Long ago" }],
     locations: [{ details: "The Lantern" }],
     world_rules: [{ stable_key: "scenario:world_rules:r", details: "Magic — It tires." }],

@@ -310,15 +310,17 @@ describe("another RP", () => {
     expect([model.data.sceneNotes, model.data.draft]).toEqual(["of the first", "for the first"]);
   });
 
-  test("a copy opens once it is made, and isn't made twice when it can't be opened at first", async () => {
+  test("a copy ends with the same reply, and isn't made twice when it can't be opened at first", async () => {
     const model = await opened();
     const original = model.activeId;
     await model.run("user", "Hello");
+    const told = () => model.rp.turns.map((turn) => [turn.prompt?.content, displayedVariant(turn)?.content]);
+    const before = told();
     await local.fault({ call: BUNDLE, ...UNREACHED });
     await expect(model.clone()).rejects.toThrow();
     await model.clone();
     expect(model.activeId).not.toBe(original);
-    expect(prompts(model)).toEqual(["Hello"]);
+    expect(told()).toEqual(before);
     expect(await local.sql("select id from rps where title like '%(copy)'")).toHaveLength(1);
     await model.deleteFrom(model.rp.turns[0]?.id ?? "");
     await expect(model.clone()).rejects.toThrow("Choose a saved story message.");

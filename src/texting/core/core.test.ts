@@ -2,7 +2,16 @@ import { describe, expect, test } from "vitest";
 import { textingAnswer } from "./actions";
 import { skipped } from "./clock";
 import type { TextingFact, TextingSources } from "./records";
-import { backgroundAllowed, buildPrompt, costOf, fixtureReply, parsePlan, validatePlan, visibleFacts } from "./rules";
+import {
+  backgroundAllowed,
+  buildPrompt,
+  costOf,
+  fixtureReply,
+  parsePlan,
+  pickBackgroundThread,
+  validatePlan,
+  visibleFacts,
+} from "./rules";
 import { newTextingStore } from "./store";
 
 const mira = { id: "a", name: "Mira", summary: "Dry." };
@@ -113,6 +122,12 @@ test("characters text unasked only while it is wanted", () => {
   expect(said({ session: { ...session, background_turns: 3 } })).toEqual({ ok: false, reason: "BACKGROUND_LIMIT" });
   expect(said({ now: now + 1 })).toEqual({ ok: false, reason: "SESSION_EXPIRED" });
   expect(said({ policy: {}, scenario: {} })).toEqual({ ok: false, reason: "AI_DISABLED" });
+});
+
+test("nobody texts unasked in a muted conversation, or in the one that is being read", () => {
+  const threads = [{ id: "muted", muted: true }, { id: "free" }, { id: "read" }];
+  const picked = [0, 0.5, 0.99].map((random) => pickBackgroundThread(threads, "read", () => random)?.id);
+  expect(picked).toEqual(["free", "free", "free"]);
 });
 
 test("the story's clock goes forward by its own zone, also across a change of the clocks", () => {

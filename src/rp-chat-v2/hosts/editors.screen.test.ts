@@ -1,0 +1,93 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { page } from "vitest/browser";
+import { openedApp } from "../app/app-double";
+import { BIBLE_KEYS, bibleRoute } from "../model/categories";
+
+type Field = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
+
+const isTick = (field: Field): field is HTMLInputElement => field.type === "checkbox";
+const fields = () => [...document.querySelectorAll<Field>("dialog[open] [name]")];
+const shown = () =>
+  Object.fromEntries(
+    fields().map((field) =>
+      isTick(field) ? [`${field.name} ${field.value}`, field.checked] : [field.name, field.value],
+    ),
+  );
+
+let written = 0;
+const ANSWERS: Record<string, () => string> = {
+  date: () => "2026-05-04",
+  portrait: () => `https://pictures.example/${written}.png`,
+};
+
+/** Each field gets an answer that no other has. */
+function answerAll(): void {
+  for (const field of fields()) {
+    written += 1;
+    if (isTick(field)) field.checked = true;
+    else if (field instanceof HTMLSelectElement) field.selectedIndex = field.options.length - 1;
+    else field.value = ANSWERS[field.name]?.() ?? `Words ${written}`;
+  }
+}
+
+async function open(way: readonly string[]): Promise<void> {
+  for (const name of way) {
+    const button = () =>
+      [...document.querySelectorAll("button")].find(
+        (each) => (each.ariaLabel ?? each.textContent?.trim()) === name && each.checkVisibility(),
+      );
+    await vi.waitFor(() => expect(button(), name).toBeDefined(), { timeout: 10_000, interval: 10 });
+    button()?.click();
+  }
+}
+
+async function fill(way: readonly string[]): Promise<Record<string, unknown>> {
+  await open(way);
+  answerAll();
+  const typed = shown();
+  document.querySelector<HTMLFormElement>("dialog[open] form")?.requestSubmit();
+  await expect.poll(() => document.querySelector("dialog[open]"), { interval: 10 }).toBeNull();
+  return typed;
+}
+
+const SCENE = ["Scene title", "Location", "Date & time", "Environment", "Scene description"];
+const BIBLE = BIBLE_KEYS.filter(
+  (key) => !["characters", "relationship_history", "current_state", "story_timeline"].includes(key),
+);
+
+/** Where it stands, the way to each of its editors, and the way back to what was new there. */
+const EDITORS: [what: string, route: string, editors: string[][], back?: string[]][] = [
+  [
+    "the current scene",
+    "scenes",
+    [["Scene Notes", "Edit notes"], ...SCENE.map((field) => ["Current Scene", `Correct ${field}`])],
+  ],
+  ["a thread", "scenes", [["Open Threads", "Add story thread"]], ["Edit / Correct"]],
+  ["a character", "cast", [["Edit character notes"]]],
+  ["a relationship", "relationships", [["Edit relationship"]]],
+  ["knowledge", "knowledge", [["Add Entry"]], ["Reveal", "Edit"]],
+  ["a memory", "memories", [["Add Memory"]], ["Reveal", "Edit"]],
+  ...BIBLE.map((key): [string, string, string[][], string[]] => [
+    `the World Bible's ${key}`,
+    bibleRoute(key),
+    [["Add entry"]],
+    key === "secrets_knowledge" ? ["Reveal", "Edit"] : ["Edit"],
+  ]),
+];
+
+beforeEach(() => page.viewport(1280, 800));
+
+test.each(EDITORS)("each field of %s is saved as itself", async (_, route, editors, back) => {
+  const characters = ["Ines", "Wren"].map((name) => ({ id: name, name }));
+  const items = [{ id: "pair", a: "Ines", b: "Wren" }];
+  const { app } = await openedApp({ world_bible: { characters }, relationship: { items } });
+  app.navigate(route);
+  const typed = [];
+  for (const way of editors) typed.push(await fill(way));
+  await app.model.refresh();
+  for (const [at, way] of editors.entries()) {
+    await open(back ?? way);
+    expect(shown()).toMatchObject(typed[at] ?? {});
+    await open(["Cancel"]);
+  }
+});
