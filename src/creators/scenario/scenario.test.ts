@@ -129,6 +129,11 @@ it("what the steps say stands in the profile once more, and the next reading fin
   expect(peopleOf(written, []).label("a")).toBe("Name a");
 });
 
+it("somebody has the role that the scenario gave them, else their usual one", () => {
+  const { profile } = withProfile(readScenario({ ...WHOLE, castSetup: { roles: { a: "Keeper" } } }), SHEETS);
+  expect(profile.key_characters).toMatchObject([{ role: "Keeper" }, { role: "Sailor" }]);
+});
+
 it("names what a simple scenario is missing", () => {
   expect(simpleFaults(readScenario({}))).toEqual([
     "A scenario title is required.",
