@@ -1,7 +1,8 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
+import { BIBLE_KEYS } from "../../service/world-bible";
 import { openedApp } from "../app/app-double";
-import { BIBLE_KEYS, bibleRoute } from "../model/categories";
+import { bibleRoute } from "../model/categories";
 
 type Field = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
 
