@@ -1,8 +1,8 @@
 import { textOf, textsOf, wordOf } from "../../kit/read";
 import type { FormValues } from "../app/app-types";
 import { CLASSIFICATIONS } from "../model/knowledge";
+import { personName } from "../model/names";
 import type { BibleEntry, RpData } from "../model/story-data";
-import { personName } from "./people";
 import type { RecordKind } from "./story-records";
 
 /** An entry as its editor shows it, and back. People are kept by id or by name, and written by name. */

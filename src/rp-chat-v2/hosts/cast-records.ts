@@ -3,8 +3,8 @@ import { isNameTaken, NAME_TAKEN, renamed } from "../../creators/shared/renamed"
 import type { LibraryCharacter } from "../../device/character-library";
 import { type Fields, recordOf, textOf, textsOf, wordOf } from "../../kit/read";
 import { rebase } from "../../kit/rebase";
-import { takeFromCast } from "../editors/people";
 import type { CastMember, Presence } from "../features/cast-characters/cast";
+import { takeFromCast } from "../model/names";
 import { portraitOf, putPortrait } from "../model/portraits";
 import type { CastCharacter, RpData } from "../model/story-data";
 import { identityOf } from "./people";

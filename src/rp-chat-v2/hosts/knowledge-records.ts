@@ -4,7 +4,7 @@ import { KINDS, type KnowledgeItem, normalizeKnowledge } from "../features/knowl
 import { CLASSIFICATIONS, type KnowledgeEntry } from "../model/knowledge";
 import type { RpData } from "../model/story-data";
 import { checkLocks, isDeletable } from "./locks";
-import { formerNames, type PersonRef, peopleOf } from "./people";
+import { formerNames, peopleOf, type StoryPerson } from "./people";
 
 type Known = Pick<RpData, "knowledge">;
 
@@ -29,7 +29,7 @@ const kindOf = ({ classification, _category }: KnowledgeEntry): string | undefin
 export const knowledgeIn = ({ knowledge }: Known): Fields[] => knowledge.map(shownKnowledge);
 
 /** Everybody in the story, then whoever has left it and is still told to know something. */
-export function knowersIn(data: RpData): PersonRef[] {
+export function knowersIn(data: RpData): StoryPerson[] {
   const people = peopleOf(data);
   const names = formerNames(data);
   for (const { id } of people) names.delete(id);

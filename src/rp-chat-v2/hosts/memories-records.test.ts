@@ -1,7 +1,7 @@
 import { expect, it, test } from "vitest";
 import type { Fields } from "../../kit/read";
-import { takeFromCast } from "../editors/people";
 import type { StoryMemory } from "../features/memories/records";
+import { takeFromCast } from "../model/names";
 import { storedMemory } from "../model/rows";
 import type { RpData } from "../model/story-data";
 import { readStory } from "../model/story-state";

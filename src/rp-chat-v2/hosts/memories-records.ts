@@ -4,7 +4,7 @@ import { MEMORY_TYPES, normalizedMemory, SIGNIFICANCE, type StoryMemory } from "
 import type { MemoryRecord, RpData } from "../model/story-data";
 import { suppress } from "../model/suppressed";
 import { checkLocks, isDeletable } from "./locks";
-import { formerNames, namesIn, type PersonRef, peopleOf } from "./people";
+import { formerNames, namesIn, peopleOf, type StoryPerson } from "./people";
 
 /**
  * The story's memories as their module shows them, and what the member changed there on its way back. The service has
@@ -76,7 +76,7 @@ export const archivedIn = ({ memories }: Pick<RpData, "memories">): number =>
   memories.filter(({ archived }) => archived).length;
 
 /** Everybody in the story, then whoever a memory names besides: they have left, or never were in the cast. */
-export function rememberedPeople(data: Memories): (PersonRef & { hasLeft?: true })[] {
+export function rememberedPeople(data: Memories): (StoryPerson & { hasLeft?: true })[] {
   const people = peopleOf(data as RpData);
   const known = new Set(people.map(({ id }) => id));
   const others = new Set(

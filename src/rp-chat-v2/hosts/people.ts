@@ -3,7 +3,7 @@ import { portraitOf } from "../model/portraits";
 import type { RpData } from "../model/story-data";
 
 /** Somebody of the story, as its modules know them. */
-export interface PersonRef {
+export interface StoryPerson {
   id: string;
   name: string;
   role: string;
@@ -16,9 +16,9 @@ export const identityOf = (row: Fields): string =>
   [row.identityId, row.sourceCharacterId, row.id].map((id) => wordOf(id).trim()).find(Boolean) ?? "";
 
 /** The Persona first, then the cast. */
-export function peopleOf(data: RpData): PersonRef[] {
+export function peopleOf(data: RpData): StoryPerson[] {
   const { persona, cast } = data;
-  const person = (id: string, name: string, role = "", isPersona = false): PersonRef => ({
+  const person = (id: string, name: string, role = "", isPersona = false): StoryPerson => ({
     id,
     name,
     role,

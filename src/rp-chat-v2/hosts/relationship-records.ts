@@ -1,7 +1,7 @@
 import { newId } from "../../kit/ids";
 import { type Fields, textOf, wordOf } from "../../kit/read";
-import { nameInPair } from "../editors/people";
 import { pairId, RELATIONSHIP_FIELDS, type RelationshipPair } from "../features/relationships/pairs";
+import { nameInPair } from "../model/names";
 import { portraitOf } from "../model/portraits";
 import type { LiveRelationship, RpData } from "../model/story-data";
 import { identityOf } from "./people";

@@ -10,7 +10,7 @@ import type { RpPersona } from "../model/persona";
 import { personaCard } from "./persona-card";
 import { fillsFor } from "./personas-to-play";
 import { chosenPicture } from "./pictures";
-import { choice, sparkling, tools } from "./pieces";
+import { segments, sparkling, tools } from "./pieces";
 import { saveImage } from "./save-image";
 
 /** The persona's draft is its own, so that the next one begins with what is known of it. */
@@ -56,7 +56,7 @@ function editorScreen(app: RpChatApp): Markup {
     btn("filter:Appearance", icon("edit"), "icon-button", { "aria-label": "Edit RP portrait" }),
   )}${
     !isBasic &&
-    html`${choice("Persona editor sections", "filter", TABS, filter)}${btn("fill-persona", sparkling("Autofill from RP"))}`
+    html`${segments("Persona editor sections", "filter", TABS, filter)}${btn("fill-persona", sparkling("Autofill from RP"))}`
   }${isForm || portraitField}<div ${attributes({ hidden: !isForm })}>${toolForm(formOf(persona.id), FIELDS.map(field))}</div>${tools(
     isBasic ? btn("filter:General", "Advanced edit") : btn("filter:All", "Basic edit"),
     html`<button type="button" class="btn" data-route="persona">Choose persona</button>`,

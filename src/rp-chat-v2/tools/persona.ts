@@ -9,11 +9,11 @@ import type { RpChatApp } from "../app/app-types";
 import { toast } from "../app/toast";
 import type { Action, Tool } from "../app/tool";
 import { wholeId } from "../app/whole-id";
-import { keepNameOf } from "../editors/people";
+import { keepNameOf } from "../model/names";
 import { detailsInStory } from "../model/persona";
 import { formOf } from "./persona-editor";
 import { othersToPlay, playedAs, playedId } from "./personas-to-play";
-import { isSearchedFor, searchBox } from "./pieces";
+import { isSearchedFor, toolSearch } from "./pieces";
 import { saveImage } from "./save-image";
 
 const kept = (): LocalPersona[] => readJson(accountStore, PERSONAS_KEY, readPersonaStore)?.personas ?? [];
@@ -31,7 +31,7 @@ function pickerScreen(app: RpChatApp): Markup {
     { ...persona, text: persona.role || persona.shortDescription || "", image: portraits[persona.id] },
     ...others,
   ].filter(({ name, text }) => isSearchedFor(app, [`${name} ${text}`]));
-  return html`${searchBox(app, "Search Personas...")}<ul class="people-list">${shown.map(
+  return html`${toolSearch(app, "Search Personas...")}<ul class="people-list">${shown.map(
     ({ id, name, text, image }) =>
       html`<li data-key="${id}"><button type="button" class="tile person-row" data-action="play-as:${id}" aria-pressed="${String(id === persona.id)}">${avatar(name, image)}<span class="person-words"><strong>${name}</strong><small>${text}</small></span>${icon(id === persona.id ? "check" : "arrow")}</button></li>`,
   )}<li data-key="new persona"><a class="tile person-row" href="${pageAddress("persona-create")}"><span class="avatar">${icon("plus")}</span><span class="person-words"><strong>Create new Persona</strong><small>Start from scratch</small></span>${icon("arrow")}</a></li></ul>`;

@@ -12,7 +12,7 @@ import { wholeId } from "../app/whole-id";
 import { portraitOf } from "../model/portraits";
 import { artCard } from "./art-card";
 import { personaCard } from "./persona-card";
-import { choice, withIcon } from "./pieces";
+import { segments, withIcon } from "./pieces";
 import { saveImage, serviceTarget } from "./save-image";
 
 function picturesScreen(app: RpChatApp): Markup {
@@ -30,7 +30,7 @@ function picturesScreen(app: RpChatApp): Markup {
       html`<button type="button" class="tile portrait-card" data-action="pick-image:${id}">${avatar(name, portraitOf(app.model.data, id))}<strong>${name}</strong><small>Change portrait</small></button>`,
   )}</div></section><section class="tool-section"><div class="section-heading"><h2>Chat background</h2></div>${note(
     "Background, scene cover and character portraits are independent. Off is the default.",
-  )}${choice("Chat background", "background", ["Off", "Subtle", "Full"], background)}</section>`;
+  )}${segments("Chat background", "background", ["Off", "Subtle", "Full"], background)}</section>`;
 }
 
 const LARGEST = 2 * 1024 * 1024;

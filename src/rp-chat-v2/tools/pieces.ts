@@ -3,19 +3,17 @@ import { btn, icon } from "../../conversation/ui-components";
 import { html, type Markup, type MarkupValue } from "../../kit/html";
 import { wordOf } from "../../kit/read";
 import type { RpChatApp } from "../app/app-types";
+import { searchBox } from "../features/frame/search-box";
 
 /** What many tool screens are made of. */
-
-export const hero = (eyebrow: string, heading: string, text: MarkupValue): Markup =>
-  html`<section class="hero-copy"><span class="eyebrow">${eyebrow}</span><h2>${heading}</h2><p>${text}</p></section>`;
 
 /** A few words of the house below everything else, line by line. */
 export const closing = (...lines: string[]): Markup =>
   html`<p class="closing-words">${lines.map((line) => html`<span>${line}</span> `)}</p>`;
 
 /** Typing draws the screen anew, so the field is known by its id. */
-export const searchBox = ({ state }: RpChatApp, placeholder: string): Markup =>
-  html`<label class="search-box">${icon("search")}<input type="search" id="search" name="search" value="${state.query}" placeholder="${placeholder}" aria-label="${placeholder}" autocomplete="off" enterkeyhint="search"></label>`;
+export const toolSearch = ({ state }: RpChatApp, placeholder: string): Markup =>
+  searchBox({ value: state.query, placeholder, label: placeholder, control: { id: "search", name: "search" } });
 
 /** A row is found by the words that members read in it. */
 export function isSearchedFor({ state }: RpChatApp, words: readonly unknown[]): boolean {
@@ -27,7 +25,7 @@ export function isSearchedFor({ state }: RpChatApp, words: readonly unknown[]): 
 export const sparkling = (label: string): Markup => html`<span aria-hidden="true">✧</span> ${label}`;
 
 /** Buttons of which one is chosen: `action` with each value behind a colon. */
-export const choice = (label: string, action: string, values: readonly string[], chosen: string): Markup =>
+export const segments = (label: string, action: string, values: readonly string[], chosen: string): Markup =>
   html`<div class="segments" role="group" aria-label="${label}">${values.map((value) =>
     btn(`${action}:${value}`, value, value === chosen ? "selected" : "plain", {
       "aria-pressed": String(value === chosen),

@@ -7,7 +7,7 @@ import { says } from "../app/says";
 import type { Tool } from "../app/tool";
 import { bibleRoute, placeOf } from "../model/categories";
 import type { RpData } from "../model/story-data";
-import { isSearchedFor, searchBox, tools } from "./pieces";
+import { isSearchedFor, toolSearch, tools } from "./pieces";
 
 /** Where a category's picture has another name than the category. */
 const PICTURES = new Map<BibleKey, string>([
@@ -28,7 +28,7 @@ function recordsIn({ bible, cast, relationships, timeline }: RpData, category: B
 
 function worldBibleScreen(app: RpChatApp): Markup {
   const categories = BIBLE_KEYS.map((key) => ({ key, label: BIBLE_TITLES[key] }));
-  return html`${searchBox(app, "Find a World Bible category")}<div class="bible-grid">${categories
+  return html`${toolSearch(app, "Find a World Bible category")}<div class="bible-grid">${categories
     .filter(({ label }) => isSearchedFor(app, [label]))
     .map(({ key, label }) => {
       const count = recordsIn(app.model.data, key).length;

@@ -3,7 +3,7 @@ import { turnsOf } from "../model/turns-double";
 import type { RpTurn } from "../model/types";
 import { memberProse } from "./member-prose";
 import { piecesOf, sameUntil } from "./pieces";
-import { phaseOf } from "./story-time-icon";
+import { skyOf } from "./story-time-icon";
 
 const story = turnsOf({ says: "One" }, { says: "Two" }, { says: "Three" });
 
@@ -52,5 +52,5 @@ test.each([
   ["Twilight", "sunset"],
   ["", "unknown"],
 ])("the sky of %j is %s", (time, phase) => {
-  expect(phaseOf(time)).toBe(phase);
+  expect(skyOf(time)).toBe(phase);
 });

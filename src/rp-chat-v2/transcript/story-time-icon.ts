@@ -11,7 +11,7 @@ const PHASES = [
 type Phase = (typeof PHASES)[number][0] | "unknown";
 
 /** The sky that a story time brings to mind, the first that fits. */
-export const phaseOf = (time: string): Phase => {
+export const skyOf = (time: string): Phase => {
   const text = time.toLowerCase();
   return PHASES.find(([, words]) => words.test(text))?.[0] ?? "unknown";
 };
@@ -26,6 +26,6 @@ const DRAWINGS: Record<Phase, string> = {
 };
 
 export function storyTimeIcon(time: string): Markup {
-  const phase = phaseOf(time);
+  const phase = skyOf(time);
   return lineDrawing(DRAWINGS[phase], { class: `story-phase-icon story-phase-${phase}` });
 }

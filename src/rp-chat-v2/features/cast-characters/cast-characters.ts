@@ -19,7 +19,7 @@ import {
 } from "./cast";
 import { editorFields, writtenMember } from "./editor";
 import type { CastHandle, CastOptions, CastRequest } from "./options";
-import { chosenPicture } from "./picture-file";
+import { pictureOnDevice } from "./picture-file";
 import { PROFILE_TABS } from "./profile";
 import { type CastState, castScreen, EVERYBODY, selectedIn } from "./screen";
 
@@ -143,7 +143,7 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
   async function choosePicture(member: CastMember): Promise<void> {
     const identity = identityKey(member);
     try {
-      const portrait = await chosenPicture();
+      const portrait = await pictureOnDevice();
       if (portrait) await answerTo(null, FAILED, () => save(identity, (previous) => ({ ...previous, portrait })));
     } catch (failure) {
       frame.tell(reasonOf(failure, FAILED));

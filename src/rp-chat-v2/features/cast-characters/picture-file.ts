@@ -3,7 +3,7 @@ import { dataAddressOf } from "../../../kit/picture-file";
 const LARGEST = 4 * 1024 * 1024;
 
 /** Lets the member choose a picture on their device. Answers it as a data address, or null when they choose none. */
-export async function chosenPicture(): Promise<string | null> {
+export async function pictureOnDevice(): Promise<string | null> {
   const file = await chosenFile();
   if (!file) return null;
   if (!file.type.startsWith("image/")) throw new Error("Choose an image file.");
