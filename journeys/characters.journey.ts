@@ -1,6 +1,6 @@
 import type { Page } from "@playwright/test";
 import type { localBackendAt, TestMember } from "../local-backend/testing";
-import { expect, loseNextAnswer, openPage, shown, test } from "./lived";
+import { expect, loseNextAnswer, openPage, shown, signInOn, test } from "./lived";
 
 const CREATOR = "/creators/character";
 const save = (page: Page) => page.getByRole("button", { name: "Save private character" }).click();
@@ -274,4 +274,47 @@ test("a step is researched from a chosen source, and what the member writes mean
   await expect(suggestion("Secrets")).not.toBeChecked();
   await press("Apply Selected");
   await expect(page.getByLabel("Species", { exact: true })).toHaveValue("Human, as far as anyone knows");
+});
+
+test("two devices write one character, and each finds the words of both", async ({
+  page,
+  member,
+  backend,
+  browser,
+}) => {
+  test.slow();
+  await openPage(page, `${CREATOR}/simple.html`);
+  await typeIn(page, "Name", "Mira");
+  await typeIn(page, "Description", "A keeper of lamps.");
+  await save(page);
+  await isSaved(page);
+
+  // The page stays open here. Elsewhere the member goes on, in the steps.
+  const context = await browser.newContext();
+  await signInOn(context, member);
+  const laptop = await context.newPage();
+  await openPage(laptop, "/creations.html");
+  await expect(async () => {
+    await laptop.reload();
+    await shown(laptop);
+    await expect(laptop.getByRole("heading", { name: "Mira" })).toBeVisible({ timeout: 1000 });
+  }).toPass();
+  await laptop.getByRole("button", { name: "Edit" }).click();
+  await laptop.getByRole("button", { name: /Advanced/ }).click();
+  await laptop.waitForURL(`**${CREATOR}/identity.html`);
+  await shown(laptop);
+  await typeIn(laptop, "Age", "32");
+  await openPage(laptop, `${CREATOR}/life.html`);
+  await expect(laptop.locator("#creator-whose")).toHaveText("Mira");
+  await openPage(laptop, `${CREATOR}/simple.html`);
+  await save(laptop);
+  await isSaved(laptop);
+
+  await typeIn(page, "Name", "Mira Vane");
+  await save(page);
+  await expect(page.getByText("This was saved on another device since.")).toBeVisible();
+  expect(await charactersOf(backend, member)).toMatchObject([
+    { title: "Mira Vane", payload: { description: "A keeper of lamps.", fields: { identity: { age: "32" } } } },
+  ]);
+  await context.close();
 });

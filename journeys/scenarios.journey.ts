@@ -270,6 +270,10 @@ test("what is written for one scenario never gets into the one that another tab 
   await box(other, "Scenario Title").fill("Banquet");
   await expect(other.getByText("Draft saved · Private on this device")).toBeVisible();
 
+  // The page says so by itself, and an editor that was open before takes nothing.
+  const told = page.getByRole("dialog", { name: "Another tab has opened something else" });
+  await expect(told).toContainText("Storm waits in My Drafts");
+  await told.getByRole("button", { name: "Done" }).click();
   await button(page, "Add Known Place").last().click();
   await expect(page.getByText("Another scenario has been opened since.")).toBeVisible();
   await page.keyboard.press("Escape");

@@ -1,3 +1,4 @@
+import { accountData } from "../../backend/account-store";
 import { isPictureData, pictureAddress } from "../../kit/address";
 import { draw, html } from "../../kit/html";
 import type { PageDialog } from "../../kit/page-dialog";
@@ -21,37 +22,55 @@ export function whoseSheet(
   { desk, dialog, openDrafts }: { desk: DraftDesk; dialog: PageDialog; openDrafts(): void },
 ): WhoseSheet {
   const line = partOf(root, "#creator-whose");
-  let shown: Fields = {};
+  let shown = NOBODY;
+  /** What the page has last been told, and who was there before. */
+  let told: { element: HTMLElement; before: Shown } | null = null;
 
   function show(draft: Fields): void {
-    const [before, now] = [wordOf(shown.id), wordOf(draft.id)];
-    if (before && now && before !== now) tell(shown, draft);
-    shown = { id: draft.id, title: draft.title };
-    const title = titleOf(draft);
+    const [before, title] = [shown, titleOf(draft)];
+    shown = { id: wordOf(draft.id), title, isOfStory: Boolean(draft.story), owner: accountData.owner() };
+    // Nobody hears of what the member before them was writing.
+    if (before.id && before.id !== shown.id && before.owner === shown.owner) tell(before);
     const picture = desk.picture();
     const face = isPictureData(picture) ? picture : pictureAddress(picture);
     line.hidden = !title;
     draw(line, html`${face && html`<img src="${face}" alt="">`}<bdi>${title}</bdi>`);
   }
 
-  function tell(before: Fields, now: Fields): void {
-    const waits = desk.aside().some(({ draft }) => draft.id === before.id) ? "My Drafts" : "My Creations";
+  function tell(before: Shown): void {
+    if (told?.element.isConnected && told.before.id === shown.id) {
+      dialog.close();
+      return;
+    }
+    const isAside = desk.aside().some(({ draft }) => wordOf(draft.id) === before.id);
+    const waits = isAside ? "My Drafts" : before.isOfStory ? "their story" : "My Creations";
     const element = dialog.show(
       "Another tab has opened something else",
-      html`<p><bdi>${titleOf(now) || "Something new"}</bdi> is open now, here too. Whatever you write on this page goes there.</p>
-        <p><bdi>${titleOf(before) || "What was open here"}</bdi> waits in ${waits}, with all its words.</p>
+      html`<p><bdi>${shown.title || "Something new"}</bdi> is open now, here too. Whatever you write on this page goes there.</p>
+        <p><bdi>${before.title || "What was open here"}</bdi> waits in ${waits}, with all its words.</p>
         <button type="button" class="button quiet" data-drafts>Open My Drafts</button>`,
     );
+    told = { element, before };
     partOf(element, "[data-drafts]").addEventListener("click", openDrafts);
   }
 
   return {
     show,
     expect(draft) {
-      shown = {};
+      shown = NOBODY;
       show(draft);
     },
   };
 }
+
+interface Shown {
+  id: string;
+  title: string;
+  /** A character of a story that is being played. */
+  isOfStory: boolean;
+  owner: string;
+}
+
+const NOBODY: Shown = { id: "", title: "", isOfStory: false, owner: "" };
 
 const titleOf = ({ title }: Fields): string => textOf(title).trim();
