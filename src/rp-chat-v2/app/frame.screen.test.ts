@@ -1,6 +1,7 @@
 import { expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { html } from "../../kit/html";
+import "../../page/controls.css";
 import { openedApp } from "./app-double";
 import { place } from "./modules";
 import type { Tool } from "./tool";

@@ -1,3 +1,4 @@
+import "../../kit/toast.css";
 import type { RpChatApp } from "./app-types";
 
 const SHOWN_FOR = 3600;

@@ -1,5 +1,7 @@
-import { attributes, html, type Markup } from "../../../kit/html";
+import type { Attributes } from "../../../conversation/ui-components";
+import { html, type Markup } from "../../../kit/html";
 import { wordOf } from "../../../kit/read";
+import { editorField, fieldLock } from "../frame/field";
 import type { Typed } from "../frame/typed";
 import type { CastMember } from "./cast";
 
@@ -9,23 +11,23 @@ interface EditorField {
   /** Beside its lock. */
   short: string;
   limit: number;
-  isLine?: boolean;
-  extra?: Parameters<typeof attributes>[0];
+  as?: "area";
+  required?: boolean;
+  control?: Attributes;
 }
 
 const FIELDS: readonly EditorField[] = [
-  { name: "name", label: "Character Name", short: "Name", limit: 120, isLine: true, extra: { required: true } },
-  { name: "role", label: "Role (not scene presence)", short: "Role", limit: 140, isLine: true },
-  { name: "notes", label: "RP Character Notes", short: "RP Notes", limit: 2500 },
-  { name: "details", label: "Character Details", short: "Details", limit: 3000 },
-  { name: "background", label: "Established Background", short: "Background", limit: 5000 },
+  { name: "name", label: "Character Name", short: "Name", limit: 120, required: true },
+  { name: "role", label: "Role (not scene presence)", short: "Role", limit: 140 },
+  { name: "notes", label: "RP Character Notes", short: "RP Notes", limit: 2500, as: "area" },
+  { name: "details", label: "Character Details", short: "Details", limit: 3000, as: "area" },
+  { name: "background", label: "Established Background", short: "Background", limit: 5000, as: "area" },
   {
     name: "portrait",
     label: "Portrait URL (optional)",
     short: "Portrait",
     limit: 2000,
-    isLine: true,
-    extra: { placeholder: "https://...", inputmode: "url" },
+    control: { placeholder: "https://...", inputmode: "url" },
   },
 ];
 
@@ -33,22 +35,16 @@ const textIn = (member: CastMember, field: EditorField["name"]): string =>
   field === "details" || field === "background" ? wordOf(member.profile[field]) : member[field];
 
 export const editorFields = (member: CastMember): Markup =>
-  html`${FIELDS.map((field) => fieldMarkup(field, textIn(member, field.name)))}
+  html`${FIELDS.map(({ name, label, limit, as, required, control }) => {
+    const value = textIn(member, name);
+    const maxlength = Math.max(limit, value.length);
+    return editorField({ id: `scc-${name}`, name, label, value, as, required, control: { maxlength, ...control } });
+  })}
     <fieldset class="module-choices"><legend>Protect individual fields from automatic changes</legend>${FIELDS.map(
       ({ name, short }) =>
-        html`<label><input type="checkbox" ${attributes({ name: `lock_${name}`, checked: member.lockFields[name] === true })}> ${short}</label>`,
+        fieldLock({ name: `lock_${name}`, isLocked: member.lockFields[name] === true, words: short, className: "" }),
     )}</fieldset>
     <p class="muted">These locks protect character information, <em>not</em> scene presence. VESK tracks presence automatically. Manual edits are authoritative and will sync to World Bible through the host adapter.</p>`;
-
-function fieldMarkup({ name, label, limit, isLine, extra }: EditorField, value: string): Markup {
-  const given = { name, maxlength: Math.max(limit, value.length), ...extra };
-  return html`<label class="field" data-key="${name}"><span>${label}</span>${
-    isLine
-      ? html`<input type="text" autocomplete="off" ${attributes({ ...given, value })}>`
-      : html`<textarea rows="4" ${attributes(given)}>
-${value}</textarea>`
-  }</label>`;
-}
 
 /** The character with what the member has changed in the editor. */
 export function writtenMember(member: CastMember, typed: Typed, isPicture: (address: string) => boolean): CastMember {

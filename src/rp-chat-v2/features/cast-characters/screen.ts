@@ -1,6 +1,6 @@
 import { empty, icon } from "../../../conversation/ui-components";
 import { html, type Markup } from "../../../kit/html";
-import { type Choices, choice } from "../frame/choice";
+import { type Choices, choice, sameWords } from "../frame/choice";
 import { face } from "../frame/face";
 import { filterToggle } from "../frame/filter-toggle";
 import { panes } from "../frame/panes";
@@ -96,10 +96,7 @@ const filters = (cast: readonly CastMember[]): readonly (readonly [Criterion, st
   [
     "role",
     "Role filter",
-    [
-      ["all", "All Roles"],
-      ...[...new Set(cast.map(({ role }) => role).filter(Boolean))].sort().map((role) => [role, role] as const),
-    ],
+    [["all", "All Roles"], ...sameWords([...new Set(cast.map(({ role }) => role).filter(Boolean))].sort())],
   ],
   [
     "presence",

@@ -2,6 +2,9 @@ import { attributes, html, type Markup } from "../../../kit/html";
 
 export type Choices = readonly (readonly [value: string, label: string])[];
 
+/** Choices that are called what they are. */
+export const sameWords = (words: readonly string[]): Choices => words.map((word) => [word, word]);
+
 interface Choice {
   /** The module knows the list by it. */
   field: string;
@@ -27,6 +30,9 @@ export const choice = ({
   hidesLabel,
   named = "data-field",
 }: Choice): Markup =>
-  html`<label class="${className}" data-key="${field}"><span class="${hidesLabel && "visually-hidden"}">${label}</span><select ${attributes({ [named]: field, id })}>${choices.map(
+  html`<label class="${className}" data-key="${field}"><span class="${hidesLabel && "visually-hidden"}">${label}</span><select ${attributes({ [named]: field, id })}>${options(choices, chosen)}</select></label>`;
+
+export const options = (choices: Choices, chosen: string): Markup =>
+  html`${choices.map(
     ([value, text]) => html`<option ${attributes({ value, selected: value === chosen })}>${text}</option>`,
-  )}</select></label>`;
+  )}`;

@@ -1,4 +1,6 @@
 import { attributes, html, type Markup } from "../../../kit/html";
+import { type Choices, options, sameWords } from "../frame/choice";
+import { editorField, type FieldLock, fieldLock } from "../frame/field";
 import { type Typed, tickedOver } from "../frame/typed";
 import {
   EVIDENCE,
@@ -31,19 +33,17 @@ export interface Known {
 interface Field {
   name: keyof KnowledgeItem;
   label: string;
-  control: "line" | "area" | readonly (readonly [value: string, label: string])[];
+  as?: "area" | Choices;
 }
 
-const same = (words: readonly string[]) => words.map((word) => [word, word] as const);
-
 const FIELDS: readonly Field[] = [
-  { name: "title", label: "Entry title", control: "line" },
-  { name: "kind", label: "Knowledge classification", control: KINDS.map((kind) => [kind, KINDS_LABELS[kind]]) },
-  { name: "summary", label: "Short explanation", control: "area" },
-  { name: "details", label: "Additional context", control: "area" },
-  { name: "evidence", label: "Evidence status", control: same(EVIDENCE) },
-  { name: "importance", label: "Significance", control: same(IMPORTANCE) },
-  { name: "storyDate", label: "Story date, if known", control: "line" },
+  { name: "title", label: "Entry title" },
+  { name: "kind", label: "Knowledge classification", as: KINDS.map((kind) => [kind, KINDS_LABELS[kind]]) },
+  { name: "summary", label: "Short explanation", as: "area" },
+  { name: "details", label: "Additional context", as: "area" },
+  { name: "evidence", label: "Evidence status", as: sameWords(EVIDENCE) },
+  { name: "importance", label: "Significance", as: sameWords(IMPORTANCE) },
+  { name: "storyDate", label: "Story date, if known" },
 ];
 
 const NEW: Partial<Record<keyof KnowledgeItem, string>> = {
@@ -53,15 +53,33 @@ const NEW: Partial<Record<keyof KnowledgeItem, string>> = {
 };
 
 /** A new entry has nothing yet that a lock could keep. */
-const lock = (item: KnowledgeItem | null, name: string): Markup | false =>
+const lockOf = (item: KnowledgeItem | null, name: string): FieldLock | false =>
   item !== null &&
-  LOCKABLE.some((each) => each === name) &&
-  html`<label class="module-lock" title="Manual field locks stop later AI processing from overwriting that field; you can still edit it yourself."><input type="checkbox" name="lockedFields" ${attributes(
-    { value: name, checked: item.lockedFields.includes(name) },
-  )}> Protect field from autofill</label>`;
+  LOCKABLE.some((each) => each === name) && {
+    name: "lockedFields",
+    value: name,
+    isLocked: item.lockedFields.includes(name),
+    words: "Protect field from autofill",
+    title: "Manual field locks stop later AI processing from overwriting that field; you can still edit it yourself.",
+  };
+
+const lock = (item: KnowledgeItem | null, name: string): Markup | false => {
+  const its = lockOf(item, name);
+  return its && fieldLock(its);
+};
 
 export const knowledgeFields = (item: KnowledgeItem | null, { people, linkables }: Known): Markup => html`
-  <div class="skt-formgrid">${FIELDS.map((field) => drawn(field, item))}</div>
+  <div class="skt-formgrid">${FIELDS.map(({ name, label, as }) =>
+    editorField({
+      id: `skt-field-${name}`,
+      name,
+      label,
+      value: item ? String(item[name]) : (NEW[name] ?? ""),
+      as,
+      control: as === "area" ? { rows: 3 } : {},
+      lock: lockOf(item, name),
+    }),
+  )}</div>
   <fieldset class="module-choices"><legend>Character knowledge boundaries</legend>
     <p class="muted">Assign knowledge to individuals</p>
     ${people.map(({ id, name }) => {
@@ -69,9 +87,7 @@ export const knowledgeFields = (item: KnowledgeItem | null, { people, linkables 
       return html`<label class="skt-holder"><span>${name}</span><select ${attributes({
         name: `holder:${id}`,
         "aria-label": `${name} knowledge`,
-      })}>${[["", "Does not know"] as const, ...same(STANCES)].map(
-        ([value, label]) => html`<option ${attributes({ value, selected: value === stance })}>${label}</option>`,
-      )}</select></label>`;
+      })}>${options([["", "Does not know"], ...sameWords(STANCES)], stance)}</select></label>`;
     })}${lock(item, "holders")}</fieldset>
   <fieldset class="module-choices"><legend>Links to existing records</legend>
     ${linkables.map(
@@ -82,21 +98,6 @@ export const knowledgeFields = (item: KnowledgeItem | null, { people, linkables 
     <label><input type="checkbox" name="restricted" value="yes" ${attributes({ checked: item?.restricted })}> Conceal from the player until deliberately revealed</label>
     ${lock(item, "restricted")}</fieldset>
   <p class="muted">A claim can only be treated as established fact when classified as Known Information with explicit/supported evidence and an accepted canonical or manual source. Beliefs, rumors, suspicions and theories remain non-factual records.</p>`;
-
-function drawn({ name, label, control }: Field, item: KnowledgeItem | null): Markup {
-  const value = item ? String(item[name]) : (NEW[name] ?? "");
-  const given = { id: `skt-field-${name}`, name };
-  return html`<div class="field" data-key="${name}"><label for="${given.id}">${label}</label>${
-    control === "line"
-      ? html`<input type="text" autocomplete="off" ${attributes({ ...given, value })}>`
-      : control === "area"
-        ? html`<textarea rows="3" ${attributes(given)}>
-${value}</textarea>`
-        : html`<select ${attributes(given)}>${control.map(
-            ([each, words]) => html`<option ${attributes({ value: each, selected: each === value })}>${words}</option>`,
-          )}</select>`
-  }${lock(item, name)}</div>`;
-}
 
 export interface WrittenKnowledge {
   typed: Typed;

@@ -1,6 +1,6 @@
 import { empty, icon } from "../../../conversation/ui-components";
 import { html, type Markup } from "../../../kit/html";
-import { type Choices, choice } from "../frame/choice";
+import { type Choices, choice, sameWords } from "../frame/choice";
 import { filterToggle } from "../frame/filter-toggle";
 import { pager } from "../frame/pager";
 import { type Page, pageOf } from "../frame/pages";
@@ -70,7 +70,7 @@ export function knowledgeScreen(state: KnowledgeState, inFolder: (picture: strin
 
 const ALL_TYPES: Choices = [["all", "All Types"], ...KINDS.map((kind) => [kind, KINDS_LABELS[kind]] as const)];
 const ALL_EVIDENCE: Choices = [["all", "All Evidence"], ...EVIDENCE.map((each) => [each, upper(each)] as const)];
-const ALL_WEIGHTS: Choices = [["all", "Any Significance"], ...IMPORTANCE.map((each) => [each, each] as const)];
+const ALL_WEIGHTS: Choices = [["all", "Any Significance"], ...sameWords(IMPORTANCE)];
 const ORDERS: Choices = [
   ["newest", "Recently Updated"],
   ["oldest", "Oldest Updated"],

@@ -1,4 +1,6 @@
 import { attributes, html, type Markup } from "../../../kit/html";
+import { sameWords } from "../frame/choice";
+import { type EditorField, editorField, type FieldLock, fieldLock } from "../frame/field";
 import { type Typed, tickedOver } from "../frame/typed";
 import {
   ILLUSTRATIONS,
@@ -27,49 +29,52 @@ const isDay = (date: string): boolean => /^\d{4}-\d\d-\d\d$/.test(date);
 export function memoryFields(memory: StoryMemory | null, people: readonly MemoryPerson[]): Markup {
   const shown = memory ?? NEW;
   const { title = "", summary = "", date = "", evidenceKind = "fact", perspectives = {} } = shown;
-  const locked = shown.lockedFields ?? [];
-  const field = (name: string, label: string, control: Markup) =>
-    html`<div class="field module-field" data-key="${name}"><label for="smm-new-${name}">${label}</label>${control}${
-      LOCKABLE.includes(name) && lock(name, locked)
-    }</div>`;
-  const list = (name: string, label: string, options: readonly Option[], chosen: string) =>
-    field(name, label, select(name, options, chosen));
-  return html`${NO_SAVE_BY_ENTER}${field(
-    "title",
-    "Title",
-    html`<input type="text" id="smm-new-title" name="title" autocomplete="off" ${attributes({
-      value: title,
-      maxlength: Math.max(140, title.length),
-      placeholder: "e.g. A conversation after the mission",
-    })}>`,
-  )}<div class="smm-pair">${list("type", "Memory type", MEMORY_TYPES, shown.type)}${list(
+  const lockOf = (name: string): FieldLock => ({
+    name: "lockedFields",
+    value: name,
+    isLocked: shown.lockedFields?.includes(name),
+    words: "Protect",
+    label: `Protect ${name} from automatic changes`,
+    title: "Protect individual fields from VESK updates",
+  });
+  const field = (name: string, label: string, value: string, more: Partial<EditorField> = {}) =>
+    editorField({
+      id: `smm-new-${name}`,
+      name,
+      label,
+      value,
+      lock: LOCKABLE.includes(name) && lockOf(name),
+      className: "module-field",
+      ...more,
+    });
+  return html`${NO_SAVE_BY_ENTER}${field("title", "Title", title, {
+    control: { maxlength: Math.max(140, title.length), placeholder: "e.g. A conversation after the mission" },
+  })}<div class="smm-pair">${field("type", "Memory type", shown.type, { as: sameWords(MEMORY_TYPES) })}${field(
     "significance",
     "Significance",
-    SIGNIFICANCE,
     shown.significance,
-  )}</div><div class="field-columns">${field(
-    "date",
-    "Date (if established)",
-    html`<input type="date" id="smm-new-date" name="date" ${attributes({ value: isDay(date) ? date : "" })}>${
-      date && !isDay(date) && html`<p class="field-hint">The story says: ${date}</p>`
-    }`,
-  )}${list("image", "Illustration", ILLUSTRATIONS, shown.image || USUAL_ILLUSTRATION)}</div>
-  ${field(
-    "summary",
-    "Event / experience",
-    html`<textarea id="smm-new-summary" name="summary" rows="4" placeholder="Record only what the story established">
-${summary}</textarea>`,
-  )}
-  ${list("evidenceKind", "Evidence type", EVIDENCE, evidenceKind)}
+    { as: sameWords(SIGNIFICANCE) },
+  )}</div><div class="field-columns">${field("date", "Date (if established)", isDay(date) ? date : "", {
+    as: "date",
+    hint: date !== "" && !isDay(date) && html`<p class="field-hint">The story says: ${date}</p>`,
+  })}${field("image", "Illustration", shown.image || USUAL_ILLUSTRATION, { as: ILLUSTRATIONS })}</div>
+  ${field("summary", "Event / experience", summary, {
+    as: "area",
+    control: { placeholder: "Record only what the story established" },
+  })}
+  ${field("evidenceKind", "Evidence type", evidenceKind, { as: EVIDENCE })}
   ${boxes("participants", "Who participated?", people, shown.participants)}
-  ${boxes("whoRemembers", "Who remembers this?", people, shown.whoRemembers, lock("whoRemembers", locked))}
-  <fieldset class="module-voices"><legend>Individual perspectives (optional for factual events)</legend>${lock("perspectives", locked)}${people.map(
+  ${boxes("whoRemembers", "Who remembers this?", people, shown.whoRemembers, fieldLock(lockOf("whoRemembers")))}
+  <fieldset class="module-voices"><legend>Individual perspectives (optional for factual events)</legend>${fieldLock(lockOf("perspectives"))}${people.map(
     ({ id, name }) =>
-      html`<label class="field" data-key="${id}"><span>${name}</span><textarea rows="2" ${attributes({
+      editorField({
+        id: `smm-new-${perspectiveOf(id)}`,
         name: perspectiveOf(id),
-        placeholder: `Only what ${name} remembers or believes`,
-      })}>
-${Object.hasOwn(perspectives, id) && perspectives[id]}</textarea></label>`,
+        label: name,
+        value: (Object.hasOwn(perspectives, id) && perspectives[id]) || "",
+        as: "area",
+        control: { rows: 2, placeholder: `Only what ${name} remembers or believes` },
+      }),
   )}</fieldset>
   <label class="module-lock"><input type="checkbox" name="isPrivate" value="yes" ${attributes({ checked: shown.isPrivate })}> Hidden / spoiler-sensitive — requires deliberate reveal</label>
   <p class="muted">Memory metadata and source provenance will remain with the host's existing record. Separate beliefs must not be automatically promoted to factual World Bible canon.</p>`;
@@ -81,19 +86,6 @@ const EVIDENCE = [
 ] as const;
 
 const perspectiveOf = (person: string): string => `perspectives:${person}`;
-
-type Option = string | readonly [value: string, label: string];
-
-const select = (name: string, options: readonly Option[], chosen: string): Markup =>
-  html`<select id="smm-new-${name}" name="${name}">${options.map((option) => {
-    const [value, label] = typeof option === "string" ? [option, option] : option;
-    return html`<option ${attributes({ value, selected: value === chosen })}>${label}</option>`;
-  })}</select>`;
-
-const lock = (name: string, locked: readonly string[]): Markup =>
-  html`<label class="module-lock" title="Protect individual fields from VESK updates"><input type="checkbox" name="lockedFields" ${attributes(
-    { value: name, checked: locked.includes(name), "aria-label": `Protect ${name} from automatic changes` },
-  )}> Protect</label>`;
 
 const boxes = (
   name: string,

@@ -2,7 +2,7 @@ import { icon } from "../../../conversation/ui-components";
 import { cssAddress } from "../../../kit/address";
 import { attributes, html, type Markup } from "../../../kit/html";
 import type { Fields } from "../../../kit/read";
-import { type Choices, choice } from "../frame/choice";
+import { type Choices, choice, sameWords } from "../frame/choice";
 import { filterToggle } from "../frame/filter-toggle";
 import { pager } from "../frame/pager";
 import { type Page, pageOf } from "../frame/pages";
@@ -125,8 +125,8 @@ function tools(state: MemoriesState): Markup {
 }
 
 const ALL = ["All", "All"] as const;
-const TYPES: Choices = [ALL, ...MEMORY_TYPES.map((type) => [type, type] as const)];
-const WEIGHTS: Choices = [ALL, ...SIGNIFICANCE.map((weight) => [weight, weight] as const)];
+const TYPES: Choices = [ALL, ...sameWords(MEMORY_TYPES)];
+const WEIGHTS: Choices = [ALL, ...sameWords(SIGNIFICANCE)];
 const ORDERS: Choices = [
   ["recent", "Recently updated"],
   ["oldest", "Oldest first"],

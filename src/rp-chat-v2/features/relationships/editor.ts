@@ -1,34 +1,44 @@
-import { attributes, html, type Markup } from "../../../kit/html";
+import { html, type Markup } from "../../../kit/html";
+import { editorField } from "../frame/field";
 import type { Typed } from "../frame/typed";
 import { type CharacterIdentity, PAIR_FIELDS, type PairField, type PairPatch, type RelationshipPair } from "./pairs";
 
 /** Who is to be joined. Of an existing pair the people stay. */
-export const peopleFields = (people: readonly CharacterIdentity[]): Markup =>
-  html`${[
-    ["a", "First character / Persona"],
-    ["b", "Second character / Persona"],
-  ].map(
-    ([name, label]) =>
-      html`<label class="field"><span>${label}</span><select ${attributes({ name, required: true })}><option value="">Choose existing character…</option>${people.map(
-        (person) =>
-          html`<option value="${person.identityId}">${person.name}${person.kind === "persona" && " · Persona"}</option>`,
-      )}</select></label>`,
-  )}`;
+export function peopleFields(people: readonly CharacterIdentity[]): Markup {
+  const choices = people.map(
+    ({ identityId, name, kind }) => [identityId, kind === "persona" ? `${name} · Persona` : name] as const,
+  );
+  const person = (name: string, label: string) =>
+    editorField({
+      id: `srl-${name}`,
+      name,
+      label,
+      value: "",
+      as: [["", "Choose existing character…"], ...choices],
+      required: true,
+    });
+  return html`${person("a", "First character / Persona")}${person("b", "Second character / Persona")}`;
+}
 
 export const pairFields = (pair?: RelationshipPair): Markup =>
   html`${PAIR_FIELDS.map((field) => {
     const { name, label } = field;
-    const value = pair?.[name] ?? "";
-    return html`<div class="field module-field" data-key="${name}"><label for="srl-${name}">${label}</label>${
-      "isLine" in field
-        ? html`<input type="text" autocomplete="off" ${attributes({ id: `srl-${name}`, name, value })}>`
-        : html`<textarea rows="3" ${attributes({ id: `srl-${name}`, name })}>
-${value}</textarea>`
-    }<label class="module-lock" title="Lock against automatic VESK changes"><input type="checkbox" ${attributes({
-      name: `lock_${name}`,
-      checked: pair?.locks[name],
-      "aria-label": `Lock ${label} against automatic VESK changes`,
-    })}> Lock</label></div>`;
+    const isLine = "isLine" in field;
+    return editorField({
+      id: `srl-${name}`,
+      name,
+      label,
+      value: pair?.[name] ?? "",
+      ...(!isLine && { as: "area", control: { rows: 3 } }),
+      lock: {
+        name: `lock_${name}`,
+        isLocked: pair?.locks[name],
+        words: "Lock",
+        label: `Lock ${label} against automatic VESK changes`,
+        title: "Lock against automatic VESK changes",
+      },
+      className: "module-field",
+    });
   })}`;
 
 /** What the member has changed: texts and locks, each by its field. */

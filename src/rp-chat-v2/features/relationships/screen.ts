@@ -1,6 +1,6 @@
 import { empty, icon } from "../../../conversation/ui-components";
 import { html, type Markup } from "../../../kit/html";
-import { type Choices, choice } from "../frame/choice";
+import { type Choices, choice, sameWords } from "../frame/choice";
 import { filterToggle } from "../frame/filter-toggle";
 import { panes } from "../frame/panes";
 import { searchBox } from "../frame/search-box";
@@ -67,14 +67,7 @@ const filters = (
     "Character",
     [["all", "All characters"], ...people.map(({ identityId, name }) => [identityId, name] as const)],
   ],
-  [
-    "tag",
-    "Status",
-    [
-      ["all", "All dynamics"],
-      ...[...new Set(pairs.flatMap(({ tags }) => tags))].sort().map((tag) => [tag, tag] as const),
-    ],
-  ],
+  ["tag", "Status", [["all", "All dynamics"], ...sameWords([...new Set(pairs.flatMap(({ tags }) => tags))].sort())]],
   [
     "sort",
     "Sort",

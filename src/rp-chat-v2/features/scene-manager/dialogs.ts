@@ -1,6 +1,7 @@
-import { attributes, html, type Markup } from "../../../kit/html";
+import { html, type Markup } from "../../../kit/html";
 import type { Fields } from "../../../kit/read";
-import type { Choices } from "../frame/choice";
+import { type Choices, sameWords } from "../frame/choice";
+import { type EditorField, editorField, fieldLock } from "../frame/field";
 import type { Typed } from "../frame/typed";
 import { rowOf, type SceneField } from "./fields";
 import {
@@ -38,28 +39,9 @@ export interface SceneDialog {
   correct(scene: SceneRecord, values: Typed): Correction;
 }
 
-interface Asked {
-  name: string;
-  label: string;
-  value: string;
-  as?: "area" | Choices;
-  required?: boolean;
-}
+const asked = (field: Omit<EditorField, "id">): Markup => editorField({ ...field, id: `sn-field-${field.name}` });
 
-function asked({ name, label, value, as, required }: Asked): Markup {
-  const given = { name, id: `sn-field-${name}`, required };
-  return html`<div class="field" data-key="${name}"><label for="${given.id}">${label}</label>${
-    as === undefined
-      ? html`<input type="text" autocomplete="off" ${attributes({ ...given, value })}>`
-      : as === "area"
-        ? html`<textarea rows="4" ${attributes(given)}>
-${value}</textarea>`
-        : html`<select ${attributes(given)}>${as.map(([each, words]) => html`<option ${attributes({ value: each, selected: each === value })}>${words}</option>`)}</select>`
-  }</div>`;
-}
-
-const box = (label: string, checked: boolean): Markup =>
-  html`<label class="module-lock"><input type="checkbox" name="locked" value="yes" ${attributes({ checked })}> ${label}</label>`;
+const lock = (words: string, isLocked: boolean): Markup => fieldLock({ name: "locked", value: "yes", isLocked, words });
 
 const PRECISIONS: Choices = [
   ["exact", "Exact"],
@@ -88,7 +70,7 @@ export const fieldDialog = (field: SceneField): SceneDialog => {
       scene,
     ) => html`${asked({ name: field, label, value: scene[field], ...(isLong ? { as: "area" } : { required: true }) })}
       ${field === "storyTime" && asked({ name: "clockAccuracy", label: "Time precision", value: scene.clockAccuracy, as: PRECISIONS })}
-      ${box("Lock this field against automatic changes", scene.locks[field])}`,
+      ${lock("Lock this field against automatic changes", scene.locks[field])}`,
     correct: (scene, values) =>
       patched(
         scene,
@@ -114,7 +96,7 @@ export const locationDialog = (locations: readonly SceneLocation[]): SceneDialog
       label: "Choose existing location",
       value: locations[0]?.id ?? "",
       as: locations.map(({ id, name }) => [id, name]),
-    })}${box("Lock location until manually changed", false)}`,
+    })}${lock("Lock location until manually changed", false)}`,
   correct(scene, values) {
     const chosen = locations.find(({ id }) => id.trim() === first(values, "locationId"));
     if (!chosen?.name) throw new Error("Choose an established location.");
@@ -165,8 +147,6 @@ export const eventDialog: SceneDialog = {
   },
 };
 
-const same = (words: readonly string[]): Choices => words.map((word) => [word, word]);
-
 /** Without an id, for a new thread. */
 export const threadDialog = (id: string): SceneDialog => {
   const threadIn = ({ threads }: SceneRecord) => (id ? threads.find((thread) => thread.id === id) : undefined);
@@ -178,9 +158,9 @@ export const threadDialog = (id: string): SceneDialog => {
     body(scene) {
       const thread = threadIn(scene);
       return html`${asked({ name: "title", label: "Thread", value: thread?.title ?? "", as: "area" })}
-        ${asked({ name: "kind", label: "Type", value: thread?.kind ?? "conversation", as: same(THREAD_KINDS) })}
-        ${asked({ name: "status", label: "Status", value: thread?.status ?? "open", as: same(THREAD_STATUSES) })}
-        ${box("Lock this thread's state", thread?.locked === true)}`;
+        ${asked({ name: "kind", label: "Type", value: thread?.kind ?? "conversation", as: sameWords(THREAD_KINDS) })}
+        ${asked({ name: "status", label: "Status", value: thread?.status ?? "open", as: sameWords(THREAD_STATUSES) })}
+        ${lock("Lock this thread's state", thread?.locked === true)}`;
     },
     correct(scene, values) {
       // A thread is one line wherever it is listed.

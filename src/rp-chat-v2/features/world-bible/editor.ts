@@ -1,5 +1,7 @@
 import { attributes, html, type Markup } from "../../../kit/html";
 import { type Fields, wordOf } from "../../../kit/read";
+import { sameWords } from "../frame/choice";
+import { type EditorField, editorField } from "../frame/field";
 import { type Typed, tickedOver } from "../frame/typed";
 import type { WorldBibleCategorySpec, WorldBibleFieldSpec } from "./categories";
 import { titleOf, type WorldBibleEntry } from "./entries";
@@ -24,27 +26,35 @@ const textFor = (entry: WorldBibleEntry | null, key: string): string => {
   return entry && Object.hasOwn(entry.fields, key) ? wordOf(entry.fields[key]) : "";
 };
 
+/** How long a text may get; one that is longer already keeps its length. */
+const LIMITS: Readonly<Record<string, number>> = { text: 260, textarea: 6000 };
+
+const controlOf = (type: string): EditorField["as"] => {
+  if (type === "text") return undefined;
+  return type === "textarea" ? "area" : sameWords(type.slice("select:".length).split("|"));
+};
+
 function entryField({ key, label, type, required }: WorldBibleFieldSpec, entry: WorldBibleEntry | null): Markup {
   const value = textFor(entry, key);
-  const given = { id: `swb-${key}`, name: key, required };
-  return html`<div class="field module-field" data-key="${key}"><label for="swb-${key}">${label}</label>${control(type, value, given)}
-    <label class="module-lock" title="Prevent automatic overwrites of this field"><input type="checkbox" name="lockedFields" ${attributes(
-      { value: key, checked: entry?.lockedFields.includes(key), "aria-label": `Protect ${label}` },
-    )}> Protect</label></div>`;
-}
-
-function control(type: string, value: string, given: Parameters<typeof attributes>[0]): Markup {
-  if (type === "textarea") {
-    return html`<textarea rows="4" ${attributes({ ...given, maxlength: Math.max(6000, value.length) })}>
-${value}</textarea>`;
-  }
-  if (type === "text") {
-    return html`<input type="text" autocomplete="off" ${attributes({ ...given, value, maxlength: Math.max(260, value.length) })}>`;
-  }
-  return html`<select ${attributes(given)}>${type
-    .slice("select:".length)
-    .split("|")
-    .map((option) => html`<option ${attributes({ selected: option === value })}>${option}</option>`)}</select>`;
+  const limit = LIMITS[type];
+  return editorField({
+    id: `swb-${key}`,
+    name: key,
+    label,
+    value,
+    as: controlOf(type),
+    required,
+    control: { maxlength: limit && Math.max(limit, value.length) },
+    lock: {
+      name: "lockedFields",
+      value: key,
+      isLocked: entry?.lockedFields.includes(key),
+      words: "Protect",
+      label: `Protect ${label}`,
+      title: "Prevent automatic overwrites of this field",
+    },
+    className: "module-field",
+  });
 }
 
 /** The first required field that would be empty. */

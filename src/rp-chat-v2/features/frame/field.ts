@@ -1,0 +1,58 @@
+import type { Attributes } from "../../../conversation/ui-components";
+import { attributes, html, type Markup } from "../../../kit/html";
+import { type Choices, options } from "./choice";
+
+/** Keeps a field from automatic changes. */
+export interface FieldLock {
+  /** What its editor reads it by. Where several share a name, `value` tells them apart. */
+  name: string;
+  value?: string;
+  isLocked: boolean | undefined;
+  words: string;
+  /** What it is called for those who hear it, where its words don't name the field. */
+  label?: string;
+  title?: string;
+  className?: string;
+}
+
+export interface EditorField {
+  id: string;
+  name: string;
+  label: string;
+  value: string;
+  /** A line, unless it says otherwise. */
+  as?: "area" | "date" | Choices;
+  required?: boolean;
+  /** What else its control carries. */
+  control?: Attributes;
+  hint?: Markup | false | "";
+  lock?: FieldLock | false;
+  className?: string;
+}
+
+/** One field of an editor: its name, its control, and the lock that keeps what the member has written there. */
+export const editorField = (field: EditorField): Markup => {
+  const { id, name, label, hint, lock, className = "" } = field;
+  return html`<div class="${`field ${className}`.trim()}" data-key="${name}"><label for="${id}">${label}</label>${controlOf(field)}${hint}${lock && fieldLock(lock)}</div>`;
+};
+
+function controlOf({ id, name, value, as, required, control }: EditorField): Markup {
+  const given = { rows: as === "area" && 4, required, ...control, id, name };
+  if (as === "area") {
+    return html`<textarea ${attributes(given)}>
+${value}</textarea>`;
+  }
+  if (typeof as === "object") return html`<select ${attributes(given)}>${options(as, value)}</select>`;
+  return html`<input ${attributes({ type: as ?? "text", autocomplete: "off", ...given, value })}>`;
+}
+
+export const fieldLock = ({
+  name,
+  value,
+  isLocked,
+  words,
+  label,
+  title,
+  className = "module-lock",
+}: FieldLock): Markup =>
+  html`<label ${attributes({ class: className, title })}><input type="checkbox" ${attributes({ name, value, checked: isLocked, "aria-label": label })}> ${words}</label>`;
