@@ -10,6 +10,7 @@ import type { ActivityEvent, Page, ProfileSummary, PublicUserProfile } from "../
 import { discover } from "./discover";
 import { editProfile } from "./edit-profile";
 import { feed } from "./feed";
+import { notificationPreferences } from "./notification-preferences";
 import { privacy } from "./privacy";
 import { profile } from "./profile";
 
@@ -127,6 +128,66 @@ test("news that can't go on stays, and the reader goes on where the new ones beg
   await vi.waitFor(() => expect(authors()).toEqual(["Author 1", "Author 2"]));
   expect(document.activeElement?.ariaLabel).toBe("Open profile of Author 2");
   expect(more()).toBeNull();
+});
+
+/** The label of each setting that is off, and what is sent when it is pressed. */
+async function sentBy(place: HTMLElement, update: ReturnType<typeof vi.fn>): Promise<Record<string, unknown>> {
+  const sent: Record<string, unknown> = {};
+  for (const setting of place.querySelectorAll<HTMLInputElement>(".social-setting input:not(:checked)")) {
+    setting.click();
+    await vi.waitFor(() => expect(update).toHaveBeenCalledOnce());
+    sent[setting.labels?.[0]?.querySelector("span")?.firstChild?.textContent ?? ""] = update.mock.lastCall?.[0];
+    update.mockClear();
+  }
+  return sent;
+}
+
+test("each choice about privacy and notifications is saved as what it says", async () => {
+  const updatePrivacy = vi.fn(async () => ({}));
+  const choices = await show(privacy, {
+    getPrivacy: async () => ({
+      profileVisibility: "public",
+      whoCanMessage: "everyone",
+      allowMessageRequests: false,
+      requireFollowApproval: false,
+      showFollowLists: false,
+      showActivity: false,
+    }),
+    updatePrivacy,
+  });
+  expect(await sentBy(choices, updatePrivacy)).toEqual({
+    "Followers only": { profileVisibility: "followers" },
+    Private: { profileVisibility: "private" },
+    "People you follow back": { whoCanMessage: "followers" },
+    Nobody: { whoCanMessage: "nobody" },
+    "Allow message requests": { allowMessageRequests: true },
+    "Approve new followers": { requireFollowApproval: true },
+    "Show followers & following lists": { showFollowLists: true },
+    "Show creator activity on your profile": { showActivity: true },
+  });
+
+  const updateNotificationPrefs = vi.fn(async () => {});
+  const kinds = await show(notificationPreferences, {
+    getNotificationPrefs: async () => ({
+      messages: false,
+      groupMessages: false,
+      messageRequests: false,
+      followers: false,
+      comments: false,
+      likes: false,
+      followedCreations: false,
+    }),
+    updateNotificationPrefs,
+  });
+  expect(await sentBy(kinds, updateNotificationPrefs)).toEqual({
+    "New private messages": { messages: true },
+    "New group messages": { groupMessages: true },
+    "Message requests & group invitations": { messageRequests: true },
+    "New followers & follow requests": { followers: true },
+    "Comments on your creations": { comments: true },
+    "Likes on your creations": { likes: true },
+    "New creations from people you follow": { followedCreations: true },
+  });
 });
 
 test("a choice that can't be saved goes back", async () => {
