@@ -4,7 +4,7 @@ import { OWN_TONE, type Scenario, toneOf } from "./record";
 import { OWN_PLACE, placeOf } from "./scene";
 import type { People } from "./sheets";
 import { startOf } from "./timeline";
-import type { WorldEntry } from "./world";
+import { WORLD_LISTS, type WorldEntry, type WorldList } from "./world";
 
 /** Something to be mended before the scenario can be saved, and where. */
 export interface ReviewIssue {
@@ -104,6 +104,14 @@ export interface ReviewCard {
   rows: readonly (readonly [name: string, value: string])[];
 }
 
+/** How each list of the world is counted; null for one that is left out. */
+const WORLD_ROWS: Record<WorldList, { name: string; count(entries: readonly WorldEntry[]): string } | null> = {
+  locations: { name: "Known Places", count: (entries) => counted(entries, "place") },
+  groups_factions: { name: "Factions", count: ({ length }) => `${length} groups` },
+  important_objects: { name: "Important Objects", count: ({ length }) => `${length} items` },
+  world_rules: null,
+};
+
 export function reviewCards(scenario: Scenario, people: People): ReviewCard[] {
   const { carry, castSetup, worldSetup, timelineSetup, sceneSetup, reviewSetup } = scenario;
   const { date, time } = startOf(timelineSetup);
@@ -132,9 +140,12 @@ export function reviewCards(scenario: Scenario, people: People): ReviewCard[] {
       "Relationship Setup": castSetup.summary,
     }),
     card(3, "World & Setting", {
-      "Known Places": counted(worldSetup.locations, "place"),
-      Factions: `${worldSetup.groups_factions.length} groups`,
-      "Important Objects": `${worldSetup.important_objects.length} items`,
+      ...Object.fromEntries(
+        WORLD_LISTS.flatMap((list) => {
+          const row = WORLD_ROWS[list];
+          return row ? [[row.name, row.count(worldSetup[list])]] : [];
+        }),
+      ),
       "World History": worldSetup.history_backstory,
       "Physical Continuity": worldSetup.physical_continuity,
     }),

@@ -13,7 +13,7 @@ declare global {
   }
 }
 
-const SCOPE = [...WORLD_TEXTS, "locations", "groups_factions", "important_objects", "world_rules"];
+const SCOPE = [...WORLD_TEXTS, ...WORLD_LISTS];
 
 const AUTOFILL: Autofill = {
   lead: "Research only World & Setting fields for this stage.",
