@@ -106,7 +106,7 @@ function failed(area: Area, problem: unknown): Answer {
 function refusalOf(problem: unknown): Refusal {
   // Class 22 of the database's errors: a value that cannot be what its column holds.
   const code = text(record(problem instanceof Error ? { ...problem } : null).code);
-  if (problem instanceof URIError || code.startsWith("22")) {
+  if (problem instanceof URIError || problem instanceof RangeError || code.startsWith("22")) {
     return new Refusal(400, "A value in this request is not valid.");
   }
   // A page that was left in the middle of sending is no fault of this server.
