@@ -11,11 +11,14 @@ export default defineConfig({
   workers: process.env.CI ? 4 : 5,
   forbidOnly: Boolean(process.env.CI),
   reporter: "list",
-  // The longest take ten seconds by themselves, and three times that where others need the machine too.
-  timeout: 60_000,
+  // The longest take ten seconds by themselves, and many times that where others need the machine too. What a press or
+  // an answer leads to comes much sooner, so that a real fault is said before the whole time is over.
+  timeout: 180_000,
+  expect: { timeout: 20_000 },
   // Now and then the browser itself crashes as it starts. What needed a second try is named in the end.
   retries: 1,
   use: {
+    actionTimeout: 45_000,
     baseURL: `http://localhost:${PORT}`,
     viewport: { width: 390, height: 844 },
     locale: "en-GB",
@@ -29,6 +32,7 @@ export default defineConfig({
     // It answers once its data is open, so that the first journeys don't wait for that.
     url: `http://localhost:${PORT}/auth/v1/settings`,
     reuseExistingServer: false,
+    timeout: 180_000,
     env: { LOCAL_BACKEND_DATA: "memory", LOCAL_BACKEND_TESTS: "1", VITE_CONFIG_NATIVE_IGNORE_WARNING: "true" },
     stdout: "pipe",
   },

@@ -13,8 +13,10 @@ export default defineConfig(async () => ({
   plugins: [writtenTexts()],
   test: {
     // A loaded machine takes its time to start a database or a browser; a real hang still ends.
-    testTimeout: 30_000,
-    hookTimeout: 60_000,
+    // What has run out of time goes on and types into the next test, so that the time is long.
+    testTimeout: 180_000,
+    hookTimeout: 180_000,
+    expect: { poll: { timeout: 15_000 } },
     // Now and then the browser itself crashes as it starts.
     retry: 1,
     // Each test of the transport makes a client of its own, which the client library remarks on.

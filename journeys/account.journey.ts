@@ -1,5 +1,5 @@
 import type { Page } from "@playwright/test";
-import { expect, type Lived, loseNextAnswer, openPage, signInOn, test } from "./lived";
+import { choose, expect, type Lived, loseNextAnswer, openPage, signInOn, test } from "./lived";
 
 const SUPPORT = "functions/zeduzururizi-support";
 
@@ -171,8 +171,7 @@ test("a story is reported from its preview, offline first", async ({ page, membe
   await page.getByRole("button", { name: "Preview" }).first().click();
   await page.getByRole("button", { name: "Report scenario" }).click();
   const dialog = page.getByRole("dialog", { name: "Report scenario" });
-  await dialog.getByRole("combobox", { name: "Reason" }).click();
-  await dialog.getByRole("option", { name: "Copyright or impersonation" }).click();
+  await choose(dialog, "Reason", "Copyright or impersonation");
   await dialog.getByLabel("Tell us more (optional)").fill("This is my poem.");
   await context.setOffline(true);
   await dialog.getByRole("button", { name: "Submit report" }).click();

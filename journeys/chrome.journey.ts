@@ -1,6 +1,6 @@
 import { readdirSync, readFileSync } from "node:fs";
 import type { Page } from "@playwright/test";
-import { expect, openPage, shown, test } from "./lived";
+import { expect, listOf, openPage, shown, test } from "./lived";
 
 const focused = (page: Page) => page.locator(":focus");
 
@@ -29,7 +29,7 @@ test("a member gets around by keyboard alone", async ({ page, backend, member })
   });
 
   await test.step("a list of choices is a choice for the page", async () => {
-    const kinds = page.getByRole("combobox", { name: "Library category" });
+    const kinds = listOf(page, "Library category");
     await kinds.press("ArrowDown");
     await page.keyboard.press("ArrowDown");
     await page.keyboard.press("Enter");

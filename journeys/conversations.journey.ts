@@ -37,7 +37,8 @@ test("what two members say arrives once and in order, whatever happens on the wa
   await button(his, "Accept").click();
   for (const text of ["One", "Two", "Two"]) await say(his, text);
   await expect(words(his)).toHaveText(["One", "Two", "Two"]);
-  await expect(words(page)).toHaveText(["One", "Two", "Two"], { timeout: 20_000 });
+  // The page may have to look by itself, which it does every fifteen seconds.
+  await expect(words(page)).toHaveText(["One", "Two", "Two"], { timeout: 40_000 });
 
   // The message arrives, but its answer is late and then lost. Meanwhile the conversation is left and opened again.
   let lose = () => {};
@@ -179,8 +180,13 @@ test("whoever reads earlier messages stays with them, and finds what is new at t
   await button(page, "Delete").click();
   await expect(words(page).first()).toHaveText("Message deleted");
   await said("New ", 1);
-  await page.evaluate(() => window.dispatchEvent(new Event("online")));
-  await page.waitForTimeout(1000);
+  const asked: string[] = [];
+  page.on("request", (request) => asked.push(request.url()));
+  await page.evaluate(async () => {
+    window.dispatchEvent(new Event("online"));
+    await fetch("/auth/v1/settings");
+  });
+  expect(asked.filter((address) => address.includes("social_messages"))).toEqual([]);
   await expect(words(page)).toHaveCount(60);
   await words(page).last().scrollIntoViewIfNeeded();
   await expect(words(page).last()).toHaveText("New 1");

@@ -1,6 +1,6 @@
 import type { Page } from "@playwright/test";
 import { recordOf } from "../src/kit/read";
-import { expect, loseNextAnswer, openPage, shown, test } from "./lived";
+import { choose, drawn, expect, loseNextAnswer, openPage, shown, test } from "./lived";
 
 const card = (page: Page, title: string) => page.locator(".story-card", { hasText: title });
 const status = (page: Page) => page.locator(".library-status");
@@ -30,7 +30,9 @@ test("a member searches and filters the library, also after a lost connection", 
   await search.fill("");
   await cut.clear();
   await page.getByRole("button", { name: "Try again" }).click();
-  await expect(status(page)).toHaveText("25 results");
+  // Other journeys publish something meanwhile.
+  await expect.poll(async () => Number.parseInt(await status(page).innerText(), 10)).toBeGreaterThanOrEqual(25);
+  const all = await status(page).innerText();
 
   await search.fill("found family");
   await expect(status(page)).toHaveText("3 results");
@@ -43,13 +45,12 @@ test("a member searches and filters the library, also after a lost connection", 
   await panel.getByText("Mystery", { exact: true }).click();
   await panel.getByText("Tone", { exact: true }).click();
   await panel.getByText("Quiet", { exact: true }).click();
-  await panel.getByRole("combobox", { name: "Canon" }).click();
-  await panel.getByRole("option", { name: "Full AU" }).click();
+  await choose(panel, "Canon", "Full AU");
   await expect(page.getByRole("button", { name: "Filters · 3" })).toBeVisible();
   await expect(card(page, "The Light at Skerry Vor")).toBeVisible();
   await expect(card(page, "Nine Seats")).toHaveCount(0);
   await panel.getByRole("button", { name: "Clear filters" }).click();
-  await expect(status(page)).toHaveText("25 results");
+  await expect(status(page)).toHaveText(all);
 
   await openPage(page, "/global-search.html?q=lighthouse");
   await expect(page.getByRole("searchbox", { name: "Search published content" })).toBeFocused();
@@ -164,8 +165,7 @@ test("Home shows its first stories before the rest has come, and keeps the place
   for (const go of late.splice(0)) await go();
   await expect(page.locator(".continue-copy")).toContainText("Nine Seats");
   expect(await first.boundingBox()).toEqual(place);
-  await page.getByRole("combobox", { name: "Library category" }).click();
-  await page.getByRole("option", { name: "Characters only" }).click();
+  await choose(page, "Library category", "Characters only");
   await expect(card(page, "Tamsin")).toBeVisible();
 });
 
@@ -227,6 +227,7 @@ test("stories of the member before never reach the next one", async ({ page, bac
   const next = await backend.newMember({ name: "Ash Moran" });
   await backend.newRp(next, { scenario: "The Rain Archive" });
   const late = await backend.hold({ call: "functions/zeduzururizi-core/list_rps", member: member.email });
+  const asked = page.waitForRequest((request) => Boolean(request.postData()?.includes("list_rps")));
   await openPage(page, "/rps.html");
   await late.arrived();
   await page.evaluate(([email, password]) => window.RerozoraBackend?.sb.auth.signInWithPassword({ email, password }), [
@@ -235,6 +236,7 @@ test("stories of the member before never reach the next one", async ({ page, bac
   ] as const);
   await expect(page.locator(".rp-row")).toHaveText(/The Rain Archive/);
   await late.release();
-  await page.waitForTimeout(300);
+  await (await (await asked).response())?.finished();
+  await drawn(page);
   await expect(page.locator(".rp-row")).toHaveText(/The Rain Archive/);
 });

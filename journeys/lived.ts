@@ -1,4 +1,4 @@
-import { type BrowserContext, test as base, expect, type Page } from "@playwright/test";
+import { type BrowserContext, test as base, expect, type Locator, type Page, type Request } from "@playwright/test";
 import { localBackendAt, type TestMember } from "../local-backend/testing";
 // The pages' own interfaces, for what journeys ask of `window`.
 import type {} from "../src/page/standard-page";
@@ -46,6 +46,39 @@ export async function openPage(page: Page, address: string): Promise<void> {
 
 export const shown = (page: Page): Promise<unknown> =>
   page.waitForFunction(() => performance.getEntriesByName("rerozora-ui-ready").length > 0);
+
+/**
+ * A list of choices as members use it. The page lays its own button over each select in the next frame, and a press that
+ * has found the select itself never ends.
+ */
+export const listOf = (place: Page | Locator, name: string): Locator =>
+  place.getByRole("combobox", { name }).and(place.locator("button"));
+
+export async function choose(place: Page | Locator, list: string, option: string): Promise<void> {
+  await listOf(place, list).click();
+  await place.getByRole("option", { name: option, exact: true }).click();
+}
+
+/** Waits until the page has drawn what it has heard: for what must not have changed. */
+export const drawn = (page: Page): Promise<void> =>
+  page.evaluate(() => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(() => done()))));
+
+/**
+ * Lets the page's clock run ahead, for what it asks every few seconds. The clock waits for each answer, since the page's
+ * patience runs by it too.
+ */
+export async function clockAhead(page: Page): Promise<(until: () => Promise<void>) => Promise<void>> {
+  const asked = new Set<Request>();
+  page.on("request", (request) => asked.add(request));
+  page.on("requestfinished", (request) => asked.delete(request));
+  page.on("requestfailed", (request) => asked.delete(request));
+  await page.clock.install();
+  return (until) =>
+    expect(async () => {
+      if (asked.size === 0) await page.clock.fastForward(3000);
+      await until();
+    }).toPass({ intervals: [0] });
+}
 
 /** Uncaught errors, and markup that reached the page without having been escaped. */
 function faultsOf(page: Page): string[] {

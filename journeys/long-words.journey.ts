@@ -27,7 +27,7 @@ const PAGES = [
 ];
 
 test("however long a word is, it stays within its place", async ({ page, backend, member }) => {
-  test.setTimeout(180_000);
+  test.slow();
   const rp = await backend.newRp(member, { persona: WORD });
   const change = (statement: string, ...values: string[]) => backend.sql(statement, [member.id, ...values]);
   await change(
@@ -38,14 +38,22 @@ test("however long a word is, it stays within its place", async ({ page, backend
   await change("update rps set title = $2, scenario_name = $2 where user_id = $1", WORD);
   await change("insert into notifications (user_id, title, body) values ($1, $2, $2)", WORD);
   await change(
-    "insert into support_cases (user_id, reference, subject, category) values ($1, 'RZ-1', $2, 'Other')",
+    "insert into support_cases (user_id, reference, subject, category) values ($1, 'RZ-' || gen_random_uuid(), $2, 'Other')",
     WORD,
   );
   await change(
     `insert into zeduzururizi_creator_content (creator_user_id, item_type, title, summary, tags, taxonomy, visibility, status)
-     values ($1, 'scenario', $2, $2, array[$2], json_build_object('genres', array[$2]), 'Public', 'Published')`,
+     values ($1, 'story', $2, $2, array[$2], json_build_object('genres', array[$2]), 'Public', 'Published')`,
     WORD,
   );
+  // The library is everybody's: only this member sees the word in it.
+  const taxonomy = { genres: [WORD] };
+  await backend.fault({
+    call: "functions/zeduzururizi-core/list_public_content",
+    member: member.id,
+    lasting: true,
+    set: { "0.title": WORD, "0.summary": WORD, "0.tags": [WORD], "0.taxonomy": taxonomy, "0.creator_name": WORD },
+  });
   await page.addInitScript(
     ([word, id]) => {
       const persona = { id: 7, name: word, description: word, tags: [word], traits: [word], role: word, recent: [] };

@@ -1,6 +1,6 @@
 import { readFile } from "node:fs/promises";
 import type { Page } from "@playwright/test";
-import { expect, openPage, test } from "./lived";
+import { choose, expect, openPage, test } from "./lived";
 
 const PREVIEW = "/rp-chat-v2/preview.html";
 
@@ -36,8 +36,7 @@ test("a story without a service outlives a closed page, and says what went wrong
   await expect(page.getByRole("alert")).toHaveCount(0);
 
   await page.getByRole("button", { name: "Local preview" }).click();
-  await page.getByRole("combobox", { name: "Next generated reply" }).click();
-  await page.getByRole("option", { name: "error" }).click();
+  await choose(page, "Next generated reply", "error");
   await button(page, "Save changes").click();
   await expect(toast(page)).toHaveText("Saved locally");
   await button(page, "Return to RP").click();

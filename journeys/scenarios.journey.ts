@@ -1,7 +1,7 @@
 import type { Page } from "@playwright/test";
 import type { localBackendAt, TestMember } from "../local-backend/testing";
 import type {} from "../src/creators/scenario/steps/review";
-import { expect, loseNextAnswer, openPage, shown, signInOn, test } from "./lived";
+import { choose, expect, loseNextAnswer, openPage, shown, signInOn, test } from "./lived";
 
 const button = (page: Page, name: string | RegExp) => page.getByRole("button", { name });
 const box = (page: Page, name: string) => page.getByRole("textbox", { name });
@@ -196,8 +196,7 @@ test("six steps make a whole scenario, and none of them undoes another", async (
   await box(page, "Starting Time (fictional calendar)").fill("Dusk");
   await button(page, "Add Timeline Event").click();
   await box(page, "Event Name *").fill("The lamp goes out");
-  await page.getByRole("combobox", { name: "Established fact, knowledge, or theory?" }).click();
-  await page.getByRole("option", { name: "Character belief (not verified fact)" }).click();
+  await choose(page, "Established fact, knowledge, or theory?", "Character belief (not verified fact)");
   await button(page, "Add Event").click();
   await expect(page.getByText("Choose at least one Character Sheet who knows")).toBeVisible();
   await button(page, "Choose Character Sheets").last().click();

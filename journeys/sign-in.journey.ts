@@ -1,5 +1,6 @@
 import { type Browser, expect, type Page, test } from "@playwright/test";
 import { localBackendAt } from "../local-backend/testing";
+import { listOf } from "./lived";
 
 const PASSWORD = "moonlit-castle-27";
 
@@ -24,7 +25,7 @@ async function fillSignUp(page: Page, email: string) {
   await expect(page.getByLabel("Public Handle")).toHaveValue(/^zoeann_\d{4}$/);
   // Four digits alone might be taken by another run.
   await page.getByLabel("Public Handle").fill(`Zoe_${email.slice(1, 9)}`);
-  const country = page.getByRole("combobox", { name: "Country" });
+  const country = listOf(page, "Country");
   await country.pressSequentially("United K");
   await expect(country).toHaveText("United Kingdom");
   await page.getByLabel("Date of Birth").fill("1994-05-02");

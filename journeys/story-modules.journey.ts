@@ -1,6 +1,6 @@
 import type { Page } from "@playwright/test";
 import type { TestMember } from "../local-backend/testing";
-import { expect, type Lived, shown, test } from "./lived";
+import { choose, clockAhead, expect, type Lived, shown, test } from "./lived";
 
 /** The story's own modules as a member lives them: to correct, to protect, to search, and what is refused or gets lost. */
 
@@ -14,12 +14,6 @@ async function openModule(page: Page, rpId: string, route: string): Promise<void
 /** The next save of this kind is refused. */
 const refuseNext = (backend: Lived["backend"], { email }: TestMember, call: string) =>
   backend.fault({ call: `functions/zeduzururizi-${call}`, member: email, refuse: { status: 409, error: "Not now." } });
-
-async function choose(page: Page, list: string, option: string): Promise<void> {
-  // The button that is laid over the select in the next frame: a click that has found the select itself never ends.
-  await page.getByRole("dialog").getByRole("combobox", { name: list }).and(page.locator("button")).click();
-  await page.getByRole("option", { name: option, exact: true }).click();
-}
 
 test("a memory is written, protected, corrected and found again as it was left", async ({ page, backend, member }) => {
   test.slow();
@@ -42,8 +36,8 @@ test("a memory is written, protected, corrected and found again as it was left",
   await page.getByRole("button", { name: "Add Memory" }).first().click();
   await dialog.getByLabel("Title", { exact: true }).fill("The night crossing");
   await dialog.getByLabel("Event / experience").fill("Nobody spoke until the tide turned.");
-  await choose(page, "Memory type", "Mission");
-  await choose(page, "Significance", "Major");
+  await choose(dialog, "Memory type", "Mission");
+  await choose(dialog, "Significance", "Major");
   await dialog.getByLabel("Date (if established)").fill("2024-05-01");
   await save();
   await expect(dialog.getByRole("alert")).toHaveText("Select at least one character who remembers this.");
@@ -77,9 +71,10 @@ test("a memory is written, protected, corrected and found again as it was left",
   await save();
   await expect(dialog).toHaveCount(0);
   expect(
-    await backend.sql("select memory_type, importance, who_remembers, story_when from rp_memories where title = $1", [
-      "The burnt letter",
-    ]),
+    await backend.sql(
+      "select memory_type, importance, who_remembers, story_when from rp_memories where title = $1 and rp_id = $2",
+      ["The burnt letter", rpId],
+    ),
   ).toEqual([
     {
       memory_type: "Secret Learned",
@@ -139,7 +134,7 @@ test("a World Bible entry is found, corrected and protected while its category f
   await page.keyboard.press("Escape");
 
   // The answer comes late, into another dialog with words in it.
-  await page.clock.install();
+  const ahead = await clockAhead(page);
   const filling = await backend.hold({ call: "functions/zeduzururizi-world-autofill", member: member.email });
   await page.getByRole("button", { name: "Autofill Locations" }).click();
   await dialog.getByRole("button", { name: "Request autofill" }).click();
@@ -150,10 +145,7 @@ test("a World Bible entry is found, corrected and protected while its category f
   await save();
   await expect(notice).toHaveText("The last request is still running. Please try again in a moment.");
   await filling.release();
-  await expect(async () => {
-    await page.clock.fastForward(3000);
-    await expect(notice).toHaveText("Autofill completed.", { timeout: 100 });
-  }).toPass({ intervals: [0] });
+  await ahead(() => expect(notice).toHaveText("Autofill completed.", { timeout: 100 }));
   await expect(dialog.getByRole("textbox", { name: "Parent location" })).toHaveValue("The quay");
   await save();
   await expect(dialog).toHaveCount(0);
@@ -161,8 +153,7 @@ test("a World Bible entry is found, corrected and protected while its category f
   await expect(page.locator(".swb-card")).toHaveCount(Math.min(5, before + 2));
 
   // The head of the page names what it shows.
-  await page.getByRole("combobox", { name: "World Bible category" }).click();
-  await page.getByRole("option", { name: "Characters" }).click();
+  await choose(page, "World Bible category", "Characters");
   await expect(page.getByRole("heading", { level: 1 })).toHaveText("Characters");
   await expect(page.getByRole("button", { name: "Open cast" })).toBeVisible();
 });
@@ -216,7 +207,7 @@ test("a scene is corrected, its threads kept apart, and its flow chosen by keybo
   await page.keyboard.press("Escape");
   await page.getByRole("button", { name: "Correct Date & time" }).click();
   await dialog.getByLabel("Date & time").fill("Midnight");
-  await choose(page, "Time precision", "Exact");
+  await choose(dialog, "Time precision", "Exact");
   await refuseNext(backend, member, "core/save_state");
   await saveField();
   await expect(dialog.getByRole("alert")).toHaveText("Could not save: Not now.");
@@ -353,8 +344,8 @@ test("two people are joined once, and what they are to one another can be correc
   const notice = page.locator("#srl-toast");
   const save = () => dialog.getByRole("button", { name: "Save relationship" }).click();
   const join = async (first: string, second: string) => {
-    await choose(page, "First character / Persona", first);
-    await choose(page, "Second character / Persona", second);
+    await choose(dialog, "First character / Persona", first);
+    await choose(dialog, "Second character / Persona", second);
   };
 
   await page.getByRole("button", { name: "Add relationship" }).click();
@@ -362,7 +353,7 @@ test("two people are joined once, and what they are to one another can be correc
   await dialog.getByLabel("Trust", { exact: true }).fill("Growing");
   await save();
   await expect(alert).toHaveText("Select two different existing identities.");
-  await choose(page, "Second character / Persona", "Ines Halloran");
+  await choose(dialog, "Second character / Persona", "Ines Halloran");
   await refuseNext(backend, member, "core/save_state");
   await save();
   await expect(alert).toHaveText("Not now.");

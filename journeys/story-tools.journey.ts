@@ -1,7 +1,7 @@
 import type { Page } from "@playwright/test";
 import type { TestMember } from "../local-backend/testing";
 import { recordOf, recordsOf } from "../src/kit/read";
-import { expect, type Lived, shown, test } from "./lived";
+import { choose, clockAhead, expect, type Lived, shown, test } from "./lived";
 
 const PNG = Buffer.from(
   "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==",
@@ -109,26 +109,22 @@ test("an event is found in a long timeline, corrected with all that it has besid
 test("the story's date and clock are set, corrected and kept", async ({ page, backend, member }) => {
   const rpId = await backend.newRp(member);
   await openTool(page, rpId, "date");
-  const choose = async (list: string, option: string) => {
-    await page.getByRole("combobox", { name: list }).click();
-    await page.getByRole("option", { name: option, exact: true }).click();
-  };
   const save = async () => {
     await button(page, "Save changes").click();
     await said(page, "Saved to your account");
   };
   const day = page.getByLabel("Date", { exact: true });
   const custom = page.getByLabel("Custom calendar date or era");
-  await choose("Time or phase", "Evening");
+  await choose(page, "Time or phase", "Evening");
   await save();
-  await choose("When does this story happen?", "Custom calendar");
+  await choose(page, "When does this story happen?", "Custom calendar");
   await custom.fill("14 Moonfall");
-  await choose("When does this story happen?", "Set a date");
+  await choose(page, "When does this story happen?", "Set a date");
   await day.fill("2024-05-02");
-  await choose("When does this story happen?", "Custom calendar");
+  await choose(page, "When does this story happen?", "Custom calendar");
   await expect(custom).toHaveValue("14 Moonfall");
-  await choose("When does this story happen?", "Set a date");
-  await choose("Time or phase", "Specific time…");
+  await choose(page, "When does this story happen?", "Set a date");
+  await choose(page, "Time or phase", "Specific time…");
   await page.getByLabel("Story time in hours and minutes").fill("21:30");
   await page.reload();
   await shown(page);
@@ -248,8 +244,10 @@ test("a change made without a connection outlasts the page, and is saved by the 
 }) => {
   const rpId = await backend.newRp(member);
   await openTool(page, rpId, "scene");
+  const title = page.locator('#scene [name="sceneTitle"]');
+  await expect(title).toBeVisible();
   await context.setOffline(true);
-  await page.locator('#scene [name="sceneTitle"]').fill("The lamp room");
+  await title.fill("The lamp room");
   await page.getByRole("button", { name: "Save changes" }).click();
   await said(page, "No connection. Your changes are kept on this device and saved once it is back.");
   await page.close();
@@ -283,15 +281,11 @@ test("a World Bible category fills itself from the story, or goes on doing so in
 }) => {
   const rpId = await backend.newRp(member);
   await openTool(page, rpId, "bible/6");
-  await page.clock.install();
-  /** The page asks every three seconds; the clock runs ahead of each question. */
+  const ahead = await clockAhead(page);
   const autofill = async (ends: string) => {
     await page.getByRole("button", { name: "Autofill Locations" }).click();
     await page.getByRole("button", { name: "Request autofill" }).click();
-    await expect(async () => {
-      await page.clock.fastForward(3000);
-      await expect(page.locator(".swb-toast")).toHaveText(ends, { timeout: 100 });
-    }).toPass({ intervals: [0] });
+    await ahead(() => expect(page.locator(".swb-toast")).toHaveText(ends, { timeout: 100 }));
   };
   await autofill("Autofill completed.");
   await backend.fault({

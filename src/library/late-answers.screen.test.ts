@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { afterEach, beforeEach, expect, it } from "vitest";
 import type { Backend } from "../backend/client";
 import { mapItem } from "../backend/transport/records";
 import { announceNow } from "../kit/events";
@@ -45,7 +45,7 @@ afterEach(() => {
 
 async function leaveWhileLoading(): Promise<void> {
   liveLibrary();
-  await vi.waitFor(() => expect(answers.length).toBeGreaterThan(0));
+  await expect.poll(() => answers.length).toBeGreaterThan(0);
   const late = answers;
   answers = [];
   member = null;
@@ -71,7 +71,7 @@ it("says nothing about a library that is still on its way", async () => {
   liveLibrary();
   document.getElementById("library-search")?.dispatchEvent(new Event("input"));
   expect(document.getElementById("library-empty")?.hidden).toBe(true);
-  await vi.waitFor(() => expect(answers.length).toBeGreaterThan(0));
+  await expect.poll(() => answers.length).toBeGreaterThan(0);
   for (const go of answers) go();
-  await vi.waitFor(() => expect(document.querySelectorAll(".story-card")).toHaveLength(1));
+  await expect.poll(() => document.querySelectorAll(".story-card")).toHaveLength(1);
 });

@@ -44,9 +44,9 @@ it("another member's profile is neither shown nor kept, however late it comes", 
   let answer = (_: unknown) => {};
   edge.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
   profilePage();
-  await vi.waitFor(() => expect(text("account-email")).toBe(ANA.email));
+  await expect.poll(() => text("account-email")).toBe(ANA.email);
   becomes(BEN);
-  await vi.waitFor(() => expect(text("public-name")).toBe("ben"));
+  await expect.poll(() => text("public-name")).toBe("ben");
   answer({ profile: { display_name: "Ana's own" } });
   await new Promise((done) => setTimeout(done, 20));
   expect(text("public-name")).toBe("ben");
@@ -55,17 +55,17 @@ it("another member's profile is neither shown nor kept, however late it comes", 
 
 it("an edit that is confirmed after the member has changed touches nothing", async () => {
   profilePage();
-  await vi.waitFor(() => expect(editButton().disabled).toBe(false));
+  await expect.poll(() => editButton().disabled).toBe(false);
   editButton().click();
   fill("bio", "Mine.");
   let answer = (_: unknown) => {};
   edge.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
   save();
-  await vi.waitFor(() => expect(edge).toHaveBeenLastCalledWith(expect.anything(), "update_profile", { bio: "Mine." }));
+  await expect.poll(() => edge).toHaveBeenLastCalledWith(expect.anything(), "update_profile", { bio: "Mine." });
   becomes(BEN);
-  await vi.waitFor(() => expect(dialog()).toBeNull());
+  await expect.poll(() => dialog()).toBeNull();
   answer({ profile: { display_name: "Ana again" } });
-  await vi.waitFor(() => expect(text("public-name")).toBe("ben"));
+  await expect.poll(() => text("public-name")).toBe("ben");
   expect(JSON.stringify({ ...localStorage })).not.toContain("Ana again");
 });
 
@@ -75,14 +75,14 @@ it("without a finished registration there is nothing to edit, and the page says 
   );
   profilePage();
   const reason = "Finish account registration before editing your profile.";
-  await vi.waitFor(() => expect(text("profile-status")).toBe(reason));
+  await expect.poll(() => text("profile-status")).toBe(reason);
   expect(editButton()).toMatchObject({ disabled: true, title: reason });
 });
 
 it("a device on which nobody is signed in keeps its own profile, and sends nothing", async () => {
   member = null;
   profilePage();
-  await vi.waitFor(() => expect(editButton().disabled).toBe(false));
+  await expect.poll(() => editButton().disabled).toBe(false);
   editButton().click();
   fill("name", "   ");
   fill("handle", "guest");
@@ -90,7 +90,7 @@ it("a device on which nobody is signed in keeps its own profile, and sends nothi
   expect(dialog()).not.toBeNull();
   fill("name", "Guest");
   save();
-  await vi.waitFor(() => expect(text("public-name")).toBe("Guest"));
+  await expect.poll(() => text("public-name")).toBe("Guest");
   expect(localStorage.getItem("rerozora.profile.guest.v2")).toContain("Guest");
   expect(edge).not.toHaveBeenCalled();
 });

@@ -56,12 +56,12 @@ describe("a report", () => {
   it("needs a reason, and words where the reason has none", async () => {
     await openWith("");
     one<HTMLButtonElement>("dialog [data-close]").click();
-    await vi.waitFor(() => expect(one("dialog")).toBeNull());
+    await expect.poll(() => one("dialog")).toBeNull();
     await openWith("other", "  spam  ");
     expect(submit).not.toHaveBeenCalled();
     await userEvent.fill(one("dialog textarea"), " spam and ads ");
     one<HTMLButtonElement>("dialog [type=submit]").click();
-    await vi.waitFor(() => expect(submit).toHaveBeenCalledOnce());
+    await expect.poll(() => submit).toHaveBeenCalledOnce();
     expect(submit.mock.calls[0]?.[0]).toMatchObject({ reason: "other", explanation: "spam and ads" });
   });
 
@@ -73,16 +73,16 @@ describe("a report", () => {
     await userEvent.keyboard("{Escape}{Escape}");
     expect(one<HTMLDialogElement>("dialog").open).toBe(true);
     answer({ accepted: true });
-    await vi.waitFor(() => expect(said()).toMatch(/^Could not confirm your report was received\./));
+    await expect.poll(() => said()).toMatch(/^Could not confirm your report was received\./);
     expect(one<HTMLTextAreaElement>("dialog textarea").value).toBe("Look at it.");
 
     submit.mockReturnValueOnce({ accepted: true, receiptId: "r1" });
     one<HTMLButtonElement>("dialog [type=submit]").click();
-    await vi.waitFor(() => expect(said()).toMatch(/^Report received\./));
+    await expect.poll(() => said()).toMatch(/^Report received\./);
     const [first, second] = submit.mock.calls.map(([report]) => report.requestId);
     expect(first).toBe(second);
     one<HTMLButtonElement>("dialog [data-close]").click();
-    await vi.waitFor(() => expect(document.activeElement).toBe(one(".content-report-button")));
+    await expect.poll(() => document.activeElement).toBe(one(".content-report-button"));
   });
 
   it("reaches reviewers under the reason that was chosen", async () => {

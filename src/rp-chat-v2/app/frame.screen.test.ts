@@ -1,4 +1,4 @@
-import { expect, test, vi } from "vitest";
+import { expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { html } from "../../kit/html";
 import "../../page/controls.css";
@@ -73,7 +73,7 @@ test("markup has places for modules; one in a closed disclosure waits until that
   app.render();
   expect(mounted).toEqual(["open"]);
   find<HTMLDetailsElement>("details").open = true;
-  await vi.waitFor(() => expect(mounted).toEqual(["open", "hidden"]));
+  await expect.poll(() => mounted).toEqual(["open", "hidden"]);
 });
 
 test("a redraw leaves a tool's scroll and the field in use alone, and brings what the story has changed", async () => {

@@ -37,10 +37,7 @@ async function open(root: HTMLElement): Promise<void> {
   const [rpId, chatId] = [query.get("rp"), query.get("savedChat")];
   const name = [rpId ?? "standalone", chatId ?? "main"].map(encodeURIComponent).join(":");
   const place = `rerozora-chat-preview:${name}:`;
-  const device =
-    query.get("fixture") === "1"
-      ? new MemoryStorage()
-      : storeBelow(place, ownStore(place, { isSaved: () => model.isSaved, taken: openElsewhere }));
+  const device = query.get("fixture") === "1" ? new MemoryStorage() : storeBelow(place, ownStore(place, openElsewhere));
   // An imported story opens also where the device has no room for it.
   const store = patientStore(device, PREVIEW_STORE);
   seedFromImport(store, rpId, chatId);

@@ -18,8 +18,10 @@ export function rpChat(): void {
   if (!root) return;
   keyboardRoom();
   if (location.protocol === "file:") document.body.prepend(elementOf(SERVED_ONLY));
-  // The story's face comes while the story does: later, it would move what is being read.
-  whenRevealed(() => document.fonts.load('1em "Literata Variable"').catch(() => {}));
+  // The story's faces come while the story does: later, they would move what is being read.
+  whenRevealed(() => {
+    for (const face of ["1em Literata", "italic 1em Literata"]) document.fonts.load(face).catch(() => {});
+  });
   void open(root);
 }
 

@@ -42,7 +42,7 @@ const tab = (name: string) => {
   return tabs.find(({ textContent }) => textContent?.startsWith(name)) as HTMLElement;
 };
 const latestView = async (view: string) => {
-  await vi.waitFor(() => expect(asked.at(-1)?.view).toBe(view));
+  await expect.poll(() => asked.at(-1)?.view).toBe(view);
   return asked.at(-1) as (typeof asked)[number];
 };
 
@@ -56,7 +56,7 @@ beforeEach(async () => {
   history.replaceState({ social: true, depth: 0 }, "", "?view=feed");
   data.use(adapterOf("ana"));
   (await latestView("feed")).show();
-  await vi.waitFor(() => expect(shown()).toBe("feed"));
+  await expect.poll(() => shown()).toBe("feed");
 });
 
 it("a view that was left while it loaded changes nothing any more, and is ended", async () => {
@@ -65,13 +65,13 @@ it("a view that was left while it loaded changes nothing any more, and is ended"
   expect(shown()).toBe("Loading…");
   tab("Discover").click();
   (await latestView("discover")).show();
-  await vi.waitFor(() => expect(shown()).toBe("discover"));
+  await expect.poll(() => shown()).toBe("discover");
   const address = location.search;
   thread.hub.setTitle("Ben");
   thread.hub.setChrome("chat");
   thread.hub.setParam("id", "2");
   thread.show();
-  await vi.waitFor(() => expect(thread.left).toHaveBeenCalled());
+  await expect.poll(() => thread.left).toHaveBeenCalled();
   expect([shown(), heading(), location.search]).toEqual(["discover", "Social", address]);
   expect(document.body.classList.contains("sx-chat-mode")).toBe(false);
   // What it does on its way out still leads on.
@@ -84,7 +84,7 @@ it("Back from a view that a link has opened leads to its section", async () => {
   window.dispatchEvent(new PopStateEvent("popstate"));
   const thread = await latestView("thread");
   thread.hub.nav.back();
-  await vi.waitFor(() => expect(location.search).toBe("?view=messages"));
+  await expect.poll(() => location.search).toBe("?view=messages");
   expect(tab("Messages").ariaSelected).toBe("true");
 });
 
@@ -104,7 +104,7 @@ it("another member is never taken for the last one, however late the answers com
   answerSession({ userId: "ana", profile: person("ana") });
   answerCounts({ messages: 100, requests: 0, notifications: 0 });
   const view = await latestView("feed");
-  await vi.waitFor(() => expect(asked.at(-1)?.hub.session.userId).toBe("ben"));
+  await expect.poll(() => asked.at(-1)?.hub.session.userId).toBe("ben");
   view.show();
   expect(tab("Messages").textContent).toBe("Messages");
 });
@@ -117,7 +117,7 @@ it("the connection coming back shows a view anew, unless something was typed the
   expect([asked.length, document.querySelector("input")?.value]).toEqual([before, "half a sentence"]);
   tab("Discover").click();
   (await latestView("discover")).show();
-  await vi.waitFor(() => expect(shown()).toBe("discover"));
+  await expect.poll(() => shown()).toBe("discover");
   window.dispatchEvent(new Event("online"));
-  await vi.waitFor(() => expect(asked).toHaveLength(before + 2));
+  await expect.poll(() => asked).toHaveLength(before + 2);
 });

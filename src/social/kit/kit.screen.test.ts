@@ -45,7 +45,7 @@ it("a press runs once at a time, says how it failed, and can be made again", asy
   press("Accept");
   expect(accept).toHaveBeenCalledTimes(1);
   fail(new SocialError("RATE_LIMITED"));
-  await vi.waitFor(() => expect(toast()).toBe("You’re doing that too quickly. Please wait a moment."));
+  await expect.poll(() => toast()).toBe("You’re doing that too quickly. Please wait a moment.");
   press("Accept");
   expect(accept).toHaveBeenCalledTimes(2);
   expect(find(".social-text").textContent).toBe("<b>\ntwo lines");
@@ -64,7 +64,7 @@ it("a sheet stays open for an empty answer and for a failure, which is said abov
     actions: [{ label: "Send", run: () => Promise.reject(new SocialError("FORBIDDEN")) }],
   });
   press("Send");
-  await vi.waitFor(() => expect(toast()).toBe("You don’t have permission to do that."));
+  await expect.poll(() => toast()).toBe("You don’t have permission to do that.");
   expect(find(".toast-line").closest("dialog")?.open).toBe(true);
   press("Close");
   expect(await sent).toBeNull();
@@ -92,7 +92,7 @@ it("a follow button shows what became of it, and asks before it takes a follow b
     unfollow: () => Promise.reject(new SocialError("NETWORK")),
   });
   press("Follow");
-  await vi.waitFor(() => expect(toast()).toBe("Follow request sent."));
+  await expect.poll(() => toast()).toBe("Follow request sent.");
   expect(heard).toHaveBeenCalledWith({ memberId: "1", status: "requested" });
   press("Requested");
   await userEvent.keyboard("{Escape}");
@@ -101,7 +101,7 @@ it("a follow button shows what became of it, and asks before it takes a follow b
   press("Requested");
   await pause(550);
   press("Cancel request");
-  await vi.waitFor(() => expect(toast()).toMatch(/reach the server/));
+  await expect.poll(() => toast()).toMatch(/reach the server/);
   expect(find("[data-follow]").textContent).toBe("Requested");
 });
 
@@ -142,5 +142,5 @@ it("of two loads into one place the later one counts, and a failed one can be tr
   expect(find(".social-error").dataset.code).toBe("NETWORK");
   fails = false;
   press("Try again");
-  await vi.waitFor(() => expect(page.textContent).toBe("second"));
+  await expect.poll(() => page.textContent).toBe("second");
 });

@@ -80,10 +80,10 @@ test("of two searches the later one is shown, however late the first one answers
     { q: "an", cat: "people" },
   );
   type(place.querySelector("input"), "ana");
-  await vi.waitFor(() => expect([...answers.keys()]).toEqual(["an", "ana"]));
+  await expect.poll(() => [...answers.keys()]).toEqual(["an", "ana"]);
   answers.get("ana")?.(whole([ana]));
   answers.get("an")?.(whole([{ ...ana, id: "x", displayName: "Anselm" }]));
-  await vi.waitFor(() => expect(place.querySelector(".social-results")?.textContent).toContain("Ana"));
+  await expect.poll(() => place.querySelector(".social-results")?.textContent).toContain("Ana");
   expect(place.textContent).not.toContain("Anselm");
 });
 
@@ -121,11 +121,11 @@ test("news that can't go on stays, and the reader goes on where the new ones beg
   const more = () => place.querySelector<HTMLElement>(".social-more button");
   more()?.focus();
   more()?.click();
-  await vi.waitFor(() => expect(toast()).toBe("REROZORA couldn’t reach the server. Please try again."));
+  await expect.poll(() => toast()).toBe("REROZORA couldn’t reach the server. Please try again.");
   expect(authors()).toEqual(["Author 1"]);
   isBroken = false;
   more()?.click();
-  await vi.waitFor(() => expect(authors()).toEqual(["Author 1", "Author 2"]));
+  await expect.poll(() => authors()).toEqual(["Author 1", "Author 2"]);
   expect(document.activeElement?.ariaLabel).toBe("Open profile of Author 2");
   expect(more()).toBeNull();
 });
@@ -205,11 +205,11 @@ test("a choice that can't be saved goes back", async () => {
   });
   place.querySelector<HTMLInputElement>("[value=nobody]")?.click();
   place.querySelector<HTMLInputElement>("[name=showActivity]")?.click();
-  await vi.waitFor(() => {
-    expect(place.querySelector<HTMLInputElement>("[name=whoCanMessage]:checked")?.value).toBe("everyone");
-    expect(place.querySelector<HTMLInputElement>("[name=showActivity]")?.checked).toBe(true);
-    expect(toast()).toBe("You’re doing that too quickly. Please wait a moment.");
-  });
+  await expect.poll(toast).toBe("You’re doing that too quickly. Please wait a moment.");
+  await expect
+    .poll(() => place.querySelector<HTMLInputElement>("[name=whoCanMessage]:checked")?.value)
+    .toBe("everyone");
+  await expect.poll(() => place.querySelector<HTMLInputElement>("[name=showActivity]")?.checked).toBe(true);
 });
 
 test("the editor sends what was changed, no handle that isn't free, and says when a picture didn't change", async () => {
@@ -224,15 +224,15 @@ test("the editor sends what was changed, no handle that isn't free, and says whe
   type(handle, "A.n");
   expect(handle?.value).toBe("an");
   press(place, "Save profile");
-  await vi.waitFor(() => expect(toast()).toBe("Choose an available handle first."));
+  await expect.poll(() => toast()).toBe("Choose an available handle first.");
   expect(updateMyProfile).not.toHaveBeenCalled();
 
   type(handle, "ana_b");
   press(place, "Use default avatar");
   press(place, "Save profile");
-  await vi.waitFor(() => expect(toast()).toBe("Profile saved. Changing the picture isn’t available yet."));
+  await expect.poll(() => toast()).toBe("Profile saved. Changing the picture isn’t available yet.");
   expect(updateMyProfile).toHaveBeenCalledExactlyOnceWith({ handle: "ana_b", avatarUrl: null });
-  await vi.waitFor(() => expect(shownAt.went).toEqual(["?view=profile&user=ana_b"]));
+  await expect.poll(() => shownAt.went).toEqual(["?view=profile&user=ana_b"]);
 });
 
 test("what comes late for one tab of a profile never takes the place of another", async () => {
