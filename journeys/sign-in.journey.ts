@@ -26,8 +26,11 @@ async function fillSignUp(page: Page, email: string) {
   // Four digits alone might be taken by another run.
   await page.getByLabel("Public Handle").fill(`Zoe_${email.slice(1, 9)}`);
   const country = listOf(page, "Country");
-  await country.pressSequentially("United K");
-  await expect(country).toHaveText("United Kingdom");
+  // Letters that come a second apart, as on a busy machine, begin another word.
+  await expect(async () => {
+    await country.pressSequentially("United K");
+    await expect(country).toHaveText("United Kingdom", { timeout: 1000 });
+  }).toPass({ intervals: [1500] });
   await page.getByLabel("Date of Birth").fill("1994-05-02");
   await page.getByRole("textbox", { name: "Password" }).fill(PASSWORD);
   for (const box of await page.locator("fieldset input[required]").all()) await box.check();

@@ -55,11 +55,15 @@ test("a founder texts with the people of a story, and no word is lost or sent tw
   await expect(said(page)).toHaveText("Story time advanced. No messages were generated.");
   await expect(page.getByTestId("story-clock-value")).toContainText("15 Nov 1871, 08:00");
 
-  await page.getByTestId("delete-scenario").dblclick();
+  const remove = page.getByTestId("delete-scenario");
+  await remove.dblclick();
   await expect(said(page)).toHaveText("Tap again to confirm.");
-  await page.waitForTimeout(600);
-  await page.getByTestId("delete-scenario").click();
-  await expect(page.getByTestId("scenario-empty")).toBeVisible();
+  // A busy machine may press too late, which only asks again.
+  await expect(async () => {
+    await page.waitForTimeout(600);
+    if (await remove.isVisible()) await remove.click({ timeout: 1000 });
+    await expect(page.getByTestId("scenario-empty")).toBeVisible({ timeout: 5000 });
+  }).toPass();
 });
 
 /** The member looks at another tab for a moment. */

@@ -23,4 +23,4 @@ test("members find everything again after a restart", async () => {
   } finally {
     rmSync(data, { recursive: true, force: true });
   }
-}, 60_000);
+});

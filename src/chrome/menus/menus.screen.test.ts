@@ -25,6 +25,12 @@ describe("themed select lists", () => {
   }
   const openLists = () => document.querySelectorAll(":popover-open").length;
   const mood = () => document.querySelector<HTMLSelectElement>("#mood");
+  /** Without the pauses of a busy machine, which would make two words of one. */
+  const typeQuickly = (word: string) => {
+    for (const key of word) {
+      document.activeElement?.dispatchEvent(new KeyboardEvent("keydown", { key, bubbles: true, cancelable: true }));
+    }
+  };
 
   test("live by the keyboard: arrows skip what is disabled and go round, a choice is the select's change", async () => {
     await show();
@@ -79,11 +85,11 @@ describe("themed select lists", () => {
       html`<select id="mood"><option>Calm</option><option>Very dark</option><option>Very deep</option></select>`,
     );
     $("#mood + .select-trigger")?.focus();
-    await userEvent.keyboard("very d");
+    typeQuickly("very d");
     expect([mood()?.value, openLists()]).toEqual(["Very dark", 0]);
     await userEvent.keyboard("{ArrowDown}");
     await new Promise((done) => setTimeout(done, 1000));
-    await userEvent.keyboard("very de");
+    typeQuickly("very de");
     expect([mood()?.value, focused()]).toEqual(["Very dark", "Very deep"]);
     await new Promise((done) => setTimeout(done, 1000));
     await userEvent.keyboard(" ");

@@ -22,7 +22,7 @@ beforeAll(async () => {
   server = await startBackend();
   local = localBackendAt(server.origin);
   member = await local.newMember();
-}, 60_000);
+});
 afterAll(() => server.close());
 
 /** A memory that both tabs write to, each its own part. */

@@ -20,7 +20,7 @@ beforeAll(async () => {
     edge: (name, action, input) => local.edge(member, name, action, input),
     rpc: (name, input) => local.rpc(member, name, input),
   });
-}, 60_000);
+});
 afterAll(() => server.close());
 
 const newRp = () => local.newRp(member);
