@@ -1,4 +1,4 @@
-import type { Browser } from "@playwright/test";
+import type { Browser, Page } from "@playwright/test";
 import type { TestMember } from "../local-backend/testing";
 import { expect, openPage, shown, signInOn, test } from "./lived";
 
@@ -46,4 +46,56 @@ test("what was made elsewhere is in My Creations, and opens with every choice th
   await openPage(other, "/creations.html");
   await expect(other.getByText("No private creations saved here yet.")).toBeVisible();
   await other.context().close();
+});
+
+test("a scenario made on the phone is played on the laptop, with the people who were made for it", async ({
+  browser,
+  page: phone,
+  backend,
+  member,
+}) => {
+  test.slow();
+  const press = (page: Page, name: string) => page.getByRole("button", { name }).click();
+  await backend.edge(member, "zeduzururizi-core", "create_persona", { persona: { name: "Isolde" } });
+  await openPage(phone, "/creators/scenario/simple.html");
+  const write = (name: string, text: string) => phone.getByRole("textbox", { name }).fill(text);
+  await write("Scenario Title", "The Last Ferry");
+  await write("Scenario Description", "Fog, and one boat.");
+  await write("Opening Message", "A bell rings on the water.");
+  await phone.getByRole("radio", { name: /^SFW/ }).check();
+  await press(phone, "Create Simple");
+  await write("Name", "Bram Tully");
+  await write("Role", "Ferryman");
+  await press(phone, "Create for this preview");
+  await press(phone, "Save private scenario");
+  await phone.getByText("Saved privately to your account.").waitFor();
+
+  const laptop = await deviceOf(browser, member);
+  await laptop.setViewportSize({ width: 1280, height: 800 });
+  await openPage(laptop, "/creations.html");
+  await press(laptop, "Start");
+  await laptop.getByLabel("Story start date").fill("1812-06-24");
+  await press(laptop, "Start RP");
+  await laptop.waitForURL(/rp-chat-v2/);
+  await expect(laptop.getByText("A bell rings on the water.")).toBeVisible();
+  const composer = laptop.getByRole("textbox", { name: "Your character’s action or dialogue" });
+  await composer.fill("Is anybody there?");
+  await composer.press("Enter");
+  await expect(laptop.getByText(/Bram Tully/).first()).toBeVisible();
+
+  // The account has him once, with his role, and the next story finds him there.
+  const people = () =>
+    backend.sql(
+      `select title, payload #>> '{fields,identity,occupation}' as role from zeduzururizi_creator_content
+       where creator_user_id = $1 and item_type = 'character'`,
+      [member.id],
+    );
+  expect(await people()).toEqual([{ title: "Bram Tully", role: "Ferryman" }]);
+  await openPage(phone, "/creations.html");
+  await press(phone, "Start");
+  await phone.getByLabel("Story start date").fill("1812-06-24");
+  await press(phone, "Start RP");
+  await phone.waitForURL(/rp-chat-v2/);
+  expect(await people()).toHaveLength(1);
+  await laptop.context().close();
 });

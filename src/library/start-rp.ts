@@ -21,18 +21,29 @@ import { openStoryDialog } from "./story-dialog";
 
 const NOT_CONFIRMED = "The server did not confirm the new RP. Check My RPs before trying again.";
 
+/** What a scenario that isn't published says of itself, and needs before the service can begin it. */
+export interface OwnStart {
+  /** Stands above the button. */
+  note: Markup | false;
+  /** The day on which it begins, as far as it says one. */
+  date: string;
+  makeReady(): Promise<void>;
+}
+
 /** Asks as whom and from which day the member plays, begins the story and opens it. */
-export function start(item: ContentItem): void {
+export function start(item: Pick<ContentItem, "id" | "title" | "image">, own: OwnStart = PUBLISHED): void {
   const dialog = openStoryDialog(
     `Start ${item.title}`,
     html`<p class="status-line" role="status"></p><div class="start-choices" aria-busy="true"></div>`,
     "story-start",
   );
   dialog.element.style.setProperty("--story-picture", cssPicture(item.image));
-  void offerPersonas(dialog, item);
+  void offerPersonas(dialog, item.id, own);
 }
 
-async function offerPersonas(dialog: Dialog, item: ContentItem): Promise<void> {
+const PUBLISHED: OwnStart = { note: false, date: "", makeReady: async () => {} };
+
+async function offerPersonas(dialog: Dialog, scenarioId: string, own: OwnStart): Promise<void> {
   const status = dialog.element.querySelector<HTMLElement>("[role=status]");
   const choices = dialog.element.querySelector<HTMLElement>(".start-choices");
   const backend = partner("RerozoraBackend");
@@ -49,17 +60,17 @@ async function offerPersonas(dialog: Dialog, item: ContentItem): Promise<void> {
       draw(choices, html`<a class="button wide" href="${pageAddress("persona-create")}">Create Persona</a>`);
       return;
     }
-    draw(choices, startForm(personas, mainPersona()));
+    draw(choices, startForm(personas, mainPersona(), own));
     choices.querySelector("form")?.addEventListener("submit", (event) => {
       event.preventDefault();
-      void submit(dialog, event.currentTarget as HTMLFormElement, status, item);
+      void submit(dialog, event.currentTarget as HTMLFormElement, status, scenarioId, own);
     });
     choices.querySelector("select")?.focus();
   } catch (failure) {
     const member = backend.user();
     say(status, reasonOf(failure, "Your Personas could not be loaded."), member ? "failed" : "");
     draw(choices, member ? TRY_AGAIN : signInLink());
-    choices.querySelector("[data-again]")?.addEventListener("click", () => void offerPersonas(dialog, item));
+    choices.querySelector("[data-again]")?.addEventListener("click", () => void offerPersonas(dialog, scenarioId, own));
   } finally {
     choices.ariaBusy = null;
   }
@@ -70,24 +81,35 @@ const TRY_AGAIN = html`<button type="button" class="button quiet wide" data-agai
 /** The member's main persona, as this device knows it, is chosen at first. */
 const mainPersona = (): unknown => readJson(accountStore, PERSONAS_KEY, readPersonaStore)?.defaultId;
 
-const startForm = (personas: readonly { id: string; name: string }[], main: unknown): Markup => html`<form>
+const startForm = (
+  personas: readonly { id: string; name: string }[],
+  main: unknown,
+  { note, date }: OwnStart,
+): Markup => html`<form>
   <label class="field"><span class="field-label">Playing as</span>
     <select name="persona">${personas.map(
       ({ id, name }) => html`<option value="${id}" ${attributes({ selected: id === main })}>${name}</option>`,
     )}</select></label>
   <label class="field"><span class="field-label">Story start date</span>
-    <input type="date" name="start_date" required></label>
+    <input type="date" name="start_date" value="${date}" required></label>
+  ${note && html`<div class="start-note">${note}</div>`}
   <button type="submit" class="button primary wide">Start RP</button>
 </form>`;
 
-async function submit(dialog: Dialog, form: HTMLFormElement, status: HTMLElement, item: ContentItem): Promise<void> {
+async function submit(
+  dialog: Dialog,
+  form: HTMLFormElement,
+  status: HTMLElement,
+  scenarioId: string,
+  own: OwnStart,
+): Promise<void> {
   const button = form.querySelector<HTMLButtonElement>("[type=submit]");
   const backend = partner("RerozoraBackend");
   if (!button || !backend || !form.reportValidity()) return;
   const chosen = new FormData(form);
   const sameMember = latest(currentMemberId).start();
   const choice = {
-    scenarioId: item.id,
+    scenarioId,
     personaId: String(chosen.get("persona")),
     startDate: String(chosen.get("start_date")),
   };
@@ -99,6 +121,8 @@ async function submit(dialog: Dialog, form: HTMLFormElement, status: HTMLElement
       failed: (failure) => reasonOf(failure, NOT_CONFIRMED),
     },
     async () => {
+      await own.makeReady();
+      if (!sameMember()) return;
       const id = (await begunUnheard(backend, choice)) || (await begin(backend, choice));
       if (!id) throw new Error(NOT_CONFIRMED);
       if (!sameMember()) return;

@@ -17,8 +17,10 @@ import { listOwnCreations } from "../../service/library";
 import { editStoredCharacter } from "../character/edit-stored";
 import { keepCharacter, storedCharacter } from "../character/stored";
 import { openCreator } from "../entry/open-creator";
+import { startOwn } from "../playing/start-own";
 import { editStoredScenario, SCENARIOS_KEY, storedScenario } from "../scenario/draft";
 import { keepScenario } from "../scenario/save";
+import { accountId } from "../shared/private-save";
 import { connected } from "../shared/save-button";
 import { type Creation, creationsOf } from "./creations";
 import { staysHere } from "./stays-here";
@@ -61,6 +63,8 @@ export function creationsPage(): void {
   };
 
   list.addEventListener("click", (event) => {
+    const scenario = creations[Number(closestTo(event, "[data-start]")?.dataset.start)];
+    if (scenario) return startOwn({ ...scenario, payload: (scenario.newer ?? scenario.row).payload }, account.items);
     const creation = creations[Number(closestTo(event, "[data-edit]")?.dataset.edit)];
     if (!creation) return;
     // The member has just said which.
@@ -95,15 +99,20 @@ const KEEP = { character: keepCharacter, scenario: keepScenario };
 const EDIT = { character: editStoredCharacter, scenario: editStoredScenario };
 const STORED = { character: storedCharacter, scenario: storedScenario };
 
-const creationCard = ({ kind, id, title, image, portrait, isSaved }: Creation, at: number): Markup => html`
+const creationCard = ({ kind, id, title, image, portrait, isSaved, row }: Creation, at: number): Markup => html`
   <article class="card creation-card" data-key="${kind}/${id}">
     <div class="creation-picture" ${attributes({ style: kind === "character" || pictureAddress(image) ? portraitStyle({ image, portrait }) : null })}></div>
     <div><h2 id="creation-${at}">${title}</h2>
       <p>${kind === "character" ? "Character" : "Scenario"} · Private ${isSaved ? "in your account" : "on this device"}</p></div>
     <div class="creation-actions">
+      ${canStart({ kind, row }) && html`<button type="button" class="button quiet" data-start="${at}" aria-describedby="creation-${at}">${icon("play")} Start</button>`}
       <button type="button" data-control="edit" data-edit="${at}" aria-label="Edit" title="Edit" aria-describedby="creation-${at}">${icon("edit")}</button>
     </div>
   </article>`;
+
+/** The service begins what the account has. */
+const canStart = ({ kind, row }: Pick<Creation, "kind" | "row">): boolean =>
+  kind === "scenario" && accountId(row) !== "";
 
 const LOADING = html`<p class="empty-state" role="status">Loading your creations…</p>`;
 const NONE = html`<p class="empty-state">No private creations saved here yet. Continue unfinished work in My Drafts. Submitted and published versions are managed in My Submissions.</p>`;

@@ -1,8 +1,10 @@
 import { accountStore } from "../../backend/account-store";
 import { tabStore } from "../../kit/storage";
+import { saveCast } from "../playing/make-playable";
 import type { DraftPage } from "../shared/draft-page";
 import { connected, saveButton } from "../shared/save-button";
 import { type ScenarioSave, saveScenario } from "./save";
+import { idsIn } from "./sheets";
 
 /** The button that saves a scenario for good. */
 export const savesScenario = (
@@ -12,6 +14,9 @@ export const savesScenario = (
   saveButton(root, given.page, async () => {
     const found = given.faults();
     if (found.length > 0) throw new Error(found.join(" "));
-    const saved = await saveScenario({ ...given, backend: await connected(), device: accountStore, tab: tabStore });
+    const playing = { backend: await connected(), device: accountStore };
+    const saved = await saveScenario({ ...given, ...playing, tab: tabStore });
+    // Whoever doesn't get there now is saved when the scenario is played.
+    await saveCast(playing, idsIn(saved.creation.payload.cast_character_ids)).catch(() => {});
     return { joining: saved.joining };
   });

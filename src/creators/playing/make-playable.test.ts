@@ -1,0 +1,84 @@
+import { expect, it } from "vitest";
+import type { Backend } from "../../backend/client";
+import { OWNER_KEY } from "../../backend/transport/account-data";
+import { mapItem } from "../../backend/transport/records";
+import { type Fields, recordOf } from "../../kit/read";
+import { storeOf } from "../../kit/storage-double";
+import { chosenCast } from "../cast/chosen-cast";
+import { makePlayable } from "./make-playable";
+
+/** The member's account, which can do what it is asked without its answer arriving. */
+function accountOf(rows: Fields[]) {
+  let lost = 0;
+  const backend = {
+    user: () => ({ id: "member" }),
+    edge: async () => structuredClone(rows),
+    uploadImage: async (image: string) => image,
+    async saveCreation({ kind, id, name, description, fields }: Fields) {
+      const row = {
+        id: id ?? `new-${rows.length}`,
+        item_type: kind,
+        title: name,
+        summary: description,
+        payload: fields,
+      };
+      const at = rows.findIndex((each) => each.id === id);
+      rows.splice(at < 0 ? rows.length : at, 1, row);
+      if (lost-- > 0) throw new TypeError("Failed to fetch");
+      return mapItem(row);
+    },
+  } as unknown as Backend;
+  return {
+    backend,
+    loseAnswers(count: number) {
+      lost = count;
+    },
+    titles: () => rows.map(({ title }) => title),
+    payload: () => recordOf(rows[0]?.payload),
+  };
+}
+
+const scenario = () => ({
+  ...{ id: "s", item_type: "scenario", title: "Ferry", summary: "Fog." },
+  payload: {
+    cast_character_ids: ["0", "9", "10"],
+    creatorDraft: { cast: ["9"], carry: { cast: ["9"], opening: "9" } },
+  },
+});
+const deviceWith = (...characters: Fields[]) =>
+  storeOf({
+    [OWNER_KEY]: "member",
+    "rerozora-draft": JSON.stringify({ characters, selected: [9] }),
+    "rerozora-scenarios": JSON.stringify([{ id: "s", selected: ["9"] }]),
+  });
+const BOB = { id: 9, name: "Bob", role: "Ferryman", tags: ["Original"], description: "Rows.", ownedByUser: true };
+const CY = { ...BOB, id: 10, name: "Cy" };
+
+it("saves the cast that only this device has, with their roles, and names them by the account's ids", async () => {
+  const [account, device] = [accountOf([scenario()]), deviceWith(BOB, CY)];
+  await makePlayable({ ...account, device }, "s");
+  expect(account.titles()).toEqual(["Ferry", "Bob", "Cy"]);
+  expect(account.payload()).toEqual({
+    cast_character_ids: ["0", "new-1", "new-2"],
+    creatorDraft: { cast: ["new-1"], carry: { cast: ["new-1"], opening: "9" } },
+  });
+  expect(chosenCast(device)).toMatchObject({
+    characters: [{ id: "new-1", name: "Bob", role: "Ferryman", formerId: 9 }, { id: "new-2" }],
+    selected: ["new-1"],
+  });
+  expect(device.read("rerozora-scenarios")).toBe('[{"id":"s","selected":["new-1"]}]');
+});
+
+it("saves everybody once, whatever answers are lost, and in two tabs or on two devices", async () => {
+  const [account, device, other] = [accountOf([scenario()]), deviceWith(BOB, CY), deviceWith(BOB, CY)];
+  account.loseAnswers(3);
+  for (const _ of ["Bob", "Cy", "the scenario"]) {
+    await expect(makePlayable({ ...account, device }, "s")).rejects.toThrow("nobody is saved twice");
+  }
+  await makePlayable({ ...account, device }, "s");
+  await makePlayable({ ...account, device: other }, "s");
+  expect(account.titles()).toEqual(["Ferry", "Bob", "Cy"]);
+  for (const { characters } of [chosenCast(device), chosenCast(other)]) {
+    expect(characters.map(({ id }) => id)).toEqual(["new-1", "new-2"]);
+  }
+});

@@ -1,0 +1,138 @@
+import type { Backend } from "../../backend/client";
+import { SCENARIO_DRAFT_KEYS } from "../../backend/transport/account-keys";
+import type { ContentItem } from "../../backend/transport/records";
+import { CHARACTER_LIBRARY_KEY, SAMPLE_CHARACTERS } from "../../device/character-library";
+import { oneTabAtATime } from "../../kit/one-tab";
+import { type Fields, recordOf, recordsOf, textOf, textsOf, wordOf } from "../../kit/read";
+import { changeJson, readJson, type Store } from "../../kit/storage";
+import { listOwnCreations } from "../../service/library";
+import { characterItem } from "../character/item";
+import { keepCharacter } from "../character/stored";
+import { SCENARIOS_KEY, SIMPLE_ASIDE_KEY, WHOLE_ASIDE_KEY } from "../scenario/draft";
+import { privateCreations } from "../shared/account-creation";
+import { answered, confirmedSave, memberOf } from "../shared/confirmed-save";
+import { type PeopleIds, withIds } from "./people-ids";
+import { planStart } from "./start-plan";
+
+interface Playing {
+  backend: Pick<Backend, "uploadImage" | "saveCreation" | "user" | "edge">;
+  device: Store;
+}
+
+/** Everybody whom this device knows. The samples stand behind its own library, which may have begun without them. */
+export const everybodyOn = (device: Store): Fields[] => [
+  ...readJson(device, CHARACTER_LIBRARY_KEY, (library) => recordsOf(recordOf(library).characters)),
+  ...SAMPLE_CHARACTERS.map((sample) => ({ ...sample })),
+];
+
+/**
+ * Saves those of a scenario's cast whom only this device has, and names them in the scenario as the account does. Whoever
+ * has arrived there without this device hearing of it is found, so that trying again saves nobody twice.
+ */
+export const makePlayable = (playing: Playing, scenarioId: string): Promise<void> =>
+  inOrder(async () => {
+    const scenarioIn = (account: readonly ContentItem[]) => account.find(({ id }) => id === scenarioId);
+    const account = await creationsOf(playing);
+    const scenario = scenarioIn(account);
+    // The service has the better words for a scenario that is gone.
+    if (!scenario) return;
+    const { ids, saved } = await bringCast(playing, recordOf(scenario.payload), account);
+    // Somebody may have written on meanwhile.
+    const latest = saved > 0 ? scenarioIn(await creationsOf(playing)) : scenario;
+    if (latest) await nameAnew(playing, latest, ids);
+  });
+
+/** Saves those of the cast whom only this device has, so that other devices find them in the account. */
+export const saveCast = (playing: Playing, cast: readonly string[]): Promise<void> =>
+  inOrder(async () => {
+    const scenario = { cast_character_ids: cast };
+    if (planStart(scenario, everybodyOn(playing.device), []).unsaved.length === 0) return;
+    await bringCast(playing, scenario, await creationsOf(playing));
+  });
+
+const inOrder = (work: () => Promise<void>): Promise<void> => oneTabAtATime("rerozora.cast-to-account", work);
+
+const UNCONFIRMED = "Your characters could not be brought into the story yet. Try again: nobody is saved twice.";
+const ACCOUNT_CHANGED = "Your account changed. Please sign in again.";
+
+async function creationsOf(playing: Playing): Promise<ContentItem[]> {
+  const member = memberOf(playing);
+  const account = await answered(listOwnCreations(playing.backend), UNCONFIRMED);
+  if (!member.hasDevice()) throw new Error(ACCOUNT_CHANGED);
+  return account;
+}
+
+/** Answers who has which id in the account by now, and how many were saved for it. */
+async function bringCast(playing: Playing, scenario: Fields, account: readonly ContentItem[]) {
+  const { device } = playing;
+  const plan = planStart(scenario, everybodyOn(device), account);
+  takeOver(device, plan.ids, account);
+  const ids = new Map(plan.ids);
+  for (const person of plan.unsaved) ids.set(wordOf(person.id), await savePerson(playing, person));
+  return { ids, saved: plan.unsaved.length };
+}
+
+/** Those who were saved elsewhere stand in this device's library once, as the account has them. */
+function takeOver(device: Store, ids: PeopleIds, account: readonly ContentItem[]): void {
+  const own = everybodyOn(device).filter(({ id, ownedByUser }) => typeof id === "number" && ownedByUser === true);
+  const saved = own.map(({ id }) => ids.get(wordOf(id)));
+  for (const creation of privateCreations(account)) if (saved.includes(creation.id)) keepCharacter(device, creation);
+}
+
+/** Where this device keeps scenarios, and drafts of them. */
+const PLACES = [SCENARIOS_KEY, ...SCENARIO_DRAFT_KEYS.slice(0, 2), SIMPLE_ASIDE_KEY, WHOLE_ASIDE_KEY];
+
+/** Answers the account's id for them. */
+async function savePerson({ backend, device }: Playing, row: Fields): Promise<string> {
+  const name = wordOf(row.name);
+  const creatorDraft = {
+    ...{ id: wordOf(row.id), title: name, description: textOf(row.description), tags: textsOf(row.tags) },
+    fields: { identity: { full_name: name, occupation: wordOf(row.role) } },
+    updated: new Date().toISOString(),
+  };
+  const creation = { ...characterItem(creatorDraft), creatorDraft, creatorMode: "simple" } as const;
+  const { title, summary, payload } = creation;
+  let image = textOf(row.image);
+  const saved = await confirmedSave({
+    ...{ backend, device, kind: "character", noteSent() {} },
+    words: { unconfirmed: UNCONFIRMED, elsewhere: ACCOUNT_CHANGED },
+    picture: {
+      now: () => image,
+      change(address) {
+        image = address;
+      },
+      owner: "draft",
+    },
+    known: async () => null,
+    send: () =>
+      backend.saveCreation({
+        ...{ kind: "character", remote: false, name: title, description: summary, image },
+        ...{ fields: { ...payload, creatorDraft }, mode: "simple", tags: creatorDraft.tags },
+      }),
+  });
+  // Without room for it, this device finds them in the account.
+  keepCharacter(device, { ...creation, id: saved.id, image, creatorVersion: "unified-v1" });
+  return saved.id;
+}
+
+/** Tells the account who everybody is by now, and whatever this device has of the scenario. */
+async function nameAnew({ backend, device }: Playing, scenario: ContentItem, ids: PeopleIds): Promise<void> {
+  const { id, title, summary, tags, content_rating, canon_mode, source_name } = scenario;
+  const payload = recordOf(scenario.payload);
+  const fields = withIds(payload, ids);
+  if (JSON.stringify(fields) !== JSON.stringify(payload)) {
+    await answered(
+      backend.saveCreation({
+        ...{ kind: "scenario", id, remote: true, name: title, description: summary, image: textOf(payload.image_url) },
+        ...{ fields, mode: textOf(payload.mode), tags, content_rating, canon_mode, source_name },
+      }),
+      UNCONFIRMED,
+    );
+  }
+  const known = [id, wordOf(recordOf(payload.creatorDraft).id)];
+  const anew = (held: unknown): unknown => {
+    if (Array.isArray(held)) return held.map(anew);
+    return known.includes(wordOf(recordOf(held).id)) ? withIds(held, ids) : held;
+  };
+  for (const key of PLACES) if (device.read(key) !== null) changeJson(device, key, (held) => held, anew);
+}

@@ -1,0 +1,65 @@
+import { expect, it, test } from "vitest";
+import { mapItem } from "../../backend/transport/records";
+import type { Fields } from "../../kit/read";
+import { withIds } from "./people-ids";
+import { planStart } from "./start-plan";
+
+const [ANN, BOB, ZOE] = ["a", "b", "c"].map((digit) => `${digit.repeat(8)}-1111-4111-8111-111111111111`);
+const IDS = new Map([
+  ["9", `${ANN}`],
+  ["10", `${BOB}`],
+]);
+
+test.each<[string, Fields, Fields]>([
+  ["the cast, each once", { carry: { cast: ["9", ANN, 10, "0"] } }, { carry: { cast: [ANN, BOB, "0"] } }],
+  [
+    "roles, of which the latest counts",
+    { roles: { 9: "Once a spy", [`${ANN}`]: "Spy", 10: "Bard", [`${BOB}`]: "" } },
+    { roles: { [`${ANN}`]: "Spy", [`${BOB}`]: "Bard" } },
+  ],
+  [
+    "relationships, but not their words",
+    { relationship_setup: { pairs: [{ id: "9", a: "9", b: "10", knownBy: ["10"], history: "9" }] } },
+    { relationship_setup: { pairs: [{ id: "9", a: ANN, b: BOB, knownBy: [BOB], history: "9" }] } },
+  ],
+  [
+    "places and things",
+    { locations: [{ name: "9", ownerId: "9", associated_character_ids: ["10"] }], important_objects: "9" },
+    { locations: [{ name: "9", ownerId: ANN, associated_character_ids: [BOB] }], important_objects: "9" },
+  ],
+  [
+    "who is there",
+    { present_cast: [{ id: "9", name: "Ann", position: "9" }], presentCast: ["10"], relativeAmount: 9 },
+    { present_cast: [{ id: ANN, name: "Ann", position: "9" }], presentCast: [BOB], relativeAmount: 9 },
+  ],
+])("names anew %s", (_, before, after) => expect(withIds(before, IDS)).toEqual(after));
+
+const saved = (id: string | undefined, title: string, draftId: string) =>
+  mapItem({ id, title, item_type: "character", payload: { creatorDraft: { id: draftId } } });
+const own = (id: number | string | undefined, name: string, more: Fields = {}) => ({
+  ...{ id, name, ownedByUser: true },
+  ...more,
+});
+
+it("tells whom the account lacks, whom it has under another id, and who can't come", () => {
+  const scenario = {
+    cast_character_ids: ["0", "9", "10", "11", "12", "1767283200000", ZOE],
+    profile: { key_characters: [{ id: "12", name: "Vera" }] },
+  };
+  const library = [
+    { id: 0, name: "Osric" },
+    own(ANN, "Ann", { formerId: 9 }),
+    own(10, "Bob"),
+    own(11, "Cy"),
+    own(1767283200000, "Dot, renamed here"),
+  ];
+  // Another device has counted to 11 as well, and has somebody else there.
+  const account = [saved(BOB, "Bob", "10"), saved("e", "Eve", "11"), saved("d", "Dot", "1767283200000")];
+  const { ids, unsaved, samples, strangers } = planStart(scenario, library, account);
+  expect([...ids].sort()).toEqual([
+    ["10", BOB],
+    ["1767283200000", "d"],
+    ["9", ANN],
+  ]);
+  expect([unsaved.map(({ name }) => name), samples, strangers]).toEqual([["Cy"], ["Osric"], ["Vera"]]);
+});

@@ -1,0 +1,48 @@
+import { accountStore } from "../../backend/account-store";
+import type { ContentItem } from "../../backend/transport/records";
+import { html, type Markup } from "../../kit/html";
+import { type Fields, recordOf } from "../../kit/read";
+import { start } from "../../library/start-rp";
+import { readTimelineSetup, startOf } from "../scenario/timeline";
+import { connected } from "../shared/save-button";
+import { everybodyOn, makePlayable } from "./make-playable";
+import { planStart } from "./start-plan";
+
+/** A scenario that its author has saved to their account. */
+export interface OwnScenario {
+  id: string;
+  title: string;
+  image: string;
+  payload: unknown;
+}
+
+/** Asks as whom the member plays a scenario of their own, and begins it with the cast that they wrote. */
+export function startOwn({ payload, ...scenario }: OwnScenario, account: readonly ContentItem[] | null): void {
+  const content = recordOf(payload);
+  const plan = planStart(content, everybodyOn(accountStore), account ?? []);
+  const { samples } = plan;
+  // Only the account's answer tells who isn't there.
+  const strangers = account ? plan.strangers : [];
+  start(scenario, {
+    note: (samples.length > 0 || strangers.length > 0) && whoStaysAway(samples, strangers),
+    date: realStart(content),
+    makeReady: async () => makePlayable({ backend: await connected(), device: accountStore }, scenario.id),
+  });
+}
+
+const whoStaysAway = (samples: readonly string[], strangers: readonly string[]): Markup => html`
+  ${samples.length > 0 && html`<p>Samples don’t come along: ${named(samples)}. Cast characters of your own instead.</p>`}
+  ${strangers.length > 0 && html`<p>Only another device of yours knows ${named(strangers)}. Save the scenario there again to bring them along.</p>`}`;
+
+/** "Ann, Bob and Cy". */
+const named = (names: readonly string[]): Markup =>
+  html`${[...new Set(names)].map((name, at, { length }) => {
+    const between = at === 0 ? "" : at === length - 1 ? " and " : ", ";
+    return html`${between}<bdi>${name || "somebody in the cast"}</bdi>`;
+  })}`;
+
+/** A story begins on a day of the real calendar; a day of another one is the scenario's own to tell. */
+function realStart(payload: Fields): string {
+  const { date } = startOf(readTimelineSetup(payload.timeline_setup, recordOf(payload.profile)));
+  return /^\d{4}-\d\d-\d\d$/.test(date) ? date : "";
+}

@@ -1,0 +1,57 @@
+import type { ContentItem } from "../../backend/transport/records";
+import { isUuid } from "../../kit/ids";
+import { type Fields, recordOf, recordsOf, wordOf } from "../../kit/read";
+import { idsIn } from "../scenario/sheets";
+import type { PeopleIds } from "./people-ids";
+
+/** What has to happen before the service can begin a scenario with its whole cast: it knows people by the account's ids. */
+export interface StartPlan {
+  /** Whom the scenario may name by another id than the account's. */
+  ids: PeopleIds;
+  /** The member's own whom only this device has. */
+  unsaved: readonly Fields[];
+  /** By name: samples are nobody's own, so the account never has them. */
+  samples: readonly string[];
+  /** By name, as far as the scenario notes it: somebody of another device who hasn't come here. */
+  strangers: readonly string[];
+}
+
+/** `library` is the device's own, `account` the member's creations, as far as they are known. */
+export function planStart(scenario: Fields, library: readonly Fields[], account: readonly ContentItem[]): StartPlan {
+  const characters = account.filter(({ kind }) => kind === "character");
+  const ids = new Map(
+    characters.flatMap((saved) => {
+      const former = wordOf(draftOf(saved).id);
+      return isNumber(former) && !library.some((row) => wordOf(row.id) === former && !isSaved(row, saved))
+        ? [[former, saved.id] as const]
+        : [];
+    }),
+  );
+  for (const { id, formerId } of library) if (formerId !== undefined) ids.set(wordOf(formerId), wordOf(id));
+
+  // The service's ids are words. Numbers are the device's own.
+  const isKnown = (id: string) => ids.has(id) || isUuid(id) || library.some((row) => row.id === id);
+  const open = idsIn(scenario.cast_character_ids).filter((id) => !isKnown(id));
+  const known = open.map((id) => library.find((row) => wordOf(row.id) === id)).filter((row) => row !== undefined);
+  const noted = recordsOf(recordOf(scenario.profile).key_characters);
+  return {
+    ids,
+    unsaved: known.filter(({ ownedByUser }) => ownedByUser === true),
+    samples: known.filter(({ ownedByUser }) => ownedByUser !== true).map(nameOf),
+    strangers: open
+      .filter((id) => !known.some((row) => wordOf(row.id) === id))
+      .map((id) => nameOf(noted.find((person) => wordOf(person.id) === id) ?? {})),
+  };
+}
+
+const draftOf = ({ payload }: ContentItem): Fields => recordOf(recordOf(payload).creatorDraft);
+
+const nameOf = ({ name, title }: Fields): string => wordOf(name) || wordOf(title);
+
+const isNumber = (id: string): boolean => /^\d+$/.test(id);
+
+/** Short numbers were counted on each device for itself: there, another person can have the same one. */
+const LONG = 13;
+
+const isSaved = (row: Fields, saved: ContentItem): boolean =>
+  row.ownedByUser === true && (wordOf(row.id).length >= LONG || nameOf(row).trim() === saved.title.trim());
