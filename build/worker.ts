@@ -37,7 +37,9 @@ export function serviceWorker(): Plugin {
       site = build.outDir;
       logo = logoOf(env);
     },
-    closeBundle() {
+    closeBundle(failure) {
+      // Without this, missing pages would be all that a failed build tells of.
+      if (failure) return;
       const pages = PAGES.map((name) => readFileSync(join(site, name), "utf8"));
       const named = pages.flatMap((page) =>
         [...page.matchAll(/(?:src|href)="\.\/(code\/[^"]+)"/g)].map(([, file = ""]) => file),

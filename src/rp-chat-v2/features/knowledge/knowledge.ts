@@ -147,6 +147,7 @@ export function mountKnowledgeTheories(root: HTMLElement, options: KnowledgeOpti
       eyebrow: "WORLD BIBLE",
       title,
       text,
+      isQuestion: danger,
       body: () => html``,
       actions: () =>
         html`<button type="submit" class="${danger ? "btn danger" : "btn primary"}" data-confirm>${label}</button>`,
