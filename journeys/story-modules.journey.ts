@@ -189,6 +189,11 @@ test("who believes what is written, kept apart from the facts, and hidden until 
     [rpId],
   );
   expect(stored?.payload.suspicions).toMatchObject([{ kind: "rumour", revision: "1", restricted: true }]);
+
+  await page.getByRole("button", { name: "Delete The seal is new" }).click();
+  await expect(dialog.getByRole("button", { name: "Cancel" })).toBeFocused();
+  await dialog.getByRole("button", { name: "Delete", exact: true }).click();
+  await expect(page.locator("#skt-toast")).toHaveText("Entry deleted.");
 });
 
 test("a scene is corrected, its threads kept apart, and its flow chosen by keyboard", async ({

@@ -16,7 +16,10 @@ export const knowledgeHost: Mount = (app, place) => {
       const said = await saveInStory(app, (data) => saveKnowledge(data, entry));
       return { ...said, entry: knowledgeIn(app.model.data).find(({ id }) => id === entry.id) };
     },
-    onDeleteEntry: (entry) => changeStory(app, (data) => deleteKnowledge(data, entry)),
+    onDeleteEntry: async (entry) => ({
+      message: "Entry deleted.",
+      ...(await changeStory(app, (data) => deleteKnowledge(data, entry))),
+    }),
     onAutofill: () => filledFromStory(app, "knowledge"),
     onOpenLink: (link) => app.navigate(textOf((link as { route?: unknown }).route) || "bible"),
     onBack: () => app.navigate("group/vesk"),
