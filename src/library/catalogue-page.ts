@@ -3,13 +3,13 @@ import type { Backend } from "../backend/client";
 import type { ContentItem } from "../backend/transport/records";
 import { keepPlace } from "../chrome/back/kept-place";
 import { currentPage } from "../kit/address";
+import { showInstead } from "../kit/card-list";
 import { chooseOption } from "../kit/choose-option";
 import { folded } from "../kit/fold";
 import { draw, html } from "../kit/html";
 import { askedView, keepView } from "../kit/kept-view";
 import { markChosen } from "../kit/mark-chosen";
 import { say } from "../kit/status";
-import { showInstead } from "./card-list";
 import { filtered, holds, type Shelf, stock } from "./shelf";
 import { storyCards } from "./story-card";
 

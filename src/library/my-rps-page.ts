@@ -1,5 +1,6 @@
 import { type Backend, currentMemberId } from "../backend/client";
 import { keepPlace } from "../chrome/back/kept-place";
+import { showInstead } from "../kit/card-list";
 import { hear } from "../kit/events";
 import { elementOf } from "../kit/html";
 import { askedView, keepView } from "../kit/kept-view";
@@ -8,7 +9,6 @@ import { markChosen } from "../kit/mark-chosen";
 import { reasonOf } from "../kit/reason";
 import { say } from "../kit/status";
 import { listRps, type SavedRp } from "../service/stories";
-import { showInstead } from "./card-list";
 import { openRpOptions } from "./rp-options";
 import { rpRows } from "./rp-row";
 import { type RpView, rpsToShow } from "./rps-to-show";

@@ -1,6 +1,6 @@
 import { elementOf, html } from "../kit/html";
 import "./action-button.css";
-import { showInstead } from "./card-list";
+import { showInstead } from "../kit/card-list";
 
 /** Says in the place of the cards what is the matter, and lets the member try again. */
 export function notice(target: Element, text: string, retry?: () => void): void {

@@ -1,10 +1,10 @@
 import { icon } from "../chrome/icons/registry";
 import { holdable } from "../chrome/menus/card-menus";
 import { cssPicture } from "../kit/address";
+import { type CardList, cardList } from "../kit/card-list";
 import { apart } from "../kit/direction";
 import { html, type Markup } from "../kit/html";
 import type { SavedRp } from "../service/stories";
-import { type CardList, cardList } from "./card-list";
 import { describeCard } from "./favourites/starred-cards";
 import { chatAddress } from "./open-chat";
 import "./rp-row.css";

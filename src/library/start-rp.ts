@@ -1,6 +1,7 @@
 import { accountStore } from "../backend/account-store";
 import { type Backend, currentMemberId } from "../backend/client";
 import type { ContentItem } from "../backend/transport/records";
+import { PERSONAS_KEY, readPersonaStore } from "../device/personas";
 import { cssPicture, pageAddress } from "../kit/address";
 import { whileBusy } from "../kit/busy";
 import type { Dialog } from "../kit/dialog";
@@ -12,7 +13,6 @@ import { partner } from "../kit/publish";
 import { reasonOf } from "../kit/reason";
 import { say } from "../kit/status";
 import { readJson } from "../kit/storage";
-import { PERSONAS_KEY, readPersonaStore } from "../persona-components/store/personas";
 import { listPersonas } from "../service/personas";
 import { type Beginning, listRps, startRp } from "../service/stories";
 import { chatAddress, leaveFor } from "./open-chat";

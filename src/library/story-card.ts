@@ -1,11 +1,11 @@
 import type { ContentItem } from "../backend/transport/records";
 import { icon } from "../chrome/icons/registry";
 import { cssPicture, pictureAddress } from "../kit/address";
+import { cardList } from "../kit/card-list";
 import { closestTo } from "../kit/closest-to";
 import { apart } from "../kit/direction";
 import { attributes, html, type Markup } from "../kit/html";
 import { actionButton } from "./action-button";
-import { cardList } from "./card-list";
 import { describeCard } from "./favourites/starred-cards";
 import { preview } from "./preview";
 import { start } from "./start-rp";

@@ -1,5 +1,5 @@
+import type { PersonaId } from "../device/personas";
 import { pageAddress } from "../kit/address";
-import type { PersonaId } from "./store/personas";
 
 /** The creator, opened to edit this persona in the way that the menu before every Edit has just asked for. */
 export const editAddress = (id: PersonaId): string =>

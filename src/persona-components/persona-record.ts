@@ -1,7 +1,7 @@
 import { withChanges } from "../creators/shared/changes";
 import { changesOf, type Entry, factIn } from "../creators/shared/entry-form";
+import type { LocalPersona, PersonaId } from "../device/personas";
 import { type Fields, isRecord, recordOf, textOf, textsOf, wordOf } from "../kit/read";
-import type { LocalPersona, PersonaId } from "./store/personas";
 
 /*
  * From a persona as the device keeps it to the data that the creator's steps fill in, and back. They call some facts by

@@ -1,8 +1,8 @@
 import { LARGEST_VALUE } from "../../backend/cloud-sync/decision";
 import { CHARACTER_LIBRARY_KEY } from "../../device/character-library";
+import { PERSONAS_KEY } from "../../device/personas";
 import { html, type Markup } from "../../kit/html";
 import type { Store } from "../../kit/storage";
-import { PERSONAS_KEY } from "../../persona-components/store/personas";
 import { CHARACTERS_ASIDE_KEY } from "../character/draft";
 import { SCENARIOS_KEY } from "../scenario/draft";
 

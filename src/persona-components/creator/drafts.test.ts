@@ -1,8 +1,8 @@
 import { expect, it } from "vitest";
 import { letDraftWait } from "../../backend/waiting-drafts";
+import { PERSONAS_KEY, readPersona } from "../../device/personas";
 import { storeOf } from "../../kit/storage-double";
 import { stepData } from "../persona-record";
-import { PERSONAS_KEY, readPersona } from "../store/personas";
 import { letNewPersonaWait, personaAt, personasInProgress, takeOverWords, takeWaitingDrafts } from "./drafts";
 
 const MIRA = {

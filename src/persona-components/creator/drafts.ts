@@ -5,10 +5,10 @@ import type { Changes } from "../../creators/shared/changes";
 import { keptDraft, keptPicture } from "../../creators/shared/kept-draft";
 import type { Method } from "../../creators/shared/methods";
 import { isFilled } from "../../creators/shared/same-words";
+import { type LocalPersona, PERSONAS_KEY, personaOfAddress, readPersonaStore } from "../../device/personas";
 import { type Fields, isRecord, numberOf, recordOf, textOf, textsOf } from "../../kit/read";
 import { readJson, type Store } from "../../kit/storage";
 import { inSync, stepData, withWords } from "../persona-record";
-import { type LocalPersona, PERSONAS_KEY, personaOfAddress, readPersonaStore } from "../store/personas";
 import { LAST_STEP, type Route } from "./routes";
 
 /** What a member has written of a persona, and where they were. */

@@ -1,9 +1,9 @@
 import { describe, expect, it } from "vitest";
 import { OWNER_KEY } from "../../backend/transport/account-data";
+import { PERSONAS_KEY, readPersonaStore } from "../../device/personas";
 import { changeJson } from "../../kit/storage";
 import { storeOf } from "../../kit/storage-double";
 import { write } from "../store/changes";
-import { PERSONAS_KEY, readPersonaStore } from "../store/personas";
 import { personaAt, personasInProgress } from "./drafts";
 import { findLost, refusalOf, type SaveTools, savePersona } from "./save";
 

@@ -2,13 +2,6 @@ import type { Backend } from "../../backend/client";
 import { changesBetween } from "../../creators/shared/changes";
 import { answered, confirmedSave, memberOf } from "../../creators/shared/confirmed-save";
 import type { Method } from "../../creators/shared/methods";
-import { partner } from "../../kit/publish";
-import { type Fields, textOf, wordOf } from "../../kit/read";
-import { changeJson, type Store } from "../../kit/storage";
-import { listPersonas, sendPersona } from "../../service/personas";
-import { ageFault, NOT_ADULT } from "../age-faults";
-import { inSync, personaOf, stepData, withWords } from "../persona-record";
-import { keepSaved } from "../store/changes";
 import {
   type LocalPersona,
   NO_PERSONAS,
@@ -16,7 +9,14 @@ import {
   type PersonaId,
   readPersona,
   readPersonaStore,
-} from "../store/personas";
+} from "../../device/personas";
+import { partner } from "../../kit/publish";
+import { type Fields, textOf, wordOf } from "../../kit/read";
+import { changeJson, type Store } from "../../kit/storage";
+import { listPersonas, sendPersona } from "../../service/personas";
+import { ageFault, NOT_ADULT } from "../age-faults";
+import { inSync, personaOf, stepData, withWords } from "../persona-record";
+import { keepSaved } from "../store/changes";
 import { type PersonaInProgress, personaInProgress } from "./drafts";
 
 export interface SaveTools {

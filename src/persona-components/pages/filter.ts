@@ -1,5 +1,5 @@
+import type { LocalPersona, PersonaStore } from "../../device/personas";
 import { folded } from "../../kit/fold";
-import type { LocalPersona, PersonaStore } from "../store/personas";
 
 export const FILTERS = ["all", "favorites", "recent"] as const;
 export type Filter = (typeof FILTERS)[number];

@@ -1,11 +1,11 @@
 import { OWNER_KEY } from "../../backend/transport/account-data";
 import { keepTyped, TYPED_FORMS } from "../../backend/transport/typed-words";
+import type { LocalPersona } from "../../device/personas";
 import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { partOf } from "../../kit/part-of";
 import { textOf } from "../../kit/read";
 import { deviceStore, tabStore } from "../../kit/storage";
 import { type Change, write } from "../store/changes";
-import type { LocalPersona } from "../store/personas";
 
 const TEXTS = [
   {

@@ -1,6 +1,7 @@
 import { accountStore } from "../../backend/account-store";
 import type { IconKey } from "../../chrome/icons/keys";
 import { icon } from "../../chrome/icons/registry";
+import { type LocalPersona, personaOfAddress, recentRpsOf } from "../../device/personas";
 import { pageAddress } from "../../kit/address";
 import { askFirst, openDialog } from "../../kit/dialog";
 import { apart } from "../../kit/direction";
@@ -16,7 +17,6 @@ import { editAddress } from "../edit-mode";
 import { GENDERS, labelOf, ROLES } from "../steps/options";
 import { type Change, duplicate, makeDefault, remove } from "../store/changes";
 import { keptPersonas } from "../store/kept-personas";
-import { type LocalPersona, personaOfAddress, recentRpsOf } from "../store/personas";
 import { ownTexts } from "./own-texts";
 import "./persona-detail.css";
 

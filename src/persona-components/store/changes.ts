@@ -1,4 +1,4 @@
-import type { LocalPersona, PersonaId, PersonaStore } from "./personas";
+import type { LocalPersona, PersonaId, PersonaStore } from "../../device/personas";
 
 /**
  * What the pages do to the stored personas. Each change finds its persona in the value it is given, and answers that

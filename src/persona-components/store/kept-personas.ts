@@ -1,8 +1,8 @@
 import { accountStore } from "../../backend/account-store";
 import { OWNER_KEY } from "../../backend/transport/account-data";
+import { PERSONAS_KEY, type PersonaStore, readPersonaStore } from "../../device/personas";
 import { changeJson, readJson, type Store } from "../../kit/storage";
 import type { Change } from "./changes";
-import { PERSONAS_KEY, type PersonaStore, readPersonaStore } from "./personas";
 
 /**
  * The personas on this device, read afresh for every look and every change: another tab, or another member, may have

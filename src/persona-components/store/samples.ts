@@ -1,4 +1,4 @@
-import type { LocalPersona, PersonaStore } from "./personas";
+import type { LocalPersona, PersonaStore } from "../../device/personas";
 
 const sample = (
   id: number,

@@ -1,10 +1,10 @@
 import { expect, it } from "vitest";
 import { OWNER_KEY } from "../../backend/transport/account-data";
+import { PERSONAS_KEY, readPersonaStore } from "../../device/personas";
 import { storeOf } from "../../kit/storage-double";
 import { personasShown } from "../pages/filter";
 import { duplicate, flipFavorite, makeDefault, noteUse, remove, write } from "./changes";
 import { keptPersonas } from "./kept-personas";
-import { PERSONAS_KEY, readPersonaStore } from "./personas";
 import { SAMPLE_PERSONAS } from "./samples";
 
 const stored = (...ids: (string | number)[]) =>

@@ -1,10 +1,10 @@
 import { accountStore } from "../../backend/account-store";
 import { avatar, icon } from "../../conversation/ui-components";
+import { type LocalPersona, PERSONAS_KEY, readPersonaStore } from "../../device/personas";
 import { pageAddress } from "../../kit/address";
 import { html, type Markup } from "../../kit/html";
 import { recordOf, textOf } from "../../kit/read";
 import { readJson } from "../../kit/storage";
-import { type LocalPersona, PERSONAS_KEY, readPersonaStore } from "../../persona-components/store/personas";
 import type { RpChatApp } from "../app/app-types";
 import { toast } from "../app/toast";
 import type { Action, Tool } from "../app/tool";

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { readPersona } from "../../persona-components/store/personas";
+import { readPersona } from "../../device/personas";
 import { fillsFor, othersToPlay, playedAs } from "./personas-to-play";
 
 const kept = [

@@ -1,5 +1,5 @@
+import type { LocalPersona, PersonaId } from "../../device/personas";
 import { textOf } from "../../kit/read";
-import type { LocalPersona, PersonaId } from "../../persona-components/store/personas";
 import type { FormValues } from "../app/app-types";
 import type { RpPersona } from "../model/persona";
 

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
+import { PERSONAS_KEY } from "../../device/personas";
 import { recordOf } from "../../kit/read";
-import { PERSONAS_KEY } from "../../persona-components/store/personas";
 import { openedApp } from "../app/app-double";
 
 async function png(): Promise<Blob> {

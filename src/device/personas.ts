@@ -1,4 +1,4 @@
-import { type Fields, isRecord, listOf, numberOf, recordOf, recordsOf, textOf, textsOf } from "../../kit/read";
+import { type Fields, isRecord, listOf, numberOf, recordOf, recordsOf, textOf, textsOf } from "../kit/read";
 
 /** The server's ids are texts. Copies and samples, which only this device knows, have whole numbers. */
 export type PersonaId = string | number;

@@ -1,4 +1,4 @@
-import { draw, html, type Markup } from "../kit/html";
+import { draw, html, type Markup } from "./html";
 
 /**
  * Long lists that are searched while the member types. Each record is drawn once and its element kept, so that a
