@@ -1,4 +1,5 @@
 import { type Fields, isRecord, recordOf, textOf, wordOf } from "../../kit/read";
+import type { BibleKey } from "../../service/world-bible";
 import { firstText, profileEntry, readEntries, type ScenarioEntry } from "./entries";
 import type { Scenario } from "./record";
 import { idsIn, type People } from "./sheets";
@@ -6,10 +7,20 @@ import { idsIn, type People } from "./sheets";
 /** What is true of the scenario's world, whatever happens in it. */
 export interface WorldSetup extends Fields, Record<WorldText, string>, Record<WorldList, readonly WorldEntry[]> {}
 
-export const WORLD_TEXTS = ["history_backstory", "current_state", "physical_continuity"] as const;
+/** Each goes into the World Bible's category of its name: what no story would keep doesn't compile. */
+export const WORLD_TEXTS = [
+  "history_backstory",
+  "current_state",
+  "physical_continuity",
+] as const satisfies readonly BibleKey[];
 export type WorldText = (typeof WORLD_TEXTS)[number];
 
-export const WORLD_LISTS = ["locations", "groups_factions", "important_objects", "world_rules"] as const;
+export const WORLD_LISTS = [
+  "locations",
+  "groups_factions",
+  "important_objects",
+  "world_rules",
+] as const satisfies readonly BibleKey[];
 export type WorldList = (typeof WORLD_LISTS)[number];
 
 /** A place, a group, an object or a rule. Only places have what follows `linkedCharacterIds`. */

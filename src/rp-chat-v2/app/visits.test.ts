@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { TOOLS } from "../tools/all";
+import { GROUPS } from "../tools/groups";
 import { toolboxOf } from "./toolbox";
 import { keptRoute, routeOfHash, type Step, stepTo } from "./visits";
 
@@ -21,6 +22,11 @@ test.each([
   ["constructor", "RP Chat", "control"],
 ])("%s is called “%s” and leads back to %s", (route, name, back) => {
   expect([tools.title(route), tools.parent(route)]).toEqual([name, back]);
+});
+
+test("each row of the Control Centre leads to a tool", () => {
+  const rows = GROUPS.flatMap(({ links }) => links.map(({ route }) => route));
+  expect(rows.filter((route) => !tools.at(route))).toEqual([]);
 });
 
 test("an address names a route, the chat without one, and continuity for a screen that is gone", () => {

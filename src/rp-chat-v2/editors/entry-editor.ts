@@ -53,7 +53,10 @@ const KNOWLEDGE: FormRows = [
   { name: "classification", label: "Classification", as: CLASSIFICATIONS.map(([label]) => label) },
 ];
 
-/** Edits an entry of the kind, or adds one. */
+/**
+ * Edits an entry of the kind, or adds one. Members meet it at archived memories alone: each list has an editor of its own
+ * in `features/`.
+ */
 export function entryEditor(app: RpChatApp, kind: RecordKind, row?: BibleEntry): void {
   openRecordDialog<BibleEntry>(app, {
     title: row ? "Edit entry" : "Add entry",

@@ -1,4 +1,5 @@
 import "./world-bible.css";
+import type { IconKey } from "../../chrome/icons/keys";
 import { btn, icon } from "../../conversation/ui-components";
 import { html, type Markup } from "../../kit/html";
 import { BIBLE_KEYS, BIBLE_TITLES, type BibleKey } from "../../service/world-bible";
@@ -9,12 +10,13 @@ import { bibleRoute, placeOf } from "../model/categories";
 import type { RpData } from "../model/story-data";
 import { isSearchedFor, toolSearch, tools } from "./pieces";
 
-/** Where a category's picture has another name than the category. */
-const PICTURES = new Map<BibleKey, string>([
-  ["characters", "cast_characters"],
-  ["relationship_history", "relationships"],
-  ["story_timeline", "world_bible_story_timeline_events"],
-]);
+/** Most categories have the picture of their name; one without any doesn't compile. */
+function pictureOf(key: BibleKey): IconKey {
+  if (key === "characters") return "cast_characters";
+  if (key === "relationship_history") return "relationships";
+  if (key === "story_timeline") return "world_bible_story_timeline_events";
+  return key;
+}
 
 /** What a category lists. Three of them show the records of other tools. */
 function recordsIn({ bible, cast, relationships, timeline }: RpData, category: BibleKey): readonly unknown[] {
@@ -32,7 +34,7 @@ function worldBibleScreen(app: RpChatApp): Markup {
     .filter(({ label }) => isSearchedFor(app, [label]))
     .map(({ key, label }) => {
       const count = recordsIn(app.model.data, key).length;
-      return html`<button type="button" class="tile bible-card" data-route="${bibleRoute(key)}">${icon(PICTURES.get(key) ?? key, true)}<strong>${label}</strong><small>${count} ${count === 1 ? "entry" : "entries"}</small></button>`;
+      return html`<button type="button" class="tile bible-card" data-route="${bibleRoute(key)}">${icon(pictureOf(key), true)}<strong>${label}</strong><small>${count} ${count === 1 ? "entry" : "entries"}</small></button>`;
     })}</div>${tools(btn("detect-dates", "Detect story dates"), btn("holidays", "Refresh real-world holidays"))}`;
 }
 
