@@ -30,7 +30,7 @@ async function deviceOf(browser: Browser, member: TestMember) {
   });
   await page.goto("/home.html");
   const loaded = async (times: number) => {
-    await expect.poll(() => loads).toBe(times);
+    await expect.poll(() => loads, { timeout: 20_000 }).toBe(times);
     await shown(page);
   };
   return { context, page, loaded };
@@ -84,24 +84,26 @@ test("two members share a device, and each finds their own library and nothing o
   expect(await copies()).toEqual(before);
 });
 
-test("two devices edit one library apart: one copy wins, the other is kept, and typed text stays", async ({
+const libraryOf = (...ids: string[]) => JSON.stringify({ characters: ids.map((id) => ({ id, name: id })) });
+
+test("two devices edit one library apart: both end with all of it, and typed text stays", async ({
   browser,
   backend,
 }) => {
   const member = await backend.newMember();
   const phone = await deviceOf(browser, member);
   await phone.loaded(1);
-  await change(phone.page, DRAFT, "first");
+  await change(phone.page, DRAFT, libraryOf("first"));
   await sync(phone.page);
   const desk = await deviceOf(browser, member);
   await desk.loaded(2);
-  expect(await kept(desk.page, DRAFT)).toBe("first");
+  expect(await kept(desk.page, DRAFT)).toBe(libraryOf("first"));
   // The new device has just reloaded for its first copy, and wouldn't do so again at once.
   await desk.page.evaluate(() => sessionStorage.setItem("rerozora.sync.reloaded", "0"));
 
   await Promise.all([phone.context.setOffline(true), desk.context.setOffline(true)]);
-  await change(phone.page, DRAFT, "from the phone");
-  await change(desk.page, DRAFT, "from the desk");
+  await change(phone.page, DRAFT, libraryOf("first", "phone"));
+  await change(desk.page, DRAFT, libraryOf("first", "desk"));
   expect(await sync(phone.page)).toBe("error");
   await phone.context.setOffline(false);
   expect(await sync(phone.page)).toBe("synced");
@@ -115,15 +117,19 @@ test("two devices edit one library apart: one copy wins, the other is kept, and 
   await desk.context.setOffline(false);
   await sync(desk.page);
   expect(await desk.page.locator("#letter").inputValue()).toBe("Dear diary");
-  expect(await kept(desk.page, DRAFT)).toBe("from the desk");
+  expect(await kept(desk.page, DRAFT)).toBe(libraryOf("first", "desk"));
+  const all = libraryOf("first", "phone", "desk");
+  // The account has it all the same, and so has the other device.
+  await phone.page.reload();
+  await expect.poll(() => kept(phone.page, DRAFT).catch(() => null)).toBe(all);
 
   // The next page has nothing to lose: it takes the newer copy and loads once more, and only once.
   await desk.page.goto("/home.html");
   await desk.loaded(4);
-  expect(await kept(desk.page, DRAFT)).toBe("from the phone");
+  expect(await kept(desk.page, DRAFT)).toBe(all);
   expect(await sync(desk.page)).toBe("synced");
   await desk.loaded(4);
-  expect(await backups(desk.page)).toEqual(["from the desk"]);
+  expect(await backups(desk.page)).toEqual([]);
   await Promise.all([phone.context.close(), desk.context.close()]);
 });
 

@@ -99,3 +99,69 @@ test("a scenario made on the phone is played on the laptop, with the people who 
   expect(await people()).toHaveLength(1);
   await laptop.context().close();
 });
+
+test("an evening on two devices with a slow line ends with the same creations and drafts on both", async ({
+  browser,
+  backend,
+}) => {
+  test.slow();
+  const member = await backend.newMember();
+  const devices = await Promise.all([deviceOf(browser, member), deviceOf(browser, member)]);
+  const [phone, laptop] = devices as [Page, Page];
+  const onBoth = (work: (page: Page, at: number) => Promise<unknown>) => Promise.all(devices.map(work));
+  const sync = (page: Page) => page.evaluate(() => window.RerozoraCloudSync?.sync());
+  const write = (page: Page, label: string, text: string) => page.getByLabel(label, { exact: true }).fill(text);
+  await backend.fault({
+    call: "functions/zeduzururizi-account-sync/push",
+    member: member.id,
+    delay: 700,
+    lasting: true,
+  });
+
+  // Both save somebody at the same moment, and both leave the page open.
+  await onBoth(async (page, at) => {
+    await openPage(page, "/creators/character/simple.html");
+    await write(page, "Name", ["Ann", "Bob"][at] ?? "");
+    await write(page, "Description", ["Born at sea.", "Afraid of water."][at] ?? "");
+    await page.getByRole("button", { name: "Save private character" }).click();
+    await expect(page.getByText("Saved privately to your account.")).toBeVisible();
+  });
+  await onBoth(sync);
+  // Then each begins somebody else, and keeps them as a draft.
+  await onBoth(async (page, at) => {
+    await openPage(page, "/character-create.html");
+    await page.getByRole("button", { name: /Simple Creation/ }).click();
+    await page.waitForURL(/character\/simple/);
+    await shown(page);
+    await write(page, "Name", ["Cleo", "Dan"][at] ?? "");
+    await page.getByRole("button", { name: "Save Draft" }).click();
+    await expect(page.getByText(/Draft saved/).first()).toBeVisible();
+  });
+  await onBoth(sync);
+
+  // A page that takes a newer copy loads anew, so the look at it can fail.
+  const listsOn = (page: Page) =>
+    page
+      .evaluate(() => ["rerozora-draft", "rerozora.preview.character.savedDrafts.v1"].map((key) => localStorage[key]))
+      .then(String, () => "");
+  await onBoth((page) => openPage(page, "/home.html"));
+  await expect
+    .poll(
+      async () => {
+        await onBoth((page) => sync(page).catch(() => null));
+        const [one = "", other] = await Promise.all(devices.map(listsOn));
+        return one === other && ["Ann", "Bob", "Cleo", "Dan"].every((name) => one.includes(name));
+      },
+      { timeout: 60_000 },
+    )
+    .toBe(true);
+  await onBoth(async (page) => {
+    await openPage(page, "/creations.html");
+    await expect(page.locator(".creation-card h2", { hasText: /Ann|Bob/ })).toHaveCount(2);
+    await openPage(page, "/drafts.html");
+    await expect(page.locator(".draft-card h2", { hasText: /Cleo|Dan/ })).toHaveCount(2);
+  });
+  const kept = await phone.evaluate(() => window.RerozoraCloudSync?.backups());
+  expect([kept, await laptop.evaluate(() => window.RerozoraCloudSync?.backups())]).toEqual([[], []]);
+  await onBoth((page) => page.context().close());
+});

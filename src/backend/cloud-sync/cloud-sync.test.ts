@@ -105,6 +105,17 @@ describe("a pass", () => {
     expect(await pass(two)).toEqual({ changed: false, waiting: false, tooLarge: false, problem: "" });
   });
 
+  it("puts a short scenario that gives way to the account's among the member's drafts", async () => {
+    const current = "rerozora-scenario-current";
+    const device = deviceOf({ [current]: JSON.stringify({ id: 5, description: "A feast." }) });
+    server.put(current, JSON.stringify({ id: 5, description: "A storm." }));
+    await pass(device);
+    expect(device.read(current)).toContain("A storm.");
+    const drafts = JSON.parse(device.read("rerozora-scenarios") ?? "[]");
+    expect(drafts).toEqual([{ id: expect.any(Number), description: "A feast.", status: "draft" }]);
+    expect(drafts[0].id).not.toBe(5);
+  });
+
   it("deletes in the account what was deleted here, but nothing that was only put away", async () => {
     const device = deviceOf({ [DRAFT]: "v1", [PERSONAS]: "p1" });
     await pass(device);

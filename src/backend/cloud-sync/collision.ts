@@ -1,4 +1,4 @@
-import { type Fields, isRecord, recordOf, textOf, textsOf, wordOf } from "../../kit/read";
+import { type Fields, isRecord, parseJson, recordOf, textOf, textsOf, wordOf } from "../../kit/read";
 import { CHARACTER_DRAFT_KEYS, SCENARIO_DRAFT_KEYS } from "../transport/account-keys";
 import { type ListKey, markOf } from "./content";
 import { hasOwnWords, says, writtenAt } from "./words";
@@ -45,7 +45,10 @@ function ownNumber(version: Fields): number {
   return (Number(length) % 2 ** 20) * 2 ** 32 + Number.parseInt(hash, 36);
 }
 
-const underOwnId: Keep = (other) => ({ beside: { ...other, id: ownId(other) } });
+const underOwnId: Keep = (other) => ({ beside: { ...ofItsOwn(other), id: ownId(other) } });
+
+/** What a draft notes of the creation that it was begun with: the other version is that one's draft now. */
+const ofItsOwn = ({ began: _, sent: _sent, ...draft }: Fields): Fields => draft;
 
 const KEEP: Record<Exclude<ListKey, "rerozora-favorite-details">, Keep> = {
   "rerozora-personas": (other) => ({
@@ -64,8 +67,15 @@ const KEEP: Record<Exclude<ListKey, "rerozora-favorite-details">, Keep> = {
   "rerozora.scenario.preview.characters.v1": underOwnId,
 };
 
+/** A short scenario that was being written here gives way to the account's, and waits among the scenarios. */
+export function asDraft(current: string): Fields | null {
+  const scenario = recordOf(parseJson(current));
+  const words = [scenario.description, scenario.opening, scenario.setting].map((text) => textOf(text)).join("");
+  return words.trim() ? { ...scenario, id: ownNumber(scenario), status: "draft" } : null;
+}
+
 function shelved(key: string, pictures: string, row: Fields): Pick<Settled, "shelved"> {
-  const draft = recordOf(row.creatorDraft);
+  const draft = ofItsOwn(recordOf(row.creatorDraft));
   const id = ownId(row);
   const title = wordOf(draft.title) || wordOf(row.title) || wordOf(row.name);
   const description = textOf(draft.description) || textOf(row.description);

@@ -4,10 +4,11 @@ import { keepRecoveryCopy } from "../recovery-copies";
 import { stashWaits } from "../transport/account-data";
 import type { Edge } from "../transport/calls";
 import { isConflict, pull, push, remove } from "./account-copy";
+import { asDraft } from "./collision";
 import { marksOf } from "./content";
 import { fingerprint, type SyncAction, syncAction } from "./decision";
 import { withSent } from "./join";
-import { keepHere, noRoom, share, sharedOf } from "./sharing";
+import { addDraft, keepHere, noRoom, share, sharedOf } from "./sharing";
 import { noteMarks, rememberEntry, rememberMeeting, syncEntry } from "./sync-record";
 
 export const SYNCED_KEYS = [
@@ -143,6 +144,8 @@ function take(
   if (keepOwn !== null && !keepRecoveryCopy(device, member, key, keepOwn)) {
     return `Local ${key} cannot be safely backed up; sync has not overwritten it.`;
   }
+  const draft = key === "rerozora-scenario-current" && keepOwn !== null ? asDraft(keepOwn) : null;
+  if (draft && !addDraft(device, "rerozora-scenarios", draft)) return noRoom(key);
   if (!device.write(key, copy.value)) return noRoom(key);
   rememberMeeting(device, member, key, copy);
   return "";

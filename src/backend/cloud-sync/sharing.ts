@@ -1,4 +1,4 @@
-import { messageOf, recordsOf } from "../../kit/read";
+import { type Fields, messageOf, recordsOf } from "../../kit/read";
 import { changeJson, type Store } from "../../kit/storage";
 import { isConflict, push } from "./account-copy";
 import { marksOf } from "./content";
@@ -68,9 +68,13 @@ const noRoomForBoth = ({ key }: Shared): string => `This device has no room for 
 /** Older versions lie among the saved drafts before anything takes their place. */
 const shelve = (device: Store, { shelved }: Shared): boolean =>
   shelved.every(({ key, draft, picture }) => {
-    const isKept = changeJson(device, key, recordsOf, (drafts) =>
-      drafts.some(({ id }) => id === draft.id) ? drafts : [draft, ...drafts],
-    );
+    const isKept = addDraft(device, key, draft);
     if (isKept && picture.address) device.write(picture.key, picture.address);
-    return isKept !== null;
+    return isKept;
   });
+
+/** First among the others, unless it lies there already. */
+export const addDraft = (device: Store, key: string, draft: Fields): boolean =>
+  changeJson(device, key, recordsOf, (drafts) =>
+    drafts.some(({ id }) => id === draft.id) ? drafts : [draft, ...drafts],
+  ) !== null;

@@ -13,9 +13,14 @@ export const syncEntry = (device: Store, member: string, key: string): SyncEntry
 
 /** One entry at a time: another tab of the device may be writing its own. */
 export function rememberEntry(device: Store, member: string, key: string, entry: SyncEntry | null): void {
-  changeJson(device, recordKey(member), readSyncRecord, ({ [key]: _, ...others }) =>
-    entry ? { ...others, [key]: entry } : others,
-  );
+  const isKept = (next: SyncEntry | null) =>
+    changeJson(device, recordKey(member), readSyncRecord, ({ [key]: _, ...others }) =>
+      next ? { ...others, [key]: next } : others,
+    ) !== null;
+  if (isKept(entry) || !entry) return;
+  // A full device knows at least which copy it has met.
+  const { marks: _, sentMarks: _sent, ...meeting } = entry;
+  isKept(meeting);
 }
 
 /** This is what both sides have. */

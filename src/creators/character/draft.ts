@@ -57,7 +57,7 @@ export const characterDesk = (device: Store): DraftDesk =>
     {
       current: [SIMPLE_KEY, SHEET_KEY],
       picture: PICTURE_KEY,
-      aside: [{ key: CHARACTERS_ASIDE_KEY, most: 30 }],
+      aside: [{ key: CHARACTERS_ASIDE_KEY }],
     },
     {
       now: () => characterNow(device),

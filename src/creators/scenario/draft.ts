@@ -99,7 +99,7 @@ const plainDesk = (device: Store): DraftDesk =>
     {
       current: [SIMPLE_KEY, WHOLE_KEY],
       picture: PICTURE_KEY,
-      aside: [{ key: WHOLE_ASIDE_KEY, most: 40, takes: isWhole }, { key: SIMPLE_ASIDE_KEY }],
+      aside: [{ key: WHOLE_ASIDE_KEY, takes: isWhole }, { key: SIMPLE_ASIDE_KEY }],
     },
     {
       now: () => scenarioRecord(device),

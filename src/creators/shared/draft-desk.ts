@@ -50,8 +50,6 @@ export interface DeskPlaces {
 
 export interface Shelf {
   key: string;
-  /** How many find room there; the ones put there first make way. */
-  most?: number;
   takes?(draft: Fields): boolean;
 }
 
@@ -86,9 +84,8 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
       places.aside
         .filter((shelf) => shelf === place || lies(shelf))
         .every((shelf) => {
-          const { key, most } = shelf;
-          const change = shelf === place ? withDraft(draft, most) : without(draft.id);
-          return changeJson(device, key, recordsOf, change) !== null;
+          const change = shelf === place ? withDraft(draft) : without(draft.id);
+          return changeJson(device, shelf.key, recordsOf, change) !== null;
         }) && tidyPictures()
     );
   }
@@ -196,11 +193,11 @@ export const writtenAt = ({ updated, updatedAt }: Fields): string => textOf(upda
 
 /** Whoever writes a part of a creation alone leaves the rest as it lies. */
 const withDraft =
-  (draft: Fields, most = Number.POSITIVE_INFINITY) =>
+  (draft: Fields) =>
   (drafts: Fields[]): Fields[] =>
     drafts.some(({ id }) => id === draft.id)
       ? drafts.map((each) => (each.id === draft.id ? { ...each, ...draft } : each))
-      : [draft, ...drafts].slice(0, most);
+      : [draft, ...drafts];
 
 const without =
   (gone: unknown) =>
