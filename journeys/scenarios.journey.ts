@@ -182,8 +182,7 @@ test("six steps make a whole scenario, and none of them undoes another", async (
   await goOn(page, /world/);
   await page.goBack();
   await expect(page.getByLabel("Wren scenario role")).toHaveValue("Keeper");
-  await page.goForward();
-  await shown(page);
+  await goOn(page, /world/);
 
   await button(page, "+ Add Known Place").click();
   await box(page, "Place Name").fill("The Lantern");
@@ -279,6 +278,9 @@ test("what is written for one scenario never gets into the one that another tab 
   await expect(page.locator("[data-list=locations]")).not.toContainText("Lantern");
   await button(page, "My Drafts").click();
   await page.getByRole("listitem").filter({ hasText: "Storm" }).getByRole("button", { name: "Resume" }).click();
+  // What was never saved is there after a reload too.
+  await page.reload();
+  await shown(page);
   await button(page, "+ Add Known Place").click();
   await expect(box(page, "Place Name")).toHaveValue("Lantern");
 });
@@ -293,6 +295,7 @@ test("a half-written scenario leaves with its member, and waits beside what they
   await expect(page.getByText("Draft saved · Private on this device")).toBeVisible();
   await page.evaluate(() => window.RerozoraBackend?.signOut({ scope: "local" }));
   await expect(title).toHaveValue("");
+  await expect(page.getByText("You are signed out. Your draft waits for you.")).toBeVisible();
   await title.fill("Pier");
   await button(page, "Save private scenario").click();
   await page.evaluate(([name, secret]) => window.RerozoraBackend?.signIn(name, secret, { remember: true }), [

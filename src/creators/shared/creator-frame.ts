@@ -21,13 +21,13 @@ export interface CreatorFrame {
 export const creatorFrame = ({ title, lead, progress, form, back, onward }: CreatorFrame): Markup => html`
   <header class="heading creation-page-heading">
     <div class="heading-text"><h1>${title}</h1><p>${lead}</p></div>
+    <p class="creator-whose" id="creator-whose" hidden></p>
     <div class="creator-tools">
       <button type="button" id="drafts-open" class="button quiet">${icon("my_drafts")} My Drafts</button>
       <button type="button" id="options-open" class="button quiet" aria-label="Appearance options" title="Appearance options">${icon("settings_appearance")}</button>
     </div>
   </header>
   ${progress}
-  <p class="creator-whose" id="creator-whose" hidden></p>
   <div class="creator-form" id="creator-form">${form}</div>
   <p class="status-line" id="draft-status-text" role="status"></p>
   <footer class="advanced-footer">

@@ -1,5 +1,4 @@
 import { signInAddress } from "../../account/open-home";
-import { accountData } from "../../backend/account-store";
 import { openOrReturn } from "../../chrome/back/history-trail";
 import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { pageAddress } from "../../kit/address";
@@ -78,7 +77,7 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
   const { kind, method, draft, desk, versions, keys, listKey, words } = parts;
   const status = partOf(root, "#draft-status-text");
   const dialog = pageDialog();
-  const whose = whoseSheet(root, { desk, dialog, openDrafts });
+  const whose = whoseSheet(root, { desk, dialog, openDrafts, signedOut });
   const header = decorativeHeader(parts.headerKey);
   const explain = (title: string, ...texts: readonly string[]) =>
     void dialog.show(title, html`${texts.map((text) => html`<p>${text}</p>`)}`);
@@ -106,7 +105,11 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
     whose.show(draft.now());
     return isKept;
   }
-  const keepAll = (): boolean => tell(draft.settle());
+  function keepAll(): boolean {
+    const isKept = tell(draft.settle());
+    whose.show(draft.now());
+    return isKept;
+  }
   function enter(changes: Changes): void {
     changed += 1;
     draft.note(changes);
@@ -170,27 +173,24 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
   partOf(root, "#drafts-open").addEventListener("click", openDrafts);
   partOf(root, "#options-open").addEventListener("click", () => header.openOptions(dialog, words.header));
 
-  let isBegun = hasWords(draft.now());
-  function showLatest(): void {
-    show();
-    const isLeft = isBegun && !hasWords(draft.now()) && !accountData.owner();
-    isBegun = hasWords(draft.now());
-    if (isLeft)
-      draw(status, html`You are signed out. Your draft waits for you. <a href="${signInAddress()}">Sign in</a>`);
+  function signedOut(): void {
+    status.ariaLive = "polite";
+    say(status, "");
+    draw(status, html`You are signed out. Your draft waits for you. <a href="${signInAddress()}">Sign in</a>`);
   }
   /** What another device has saved comes to this one while the page is open. */
   function catchUp(): void {
     draft.settle();
     const said = JOINED[versions.catchUp()];
-    showLatest();
+    show();
     if (said) tell(true, said);
   }
   window.addEventListener("storage", ({ key }) => {
     if (key === null || key === listKey) catchUp();
-    else if (keys.includes(key)) showLatest();
+    else if (keys.includes(key)) show();
   });
   // Browsers put into the fields of a page that they bring back what stood there when it was left.
-  window.addEventListener("pageshow", ({ persisted }) => (persisted ? catchUp() : showLatest()));
+  window.addEventListener("pageshow", ({ persisted }) => (persisted ? catchUp() : show()));
   // Whoever leaves in the middle of a word takes it along.
   window.addEventListener("pagehide", () => void draft.settle());
   document.addEventListener("visibilitychange", () => void draft.settle());

@@ -1,9 +1,10 @@
 import { accountData } from "../../backend/account-store";
 import { isPictureData, pictureAddress } from "../../kit/address";
-import { draw, html } from "../../kit/html";
+import { html } from "../../kit/html";
 import type { PageDialog } from "../../kit/page-dialog";
 import { partOf } from "../../kit/part-of";
 import { type Fields, textOf, wordOf } from "../../kit/read";
+import { redraw } from "../../kit/redraw";
 import type { DraftDesk } from "./draft-desk";
 
 export interface WhoseSheet {
@@ -19,9 +20,12 @@ export interface WhoseSheet {
  */
 export function whoseSheet(
   root: HTMLElement,
-  { desk, dialog, openDrafts }: { desk: DraftDesk; dialog: PageDialog; openDrafts(): void },
+  given: { desk: DraftDesk; dialog: PageDialog; openDrafts(): void; signedOut(): void },
 ): WhoseSheet {
+  const { desk, dialog, openDrafts, signedOut } = given;
   const line = partOf(root, "#creator-whose");
+  /** There the name is being written. */
+  const isNamed = root.querySelector('[name="title"]') !== null;
   let shown = NOBODY;
   /** What the page has last been told, and who was there before. */
   let told: { element: HTMLElement; before: Shown } | null = null;
@@ -29,12 +33,15 @@ export function whoseSheet(
   function show(draft: Fields): void {
     const [before, title] = [shown, titleOf(draft)];
     shown = { id: wordOf(draft.id), title, isOfStory: Boolean(draft.story), owner: accountData.owner() };
+    const isGone = before.id !== "" && before.id !== shown.id;
     // Nobody hears of what the member before them was writing.
-    if (before.id && before.id !== shown.id && before.owner === shown.owner) tell(before);
+    if (isGone && before.owner === shown.owner) tell(before);
+    else if (isGone && !shown.owner) signedOut();
+    if (isNamed) return;
     const picture = desk.picture();
     const face = isPictureData(picture) ? picture : pictureAddress(picture);
     line.hidden = !title;
-    draw(line, html`${face && html`<img src="${face}" alt="">`}<bdi>${title}</bdi>`);
+    redraw(line, html`${face && html`<img src="${face}" alt="">`}<bdi>${title}</bdi>`);
   }
 
   function tell(before: Shown): void {
