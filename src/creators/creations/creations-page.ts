@@ -10,6 +10,7 @@ import { hear } from "../../kit/events";
 import { attributes, html, type Markup } from "../../kit/html";
 import { latest } from "../../kit/latest";
 import { pageDialog } from "../../kit/page-dialog";
+import { recordOf } from "../../kit/read";
 import { redraw } from "../../kit/redraw";
 import { portraitStyle } from "../../kit/sample-portrait";
 import { whenPageIsSetUp } from "../../kit/wait";
@@ -17,9 +18,11 @@ import { listOwnCreations } from "../../service/library";
 import { editStoredCharacter } from "../character/edit-stored";
 import { keepCharacter, storedCharacter } from "../character/stored";
 import { openCreator } from "../entry/open-creator";
+import { takeFromAccount } from "../playing/make-playable";
 import { startOwn } from "../playing/start-own";
 import { editStoredScenario, SCENARIOS_KEY, storedScenario } from "../scenario/draft";
 import { keepScenario } from "../scenario/save";
+import { idsIn } from "../scenario/sheets";
 import { accountId } from "../shared/private-save";
 import { connected } from "../shared/save-button";
 import { type Creation, creationsOf } from "./creations";
@@ -59,6 +62,7 @@ export function creationsPage(): void {
     const answer = await (backend?.user() ? askedFor(listOwnCreations(backend)) : NO_ACCOUNT);
     if (!current()) return;
     account = answer;
+    takeFromAccount(accountStore, answer.items ?? []);
     show();
   };
 
@@ -69,7 +73,7 @@ export function creationsPage(): void {
     if (!creation) return;
     // The member has just said which.
     const method = window.RerozoraEditMode ?? "simple";
-    openCreator(creation.kind, method, { makeRoom: () => edit(creation), dialog });
+    openCreator(creation.kind, method, { makeRoom: () => edit(creation, account.items ?? []), dialog });
   });
   notes.addEventListener("click", (event) => {
     if (closestTo(event, "[data-again]")) void load();
@@ -89,8 +93,9 @@ const askedFor = (answer: Promise<ContentItem[]>): Promise<Account> =>
     () => ({ state: "missing", items: null }),
   );
 
-/** The creators go on from the device's own list, so what the account has is put there first. */
-function edit({ kind, id, newer, row }: Creation): boolean {
+/** The creators go on from the device's own lists, so what the account has is put there first, a scenario's cast included. */
+function edit({ kind, id, newer, row }: Creation, account: readonly ContentItem[]): boolean {
+  takeFromAccount(accountStore, account, idsIn(recordOf((newer ?? row).payload).cast_character_ids));
   if (newer && !KEEP[kind](accountStore, newer)) return false;
   return EDIT[kind](accountStore, STORED[kind](accountStore, id) ?? row);
 }

@@ -5,7 +5,7 @@ import { mapItem } from "../../backend/transport/records";
 import { type Fields, recordOf } from "../../kit/read";
 import { storeOf } from "../../kit/storage-double";
 import { chosenCast } from "../cast/chosen-cast";
-import { makePlayable } from "./make-playable";
+import { makePlayable, takeFromAccount } from "./make-playable";
 
 /** The member's account, which can do what it is asked without its answer arriving. */
 function accountOf(rows: Fields[]) {
@@ -81,4 +81,18 @@ it("saves everybody once, whatever answers are lost, and in two tabs or on two d
   for (const { characters } of [chosenCast(device), chosenCast(other)]) {
     expect(characters.map(({ id }) => id)).toEqual(["new-1", "new-2"]);
   }
+});
+
+it("a device that has never met the cast of a scenario finds them in the account", () => {
+  const device = storeOf({ [OWNER_KEY]: "member" });
+  const bob = {
+    id: "new-1",
+    item_type: "character",
+    title: "Bob",
+    payload: { creatorDraft: { id: "9", title: "Bob" } },
+  };
+  const stranger = { ...bob, id: "new-2", title: "Eve", payload: {} };
+  takeFromAccount(device, [bob, stranger].map(mapItem), ["9"]);
+  expect(chosenCast(device).characters).toMatchObject([{ id: "new-1", name: "Bob", formerId: 9 }]);
+  expect(chosenCast(device).characters).toHaveLength(1);
 });

@@ -9,6 +9,7 @@ import { listOwnCreations } from "../../service/library";
 import { characterItem } from "../character/item";
 import { keepCharacter } from "../character/stored";
 import { SCENARIOS_KEY, SIMPLE_ASIDE_KEY, WHOLE_ASIDE_KEY } from "../scenario/draft";
+import { idsIn } from "../scenario/sheets";
 import { privateCreations } from "../shared/account-creation";
 import { answered, confirmedSave, memberOf } from "../shared/confirmed-save";
 import { type PeopleIds, withIds } from "./people-ids";
@@ -66,17 +67,25 @@ async function creationsOf(playing: Playing): Promise<ContentItem[]> {
 async function bringCast(playing: Playing, scenario: Fields, account: readonly ContentItem[]) {
   const { device } = playing;
   const plan = planStart(scenario, everybodyOn(device), account);
-  takeOver(device, plan.ids, account);
+  takeFromAccount(device, account, idsIn(scenario.cast_character_ids));
   const ids = new Map(plan.ids);
   for (const person of plan.unsaved) ids.set(wordOf(person.id), await savePerson(playing, person));
   return { ids, saved: plan.unsaved.length };
 }
 
-/** Those who were saved elsewhere stand in this device's library once, as the account has them. */
-function takeOver(device: Store, ids: PeopleIds, account: readonly ContentItem[]): void {
-  const own = everybodyOn(device).filter(({ id, ownedByUser }) => typeof id === "number" && ownedByUser === true);
-  const saved = own.map(({ id }) => ids.get(wordOf(id)));
-  for (const creation of privateCreations(account)) if (saved.includes(creation.id)) keepCharacter(device, creation);
+/**
+ * People of this device who were saved on another one stand in its library once, as the account has them. So do those of
+ * `cast` whom it doesn't know yet.
+ */
+export function takeFromAccount(device: Store, account: readonly ContentItem[], cast: readonly string[] = []): void {
+  const library = everybodyOn(device);
+  const { ids } = planStart({}, library, account);
+  const numbered = library.filter(({ id, ownedByUser }) => typeof id === "number" && ownedByUser === true);
+  const wanted = [...numbered.map(({ id }) => wordOf(id)), ...cast].map((id) => ids.get(id) ?? id);
+  for (const creation of privateCreations(account)) {
+    const isHere = library.some(({ id }) => id === creation.id);
+    if (wanted.includes(creation.id) && !isHere) keepCharacter(device, creation);
+  }
 }
 
 /** Where this device keeps scenarios, and drafts of them. */

@@ -1,6 +1,8 @@
 import { expect, it, test } from "vitest";
 import { mapItem } from "../../backend/transport/records";
 import type { Fields } from "../../kit/read";
+import { wholeItem } from "../scenario/item";
+import { readScenario, withProfile } from "../scenario/record";
 import { withIds } from "./people-ids";
 import { planStart } from "./start-plan";
 
@@ -33,6 +35,31 @@ test.each<[string, Fields, Fields]>([
     { present_cast: [{ id: ANN, name: "Ann", position: "9" }], presentCast: [BOB], relativeAmount: 9 },
   ],
 ])("names anew %s", (_, before, after) => expect(withIds(before, IDS)).toEqual(after));
+
+it("leaves out no field in which a scenario names people", () => {
+  const [one, other] = ["1767283200001", "1767283200002"];
+  const entry = { id: "e", name: "E", linkedCharacterIds: [one], ownerId: other, associatedCharacterIds: [one, other] };
+  const event = { id: "v", linkedCharacterIds: [one], knowledgeScope: "selected", knowledgeCharacterIds: [other] };
+  const written = readScenario({
+    carry: { cast: [one, other] },
+    castSetup: {
+      ...{ leadId: one, secondaryIds: [other], roles: { [one]: "Spy" } },
+      relationships: [{ id: "r", a: one, b: other, knownBy: [one] }],
+    },
+    worldSetup: { locations: [entry], groups_factions: [entry], important_objects: [entry], world_rules: [entry] },
+    timelineSetup: { events: [event], hooks: [event] },
+    sceneSetup: { presentCast: [one], positions: { [one]: "By the door" } },
+    reviewSetup: { secrets: [{ id: "s", title: "S", details: "D", knownBy: [other] }] },
+  });
+  const scenario = withProfile(written, [{ id: one, name: "Ann", role: "", image: "", portrait: 0 }]);
+  const ids = new Map([
+    [one, ANN ?? ""],
+    [other, BOB ?? ""],
+  ]);
+  const named = JSON.stringify(withIds({ ...wholeItem(scenario), creatorDraft: scenario }, ids));
+  expect(named).not.toContain("17672832");
+  expect(named).toContain(ANN);
+});
 
 const saved = (id: string | undefined, title: string, draftId: string) =>
   mapItem({ id, title, item_type: "character", payload: { creatorDraft: { id: draftId } } });

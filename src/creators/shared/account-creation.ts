@@ -1,5 +1,5 @@
 import type { ContentItem } from "../../backend/transport/records";
-import { type Fields, isRecord, recordOf, textOf } from "../../kit/read";
+import { type Fields, isRecord, recordOf, textOf, wordOf } from "../../kit/read";
 import type { Creation } from "./private-save";
 
 export type CreationKind = "character" | "scenario";
@@ -26,11 +26,16 @@ export function readCreation(kind: CreationKind, item: ContentItem): AccountCrea
   return {
     ...{ id, item_type: kind, title, summary, image, tags, visibility, content_rating, canon_mode, source_name },
     payload,
+    ...madeInPassing(kind, recordOf(creatorDraft).id),
     creatorDraft: isRecord(creatorDraft) ? creatorDraft : DRAFT_OF[kind]({ ...item, payload }),
     creatorMode: mode === "advanced" ? "advanced" : "simple",
     creatorVersion: "unified-v1",
   };
 }
+
+/** Scenarios may still name somebody by the number that they had before they were saved. */
+const madeInPassing = (kind: CreationKind, draftId: unknown): Fields =>
+  kind === "character" && /^\d+$/.test(wordOf(draftId)) ? { formerId: Number(draftId) } : {};
 
 /** Whoever made it elsewhere sent no draft along. */
 const DRAFT_OF: Record<CreationKind, (item: Fields & { payload: Fields }) => Fields> = {
