@@ -24,13 +24,15 @@ test("an archived memory is edited in the member's words, and keeps what continu
   expect(find<HTMLInputElement>("#field-whoRemembers").value).toBe("Mara");
   stored.memories[0] = { ...memory, what_happened: "At the well." };
   await app.model.refresh();
-  answer({ whoRemembers: "Mara, Robin" });
+  answer({ whoRemembers: "Mara, Robin", where: "The mill", emotion: "Mixed" });
   await expect.poll(said).toBe("Entry saved to your account");
   expect(stored.memories).toMatchObject([
     {
       who_remembers: ["c1", "Robin"],
       who_involved: ["library:7"],
       what_happened: "At the well.",
+      story_where: "The mill",
+      emotional_weight: "Mixed",
       current_relevance: "archived",
     },
   ]);

@@ -6,7 +6,7 @@ import type { RpChatApp } from "../app/app-types";
 import { type FormRows, fields } from "../app/form-fields";
 import { CLASSIFICATIONS } from "../model/knowledge";
 import type { BibleEntry } from "../model/story-data";
-import { entryOfForm, formOfEntry } from "./entry-record";
+import { entryOfForm, formOfEntry, type MemoryField } from "./entry-record";
 import { openRecordDialog } from "./record-dialog";
 import { listOfKind, type RecordKind } from "./story-records";
 
@@ -14,7 +14,7 @@ const ENTRY: FormRows = [
   { name: "title", label: "Title", extra: { required: true } },
   { name: "text", label: "Entry", as: "area", extra: { required: true, rows: 6 } },
 ];
-const MEMORY: FormRows = [
+const MEMORY: FormRows<MemoryField> = [
   { name: "whoRemembers", label: "Who remembers · comma separated" },
   { name: "whoInvolved", label: "Who was involved" },
   [

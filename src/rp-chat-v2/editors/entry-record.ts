@@ -7,6 +7,22 @@ import type { RecordKind } from "./story-records";
 
 /** An entry as its editor shows it, and back. People are kept by id or by name, and written by name. */
 
+/** Where a memory keeps each text that its editor asks for, and what is shown while there is none. */
+const TEXTS = {
+  when: ["story_when", ""],
+  where: ["story_where", ""],
+  memoryType: ["memory_type", "Other"],
+  importance: ["importance", "Normal"],
+  emotion: ["emotional_weight", "Unspecified"],
+} as const;
+const PEOPLE = { whoRemembers: "whoRemembers", whoInvolved: "participants" } as const;
+
+/** A field of the editor that isn't kept doesn't compile. */
+export type MemoryField = keyof typeof TEXTS | keyof typeof PEOPLE;
+
+const mapped = <Row, Value>(table: Readonly<Record<string, Row>>, take: (row: Row, field: string) => [string, Value]) =>
+  Object.fromEntries(Object.entries(table).map(([field, row]) => take(row, field)));
+
 export function formOfEntry(data: RpData, kind: RecordKind, row: Partial<BibleEntry> = {}): FormValues {
   const basics = { title: row.title ?? "", text: row.text ?? "" };
   if (kind === "knowledge") return { ...basics, classification: classificationOf(row) };
@@ -17,13 +33,8 @@ export function formOfEntry(data: RpData, kind: RecordKind, row: Partial<BibleEn
       .join(", ");
   return {
     ...basics,
-    whoRemembers: names(row.whoRemembers),
-    whoInvolved: names(row.participants),
-    when: textOf(row.story_when),
-    where: textOf(row.story_where),
-    memoryType: textOf(row.memory_type) || "Other",
-    importance: textOf(row.importance) || "Normal",
-    emotion: textOf(row.emotional_weight) || "Unspecified",
+    ...mapped(PEOPLE, (kept, field) => [field, names(row[kept])]),
+    ...mapped(TEXTS, ([kept, none], field) => [field, textOf(row[kept]) || none]),
   };
 }
 
@@ -50,15 +61,10 @@ export function entryOfForm(
   if (kind !== "memories") return entry;
   return {
     ...entry,
-    whoRemembers: people(data, row.whoRemembers, form.whoRemembers),
-    participants: people(data, row.participants, form.whoInvolved),
+    ...mapped(PEOPLE, (kept, field) => [kept, people(data, row[kept], form[field])]),
     lockedFields: row.lockedFields ?? [],
     isPrivate: row.isPrivate === true,
-    story_when: form.when ?? "",
-    story_where: form.where ?? "",
-    memory_type: form.memoryType ?? "Other",
-    importance: form.importance ?? "Normal",
-    emotional_weight: form.emotion === "Unspecified" ? "" : (form.emotion ?? ""),
+    ...mapped(TEXTS, ([kept, none], field) => [kept, form[field] === "Unspecified" ? "" : (form[field] ?? none)]),
   };
 }
 
