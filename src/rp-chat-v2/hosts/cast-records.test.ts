@@ -13,6 +13,11 @@ const INES = {
   description: "Keeps the light.",
   image_url: "https://pictures.example/ines.webp",
   profile: { details: "Dry.", bio: "Kept." },
+  character_profile: {
+    public_description: "A keeper.",
+    life_history: { background: "Born on a ferry." },
+    identity: { occupation: "Lamp keeper" },
+  },
   revision: 2,
   species: "human",
 };
@@ -45,6 +50,8 @@ it("people come with the picture they brought, and with what they are linked to"
       portrait: INES.image_url,
       presence: "present",
       sourceType: "library",
+      role: "Lamp keeper",
+      sheet: { details: "A keeper.", background: "Born on a ferry." },
       links: { relationships: 1, memories: 0 },
     },
     { identityId: "c2", portrait: "", presence: "offscreen", sourceType: "rp" },

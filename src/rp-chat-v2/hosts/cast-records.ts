@@ -27,6 +27,7 @@ export function castIn(data: RpData, isPresent: IsPresent): Fields[] {
   return data.cast.map((member) => {
     const { id, name } = member;
     const names = [id, name, ...textsOf(member.aliases)];
+    const sheet = sheetOf(member);
     return {
       ...member,
       identityId: identityOf(member),
@@ -34,7 +35,8 @@ export function castIn(data: RpData, isPresent: IsPresent): Fields[] {
       presence: PRESENCES.get(isPresent(member)) ?? "unknown",
       sourceType: member.sourceCharacterId || member.content_id ? "library" : "rp",
       profile: recordOf(member.profile),
-      sheet: sheetOf(member),
+      role: wordOf(member.role) || sheet.role,
+      sheet,
       lockFields: recordOf(member.lockFields),
       links: {
         worldBibleId: id,
@@ -46,10 +48,14 @@ export function castIn(data: RpData, isPresent: IsPresent): Fields[] {
 }
 
 /** What the character's own sheet says, for where nobody has written anything for this story. */
-function sheetOf({ character_profile }: CastCharacter): Fields {
+function sheetOf({ character_profile }: CastCharacter) {
   const { description, fields } = wholeProfile(recordOf(character_profile));
-  const { public_description, life_history } = recordOf(fields);
-  return { details: textOf(description) || textOf(public_description), background: recordOf(life_history).background };
+  const { public_description, life_history, identity } = recordOf(fields);
+  return {
+    details: textOf(description) || textOf(public_description),
+    background: textOf(recordOf(life_history).background),
+    role: textOf(recordOf(identity).occupation),
+  };
 }
 
 const revisionOf = ({ revision }: Fields): string => wordOf(revision) || "0";
