@@ -1,5 +1,5 @@
 import { afterEach, expect, it, vi } from "vitest";
-import { userEvent } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import type { CastMember } from "./cast";
 import { mountCastCharacters } from "./cast-characters";
 import type { CastOptions } from "./options";
@@ -81,7 +81,7 @@ it("an editor says what is wrong with a picture, and keeps what was typed for it
   const fault = () => find("[role=alert]")?.textContent;
   await expect.poll(fault).toBe("Use a valid HTTPS image URL or an existing asset path.");
   await userEvent.fill(find("[name=portrait]") as Element, "");
-  await userEvent.fill(find("[name=role]") as Element, "Keeper");
+  await page.getByRole("textbox", { name: "Role (not scene presence)" }).fill("Keeper");
   module.updateData({ characters: [{ id: "b" }, { id: "a", name: "Ines", notes: "New." }] });
   press("[type=submit]");
   await expect.poll(() => find("dialog")).toBeNull();

@@ -38,7 +38,15 @@ export const editorFields = (member: CastMember): Markup =>
   html`${FIELDS.map(({ name, label, limit, as, required, control }) => {
     const value = textIn(member, name);
     const maxlength = Math.max(limit, value.length);
-    return editorField({ id: `scc-${name}`, name, label, value, as, required, control: { maxlength, ...control } });
+    return editorField({
+      id: `scc-field-${name}`,
+      name,
+      label,
+      value,
+      as,
+      required,
+      control: { maxlength, ...control },
+    });
   })}
     <fieldset class="module-choices"><legend>Protect individual fields from automatic changes</legend>${FIELDS.map(
       ({ name, short }) =>
