@@ -7,12 +7,15 @@ import type { HubContext, SocialView } from "../hub/view";
 import { safePreview } from "../profile-share";
 import { createSocialPush } from "../push";
 import type { ActivityEvent, Page, ProfileSummary, PublicUserProfile } from "../records";
+import { blocked } from "./blocked";
 import { discover } from "./discover";
 import { editProfile } from "./edit-profile";
 import { feed } from "./feed";
 import { notificationPreferences } from "./notification-preferences";
+import { notifications } from "./notifications";
 import { privacy } from "./privacy";
 import { profile } from "./profile";
+import { type EditedProfile, patchOf } from "./profile-patch";
 
 const ana: ProfileSummary = { id: "a", handle: "ana", displayName: "Ana", avatarUrl: null, isCreator: false };
 const whole = <Item>(items: Item[]): Page<Item> => ({ items, nextCursor: null });
@@ -210,6 +213,50 @@ test("a choice that can't be saved goes back", async () => {
     .poll(() => place.querySelector<HTMLInputElement>("[name=whoCanMessage]:checked")?.value)
     .toBe("everyone");
   await expect.poll(() => place.querySelector<HTMLInputElement>("[name=showActivity]")?.checked).toBe(true);
+});
+
+test("each changed field of the profile is sent, and no other", () => {
+  const before: EditedProfile = { displayName: "Ana", handle: "ana", bio: "Wells.", website: null, avatarUrl: null };
+  const shown = { displayName: "Ana", handle: "ana", bio: "Wells.", website: "", avatarUrl: null };
+  expect(patchOf(before, shown)).toEqual({});
+  for (const field of Object.keys(shown)) {
+    expect(patchOf(before, { ...shown, [field]: "new" })).toEqual({ [field]: "new" });
+  }
+});
+
+test("Unblock ends the block", async () => {
+  const unblock = vi.fn(async () => true as const);
+  const place = await show(blocked, { listBlocked: async () => whole([ana, { ...ana, id: "b" }]), unblock });
+  [...place.querySelectorAll("button")].at(-1)?.click();
+  await vi.waitFor(() => expect(unblock.mock.calls).toEqual([["b"]]));
+});
+
+test("each alert leads to what it tells of", async () => {
+  const targets = ["conversation", "profile", "creation", "requests", "follow_requests"] as const;
+  const place = await show(notifications, {
+    listNotifications: async () =>
+      whole(
+        targets.map((kind) => ({
+          id: kind,
+          type: "new_message",
+          actor: ana,
+          text: "did something",
+          target: { kind, id: "1" },
+          createdAt: "2026-05-01T12:00:00Z",
+          readAt: "2026-05-01T12:00:00Z",
+        })),
+      ),
+  });
+  for (const row of place.querySelectorAll<HTMLElement>("li button")) row.click();
+  await vi.waitFor(() =>
+    expect(shownAt.went).toEqual([
+      "?view=thread&id=1",
+      "?view=profile&user=ana",
+      "?view=creation&id=1",
+      "?view=requests",
+      "?view=follow-requests",
+    ]),
+  );
 });
 
 test("the editor sends what was changed, no handle that isn't free, and says when a picture didn't change", async () => {

@@ -1,36 +1,56 @@
-import { expect, it, vi } from "vitest";
-import { createSocialData } from "../../data";
+import { afterEach, expect, it, vi } from "vitest";
+import { createSocialData, type SocialOperations } from "../../data";
 import type { HubContext } from "../../hub/view";
 import type { Message } from "../../records";
 import { aConversation, aMessage } from "../double";
 import { thread } from "./thread";
 
-it("a conversation is read once it is opened, and again with each message that comes", async () => {
-  const messages: Message[] = [aMessage({ id: "m1" })];
-  const markRead = vi.fn(async (_id: string) => true as const);
-  let hear = () => {};
+const profile = { id: "ana", handle: "ana", displayName: "Ana Moor", avatarUrl: null, isCreator: false };
+const hub = { session: { userId: "ana", profile }, setChrome() {}, nav: {} } as unknown as HubContext;
+let leave: (() => void) | undefined;
+
+async function open(messages: readonly Message[], impl: Partial<SocialOperations>): Promise<void> {
   const data = createSocialData();
+  const listMessages = async () => ({ items: [...messages], nextCursor: null });
   data.use({
     name: "preview",
     label: "",
-    impl: {
-      getConversation: async () => aConversation({}),
-      listMessages: async () => ({ items: [...messages], nextCursor: null }),
-      subscribe: async (_id, changed) => {
-        hear = changed;
-        return () => {};
-      },
-      markRead,
-    },
+    impl: { getConversation: async () => aConversation({}), listMessages, ...impl },
   });
   Object.assign(window, { RerozoraSocialData: data });
-  const profile = { id: "ana", handle: "ana", displayName: "Ana Moor", avatarUrl: null, isCreator: false };
-  const hub = { session: { userId: "ana", profile }, setChrome() {}, nav: {} } as unknown as HubContext;
+  leave = await thread(document.body, { id: "talk" }, hub);
+}
 
-  const leave = await thread(document.body, { id: "talk" }, hub);
+afterEach(() => {
+  leave?.();
+  document.body.replaceChildren();
+});
+
+it("a conversation is read once it is opened, and again with each message that comes", async () => {
+  const messages = [aMessage({ id: "m1" })];
+  const markRead = vi.fn(async (_id: string) => true as const);
+  let hear = () => {};
+  const subscribe = async (_id: string, changed: () => void) => {
+    hear = changed;
+    return () => {};
+  };
+  await open(messages, { markRead, subscribe });
   expect(markRead.mock.calls).toEqual([["talk"]]);
   messages.push(aMessage({ id: "m2", createdAt: "2026-05-01T10:01:00Z" }));
   hear();
   await vi.waitFor(() => expect(markRead).toHaveBeenCalledTimes(2));
-  leave?.();
+});
+
+it("Mute mutes, and Unmute takes it back", async () => {
+  const setMuted = vi.fn(async (_id: string, _isMuted: boolean) => {});
+  await open([], { setMuted, markRead: async () => true });
+  for (const name of ["Mute", "Unmute"]) {
+    document.querySelector<HTMLElement>('[aria-label="Conversation options"]')?.click();
+    const choice = () =>
+      [...document.querySelectorAll("button")].find(({ textContent }) => textContent?.trim() === name);
+    await vi.waitFor(() => expect(choice()).toBeDefined());
+    choice()?.click();
+    await vi.waitFor(() => expect(setMuted).toHaveBeenLastCalledWith("talk", name === "Mute"));
+    await vi.waitFor(() => expect(choice()).toBeUndefined());
+  }
 });
