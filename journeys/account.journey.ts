@@ -18,9 +18,13 @@ test("a member writes to support, is answered, replies, and finds the ticket clo
   await openPage(page, "/support.html");
   await page.getByRole("link", { name: "Contact Us" }).click();
   await writeTicket(page);
+  await page.getByRole("combobox", { name: "Category" }).click();
+  await page.getByRole("option", { name: "Technical issue" }).click();
   await page.getByRole("button", { name: "Send ticket" }).click();
 
   await page.waitForURL(/view=ticket&id=/);
+  const cases = await backend.sql("select subject, category from support_cases where user_id = $1", [member.id]);
+  expect(cases).toEqual([{ subject: "A chapter is missing", category: "Technical issue" }]);
   await expect(page.getByRole("heading", { name: "A chapter is missing" })).toBeVisible();
   const id = new URL(page.url()).searchParams.get("id");
   const answer = "insert into support_messages (case_id, author_role, body) values ($1, 'staff', $2)";
@@ -116,6 +120,7 @@ test("notifications are read one by one, and only what the service confirms coun
   await expect(page.locator(".sor-notification-status")).not.toBeEmpty();
   await mark.click();
   await expect(mark).toHaveCount(0);
+  await expect(page.getByRole("link", { name: "Notifications, 1 unread" })).toBeVisible();
   await page.reload();
   await expect(page.getByRole("button", { name: "Mark as read" })).toHaveCount(1);
 });
