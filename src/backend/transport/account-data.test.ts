@@ -4,7 +4,7 @@ import { recoveryCopies } from "../recovery-copies";
 import { shelveWaitingDrafts } from "../waiting-drafts";
 import { accountDataOver } from "./account-data";
 import { ACCOUNT_KEYS, accountPlace } from "./account-keys";
-import { keepTyped, TYPED_MESSAGE } from "./typed-words";
+import { keepTyped, TYPED_FORMS, TYPED_MESSAGE, TYPED_REQUEST, TYPED_TALK } from "./typed-words";
 
 const HAND_OVER = { "rerozora-rp-cast-result": "cast" };
 const without = (values: Record<string, string>, ...keys: string[]) =>
@@ -42,21 +42,24 @@ describe("the device's data follows the member", () => {
     expect(tabs.map((tab) => tab.all())).toEqual([{}, {}]);
   });
 
-  it("leaves half-typed words in their tab until somebody else is signed in there, and brings them back", () => {
-    const tab = storeOf();
-    const { scope } = accountDataOver(storeOf(), tab);
-    scope("a");
-    keepTyped(tab, "a", `${TYPED_MESSAGE}rp`, "I open the");
-    for (const member of [null, "a"]) scope(member);
-    expect(tab.read(`${TYPED_MESSAGE}rp`)).toBe("I open the");
-    scope("b");
-    // A page of the first member can still be open then.
-    keepTyped(tab, "a", `${TYPED_MESSAGE}other`, "Wait");
-    scope("b");
-    expect(tab.all()).toEqual({});
-    scope("a");
-    expect([`${TYPED_MESSAGE}rp`, `${TYPED_MESSAGE}other`].map(tab.read)).toEqual(["I open the", "Wait"]);
-  });
+  it.each([TYPED_MESSAGE, TYPED_FORMS, TYPED_REQUEST, TYPED_TALK])(
+    "leaves what is typed under %s in its tab until somebody else is signed in there, and brings it back",
+    (kind) => {
+      const tab = storeOf();
+      const { scope } = accountDataOver(storeOf(), tab);
+      scope("a");
+      keepTyped(tab, "a", `${kind}rp`, "I open the");
+      for (const member of [null, "a"]) scope(member);
+      expect(tab.read(`${kind}rp`)).toBe("I open the");
+      scope("b");
+      // A page of the first member can still be open then.
+      keepTyped(tab, "a", `${kind}other`, "Wait");
+      scope("b");
+      expect(tab.all()).toEqual({});
+      scope("a");
+      expect([`${kind}rp`, `${kind}other`].map(tab.read)).toEqual(["I open the", "Wait"]);
+    },
+  );
 
   it("keeps what a visitor made but their profile, and sets aside what the member's stash replaces", () => {
     const device = storeOf({

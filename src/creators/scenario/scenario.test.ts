@@ -109,10 +109,7 @@ it("what the steps say stands in the profile once more, and the next reading fin
   const written = withProfile(scenario, SHEETS);
   expect(written.profile).toMatchObject({
     other: 1,
-    key_characters: [
-      { name: "Name a", role: "Keeper" },
-      { name: "Name b", role: "Sailor" },
-    ],
+    key_characters: [{ name: "Name a" }, { name: "Name b" }],
     history_backstory: [{ stable_key: "scenario:history_backstory:manual", details: "Long ago" }],
     locations: [{ details: "The Lantern" }],
     world_rules: [{ stable_key: "scenario:world_rules:r", details: "Magic — It tires." }],
@@ -132,6 +129,39 @@ it("what the steps say stands in the profile once more, and the next reading fin
 it("somebody has the role that the scenario gave them, else their usual one", () => {
   const { profile } = withProfile(readScenario({ ...WHOLE, castSetup: { roles: { a: "Keeper" } } }), SHEETS);
   expect(profile.key_characters).toMatchObject([{ role: "Keeper" }, { role: "Sailor" }]);
+});
+
+it.each([
+  ["real", "2026-05-04", "08:00"],
+  ["fictional", "Third moon", "Dusk"],
+])("by the %s calendar, the story begins when, where and as the steps say", (startingDateMode, date, time) => {
+  const scenario = readScenario({
+    ...WHOLE,
+    timelineSetup: {
+      ...{ startingDateMode, realDate: "2026-05-04", realTime: "08:00" },
+      ...{ fictionalDate: "Third moon", fictionalTime: "Dusk" },
+    },
+    worldSetup: { locations: [{ id: "inn", name: "The Lantern" }] },
+    sceneSetup: {
+      locationId: "inn",
+      presentCast: ["a"],
+      positions: { a: "At the bar" },
+      situation: "It rains.",
+      rules: [{ id: "1", text: "Nobody flies." }],
+    },
+    reviewSetup: { secrets: [{ id: "x", title: "The heir", details: "Lives.", reveal: "After the storm" }] },
+  });
+  expect(withProfile(scenario, SHEETS).profile).toMatchObject({
+    starting_scene: {
+      date_or_era: date,
+      time,
+      location: "The Lantern",
+      present_cast: [{ name: "Name a", position: "At the bar" }],
+      situation: "It rains.",
+    },
+    hard_scenario_rules: [{ details: "Nobody flies." }],
+    secrets_knowledge: [{ title: "The heir", details: "Lives.", reveal_condition: "After the storm" }],
+  });
 });
 
 it("names what a simple scenario is missing", () => {

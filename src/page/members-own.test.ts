@@ -1,0 +1,23 @@
+import { expect, test } from "vitest";
+import { accountPlace } from "../backend/transport/account-keys";
+import { CHARACTER_LIBRARY_KEY } from "../device/character-library";
+import { LOCAL_RPS_KEY, SAVED_CHATS_KEY } from "../library/device-rps/device-rps";
+import { DRAFT_KEYS } from "../library/drafts/draft-entries";
+import { DETAILS_KEY, FAVOURITES_KEY } from "../library/favourites/favourites";
+import { PERSONAS_KEY } from "../persona-components/store/personas";
+
+test.each([
+  CHARACTER_LIBRARY_KEY,
+  LOCAL_RPS_KEY,
+  SAVED_CHATS_KEY,
+  FAVOURITES_KEY,
+  DETAILS_KEY,
+  PERSONAS_KEY,
+  ...Object.values(DRAFT_KEYS),
+])("what a member keeps under %s isn't there for the next one", (key) => {
+  expect(accountPlace(key)).not.toBeNull();
+});
+
+test("what waits for a member is found again by a newer version: new keys go to the end of the list", () => {
+  expect(accountPlace("rerozora-chat-preview:1")?.at).toBe(26);
+});
