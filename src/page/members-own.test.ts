@@ -1,10 +1,10 @@
 import { expect, test } from "vitest";
 import { accountPlace } from "../backend/transport/account-keys";
 import { CHARACTER_LIBRARY_KEY } from "../device/character-library";
+import { PERSONAS_KEY } from "../device/personas";
 import { LOCAL_RPS_KEY, SAVED_CHATS_KEY } from "../library/device-rps/device-rps";
 import { DRAFT_KEYS } from "../library/drafts/draft-entries";
 import { DETAILS_KEY, FAVOURITES_KEY } from "../library/favourites/favourites";
-import { PERSONAS_KEY } from "../persona-components/store/personas";
 
 test.each([
   CHARACTER_LIBRARY_KEY,
