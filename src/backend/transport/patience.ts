@@ -3,15 +3,27 @@ import { withTimeout } from "../../kit/wait";
 /** Signing in and whatever else is answered at once: a service that says nothing for so long can't be reached. */
 export const PATIENCE = 15_000;
 
-/**
- * A request that ends when nothing is heard for so long. Once the answer has begun it may take its time: a line can be
- * slow and a story long.
- */
-export function fetchWithin(ms: number, input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
-  const silence = new AbortController();
-  return withTimeout(fetch(input, { ...init, signal: silence.signal }), ms, (): never => {
+/** An answer that has begun may take its time, since a line can be slow and a story long. It may not fall silent. */
+const SILENCE = 30_000;
+
+/** A request that ends when nothing is heard for so long: fails before its answer, or in the midst of it. */
+export async function fetchWithin(ms: number, input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
+  const given = new AbortController();
+  const giveUp = (): never => {
     const reason = new DOMException("The service did not answer in time.", "TimeoutError");
-    silence.abort(reason);
+    given.abort(reason);
     throw reason;
+  };
+  const answer = await withTimeout(fetch(input, { ...init, signal: given.signal }), ms, giveUp);
+  if (!answer.body) return answer;
+  const reader = answer.body.getReader();
+  const heard = new ReadableStream<Uint8Array>({
+    async pull(stream) {
+      const { done, value } = await withTimeout(reader.read(), SILENCE, giveUp);
+      if (done) stream.close();
+      else stream.enqueue(value);
+    },
+    cancel: (reason) => reader.cancel(reason),
   });
+  return new Response(heard, answer);
 }

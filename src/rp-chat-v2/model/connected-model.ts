@@ -128,6 +128,7 @@ export function connectedRpModel({
     },
     async save() {
       model.keepUnsaved();
+      if (story.isSaved) return true;
       try {
         await queue.write(() => oneAtATime(`rerozora.rp.${story.id}`, saveChanges));
       } catch (failure) {

@@ -1,6 +1,6 @@
 import { type LoadedRp, loadedRp } from "../../backend/transport/records";
 import { jsonCopy, sameJson } from "../../kit/json";
-import { type Fields, recordOf, textOf } from "../../kit/read";
+import { type Fields, recordOf, textOf, wordOf } from "../../kit/read";
 import { confirmed, rebase } from "../../kit/rebase";
 import type { StoredRp } from "../../service/playing";
 import type { ReplyAttempt } from "./attempts";
@@ -166,9 +166,19 @@ export class OpenStory {
     this.rp = { ...this.rp, turns: withDisplayed(this.rp.turns, variantId) };
   }
 
-  /** Rows that the service has confirmed, while the RP itself can't be read. */
-  append(rows: readonly Fields[]): void {
-    this.#put({ ...this.stored, messages: [...this.stored.messages, ...rows] });
+  /** Message rows that the service has confirmed since the RP was read. A repeated request answers some that are there. */
+  hold(rows: readonly Fields[]): void {
+    const answered = new Map(rows.map((row) => [row.id, row]));
+    const { displayedVariantId, variants = [] } = this.latest ?? {};
+    const shown = new Map(variants.map(({ id }) => [id, id === displayedVariantId]));
+    const known = this.stored.messages.map((row) => {
+      const now = answered.get(row.id);
+      answered.delete(row.id);
+      const isSelected = shown.get(wordOf(row.id));
+      // Another reply may have been chosen here since the row was read.
+      return now ?? (isSelected === undefined ? row : { ...row, is_selected: isSelected });
+    });
+    this.#put({ ...this.stored, messages: [...known, ...answered.values()] });
   }
 
   /** A document that the service has confirmed takes the place of the one that was read. */

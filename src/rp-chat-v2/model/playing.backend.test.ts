@@ -27,6 +27,8 @@ const newRp = () => local.newRp(member);
 const opened = async (storage = storeOf()) => modelOver(backend, await newRp(), { storage }).init();
 const prompts = (model: ConnectedRpModel) => model.rp.turns.flatMap(({ prompt }) => prompt?.content ?? []);
 const shown = (model: ConnectedRpModel) => displayedVariant(model.controller.latest())?.id;
+/** A reply shows before the story has been read again. Settles once it has, or couldn't be. */
+const readBehind = (model: ConnectedRpModel) => model.reconcile().catch(() => {});
 const draftKey = (model: ConnectedRpModel) => `rerozora.draft.${model.activeId}`;
 const CHAT = "functions/zeduzururizi-chat";
 const BUNDLE = "functions/zeduzururizi-core/get_rp_bundle";
@@ -91,10 +93,59 @@ describe("a reply", () => {
     const offline = await local.fault({ call: BUNDLE, lasting: true, ...UNREACHED });
     expect(await model.run("user", "Hello")).toBe(true);
     expect(prompts(model)).toEqual(["Hello"]);
+    await readBehind(model);
     expect(await model.run("user", "Are you there?")).toBe(false);
     await offline.clear();
     expect(await model.retry()).toBe(true);
     expect(prompts(model)).toEqual(["Hello", "Are you there?"]);
+  });
+
+  test("shows the moment it is answered, and no read that had set out before takes it away again", async () => {
+    const model = await opened();
+    const held = await local.hold({ call: BUNDLE });
+    const reading = model.reconcile();
+    await held.arrived();
+    expect(await model.run("user", "Hello")).toBe(true);
+    expect(await model.run("regenerate")).toBe(true);
+    const [first = "", second] = model.controller.latest()?.variants.map(({ id }) => id) ?? [];
+    expect([prompts(model), shown(model)]).toEqual([["Hello"], second]);
+    const seen: unknown[] = [];
+    model.on(() => seen.push(prompts(model).length));
+    await held.release();
+    await reading;
+    expect([new Set(seen), shown(model)]).toEqual([new Set([1]), second]);
+
+    const slow = await local.hold({ call: BUNDLE });
+    await model.selectVariant(first);
+    const again = model.reconcile();
+    await slow.arrived();
+    expect(await model.run("user", "Go on")).toBe(true);
+    expect(model.rp.turns.at(-2)?.committedVariantId).toBe(first);
+    await slow.release();
+    await again;
+    expect(prompts(model)).toEqual(["Hello", "Go on"]);
+  });
+
+  test("waits for the story when its answer doesn't tell the message that it belongs to", async () => {
+    const generate: RpBackend["generate"] = async (turn) => ({ ...(await backend.generate(turn)), userMessage: null });
+    const model = await modelOver({ ...backend, generate }, await newRp()).init();
+    await model.run("user", "Hello");
+    await model.run("user", "Come in");
+    expect(model.rp.turns.slice(-2)).toMatchObject([
+      { prompt: { content: "Hello" }, variants: [{}] },
+      { prompt: { content: "Come in" }, variants: [{}] },
+    ]);
+  });
+
+  test("is found in the story when its answer never comes", async () => {
+    const generate: RpBackend["generate"] = async (turn) => {
+      await backend.generate(turn);
+      return new Promise(() => {});
+    };
+    const model = await modelOver({ ...backend, generate }, await newRp()).init();
+    const sent = model.run("user", "Hello");
+    await expect.poll(() => model.reconcile().then(() => prompts(model))).toEqual(["Hello"]);
+    expect([await sent, model.controller.active]).toEqual([true, null]);
   });
 
   test("that was stored unseen is found again, also after another tab has gone on meanwhile", async () => {
@@ -316,6 +367,7 @@ describe("another RP", () => {
     await model.run("user", "Hello");
     const told = () => model.rp.turns.map((turn) => [turn.prompt?.content, displayedVariant(turn)?.content]);
     const before = told();
+    await readBehind(model);
     await local.fault({ call: BUNDLE, ...UNREACHED });
     await expect(model.clone()).rejects.toThrow();
     await model.clone();

@@ -82,7 +82,7 @@ export function playingOver({ desk, choosing, drafts, health, newId }: PlayingPa
 
     async function generated(asked: ReplyAttempt): Promise<boolean> {
       const sent = story.data.commands.filter(({ id }) => asked.commands.includes(id));
-      const answer = await backend.generate({
+      const writing = backend.generate({
         rp_id: rpId,
         operation: OPERATIONS[asked.kind],
         message: asked.content,
@@ -91,23 +91,43 @@ export function playingOver({ desk, choosing, drafts, health, newId }: PlayingPa
         directions: sent.map(({ text }) => text).join("\n"),
         generation_settings: story.data.settings,
       });
+      const answer = await Promise.race([writing, foundMeanwhile(asked)]);
+      if (!answer) return true;
       if (answer.committed !== true) throw new Error("The server did not confirm a saved reply.");
       if (rpId !== story.id) {
         drafts.keep(rpId, typedSince(drafts.read(rpId), content));
         drafts.keepAttempt(rpId, null);
         return true;
       }
-      desk.confirm(asked);
-      await desk.lookAgain();
-      // The reply is safe even if the story can't be read now, so it is shown as it was answered.
-      if (desk.behind) story.append([answer.userMessage?.raw, answer.message.raw].filter((row) => row !== undefined));
+      const rows = [answer.userMessage?.raw, answer.message.raw].filter((row) => row !== undefined);
+      // Without the message that it answers, the reply would join the turn before.
+      if (asked.kind === "user" && !answer.userMessage && !isToldAlready(asked)) await desk.lookAgain();
+      desk.answered(asked, rows);
+      // What the reply has changed besides comes behind it.
+      void desk.lookAgain();
       return true;
+    }
+
+    /** The answer can be lost without the browser noticing. The story tells whether the reply is there. */
+    function foundMeanwhile(asked: ReplyAttempt): Promise<null> {
+      return new Promise((found) => {
+        const looking = setInterval(() => void desk.lookAgain(), LOOK_AGAIN);
+        const stop = story.on(() => {
+          if (isHere() && !desk.isConfirmed(asked)) return;
+          clearInterval(looking);
+          stop();
+          found(null);
+        });
+      });
     }
   }
 
   return (kind: TurnKind, content = ""): Promise<boolean> =>
     desk.active ? Promise.resolve(false) : health.turn(OPERATIONS[kind], () => reply(kind, content));
 }
+
+/** Longer than nearly every reply takes. */
+const LOOK_AGAIN = 40_000;
 
 /** What the member sees of the latest turn. */
 const asShown = (turn: RpTurn | undefined) => [turn?.id, turn?.prompt, displayedVariant(turn)?.content];

@@ -1,4 +1,5 @@
 import { sameJson } from "../../kit/json";
+import type { Fields } from "../../kit/read";
 import { reasonOf } from "../../kit/reason";
 import { typedSince } from "../../kit/unsent-words";
 import { readRp } from "../../service/playing";
@@ -36,7 +37,7 @@ export class TurnDesk {
   ) {}
 
   async refresh(): Promise<void> {
-    await this.queue.read(
+    await this.queue.readOnce(
       () => readRp(this.backend, this.story.id),
       (stored) => {
         this.story.take(stored);
@@ -91,6 +92,14 @@ export class TurnDesk {
     this.behind = false;
     this.chosen = this.story.latest?.displayedVariantId ?? null;
     this.settle();
+  }
+
+  /** The reply is in the answer, so it shows before the story has been read again, however long that takes. */
+  answered(asked: ReplyAttempt, rows: readonly Fields[]): void {
+    this.story.hold(rows);
+    this.queue.learnt();
+    this.chosen = this.story.latest?.displayedVariantId ?? null;
+    this.confirm(asked);
   }
 
   /** After a failure only the story itself can tell what was stored. Without a connection it has to wait. */

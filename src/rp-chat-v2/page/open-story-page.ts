@@ -77,7 +77,8 @@ function readAgainOnReturn({ model }: RpChatApp): void {
   let usedAt = Date.now();
   const readAgain = () => {
     usedAt = Date.now();
-    if (!model.controller.active) model.refresh().catch(() => {});
+    // A reply whose answer was lost on the way is found in the story.
+    (model.controller.active ? model.reconcile() : model.refresh()).catch(() => {});
   };
   let leftAt = 0;
   document.addEventListener("visibilitychange", () => {
