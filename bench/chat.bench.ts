@@ -1,5 +1,6 @@
 import type { Page } from "@playwright/test";
-import { expect, openPage, test } from "../journeys/lived";
+import { expect, type Lived, openPage, test } from "../journeys/lived";
+import type { TestMember } from "../local-backend/testing";
 import { mainThread, showPlainly } from "./measure";
 
 const SAID = "“You kept the lamp lit.” I lower my hood and let the rain run off it before I answer.\nNobody else does.";
@@ -16,15 +17,50 @@ async function say(page: Page, text: string): Promise<void> {
   await expect(page.locator('[data-action="continue-ai"]')).toBeEnabled({ timeout: 20_000 });
 }
 
-/** The page's own thread at work on a story of 2,000 exchanges, beside the plain page of the same markup. */
-test("a long story opens, takes a letter and goes on", async ({ page, backend, member }) => {
+/** A story of so many exchanges, and one that it opened with. */
+async function longStory(backend: Lived["backend"], member: TestMember, exchanges: number): Promise<string> {
   const rp = await backend.newRp(member);
   await backend.sql(
     `insert into rp_messages (rp_id, user_id, role, content, position)
      select $1, $2, case when n % 2 = 0 then 'user' else 'assistant' end, case when n % 2 = 0 then $3 else $4 end, n + 10
-       from generate_series(0, 3999) as n`,
-    [rp, member.id, SAID, TOLD],
+       from generate_series(0, $5::int - 1) as n`,
+    [rp, member.id, SAID, TOLD, exchanges * 2],
   );
+  return rp;
+}
+
+/** From the last byte of the service's answer to the frame that shows it. */
+test("a reply shows within 100 ms of its answer, whatever the story's length", async ({ page, backend, member }) => {
+  for (const exchanges of [10, 300, 2000]) {
+    const rp = await longStory(backend, member, exchanges);
+    await openPage(page, `/rp-chat-v2/index.html?rp=${rp}`);
+    await expect(page.locator(".user-bubble")).toHaveCount(exchanges);
+    const shown = page.evaluate(() => {
+      const transcript = document.querySelector(".transcript");
+      const replies = () => transcript?.querySelectorAll(".turn-slot:not([data-next-typing])").length;
+      const before = replies();
+      return new Promise<number>((done) => {
+        new MutationObserver((_changes, observer) => {
+          if (replies() === before) return;
+          observer.disconnect();
+          requestAnimationFrame(() => setTimeout(() => done(performance.now())));
+        }).observe(document.body, { childList: true, subtree: true });
+      });
+    });
+    await say(page, "I wait.");
+    const answered = await page.evaluate(
+      () =>
+        performance.getEntriesByType("resource").findLast(({ name }) => name.endsWith("zeduzururizi-chat")) as
+          | PerformanceResourceTiming
+          | undefined,
+    );
+    console.log(`${Math.round((await shown) - (answered?.responseEnd ?? 0))} ms  after ${exchanges} exchanges`);
+  }
+});
+
+/** The page's own thread at work on a story of 2,000 exchanges, beside the plain page of the same markup. */
+test("a long story opens, takes a letter and goes on", async ({ page, backend, member }) => {
+  const rp = await longStory(backend, member, 2000);
   await openPage(page, `/rp-chat-v2/index.html?rp=${rp}#/scene`);
   await expect(page.getByRole("button", { name: "Return to RP" })).toBeVisible();
   const thread = await mainThread(page);

@@ -76,6 +76,36 @@ test("a story is played, told otherwise, mended and cut", async ({ page, backend
   expect(await stored(lived, rp)).toEqual([]);
 });
 
+test("a reply shows before the story has been read again, and is heard once", async ({ page, backend, member }) => {
+  const rp = await openStory(page, { backend, member });
+  const opening = await bubbles(page).count();
+  const heard = await page.evaluateHandle(() => {
+    const said: string[] = [];
+    const log = document.querySelector(".transcript");
+    const listening = new MutationObserver((changes) => {
+      for (const { addedNodes, target } of changes) {
+        const isQuiet = (target instanceof Element ? target : target.parentElement)?.closest('[aria-live="off"]');
+        if (!isQuiet) said.push(...[...addedNodes].map(({ textContent }) => textContent ?? ""));
+      }
+    });
+    if (log) listening.observe(log, { childList: true, subtree: true });
+    return said;
+  });
+  const reading = await backend.hold({ call: `${CORE}/get_rp_bundle` });
+  await say(page, "Is anybody there?");
+  await expect(button(page, "Regenerate")).toBeEnabled();
+  await expect(bubbles(page)).toHaveCount(opening + 2);
+  const told = (await bubbles(page).last().locator(".prose p").first().textContent()) ?? "";
+  const read = page.waitForEvent("requestfinished", (request) => request.url().includes("zeduzururizi-core"));
+  await reading.release();
+  await read;
+  await page.evaluate(() => new Promise<void>((done) => requestAnimationFrame(() => setTimeout(done))));
+  const said = await heard.jsonValue();
+  expect(said.filter((text) => text.includes(told))).toHaveLength(1);
+  expect(said.filter((text) => text.includes("Is anybody there?"))).toHaveLength(1);
+  expect(await stored({ backend, member }, rp)).toEqual(["Is anybody there?"]);
+});
+
 test("what is typed while a reply is written stays, and the reply comes all the same", async ({
   page,
   backend,
