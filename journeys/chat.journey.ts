@@ -91,15 +91,14 @@ test("a reply shows before the story has been read again, and is heard once", as
     if (log) listening.observe(log, { childList: true, subtree: true });
     return said;
   });
+  await backend.edge(member, "zeduzururizi-write", "update_rp", { id: rp, patch: { title: "Read at last" } });
   const reading = await backend.hold({ call: `${CORE}/get_rp_bundle` });
   await say(page, "Is anybody there?");
   await expect(button(page, "Regenerate")).toBeEnabled();
   await expect(bubbles(page)).toHaveCount(opening + 2);
   const told = (await bubbles(page).last().locator(".prose p").first().textContent()) ?? "";
-  const read = page.waitForEvent("requestfinished", (request) => request.url().includes("zeduzururizi-core"));
   await reading.release();
-  await read;
-  await page.evaluate(() => new Promise<void>((done) => requestAnimationFrame(() => setTimeout(done))));
+  await expect(page).toHaveTitle(/Read at last/);
   const said = await heard.jsonValue();
   expect(said.filter((text) => text.includes(told))).toHaveLength(1);
   expect(said.filter((text) => text.includes("Is anybody there?"))).toHaveLength(1);

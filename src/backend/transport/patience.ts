@@ -6,7 +6,7 @@ export const PATIENCE = 15_000;
 /** An answer that has begun may take its time, since a line can be slow and a story long. It may not fall silent. */
 const SILENCE = 30_000;
 
-/** A request that ends when nothing is heard for so long: fails before its answer, or in the midst of it. */
+/** A request, with its whole answer. It fails when nothing is heard for so long, also in the midst of an answer. */
 export async function fetchWithin(ms: number, input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
   const given = new AbortController();
   const giveUp = (): never => {
@@ -17,13 +17,10 @@ export async function fetchWithin(ms: number, input: RequestInfo | URL, init?: R
   const answer = await withTimeout(fetch(input, { ...init, signal: given.signal }), ms, giveUp);
   if (!answer.body) return answer;
   const reader = answer.body.getReader();
-  const heard = new ReadableStream<Uint8Array>({
-    async pull(stream) {
-      const { done, value } = await withTimeout(reader.read(), SILENCE, giveUp);
-      if (done) stream.close();
-      else stream.enqueue(value);
-    },
-    cancel: (reason) => reader.cancel(reason),
-  });
-  return new Response(heard, answer);
+  const heard: BlobPart[] = [];
+  for (;;) {
+    const { done, value } = await withTimeout(reader.read(), SILENCE, giveUp);
+    if (done) return new Response(new Blob(heard), answer);
+    heard.push(value);
+  }
 }
