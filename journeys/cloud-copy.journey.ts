@@ -30,7 +30,8 @@ async function deviceOf(browser: Browser, member: TestMember) {
   });
   await page.goto("/home.html");
   const loaded = async (times: number) => {
-    await expect.poll(() => loads, { timeout: 20_000 }).toBe(times);
+    // While a page is still busy loading it waits for the next look, and each comes later than the one before.
+    await expect.poll(() => loads, { timeout: 40_000 }).toBe(times);
     await shown(page);
   };
   return { context, page, loaded };

@@ -6,6 +6,7 @@ import { askFirst, openDialog } from "./dialog";
 import { draw, elementOf, html } from "./html";
 import { latest } from "./latest";
 import { messageOf } from "./read";
+import { singlePresses } from "./single-presses";
 import { pause, withTimeout } from "./wait";
 
 const page = () => document.body;
@@ -123,4 +124,18 @@ it("addresses hold from every folder, and pictures come only from https or this 
 
 it("an element is made from markup and nothing else", () => {
   expect(elementOf(html`  <p class="${"a b"}">${"<i>"}</p>`).outerHTML).toBe('<p class="a b">&lt;i&gt;</p>');
+});
+
+it("the second of two taps takes no other row along, however busy the page was meanwhile", async () => {
+  const list = elementOf(html`<ul><li>One</li></ul>`);
+  const isNewPress = singlePresses(list);
+  const heard: boolean[] = [];
+  list.addEventListener("click", () => heard.push(isNewPress()));
+  const taps = [new MouseEvent("click"), new MouseEvent("click")];
+  for (const tap of taps) {
+    list.dispatchEvent(tap);
+    await pause(450);
+  }
+  list.click();
+  expect(heard).toEqual([true, false, true]);
 });

@@ -3,17 +3,19 @@ const SECOND_TAP = 400;
 
 /**
  * For lists whose rows leave at a press: the next row moves into the place of the last one, where a key that is still
- * held, or the second of two taps, would take it along. Tells whether a press is one of its own.
+ * held, or the second of two taps, would take it along. Tells whether the press that is being heard is one of its own.
  */
 export function singlePresses(list: HTMLElement): () => boolean {
   let last = Number.NEGATIVE_INFINITY;
+  // When it was pressed: a busy page hears the second tap late.
+  let pressedAt = 0;
+  list.addEventListener("click", ({ timeStamp }) => (pressedAt = timeStamp), { capture: true });
   list.addEventListener("keydown", (event) => {
     if (event.repeat && event.key === "Enter") event.preventDefault();
   });
   return () => {
-    const now = performance.now();
-    if (now - last < SECOND_TAP) return false;
-    last = now;
+    if (pressedAt - last < SECOND_TAP) return false;
+    last = pressedAt;
     return true;
   };
 }
