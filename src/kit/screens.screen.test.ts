@@ -46,7 +46,9 @@ describe("a dialog", () => {
     const confirm = document.querySelector("[data-confirm]") as HTMLElement;
     expect(document.activeElement?.textContent).toBe("Cancel");
     // Neither a key that is still held nor the second of two taps answers.
-    await userEvent.keyboard("{Enter}");
+    const enter = new KeyboardEvent("keydown", { key: "Enter", bubbles: true, cancelable: true });
+    document.activeElement?.dispatchEvent(enter);
+    expect(enter.defaultPrevented).toBe(true);
     const { left, top } = confirm.getBoundingClientRect();
     expect(confirm.contains(document.elementFromPoint(left + 5, top + 5))).toBe(false);
     await userEvent.click(confirm);

@@ -21,11 +21,15 @@ export interface SaveAnswer {
   joining?: Joining;
 }
 
+/** So long nothing loads the page anew, as a newer copy of the device's library does. */
+const TO_READ_WHAT_IS_SAID = 8_000;
+
 export function saveButton(root: HTMLElement, page: DraftPage, save: () => Promise<SaveAnswer>): void {
   const button = partOf<HTMLButtonElement>(root, ".integrated-private-save");
   button.addEventListener("click", async () => {
     const isFocused = document.activeElement === button;
     button.disabled = true;
+    const isDone = partner("RerozoraInfrastructure")?.work.begin();
     page.say("Saving…", "running");
     try {
       const before = page.changes();
@@ -38,6 +42,7 @@ export function saveButton(root: HTMLElement, page: DraftPage, save: () => Promi
       page.say(whyNotSaved(failure), "failed");
     } finally {
       button.disabled = false;
+      if (isDone) setTimeout(isDone, TO_READ_WHAT_IS_SAID);
       // A disabled button loses the focus; a member at the keyboard goes on from where they were.
       if (isFocused && document.activeElement === document.body) button.focus();
     }
