@@ -16,7 +16,8 @@ export default defineConfig(async () => ({
     // What has run out of time goes on and types into the next test, so that the time is long.
     testTimeout: 180_000,
     hookTimeout: 180_000,
-    expect: { poll: { timeout: 15_000 } },
+    // The first screen that needs a module may wait long for it.
+    expect: { poll: { timeout: 30_000 } },
     // Now and then the browser itself crashes as it starts.
     retry: 1,
     // Each test of the transport makes a client of its own, which the client library remarks on.

@@ -37,7 +37,7 @@ async function open(way: readonly string[]): Promise<void> {
       [...document.querySelectorAll("button")].find(
         (each) => (each.ariaLabel ?? each.textContent?.trim()) === name && each.checkVisibility(),
       );
-    await vi.waitFor(() => expect(button(), name).toBeDefined(), { timeout: 10_000, interval: 10 });
+    await vi.waitFor(() => expect(button(), name).toBeDefined(), { timeout: 30_000, interval: 10 });
     button()?.click();
   }
 }

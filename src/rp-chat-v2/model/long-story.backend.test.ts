@@ -32,7 +32,7 @@ const SHARED = "shared";
 const seeds = (process.env.SEEDS ?? "1,2,3").split(",").map(Number);
 const steps = Number(process.env.STEPS ?? 70);
 
-test.each(seeds)("a long story over a bad connection, seed %i", { timeout: 120_000 }, async (seed) => {
+test.each(seeds)("a long story over a bad connection, seed %i", async (seed) => {
   const dice = diceOf(seed);
   const rpId = await local.newRp(member);
   const removed = new Set<string>();

@@ -32,7 +32,7 @@ test("every tool shows the sample story", async () => {
   const routes = new Set(tools.flatMap((tool) => ("route" in tool ? [tool.route] : [])));
   for (const key of routes) {
     app.navigate(key.endsWith("/") ? `${key}6` : key);
-    await expect.poll(() => find(".page-content").textContent?.trim(), { message: key, timeout: 10_000 }).toBeTruthy();
+    await expect.poll(() => find(".page-content").textContent?.trim(), { message: key }).toBeTruthy();
     expect(find(".page-content").textContent, key).not.toMatch(/undefined|\[object|NaN/);
   }
 });

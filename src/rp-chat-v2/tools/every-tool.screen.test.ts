@@ -35,9 +35,7 @@ test("every tool shows a new RP and one with a past", async () => {
     const { app, find } = await openedApp(state);
     for (const route of routes) {
       app.navigate(route);
-      await expect
-        .poll(() => find(".page-content").textContent?.trim(), { message: route, timeout: 10_000 })
-        .toBeTruthy();
+      await expect.poll(() => find(".page-content").textContent?.trim(), { message: route }).toBeTruthy();
       expect(find(".page-content").textContent, route).not.toMatch(/undefined|\[object|NaN/);
     }
   }
@@ -52,7 +50,7 @@ test("what isn't there has no tool, and founders' tools open only when the gate 
     ["constructor", "Choose an RP tool."],
   ] as const) {
     app.navigate(route);
-    await expect.poll(() => find(".page-content").textContent, { message: route, timeout: 10_000 }).toBe(sentence);
+    await expect.poll(() => find(".page-content").textContent, { message: route }).toBe(sentence);
   }
   let isOpen = false;
   window.RerozoraInternalAccess = {
