@@ -1,3 +1,4 @@
+import { isEnter } from "../../kit/enter-key";
 import { choosableTexts } from "./options-of";
 import { findLabel, NOTHING_TYPED, typeOn } from "./typed-word";
 
@@ -43,7 +44,7 @@ export function listenToKeys(wrapper: HTMLElement, its: KeyedList): void {
       if (its.isOpen()) step(list, key === "ArrowDown" ? 1 : -1);
       else its.open();
     } else if (event.target !== search) type(event);
-    else if (key === "Enter") {
+    else if (isEnter(event)) {
       event.preventDefault();
       list.querySelector<HTMLElement>("button:enabled")?.click();
     }

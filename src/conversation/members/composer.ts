@@ -1,3 +1,4 @@
+import { isEnterToSend } from "../../kit/enter-key";
 import "../composer.css";
 import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { elementOf } from "../../kit/html";
@@ -69,7 +70,7 @@ export function mountRpComposer(options: ComposerOptions): Composer {
 
   field.addEventListener("input", () => changed(true));
   field.addEventListener("keydown", (event) => {
-    if (event.key !== "Enter" || event.shiftKey || event.isComposing) return;
+    if (!isEnterToSend(event)) return;
     event.preventDefault();
     form.requestSubmit();
   });

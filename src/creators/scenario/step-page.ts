@@ -4,6 +4,7 @@ import { icon } from "../../chrome/icons/registry";
 import { pageAddress } from "../../kit/address";
 import { closestTo } from "../../kit/closest-to";
 import type { Component } from "../../kit/component";
+import { isEnter } from "../../kit/enter-key";
 import { draw, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import type { Fields } from "../../kit/read";
@@ -111,7 +112,7 @@ export const scenarioStep = (step: ScenarioStep): Component =>
     root.querySelector("#continue")?.addEventListener("click", goOn);
     root.addEventListener("keydown", (event) => {
       const isLine = event.target instanceof HTMLInputElement && !["checkbox", "radio"].includes(event.target.type);
-      if (event.key !== "Enter" || event.isComposing || event.defaultPrevented || !isLine) return;
+      if (!isEnter(event) || event.defaultPrevented || !isLine) return;
       event.preventDefault();
       goOn();
     });

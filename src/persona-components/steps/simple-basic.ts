@@ -4,6 +4,7 @@ import { icon } from "../../chrome/icons/registry";
 import { onAction } from "../../creators/shared/controls";
 import { entryForm, missing } from "../../creators/shared/entry-form";
 import { type Mountable, type StepController, type StepOptions, step } from "../../creators/shared/mounted-step";
+import { isEnter } from "../../kit/enter-key";
 import { draw, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { publish } from "../../kit/publish";
@@ -85,7 +86,7 @@ const mount = step<SimpleBasicOptions>({
     tag.addEventListener(
       "keydown",
       (event) => {
-        if ((event.key !== "Enter" && event.key !== ",") || event.isComposing) return;
+        if (!isEnter(event) && (event.key !== "," || event.isComposing)) return;
         event.preventDefault();
         addTyped();
       },

@@ -1,3 +1,4 @@
+import { isEnterToSend } from "../../kit/enter-key";
 import "../../conversation/composer.css";
 import { partner } from "../../kit/publish";
 import { draftOf, typedSince } from "../../kit/unsent-words";
@@ -51,9 +52,8 @@ export function typedInComposer(app: RpChatApp, text: string): void {
   model.persist();
 }
 
-/** Enter sends, Shift with Enter makes a new line; while characters are being composed, Enter belongs to them. */
 export function keyInComposer(app: RpChatApp, event: KeyboardEvent): void {
-  if (event.key !== "Enter" || event.shiftKey || event.isComposing) return;
+  if (!isEnterToSend(event)) return;
   event.preventDefault();
   if (!app.model.controller.active) composerOf(app).text?.form?.requestSubmit();
 }

@@ -110,7 +110,7 @@ export class TurnDesk {
   }
 
   fail(failure: unknown, action: LastAction): void {
-    this.error = reasonOf(failure, "This could not be confirmed. Please try again.");
+    this.error = reasonOf(failure, "No connection. Your words are kept.");
     this.lastAction = action;
   }
 

@@ -1,3 +1,4 @@
+import { isEnter } from "../../kit/enter-key";
 import "./group-new.css";
 import { backArrow } from "../../kit/control-art";
 import { attributes, elementOf, html, type Markup } from "../../kit/html";
@@ -123,7 +124,7 @@ export const groupNew: SocialView = async (place, _params, hub) => {
     drawPicture();
   });
   place.addEventListener("keydown", (event) => {
-    if (event.key !== "Enter" || event.isComposing || event.target !== nameField()) return;
+    if (!isEnter(event) || event.target !== nameField()) return;
     event.preventDefault();
     review();
   });

@@ -1,3 +1,4 @@
+import { isEnter } from "../../kit/enter-key";
 import "./sheet.css";
 import type { IconKey } from "../../chrome/icons/keys";
 import { icon } from "../../chrome/icons/registry";
@@ -186,8 +187,7 @@ export function prompt({
   );
   const field = body.querySelector<HTMLInputElement | HTMLTextAreaElement>("input, textarea");
   field?.addEventListener("keydown", (event) => {
-    const { key, isComposing } = event as KeyboardEvent;
-    if (multiline || key !== "Enter" || isComposing) return;
+    if (multiline || !isEnter(event as KeyboardEvent)) return;
     event.preventDefault();
     field.closest("dialog")?.querySelector<HTMLElement>('.app-dialog-actions [data-action="answer"]')?.click();
   });

@@ -1,4 +1,5 @@
 import { fieldIcon } from "../../../chrome/icons/field-icons";
+import { isEnter } from "../../../kit/enter-key";
 import { attributes, draw, html, type Markup } from "../../../kit/html";
 import { partOf } from "../../../kit/part-of";
 import { publish } from "../../../kit/publish";
@@ -257,7 +258,7 @@ function tagField(root: HTMLElement, { now, change, page }: StepTools): () => vo
   }
   partOf(root, "#add-tag").addEventListener("click", add);
   input.addEventListener("keydown", (event) => {
-    if (event.key !== "Enter" || event.isComposing) return;
+    if (!isEnter(event)) return;
     event.preventDefault();
     add();
   });

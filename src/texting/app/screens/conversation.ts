@@ -1,5 +1,6 @@
 import { typedText } from "../../../backend/typed-text";
 import { icon } from "../../../conversation/ui-components";
+import { isEnterToSend } from "../../../kit/enter-key";
 import { attributes, html, type Markup } from "../../../kit/html";
 import { messageOf } from "../../../kit/read";
 import { callTexting, isMock, sendKey } from "../../client";
@@ -256,10 +257,7 @@ ${kept.text}</textarea><button type="submit" class="btn primary icon-button" dat
       texting.draw();
     },
     keyPressed(event) {
-      const { key, shiftKey, isComposing, target } = event;
-      // An input method ends a word with Enter as well; on a touch screen it begins a line.
-      if (key !== "Enter" || shiftKey || isComposing || !(target instanceof HTMLTextAreaElement)) return;
-      if (!matchMedia("(pointer: fine)").matches) return;
+      if (!(event.target instanceof HTMLTextAreaElement) || !isEnterToSend(event)) return;
       event.preventDefault();
       send();
     },
