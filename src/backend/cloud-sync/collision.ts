@@ -67,6 +67,10 @@ const KEEP: Record<Exclude<ListKey, "rerozora-favorite-details">, Keep> = {
   "rerozora.scenario.preview.characters.v1": underOwnId,
 };
 
+/** Whether it lies there already, written on perhaps, or somebody else has put all its words there. */
+export const isAmong = (drafts: readonly unknown[], draft: Fields): boolean =>
+  drafts.some((each) => recordOf(each).id === draft.id || !hasOwnWords(draft, each));
+
 /** A short scenario that was being written here gives way to the account's, and waits among the scenarios. */
 export function asDraft(current: string): Fields | null {
   const scenario = recordOf(parseJson(current));

@@ -1,5 +1,5 @@
 import { isRecord } from "../../kit/read";
-import { type Settled, type Shelved, settle } from "./collision";
+import { isAmong, type Settled, type Shelved, settle } from "./collision";
 import { type Content, contentOf, isListKey, type ListKey, type Marks, markOf, marksIn, SHAPES } from "./content";
 
 /** What this device remembers of the last copy that both sides had. */
@@ -46,10 +46,11 @@ export function join(key: string, own: string, theirs: string, common: Common = 
     const isStrange = !yours[name] && !common.marks?.[name] && there.entries.size > 0 && isSample(key, entry);
     if (entry !== undefined && !isStrange) entries.set(name, entry);
   }
-  // The same two may have met before: by now their member has gone on with the older one, or thrown it away.
   for (const { beside } of settled) {
-    const name = `=${beside?.id}`;
-    if (beside && !entries.has(name) && !common.marks?.[name]) entries.set(name, beside);
+    // The same two may have met before, and the older one was thrown away since.
+    if (beside && !common.marks?.[`=${beside.id}`] && !isAmong([...entries.values()], beside)) {
+      entries.set(`=${beside.id}`, beside);
+    }
   }
 
   const names = new Set([...Object.keys(there.choices), ...Object.keys(here.choices)]);

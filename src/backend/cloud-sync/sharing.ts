@@ -1,6 +1,7 @@
 import { type Fields, messageOf, recordsOf } from "../../kit/read";
 import { changeJson, type Store } from "../../kit/storage";
 import { isConflict, push } from "./account-copy";
+import { isAmong } from "./collision";
 import { marksOf } from "./content";
 import { fingerprint, LARGEST_VALUE, type ServerCopy, type SyncAction } from "./decision";
 import { type Joined, join, withSent } from "./join";
@@ -73,8 +74,6 @@ const shelve = (device: Store, { shelved }: Shared): boolean =>
     return isKept;
   });
 
-/** First among the others, unless it lies there already. */
+/** First among the others. */
 export const addDraft = (device: Store, key: string, draft: Fields): boolean =>
-  changeJson(device, key, recordsOf, (drafts) =>
-    drafts.some(({ id }) => id === draft.id) ? drafts : [draft, ...drafts],
-  ) !== null;
+  changeJson(device, key, recordsOf, (drafts) => (isAmong(drafts, draft) ? drafts : [draft, ...drafts])) !== null;
