@@ -161,6 +161,12 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
         textOf(draft.localPortrait, draft.id === rules.now().id ? picture() : rules.savedPicture(draft)),
     }));
 
+  /** The copy of the current draft is renewed with it, so that one doesn't count. */
+  const liesAside = (draft: Fields, given: string) =>
+    listed().some(
+      (copy) => copy.draft.id !== rules.now().id && copy.picture === given && rules.hasWordsOf(draft, copy.draft),
+    );
+
   return {
     picture,
     keep,
@@ -171,7 +177,8 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
         return (!sharesPicture(id) || device.write(pictureAside(id), picture())) && device.write(places.picture, next);
       }),
     noteAddress: (address) => void device.write(places.picture, address),
-    shelve: (draft, given) => together(() => putAside(draft) && device.write(pictureAside(draft.id), given)),
+    shelve: (draft, given) =>
+      liesAside(draft, given) || together(() => putAside(draft) && device.write(pictureAside(draft.id), given)),
     open: (next, given = "") =>
       together(() => {
         if (!clear(next, given) || (next && !setApart(next))) return false;
