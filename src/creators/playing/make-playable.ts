@@ -2,9 +2,10 @@ import type { Backend } from "../../backend/client";
 import { SCENARIO_DRAFT_KEYS } from "../../backend/transport/account-keys";
 import type { ContentItem } from "../../backend/transport/records";
 import { CHARACTER_LIBRARY_KEY, SAMPLE_CHARACTERS } from "../../device/character-library";
+import { sameJson } from "../../kit/json";
 import { oneTabAtATime } from "../../kit/one-tab";
 import { type Fields, recordOf, recordsOf, textOf, textsOf, wordOf } from "../../kit/read";
-import { changeJson, readJson, type Store } from "../../kit/storage";
+import { readJson, type Store, writeJson } from "../../kit/storage";
 import { listOwnCreations } from "../../service/library";
 import { characterItem } from "../character/item";
 import { keepCharacter } from "../character/stored";
@@ -30,28 +31,37 @@ export const everybodyOn = (device: Store): Fields[] => [
  * Saves those of a scenario's cast whom only this device has, and names them in the scenario as the account does. Whoever
  * has arrived there without this device hearing of it is found, so that trying again saves nobody twice.
  */
-export const makePlayable = (playing: Playing, scenarioId: string): Promise<void> =>
-  inOrder(async () => {
-    const scenarioIn = (account: readonly ContentItem[]) => account.find(({ id }) => id === scenarioId);
-    const account = await creationsOf(playing);
-    const scenario = scenarioIn(account);
-    // The service has the better words for a scenario that is gone.
-    if (!scenario) return;
-    const { ids, saved } = await bringCast(playing, recordOf(scenario.payload), account);
-    // Somebody may have written on meanwhile.
-    const latest = saved > 0 ? scenarioIn(await creationsOf(playing)) : scenario;
-    if (latest) await nameAnew(playing, latest, ids);
-  });
+export async function makePlayable(playing: Playing, scenarioId: string): Promise<void> {
+  const { device } = playing;
+  const scenarioIn = (account: readonly ContentItem[]) => account.find(({ id }) => id === scenarioId);
+  let account = await creationsOf(playing);
+  const cast = idsIn(recordOf(scenarioIn(account)?.payload).cast_character_ids);
+  const saved = await saveCast(playing, cast);
+  // Somebody may have written on meanwhile.
+  if (saved.size > 0) account = await creationsOf(playing);
+  takeFromAccount(device, account, cast);
+  const scenario = scenarioIn(account);
+  const { ids } = planStart({}, everybodyOn(device), account);
+  // The service has the better words for a scenario that is gone.
+  if (scenario) await nameAnew(playing, scenario, new Map([...saved, ...ids]));
+}
 
-/** Saves those of the cast whom only this device has, so that other devices find them in the account. */
-export const saveCast = (playing: Playing, cast: readonly string[]): Promise<void> =>
-  inOrder(async () => {
-    const scenario = { cast_character_ids: cast };
-    if (planStart(scenario, everybodyOn(playing.device), []).unsaved.length === 0) return;
-    await bringCast(playing, scenario, await creationsOf(playing));
-  });
-
-const inOrder = (work: () => Promise<void>): Promise<void> => oneTabAtATime("rerozora.cast-to-account", work);
+/**
+ * Saves those of the cast whom only this device has, so that other devices find them in the account. Answers their ids
+ * there. Each has a turn of their own, which other tabs wait for.
+ */
+export async function saveCast(playing: Playing, cast: readonly string[]): Promise<PeopleIds> {
+  const saved = new Map<string, string>();
+  const unsavedOf = (ids: readonly string[], account: readonly ContentItem[]) =>
+    planStart({ cast_character_ids: ids }, everybodyOn(playing.device), account).unsaved;
+  for (const { id } of unsavedOf(cast, [])) {
+    await oneTabAtATime("rerozora.cast-to-account", async () => {
+      const [person] = unsavedOf([wordOf(id)], await creationsOf(playing));
+      if (person) saved.set(wordOf(id), await savePerson(playing, person));
+    });
+  }
+  return saved;
+}
 
 const UNCONFIRMED = "Your characters could not be brought into the story yet. Try again: nobody is saved twice.";
 const ACCOUNT_CHANGED = "Your account changed. Please sign in again.";
@@ -61,16 +71,6 @@ async function creationsOf(playing: Playing): Promise<ContentItem[]> {
   const account = await answered(listOwnCreations(playing.backend), UNCONFIRMED);
   if (!member.hasDevice()) throw new Error(ACCOUNT_CHANGED);
   return account;
-}
-
-/** Answers who has which id in the account by now, and how many were saved for it. */
-async function bringCast(playing: Playing, scenario: Fields, account: readonly ContentItem[]) {
-  const { device } = playing;
-  const plan = planStart(scenario, everybodyOn(device), account);
-  takeFromAccount(device, account, idsIn(scenario.cast_character_ids));
-  const ids = new Map(plan.ids);
-  for (const person of plan.unsaved) ids.set(wordOf(person.id), await savePerson(playing, person));
-  return { ids, saved: plan.unsaved.length };
 }
 
 /**
@@ -129,7 +129,7 @@ async function nameAnew({ backend, device }: Playing, scenario: ContentItem, ids
   const { id, title, summary, tags, content_rating, canon_mode, source_name } = scenario;
   const payload = recordOf(scenario.payload);
   const fields = withIds(payload, ids);
-  if (JSON.stringify(fields) !== JSON.stringify(payload)) {
+  if (!sameJson(fields, payload)) {
     await answered(
       backend.saveCreation({
         ...{ kind: "scenario", id, remote: true, name: title, description: summary, image: textOf(payload.image_url) },
@@ -138,10 +138,14 @@ async function nameAnew({ backend, device }: Playing, scenario: ContentItem, ids
       UNCONFIRMED,
     );
   }
-  const known = [id, wordOf(recordOf(payload.creatorDraft).id)];
+  const known = [id, wordOf(recordOf(payload.creatorDraft).id)].filter(Boolean);
   const anew = (held: unknown): unknown => {
     if (Array.isArray(held)) return held.map(anew);
     return known.includes(wordOf(recordOf(held).id)) ? withIds(held, ids) : held;
   };
-  for (const key of PLACES) if (device.read(key) !== null) changeJson(device, key, (held) => held, anew);
+  for (const key of PLACES) {
+    const held = readJson(device, key, (value) => value);
+    const changed = anew(held);
+    if (!sameJson(changed, held)) writeJson(device, key, changed);
+  }
 }
