@@ -1,6 +1,6 @@
 import type { Page } from "@playwright/test";
 import type { TestMember } from "../local-backend/testing";
-import { choose, clockAhead, expect, type Lived, shown, test } from "./lived";
+import { choose, clockAhead, expect, type Lived, openPage, shown, test } from "./lived";
 
 /** The story's own modules as a member lives them: to correct, to protect, to search, and what is refused or gets lost. */
 
@@ -326,11 +326,22 @@ test("a character of the story is written on in the studio, and comes back into 
   member,
 }) => {
   const rpId = await backend.newRp(member, SKERRY);
+  const own = await page.context().newPage();
+  await openPage(own, "/creators/character/simple.html");
+  await own.getByLabel("Name", { exact: true }).fill("Mira");
+  await expect(own.getByText("Draft saved")).toBeVisible();
   await openModule(page, rpId, "cast");
   await page.locator(".scc-card").click();
   await page.getByRole("button", { name: "Character Studio", exact: true }).click();
   await page.waitForURL("**/creators/character/simple.html?studio=1");
   await expect(page.getByLabel("Name", { exact: true })).toHaveValue("Ines Halloran");
+
+  // The other tab shows her too. It says so, and doesn't save her as somebody of the member's own.
+  await expect(own.getByRole("dialog")).toContainText("Ines Halloran is open now");
+  await own.getByRole("button", { name: "Done" }).click();
+  await own.getByRole("button", { name: "Save private character" }).click();
+  await expect(own.getByText("This is a character of a story")).toBeVisible();
+  await own.close();
   await page.getByLabel("Name", { exact: true }).fill("Ines of the Light");
   await page.getByRole("button", { name: "Save private character" }).click();
   await page.waitForURL(`**/rp-chat-v2/index.html?rp=${rpId}&savedChat=main#/cast`);

@@ -10,6 +10,7 @@ const NOTES = new Set(
     "updatedAt",
     "lastUsed",
     "sent",
+    "began",
     "saved",
     "status",
     "mode",
