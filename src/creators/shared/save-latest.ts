@@ -34,6 +34,9 @@ export async function saveLatest(save: LatestSave): Promise<Saved> {
   const member = memberOf({ backend, device });
   const latest = await inAccount({ backend, kind }, draft.now(), known);
   if (!member.hasDevice()) throw new Error("Your account changed. Please sign in again.");
+  // Nothing joins, or is saved in the place of, what another tab has opened meanwhile.
+  const isOnDesk = () => draft.now().id === draftId;
+  if (!isOnDesk()) throw new Error(`Another ${kind} has been opened since. Resume yours from My Drafts.`);
   draft.settle();
   const joining = latest ? versions.join(save.draftOf(latest), textOf(latest.image)) : "same";
   if (joining === "no-room") throw new Error(JOINED[joining]);
@@ -51,10 +54,12 @@ export async function saveLatest(save: LatestSave): Promise<Saved> {
     ...{ backend, device, tab, kind, picture: save.picture },
     id: latest?.id ?? known,
     creation: { ...given, creatorDraft },
-    noteSent: (isSent) => void draft.change(new Map([["sent", isSent && at]])),
+    noteSent(isSent) {
+      if (isOnDesk()) draft.change(new Map([["sent", isSent && at]]));
+    },
   });
   tab.write(remembered, creation.id);
-  if (draft.now().id === draftId) versions.note(creatorDraft, textOf(creation.image));
+  if (isOnDesk()) versions.note(creatorDraft, textOf(creation.image));
   return { creation, joining };
 }
 

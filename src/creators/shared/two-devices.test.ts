@@ -88,6 +88,16 @@ describe.each([
     expect(JSON.stringify(phone.desk.aside())).toContain("half-elf");
   });
 
+  it("never joins what another tab has opened while the account was asked", async () => {
+    const { shared, phone } = await begun();
+    phone.draft.change(words({ [first]: "dwarf" }));
+    const saving = phone.save();
+    phone.desk.open({ id: "other", title: "Kael" });
+    await expect(saving).rejects.toThrow("has been opened since");
+    expect([phone.draft.now().title, saved(shared)]).toEqual(["Kael", expect.not.stringContaining("dwarf")]);
+    expect(JSON.stringify(phone.desk.aside())).toContain("dwarf");
+  });
+
   it("a page that was left open catches up with the device's list, whatever its clock says", async () => {
     const { phone, laptop } = await begun();
     vi.setSystemTime("2020-01-01");
