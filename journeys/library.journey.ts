@@ -94,7 +94,7 @@ test("a member starts a story once, whatever happens to the answer", async ({ pa
   expect(keys[0]).not.toBe(keys[1]);
   const opened = new URL(page.url()).searchParams.get("rp");
   const [latest] = await backend.edge<{ id: string; title: string }[]>(member, "zeduzururizi-core", "list_rps");
-  expect(latest).toMatchObject({ id: opened, title: "The Treaty Supper" });
+  expect(latest).toMatchObject({ id: opened, title: "The Treaty Supper", persona_name: "Isolde" });
 });
 
 test("the library comes back as it was left, also out of a story", async ({ page, backend, member }) => {

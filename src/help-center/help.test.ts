@@ -46,3 +46,12 @@ test.each([
   const found = helpFor(content, category, term);
   expect([found.articles.length, found.faqs.length]).toEqual([guides, questions]);
 });
+
+test("every guide and every question is found by its own words", () => {
+  const found = (words: string) => helpFor(content, null, words.toLocaleLowerCase());
+  for (const guide of content.articles) expect(found(guide.title).articles).toContain(guide);
+  for (const each of content.faqs) {
+    expect(found(each.question).faqs).toContain(each);
+    expect(found(each.answer).faqs).toContain(each);
+  }
+});
