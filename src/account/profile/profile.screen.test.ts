@@ -53,6 +53,24 @@ it("another member's profile is neither shown nor kept, however late it comes", 
   expect(JSON.stringify({ ...localStorage })).not.toContain("Ana's own");
 });
 
+it("each field of the editor is saved as itself", async () => {
+  profilePage();
+  await expect.poll(() => editButton().disabled).toBe(false);
+  editButton().click();
+  const typed = { name: "Ana Moor", handle: "ana_m", bio: "Mine.", site: "ana.example", social: "moor" };
+  for (const [name, value] of Object.entries(typed)) fill(name, value);
+  save();
+  await expect
+    .poll(() => edge)
+    .toHaveBeenCalledWith(expect.anything(), "update_profile", {
+      display_name: "Ana Moor",
+      handle: "ana_m",
+      bio: "Mine.",
+      website: "ana.example",
+      social_handle: "moor",
+    });
+});
+
 it("an edit that is confirmed after the member has changed touches nothing", async () => {
   profilePage();
   await expect.poll(() => editButton().disabled).toBe(false);
