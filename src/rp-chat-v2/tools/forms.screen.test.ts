@@ -36,3 +36,22 @@ test.each([
   app.navigate(edit ?? back);
   expect(shown(find("form"))).toEqual(typed);
 });
+
+test.each([
+  ["Set a date", "day", "2026-05-04"],
+  ["Custom calendar", "custom", "14 Moonfall"],
+])("the story's date is kept by each calendar: %s", async (mode, name, date) => {
+  const { app, calls, find } = await openedApp();
+  app.navigate("date");
+  for (const [field, value] of Object.entries({ mode, [name]: date })) {
+    find<HTMLInputElement>(`form [name=${field}]`).value = value;
+    find(`form [name=${field}]`).dispatchEvent(new Event("input", { bubbles: true }));
+  }
+  find<HTMLFormElement>("form").requestSubmit();
+  await vi.waitFor(() => expect(calls).toContain("save_state scene"));
+  await vi.waitFor(() => expect(app.model.data.formDrafts).toEqual({}));
+  await app.model.refresh();
+  app.navigate("group/story");
+  app.navigate("date");
+  expect(shown(find("form"))).toMatchObject({ mode, [name]: date });
+});
