@@ -20,11 +20,15 @@ export function addQuickCharacter(device: Store, { name, role }: QuickCharacter)
     id = newNumber();
     return {
       ...others,
-      characters: [...known, { id, name, role, tags: ["Original"], description: DESCRIPTION, ownedByUser: true }],
+      characters: [
+        ...known,
+        { id, name, role, tags: ["Original"], description: UNSAID.description, ownedByUser: true },
+      ],
       selected: [...listOf(selected), id],
     };
   });
   return library ? id : null;
 }
 
-const DESCRIPTION = "A new story waiting to unfold.";
+/** What stands there while nobody has said anything. No story should take it for a fact. */
+export const UNSAID = { role: "New character", description: "A new story waiting to unfold." };

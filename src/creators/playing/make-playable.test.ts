@@ -52,7 +52,8 @@ const deviceWith = (...characters: Fields[]) =>
     "rerozora-scenarios": JSON.stringify([{ id: "s", selected: ["9"] }]),
   });
 const BOB = { id: 9, name: "Bob", role: "Ferryman", tags: ["Original"], description: "Rows.", ownedByUser: true };
-const CY = { ...BOB, id: 10, name: "Cy" };
+/** Nobody has said what he does. */
+const CY = { ...BOB, id: 10, name: "Cy", role: "New character" };
 
 it("saves the cast that only this device has, with their roles, and names them by the account's ids", async () => {
   const [account, device] = [accountOf([scenario()]), deviceWith(BOB, CY)];
@@ -63,7 +64,10 @@ it("saves the cast that only this device has, with their roles, and names them b
     creatorDraft: { cast: ["new-1"], carry: { cast: ["new-1"], opening: "9" } },
   });
   expect(chosenCast(device)).toMatchObject({
-    characters: [{ id: "new-1", name: "Bob", role: "Ferryman", formerId: 9 }, { id: "new-2" }],
+    characters: [
+      { id: "new-1", name: "Bob", role: "Ferryman", formerId: 9 },
+      { id: "new-2", role: "" },
+    ],
     selected: ["new-1"],
   });
   expect(device.read("rerozora-scenarios")).toBe('[{"id":"s","selected":["new-1"]}]');

@@ -7,6 +7,7 @@ import { oneTabAtATime } from "../../kit/one-tab";
 import { type Fields, recordOf, recordsOf, textOf, textsOf, wordOf } from "../../kit/read";
 import { readJson, type Store, writeJson } from "../../kit/storage";
 import { listOwnCreations } from "../../service/library";
+import { UNSAID } from "../cast/quick-character";
 import { characterItem } from "../character/item";
 import { keepCharacter } from "../character/stored";
 import { SCENARIOS_KEY, SIMPLE_ASIDE_KEY, WHOLE_ASIDE_KEY } from "../scenario/draft";
@@ -94,9 +95,10 @@ const PLACES = [SCENARIOS_KEY, ...SCENARIO_DRAFT_KEYS.slice(0, 2), SIMPLE_ASIDE_
 /** Answers the account's id for them. */
 async function savePerson({ backend, device }: Playing, row: Fields): Promise<string> {
   const name = wordOf(row.name);
+  const said = (field: keyof typeof UNSAID) => (row[field] === UNSAID[field] ? "" : wordOf(row[field]));
   const creatorDraft = {
-    ...{ id: wordOf(row.id), title: name, description: textOf(row.description), tags: textsOf(row.tags) },
-    fields: { identity: { full_name: name, occupation: wordOf(row.role) } },
+    ...{ id: wordOf(row.id), title: name, description: said("description"), tags: textsOf(row.tags) },
+    fields: { identity: { full_name: name, occupation: said("role") } },
     updated: new Date().toISOString(),
   };
   const creation = { ...characterItem(creatorDraft), creatorDraft, creatorMode: "simple" } as const;

@@ -3,7 +3,7 @@ import { icon } from "../../chrome/icons/registry";
 import { draw, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { portraitStyle } from "../../kit/sample-portrait";
-import { addQuickCharacter } from "../cast/quick-character";
+import { addQuickCharacter, UNSAID } from "../cast/quick-character";
 import { onAction } from "../shared/controls";
 import type { DraftPage } from "../shared/draft-page";
 import { chooserAddress } from "./cast-road";
@@ -49,7 +49,7 @@ export function askForCharacter(words: QuickWords, made: (id: string) => void): 
     submit(entered) {
       const { name, role } = trimmed(entered);
       if (!name) return { text: words.fault, field: "name" };
-      const character = { name: String(name), role: String(role || words.otherwise || "New character") };
+      const character = { name: String(name), role: String(role || words.otherwise || UNSAID.role) };
       const id = addQuickCharacter(accountStore, character);
       if (id === null) return { text: "This device has no room left for them." };
       made(String(id));
