@@ -211,7 +211,7 @@ test("a scene is corrected, its threads kept apart, and its flow chosen by keybo
   await dialog.getByLabel("Location").fill("The ferry landing");
   await page.keyboard.press("Escape");
   await page.getByRole("button", { name: "Correct Date & time" }).click();
-  await dialog.getByLabel("Date & time").fill("Midnight");
+  await dialog.getByLabel("Time or phase").fill("Midnight");
   await choose(dialog, "Time precision", "Exact");
   await refuseNext(backend, member, "core/save_state");
   await saveField();

@@ -135,7 +135,7 @@ test("the story's date and clock are set, corrected and kept", async ({ page, ba
   await expect(day).toHaveValue("2024-05-02");
   await expect(page.getByLabel("Story time in hours and minutes")).toHaveValue("21:30");
   await expect(page.locator(".key-events li").first()).toContainText("Manual time correction");
-  await expect(page.locator(".key-events li").first()).toContainText("Evening → 21:30");
+  await expect(page.locator(".key-events li").first()).toContainText("Evening → May 2, 2024 · 21:30");
 
   await button(page, "Add timeline event").click();
   const dialog = page.getByRole("dialog");

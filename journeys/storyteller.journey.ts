@@ -27,12 +27,23 @@ test("a direction is whispered to the next reply from the composer, and Back lea
   await page.reload();
   await expect(command).toHaveValue("Keep the next reply shorter and focused. Let the bell ring.");
   await run.click();
+  // It waits, also over a reload, until it is taken back or sent.
+  await page.reload();
+  const waiting = page.getByRole("button", { name: "A hidden command waits" });
+  await waiting.click();
+  await expect(waiting).toBeHidden();
+  await plus.click();
+  await page.getByRole("button", { name: "RP Commands" }).click();
+  await expect(command).toHaveValue("Keep the next reply shorter and focused. Let the bell ring.");
+  await run.click();
+  await expect(waiting).toBeVisible();
   await expect(words).toHaveValue("I light the lamp.");
   const reply = await backend.hold({ call: "functions/zeduzururizi-chat", member: member.email });
   const asked = page.waitForRequest((request) => request.url().includes("zeduzururizi-chat"));
   await page.getByRole("button", { name: "Send message" }).click();
   expect((await asked).postDataJSON().next_reply_directive).toContain("Let the bell ring.");
   await reply.arrived();
+  await expect(waiting).toBeHidden();
   // Whispered while that reply is written: it waits for the next one.
   await plus.click();
   await page.getByRole("button", { name: "RP Commands" }).click();

@@ -4,7 +4,7 @@ import { recoveryCopies } from "../recovery-copies";
 import { shelveWaitingDrafts } from "../waiting-drafts";
 import { accountDataOver } from "./account-data";
 import { ACCOUNT_KEYS, accountPlace } from "./account-keys";
-import { keepTyped, TYPED_FORMS, TYPED_MESSAGE, TYPED_REQUEST, TYPED_TALK } from "./typed-words";
+import { keepTyped, TYPED_COMMANDS, TYPED_FORMS, TYPED_MESSAGE, TYPED_REQUEST, TYPED_TALK } from "./typed-words";
 
 const HAND_OVER = { "rerozora-rp-cast-result": "cast" };
 const without = (values: Record<string, string>, ...keys: string[]) =>
@@ -42,7 +42,7 @@ describe("the device's data follows the member", () => {
     expect(tabs.map((tab) => tab.all())).toEqual([{}, {}]);
   });
 
-  it.each([TYPED_MESSAGE, TYPED_FORMS, TYPED_REQUEST, TYPED_TALK])(
+  it.each([TYPED_MESSAGE, TYPED_FORMS, TYPED_COMMANDS, TYPED_REQUEST, TYPED_TALK])(
     "leaves what is typed under %s in its tab until somebody else is signed in there, and brings it back",
     (kind) => {
       const tab = storeOf();

@@ -8,10 +8,14 @@ import { freshSuffix } from "../recovery-copies";
  */
 export const TYPED_MESSAGE = "rerozora.draft.";
 export const TYPED_FORMS = "rerozora.form-drafts.";
+/** Hidden commands that go with the next reply. */
+export const TYPED_COMMANDS = "rerozora.commands.";
 /** The request that took a message along, as long as it has no answer. */
 export const TYPED_REQUEST = "rerozora.request.";
 /** To other members, and to characters by text: half-written, on their way, or not delivered. */
 export const TYPED_TALK = "rerozora.talk.";
+
+const KINDS = [TYPED_MESSAGE, TYPED_FORMS, TYPED_COMMANDS, TYPED_REQUEST, TYPED_TALK];
 
 /** Whose words the tab holds. */
 const TYPED_BY = "rerozora.typed-by";
@@ -21,10 +25,7 @@ const PUT_ASIDE = "rerozora.typed.";
 
 const readWords = (value: unknown) => eachOf(value, (text) => textOf(text));
 
-const wordsIn = (tab: Store): string[] =>
-  tab
-    .keys()
-    .filter((key) => [TYPED_MESSAGE, TYPED_FORMS, TYPED_REQUEST, TYPED_TALK].some((kind) => key.startsWith(kind)));
+const wordsIn = (tab: Store): string[] => tab.keys().filter((key) => KINDS.some((kind) => key.startsWith(kind)));
 
 /** Keeps the words of this member, or forgets them when nothing is left. Answers whether the tab took them. */
 export function keepTyped(tab: Store, member: string, key: string, text: string): boolean {

@@ -13,6 +13,7 @@ import {
 } from "../../conversation/ui-components";
 import { backArrow, closeMark } from "../../kit/control-art";
 import { html, type Markup } from "../../kit/html";
+import { waitingMark } from "../storyteller/waiting-commands";
 import type { RpChatApp } from "./app-types";
 import { STANDARD_BACKGROUND, storyTitle } from "./face";
 import { toolScreen } from "./tool-screen";
@@ -64,7 +65,7 @@ function chatShell(app: RpChatApp): Markup {
       </div>
       ${btn("write", "Skip to your message", "skip-story")}
       <div class="transcript" role="log" aria-label="RP messages" tabindex="0"></div>
-      <div class="chat-bottom"><div id="generation-error"></div>${rpComposerHTML({
+      <div class="chat-bottom"><div id="generation-error"></div>${waitingMark(app)}${rpComposerHTML({
         placeholder: "Write your character’s action or dialogue...",
       })}</div>
     </main>

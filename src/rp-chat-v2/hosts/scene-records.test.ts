@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { recordsOf } from "../../kit/read";
 import { FIELD_KEYS } from "../features/scene-manager/fields";
 import type { RpData } from "../model/story-data";
 import { readStory } from "../model/story-state";
@@ -14,17 +15,32 @@ const story = (scene = {}): RpData => ({
 });
 const shown = (data: RpData) => sceneIn(data, { rpId, isPresent: () => undefined });
 
-test("a corrected time shows until the story has moved on", () => {
+test("a corrected time leaves the date alone, and is known as the member's", () => {
   const data = story({ date: { era: "Spring 1023" }, story_time: "Dusk" });
-  expect(shown(data).storyTime).toBe("Spring 1023 · Dusk");
+  expect(shown(data)).toMatchObject({ storyDate: "Spring 1023", storyTime: "Dusk" });
   correctScene(data, { changes: { storyTime: "Midnight", clockAccuracy: "exact" }, locks: { storyTime: true } }, 3);
   expect(shown(data)).toMatchObject({ storyTime: "Midnight", clockAccuracy: "exact", locks: { storyTime: true } });
   expect(data.date).toMatchObject({ phase: "Midnight", manualPhase: true, manualAfterTurns: 3, era: "Spring 1023" });
-  data.date = { ...data.date, phase: "Dawn" };
-  expect(shown(data).storyTime).toBe("Spring 1023 · Dawn");
   expect(() => correctScene(data, { changes: { status: "ended", mood: "grim" } }, 0)).toThrow(
     "Unsupported scene field.",
   );
+});
+
+test.each([
+  ["May 22, 2024", { mode: "Set a date", era: "2024-05-22" }, "May 22, 2024 · Dawn"],
+  ["2024-05-22", { mode: "Set a date", era: "2024-05-22" }, "May 22, 2024 · Dawn"],
+  [
+    "14 Moonfall · Silver Era",
+    { mode: "Custom calendar", era: "14 Moonfall · Silver Era" },
+    "14 Moonfall · Silver Era · Dawn",
+  ],
+  ["", { mode: "Unknown" }, "Dawn"],
+])("the date corrected to %j is the story's date, and stands in its timeline", (storyDate, date, now) => {
+  const data = story({ date: { mode: "Set a date", era: "2024-05-01" }, story_time: "Dawn" });
+  correctScene(data, { changes: { storyDate, storyTime: "Dawn" } }, 1);
+  expect(data.date).toMatchObject({ ...date, phase: "Dawn" });
+  expect([shown(data).storyDate, "Dawn"].filter(Boolean).join(" · ")).toBe(now);
+  expect(data.timeline).toMatchObject([{ text: `May 1, 2024 · Dawn → ${now}` }]);
 });
 
 test.each(FIELD_KEYS)("a corrected %s is shown where it was corrected, and nowhere else", (field) => {
@@ -52,6 +68,27 @@ test("a thread keeps what is known of it, by whatever it is called now", () => {
   saveThread(data, thread);
   expect(data.threads).toBe("abc\nThe old debt");
   expect(data.sceneThreads[1]).toEqual({ ...thread, mine: 1 });
+  expect(() => saveThread(data, { ...thread, id: "new" })).toThrow("already listed");
+  expect(() => saveThread(data, { ...thread, title: "abc" })).toThrow("already listed");
+});
+
+test("two threads of one title, and one that was stored with blanks, keep a record each", () => {
+  const data = story({
+    threads: [
+      { id: "1", title: "Find\nthe key " },
+      { id: "2", title: "Find the key", locked: true },
+    ],
+  });
+  const threads = () => recordsOf(shown(data).threads).map(({ id, title, locked }) => [id, title, locked]);
+  expect(threads()).toEqual([
+    ["1", "Find the key", false],
+    ["2", "Find the key", true],
+  ]);
+  saveThread(data, { id: "2", title: "Lose it", status: "open", kind: "other", locked: true, evidence: "" });
+  expect(threads()).toEqual([
+    ["1", "Find the key", false],
+    ["2", "Lose it", true],
+  ]);
 });
 
 test("an event is written once, and the past of a copied story is its own", () => {

@@ -4,8 +4,12 @@ import type { SceneLocation } from "../features/scene-manager/dialogs";
 import type { SceneField } from "../features/scene-manager/fields";
 import type { SceneEvent, ScenePresence, SceneRecord, SceneThread } from "../features/scene-manager/records";
 import { placeOf } from "../model/categories";
+import { identified } from "../model/rows";
 import type { RpData, StoryText } from "../model/story-data";
+import { dateInWords, isCalendarDate, storedDate } from "../model/story-day";
+import { refuseRepeated, threadsOf } from "../model/threads";
 import type { RpTurnBundle } from "../model/types";
+import { noteTimeCorrection, whenOf } from "../tools/timeline-events";
 import { identityOf, peopleOf } from "./people";
 
 /** The story's current scene as the Scene Manager shows it, and what the member corrected there on its way back. */
@@ -29,13 +33,19 @@ const KEPT: Record<SceneField | "clockAccuracy" | "status", Kept> = {
   title: keptAs("sceneTitle"),
   locationId: keptAs("locationId"),
   locationLabel: keptAs("location"),
+  storyDate: {
+    read: ({ date }) => dateInWords(date),
+    write(data, text) {
+      if (text === dateInWords(data.date)) return;
+      const era = storedDate(text);
+      const mode = era === "" ? "Unknown" : isCalendarDate(era) ? "Set a date" : "Custom calendar";
+      data.date = { ...data.date, mode, era };
+    },
+  },
   storyTime: {
-    // A correction holds until the story has moved on.
-    read: ({ date: { storyTime, era, phase } }) =>
-      storyTime && storyTime === phase ? storyTime : [era, phase].filter(Boolean).join(" · "),
-    write(data, text, committedTurns) {
-      const now = { storyTime: text, phase: text, manualPhase: true, manualAfterTurns: committedTurns };
-      data.date = { ...data.date, ...now };
+    read: ({ date }) => date.phase,
+    write(data, phase, committedTurns) {
+      data.date = { ...data.date, phase, storyTime: "", manualPhase: true, manualAfterTurns: committedTurns };
     },
   },
   clockAccuracy: {
@@ -87,7 +97,7 @@ export function sceneIn(data: RpData, { rpId, isPresent }: Around): Fields {
         ...row,
         title: row.title || "Story event",
         note: row.text,
-        storyTime: textOf(row.storyTime) || row.date || row.phase,
+        storyTime: textOf(row.storyTime) || whenOf(row),
         kind: row.kind ?? "transition",
       })),
       ...data.checkpoints,
@@ -102,20 +112,17 @@ const branchOf = (branch: unknown): string =>
 /** The ids of stories that are kept in the browser. */
 const OFFLINE_STORY = /^(preview|restored|imported)[-:]/;
 
-const threadsIn = ({ threads, sceneThreads }: Pick<RpData, "threads" | "sceneThreads">): Fields[] =>
-  threads
-    .split("\n")
-    .map((line) => line.trim())
-    .filter(Boolean)
-    .map((title) => ({
-      id: `thread-${hashOf(title)}`,
+const threadsIn = ({ threads, sceneThreads }: Pick<RpData, "threads" | "sceneThreads">) =>
+  identified(
+    threadsOf(threads, sceneThreads).map((thread) => ({
+      id: `thread-${hashOf(thread.title)}`,
       status: "open",
       kind: "other",
       locked: false,
       evidence: "",
-      ...sceneThreads.find((thread) => thread.title === title),
-      title,
-    }));
+      ...thread,
+    })),
+  );
 
 /** 32-bit FNV-1a. Threads that were only ever written as a line are known by it. */
 function hashOf(title: string): string {
@@ -132,10 +139,12 @@ export const locationsIn = ({ scenes, bible }: Pick<RpData, "scenes" | "bible">)
 ];
 
 export function correctScene(data: RpData, { changes, locks }: Fields, committedTurns: number): void {
+  const { date } = data;
   for (const [name, value] of Object.entries(recordOf(changes))) {
     if (!isKept(name)) throw new Error("Unsupported scene field.");
     KEPT[name].write(data, textOf(value), committedTurns);
   }
+  noteTimeCorrection(data, date);
   data.sceneLocks = { ...data.sceneLocks, ...(recordOf(locks) as Record<string, boolean>) };
 }
 
@@ -155,17 +164,17 @@ export function addSceneEvent(data: RpData, event: SceneEvent, branchId: string)
 
 export function saveThread(data: RpData, thread: SceneThread): void {
   const rows = threadsIn(data);
-  const isKnown = rows.some(({ id }) => id === thread.id);
-  const saved = isKnown
-    ? rows.map((each) => (each.id === thread.id ? { ...each, ...thread } : each))
-    : [...rows, thread];
-  data.sceneThreads = saved.map((each) => ({ ...each, title: textOf(each.title) }));
-  data.threads = data.sceneThreads.map(({ title }) => title).join("\n");
+  const before = rows.find(({ id }) => id === thread.id);
+  const saved = before ? rows.map((each) => (each === before ? { ...each, ...thread } : each)) : [...rows, thread];
+  const sceneThreads = saved.map((each) => ({ ...each, title: textOf(each.title) }));
+  const threads = sceneThreads.map(({ title }) => title).join("\n");
+  refuseRepeated(data.threads, threads);
+  Object.assign(data, { sceneThreads, threads });
 }
 
 export function bookmarkScene(data: RpData, checkpoint: SceneRecord["history"][number], rp: RpTurnBundle): void {
   if (data.checkpoints.some(({ id }) => id === checkpoint.id)) throw new Error("Bookmark already exists.");
-  const last = rp.turns.findLast(({ committedVariantId }) => committedVariantId !== null);
+  const last = rp.turns.at(-1);
   data.checkpoints = [
     ...data.checkpoints,
     {
@@ -173,7 +182,7 @@ export function bookmarkScene(data: RpData, checkpoint: SceneRecord["history"][n
       branchId: rp.id,
       rpId: rp.id,
       turnId: last?.id ?? null,
-      variantId: last?.committedVariantId ?? null,
+      variantId: last?.displayedVariantId ?? null,
       rpRevision: rp.revision,
       kind: "checkpoint",
     },

@@ -1,8 +1,14 @@
-import { keepTyped, TYPED_FORMS, TYPED_MESSAGE, TYPED_REQUEST } from "../../backend/transport/typed-words";
-import { eachOf, textOf } from "../../kit/read";
+import {
+  keepTyped,
+  TYPED_COMMANDS,
+  TYPED_FORMS,
+  TYPED_MESSAGE,
+  TYPED_REQUEST,
+} from "../../backend/transport/typed-words";
+import { eachOf, recordsOf, textOf } from "../../kit/read";
 import { readJson, type Store } from "../../kit/storage";
 import { type ReplyAttempt, readAttempt } from "./attempts";
-import type { RpData } from "./story-data";
+import type { RpCommand, RpData } from "./story-data";
 import type { RpHealth } from "./types";
 
 /**
@@ -15,6 +21,8 @@ export interface Drafts {
   keep(rpId: string, text: string): boolean;
   readForms(rpId: string): FormDrafts;
   keepForms(rpId: string, forms: FormDrafts): boolean;
+  readCommands(rpId: string): RpCommand[];
+  keepCommands(rpId: string, commands: readonly RpCommand[]): boolean;
   readAttempt(rpId: string): ReplyAttempt | null;
   keepAttempt(rpId: string, attempt: ReplyAttempt | null): void;
 }
@@ -29,6 +37,10 @@ export const draftsIn = (storage: Store | null, member: () => string, health: Rp
     const isEmpty = Object.values(forms).every((values) => Object.keys(values).length === 0);
     return !storage || keepTyped(storage, member(), TYPED_FORMS + rpId, isEmpty ? "" : JSON.stringify(forms));
   },
+  readCommands: (rpId) => (storage ? readJson(storage, TYPED_COMMANDS + rpId, readKeptCommands) : []),
+  keepCommands: (rpId, commands) =>
+    !storage ||
+    keepTyped(storage, member(), TYPED_COMMANDS + rpId, commands.length > 0 ? JSON.stringify(commands) : ""),
   readAttempt: (rpId) => storage && readJson(storage, TYPED_REQUEST + rpId, readAttempt),
   keepAttempt(rpId, attempt) {
     if (storage) keepTyped(storage, member(), TYPED_REQUEST + rpId, attempt ? JSON.stringify(attempt) : "");
@@ -36,3 +48,10 @@ export const draftsIn = (storage: Store | null, member: () => string, health: Rp
 });
 
 const readFormDrafts = (kept: unknown): FormDrafts => eachOf(kept, (values) => eachOf(values, (text) => textOf(text)));
+
+const readKeptCommands = (kept: unknown): RpCommand[] =>
+  recordsOf(kept).map(({ id, text, kind }) => ({
+    id: textOf(id),
+    text: textOf(text),
+    kind: kind === "ooc" ? kind : "hidden-command",
+  }));

@@ -1,8 +1,34 @@
+import type { RpPersona } from "./persona";
 import type { LiveRelationship, RpData } from "./story-data";
 
 /** Nothing for somebody who isn't in the story any more. */
 export const personName = ({ persona, cast }: RpData, id: string): string | undefined =>
   [persona, ...cast].find((each) => each.id === id)?.name || undefined;
+
+/** Plays somebody else, or the same persona by another name. What was said until now stays with whoever said it. */
+export function playPersona(data: RpData, persona: RpPersona): void {
+  const names = { ...data.personaNames };
+  for (const { id, name } of [data.persona, persona]) {
+    names[id] = [...(names[id] ?? []).filter((each) => each !== name), name];
+  }
+  data.personaNames = names;
+  data.persona = persona;
+}
+
+/** Whose words a message holds, by the name that it was sent under, and as they are called now. */
+export function speakerOf({ persona, personaNames }: RpData, sentAs: string): { id?: string; name: string } {
+  if (!sentAs || sentAs === persona.name) return persona;
+  const known = Object.entries(personaNames).map(([id, names]) => ({
+    id,
+    name: id === persona.id ? persona.name : (names.at(-1) ?? ""),
+    names,
+  }));
+  const speaker =
+    known.find(({ name }) => name === sentAs) ??
+    known.find(({ id, names }) => id === persona.id && names.includes(sentAs)) ??
+    known.find(({ names }) => names.includes(sentAs));
+  return speaker ?? { name: sentAs };
+}
 
 type Named = Pick<LiveRelationship, "a" | "b" | "aName" | "bName">;
 

@@ -49,7 +49,8 @@ export class OpenStory {
     const formDrafts = this.#drafts.readForms(this.id);
     const usual = readStory(UNREAD);
     this.synced = { ...usual, ...base };
-    this.data = { ...usual, ...jsonCopy(mine), ...nothingUnsent(), draft: "", formDrafts };
+    const commands = this.#drafts.readCommands(this.id);
+    this.data = { ...usual, ...jsonCopy(mine), ...nothingUnsent(), draft: "", formDrafts, commands };
     // The page may have closed in the midst of saving them.
     this.sent = { ...usual, ...jsonCopy({ ...mine, ...sent }) };
   }
@@ -188,8 +189,10 @@ export class OpenStory {
   }
 
   keepDraft(): boolean {
-    const areFormsKept = this.#drafts.keepForms(this.id, this.data.formDrafts);
-    return this.#drafts.keep(this.id, this.data.draft) && areFormsKept;
+    const { draft, formDrafts, commands } = this.data;
+    const areFormsKept = this.#drafts.keepForms(this.id, formDrafts);
+    const areCommandsKept = this.#drafts.keepCommands(this.id, commands);
+    return this.#drafts.keep(this.id, draft) && areFormsKept && areCommandsKept;
   }
 
   /** The last request for a reply that has no answer yet, as this tab keeps it. */

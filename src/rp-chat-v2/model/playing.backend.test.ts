@@ -61,7 +61,9 @@ describe("a reply", () => {
     expect(await sent).toBe(true);
     expect(prompts(model)).toEqual(["Hello there"]);
     expect([model.data.draft, storage.read(draftKey(model))]).toEqual(["", null]);
-    expect(model.data.commands.map(({ id }) => id)).toEqual(["2"]);
+    model.persist();
+    const reopened = await modelOver(backend, model.activeId, { storage }).init();
+    for (const { data } of [model, reopened]) expect(data.commands.map(({ id }) => id)).toEqual(["2"]);
     expect(displayedVariant(model.controller.latest())?.content).toContain("(Slow down.)");
 
     const next = model.run("user", "Come in");

@@ -39,7 +39,8 @@ export function playingOver({ desk, choosing, drafts, health, newId }: PlayingPa
     let attempt = desk.attempt(kind, content, newId);
     let isAsked = false;
     const isMessage = kind === "user" && !isToldAlready(attempt);
-    const request = { id: attempt.requestId, message: isMessage ? content : "" };
+    const told: readonly string[] = story.data.commands.map(({ id }) => id);
+    const request = { id: attempt.requestId, message: isMessage ? content : "", commands: told };
     const isHere = () => desk.active === request;
     desk.active = request;
     desk.error = null;
@@ -62,7 +63,9 @@ export function playingOver({ desk, choosing, drafts, health, newId }: PlayingPa
       if (!isHere()) return false;
       request.id = attempt.requestId;
       isAsked = true;
-      return await generated(desk.ask(attempt));
+      const asked = desk.ask(attempt);
+      request.commands = asked.commands;
+      return await generated(asked);
     } catch (failure) {
       if (isAsked && isHere()) await desk.lookAgain();
       if (desk.isConfirmed(attempt)) return true;
@@ -97,6 +100,10 @@ export function playingOver({ desk, choosing, drafts, health, newId }: PlayingPa
       if (rpId !== story.id) {
         drafts.keep(rpId, typedSince(drafts.read(rpId), content));
         drafts.keepAttempt(rpId, null);
+        drafts.keepCommands(
+          rpId,
+          drafts.readCommands(rpId).filter(({ id }) => !asked.commands.includes(id)),
+        );
         return true;
       }
       const rows = [answer.userMessage?.raw, answer.message.raw].filter((row) => row !== undefined);

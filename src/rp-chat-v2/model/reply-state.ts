@@ -160,7 +160,8 @@ export class TurnDesk {
     this.#confirmed = requestId;
     this.#wait(null);
     data.commands = data.commands.filter(({ id }) => !commands.includes(id));
-    if (kind === "user") this.#forgetDraft(content);
+    if (kind === "user") data.draft = typedSince(data.draft, content);
+    this.story.keepDraft();
     if (this.lastAction === null || this.lastAction.does === "reply") this.succeed();
   }
 

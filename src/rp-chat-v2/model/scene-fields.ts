@@ -1,4 +1,4 @@
-import { listOf, recordOf, textOf } from "../../kit/read";
+import { listOf, recordOf, textOf, textsOf } from "../../kit/read";
 import { persona } from "./persona";
 import { identified } from "./rows";
 import {
@@ -54,6 +54,8 @@ export const SCENE = {
   background: text("background_mode", "Full"),
   portraits: uploaded(each("portraits", (address) => textOf(address))),
   persona,
+  /** What each persona that was played here has been called in this story, the latest name last. */
+  personaNames: each("persona_names", (names) => textsOf(names)),
   date: {
     phase: alsoAt("date.phase", text("story_time")),
     mode: at("date.mode", ifText),

@@ -1,5 +1,16 @@
+import type { StoryDate } from "./story-data";
+
 /** A date that the story tells by our calendar: year, month and day. */
 export const isCalendarDate = (date: string): boolean => /^\d{4}-\d{2}-\d{2}$/.test(date);
+
+const MONTHS = "january february march april may june july august september october november december".split(" ");
+
+/** A date as members write it, in the form in which it is stored. Any other date stays as it was written. */
+export function storedDate(words: string): string {
+  const [, name = "", day = "", year = ""] = /^([a-z]{3,9})\.? (\d{1,2}),? (\d{4})$/i.exec(words) ?? [];
+  const month = MONTHS.findIndex((each) => name !== "" && each.startsWith(name.toLowerCase()));
+  return month < 0 ? words : [year, String(month + 1).padStart(2, "0"), day.padStart(2, "0")].join("-");
+}
 
 /** Such a day in words. Any other date stays as the story tells it. */
 export function dayInWords(date = ""): string {
@@ -7,3 +18,7 @@ export function dayInWords(date = ""): string {
   if (!day || Number.isNaN(day.getTime())) return date;
   return day.toLocaleDateString("en-US", { month: "short", day: "numeric", year: "numeric" });
 }
+
+/** When the story plays; nothing as long as it doesn't say. */
+export const dateInWords = ({ mode, era }: Pick<StoryDate, "mode" | "era">): string =>
+  mode === "Unknown" ? "" : dayInWords(era) || mode || "";

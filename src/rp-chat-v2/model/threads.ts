@@ -6,18 +6,27 @@ export interface StoryThread extends Fields {
   title: string;
 }
 
+/** A thread is one line wherever it is listed. */
+const titleIn = (text: string): string => text.replace(/\s+/g, " ").trim();
+
 /** Threads were once plain texts. */
 const threadsIn = (scene: Fields): StoryThread[] =>
   listOf(scene.threads).flatMap((thread) => {
-    const row = isRecord(thread) ? { ...thread, title: textOf(thread.title) } : { title: wordOf(thread) };
-    return row.title ? [row] : [];
+    const title = titleIn(isRecord(thread) ? textOf(thread.title) : wordOf(thread));
+    return title ? [{ ...(isRecord(thread) && thread), title }] : [];
   });
 
-/** Both fields are views of one list, whose rows are told apart by their titles. */
+/** Both fields are views of one list, whose rows are told apart by their titles, and by their order where these are the same. */
 type Called = { id: string; thread: StoryThread }[];
-const asRows = (threads: readonly StoryThread[]): Called =>
-  threads.map((thread) => ({ id: `called ${thread.title}`, thread }));
-const linesOf = (text: string): string[] => text.split("\n").filter((line) => line !== "");
+function asRows(threads: readonly StoryThread[]): Called {
+  const count = new Map<string, number>();
+  return threads.map((thread) => {
+    const number = (count.get(thread.title) ?? 0) + 1;
+    count.set(thread.title, number);
+    return { id: `${number} called ${thread.title}`, thread };
+  });
+}
+const linesOf = (text: string): string[] => text.split("\n").map(titleIn).filter(Boolean);
 
 const asRecords: Parts<StoryThread[]> = {
   from: asRows,
@@ -39,20 +48,32 @@ export const threadRecords: StoredField<StoryThread[]> = {
 export const threadLines: StoredField<string> = {
   read: (scene) => asLines.to(asRows(threadsIn(scene))),
   parts: asLines,
-  /**
-   * Each line keeps the record of the thread that it names. One that was only reworded keeps the record of the line that
-   * stood in its place, unless that one is still listed elsewhere.
-   */
-  write(scene, { before, mine, value }) {
-    const stored = threadsIn(scene);
-    const [was, is] = [linesOf(before), linesOf(mine)];
-    const recordOfLine = (title: string) => {
-      const replaced = was.includes(title) ? undefined : was[is.indexOf(title)];
-      const isFree = replaced !== undefined && !is.includes(replaced);
-      return (
-        stored.find((thread) => thread.title === title) ?? stored.find((thread) => isFree && thread.title === replaced)
-      );
-    };
-    return { ...scene, threads: linesOf(value).map((title) => ({ ...recordOfLine(title), title })) };
-  },
+  write: (scene, { before, mine, value }) => ({ ...scene, threads: threadsOf(value, threadsIn(scene), before, mine) }),
 };
+
+/**
+ * The threads of these lines: each keeps the record of the thread that it names. One that was only reworded, in `mine`,
+ * keeps that of the line which stood in its place `before`, unless another line has it.
+ */
+export function threadsOf(lines: string, records: readonly StoryThread[], before = lines, mine = lines): StoryThread[] {
+  const free = [...records];
+  const take = (title: string | undefined) => {
+    const at = free.findIndex((thread) => thread.title === title);
+    return at < 0 ? undefined : free.splice(at, 1)[0];
+  };
+  const [was, is] = [linesOf(before), linesOf(mine)];
+  const named = linesOf(lines).map((title) => ({ title, record: take(title) }));
+  return named.map(({ title, record }) => ({
+    ...(record ?? (was.includes(title) ? undefined : take(was[is.indexOf(title)]))),
+    title,
+  }));
+}
+
+export const ALREADY_LISTED = "This thread is already listed.";
+
+/** Threads go by their titles, so a second one of the same would be lost among them. */
+export function refuseRepeated(before: string, mine: string): void {
+  const repeated = (text: string) => linesOf(text).filter((title, at, titles) => titles.indexOf(title) < at);
+  const known = repeated(before);
+  if (repeated(mine).some((title) => !known.includes(title))) throw new Error(ALREADY_LISTED);
+}

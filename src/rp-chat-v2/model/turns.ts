@@ -20,7 +20,7 @@ export function savedTurns(rows: readonly Fields[]): RpTurn[] {
     };
     let turn: OpenTurn;
     if (row.role === "user") {
-      turn = opened({ id, content: wordOf(row.content) });
+      turn = opened({ id, content: wordOf(row.content), sentAs: textOf(row.speaker_name) });
     } else if (row.role === "assistant") {
       const last = turns.at(-1);
       const chosen = row.is_selected !== false;

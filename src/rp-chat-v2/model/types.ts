@@ -22,7 +22,12 @@ export interface RpTurnBundle {
 export interface RpTurn {
   readonly id: string;
   /** Null when the AI continued without a message of the member. */
-  readonly prompt: { readonly id: string; readonly content: string } | null;
+  readonly prompt: {
+    readonly id: string;
+    readonly content: string;
+    /** What the persona was called by then. */
+    readonly sentAs?: string;
+  } | null;
   readonly promptRevision: number;
   readonly variants: readonly RpVariant[];
   readonly displayedVariantId: string | null;
@@ -75,6 +80,8 @@ export interface RunningRequest {
   readonly id: string;
   /** The member's words that are on their way. They stay in the draft until they are saved. */
   readonly message: string;
+  /** The ids of the hidden commands that go with it. */
+  readonly commands?: readonly string[];
 }
 
 /** The member's message, one more reply to the latest turn, or a reply without a message. */

@@ -2,6 +2,7 @@ import type { Doings, Tool } from "../app/tool";
 import { loadedLate } from "../hosts/loaded-late";
 import { storyHistory } from "./history";
 import { plusMenu } from "./plus-menu";
+import { takeBackCommands } from "./waiting-commands";
 
 const research = {
   title: "Search the Web",
@@ -32,6 +33,7 @@ export const STORYTELLER: readonly (Tool | Doings)[] = [
   {
     actions: {
       commands: plusMenu,
+      "take-back-commands": takeBackCommands,
       "hidden-command": ({ navigate }) => navigate("commands-ui"),
       "web-search": ({ navigate }) => navigate("research"),
       "web-research": ({ navigate }) => navigate("research"),

@@ -10,7 +10,8 @@ import type { RpCheckpoint } from "../model/story-data";
 /** The turn that a checkpoint names, as long as the story still goes through the reply that was chosen then. */
 const turnOf = ({ model }: RpChatApp, { turnId, variantId }: RpCheckpoint): number =>
   model.rp.turns.findIndex(
-    ({ id, committedVariantId }) => id === turnId && committedVariantId !== null && committedVariantId === variantId,
+    ({ id, committedVariantId, displayedVariantId }) =>
+      id === turnId && variantId !== null && (committedVariantId ?? displayedVariantId) === variantId,
   );
 
 function historyScreen(app: RpChatApp): Markup {

@@ -62,14 +62,18 @@ function openMenu({ root }: RpChatApp, trigger: HTMLElement): () => void {
   );
   window.addEventListener("hashchange", end, listen);
   window.addEventListener("popstate", end, listen);
-  window.addEventListener("resize", end, listen);
 
-  const shell = (root.querySelector(".chat-shell") ?? root).getBoundingClientRect();
-  Object.assign(menu.style, {
-    left: `${Math.max(10, trigger.getBoundingClientRect().left)}px`,
-    inlineSize: `${Math.min(340, shell.width - 24)}px`,
-    bottom: `${Math.max(12, window.innerHeight - trigger.getBoundingClientRect().top + 12)}px`,
-  });
+  const place = () => {
+    const shell = (root.querySelector(".chat-shell") ?? root).getBoundingClientRect();
+    Object.assign(menu.style, {
+      left: `${Math.max(10, trigger.getBoundingClientRect().left)}px`,
+      inlineSize: `${Math.min(340, shell.width - 24)}px`,
+      bottom: `${Math.max(12, window.innerHeight - trigger.getBoundingClientRect().top + 12)}px`,
+    });
+  };
+  place();
+  window.addEventListener("resize", place, listen);
+  window.visualViewport?.addEventListener("resize", place, listen);
   root.append(menu);
   trigger.setAttribute("aria-expanded", "true");
   menu.querySelector("button")?.focus();

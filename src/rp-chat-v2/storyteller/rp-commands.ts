@@ -5,16 +5,14 @@ import { newId } from "../../kit/ids";
 import { toast } from "../app/toast";
 import type { Mount } from "../app/tool";
 import { moduleFrame } from "../features/frame/module-frame";
-import { typedWords } from "../hosts/host";
 import { LONGEST_COMMAND, PRESETS, withInstruction } from "./presets";
-
-const DRAFT = "custom";
+import { commandDraft } from "./waiting-commands";
 
 /** Hidden directions for the next reply, written here and sent with it. */
 export const rpCommands: Mount = (app, place) => {
   const { model } = app;
-  const words = typedWords(app, "rp-commands");
-  let draft = words.read(DRAFT).text?.[0] ?? "";
+  const kept = commandDraft(app);
+  let draft = kept.read();
 
   const frame = moduleFrame(place, {
     prefix: "commands",
@@ -50,6 +48,7 @@ ${draft}</textarea>
       const text = draft.trim();
       if (!text) return;
       model.data.commands.push({ id: newId(), text, kind: "hidden-command" });
+      // Keeps the command as well.
       write("");
       app.navigate("chat");
       toast(app, "Hidden command queued for the next reply.");
@@ -58,7 +57,7 @@ ${draft}</textarea>
 
   function write(text: string): void {
     draft = text;
-    words.keep(DRAFT, text ? { text: [text] } : {});
+    kept.keep(text);
     frame.draw();
   }
 

@@ -3,6 +3,7 @@ import { clockOf, modeOf, phaseChoices } from "./date-modes";
 
 test.each([
   [{}, "Unknown"],
+  [{ era: "2024-05-01" }, "Set a date"],
   [{ mode: "Unknown", era: "1023" }, "Unknown"],
   [{ mode: "Set a date", era: "2024-05-01" }, "Set a date"],
   [{ mode: "Exact Story Date / Era", era: "2024-05-01" }, "Set a date"],
@@ -12,6 +13,6 @@ test.each([
 
 test("a phase is one of the list, a word from elsewhere, or a time by the clock", () => {
   expect(["9:05", "21:30", "24:00", "Noon", ""].map(clockOf)).toEqual(["09:05", "21:30", "", "", ""]);
-  expect(phaseChoices("Twilight").slice(0, 2)).toEqual(["Twilight", "Dawn"]);
-  expect([phaseChoices("Noon"), phaseChoices("")].map(([first]) => first)).toEqual(["Dawn", "Dawn"]);
+  expect(phaseChoices("Twilight").slice(1, 3)).toEqual(["Twilight", "Dawn"]);
+  expect([phaseChoices("Noon"), phaseChoices("")].map(([, first]) => first)).toEqual(["Dawn", "Dawn"]);
 });

@@ -1,3 +1,4 @@
+import type { SelectOption } from "../../conversation/ui-components";
 import type { StoryDate } from "../model/story-data";
 import { isCalendarDate } from "../model/story-day";
 import { PHASES } from "./timeline-events";
@@ -8,8 +9,8 @@ export const DATE_MODES = ["Unknown", "Set a date", "Custom calendar"] as const;
 type DateMode = (typeof DATE_MODES)[number];
 
 export function modeOf({ mode = "", era = "" }: StoryDate): DateMode {
-  if (mode === "" || mode === "Unknown") return "Unknown";
-  const isSet = mode === "Set a date" || (mode === "Exact Story Date / Era" && isCalendarDate(era));
+  if (mode === "Unknown" || (mode === "" && era === "")) return "Unknown";
+  const isSet = mode === "Set a date" || (["", "Exact Story Date / Era"].includes(mode) && isCalendarDate(era));
   return isSet ? "Set a date" : "Custom calendar";
 }
 
@@ -23,7 +24,8 @@ export function clockOf(phase: string): string {
 }
 
 /** A word from elsewhere stays a choice of its own. */
-export const phaseChoices = (phase: string): string[] => [
+export const phaseChoices = (phase: string): SelectOption[] => [
+  { value: "", label: "Not specified" },
   ...(phase === "" || PHASES.includes(phase) ? [] : [phase]),
   ...PHASES,
   BY_CLOCK,

@@ -6,6 +6,7 @@ import { type FormField, fields, toolForm } from "../app/form-fields";
 import { fillForm, keepTyped, typedInto, valuesOf } from "../app/forms";
 import { toast } from "../app/toast";
 import type { Action, FormWriter, Tool } from "../app/tool";
+import { playPersona } from "../model/names";
 import type { RpPersona } from "../model/persona";
 import { personaCard } from "./persona-card";
 import { fillsFor } from "./personas-to-play";
@@ -67,7 +68,7 @@ const portraitField = html`<section class="portrait-field"><h2>RP portrait</h2><
 
 const writePersona: FormWriter = ({ model }, _values, changes) => {
   if (changes.name !== undefined && !changes.name.trim()) throw new Error("Give your persona a name.");
-  model.set("persona", { ...model.data.persona, ...changes });
+  playPersona(model.data, { ...model.data.persona, ...changes });
 };
 
 const fillFromStory: Action = (app) => {

@@ -9,7 +9,7 @@ import type { RpChatApp } from "../app/app-types";
 import { toast } from "../app/toast";
 import type { Action, Tool } from "../app/tool";
 import { wholeId } from "../app/whole-id";
-import { keepNameOf } from "../model/names";
+import { keepNameOf, playPersona } from "../model/names";
 import { detailsInStory } from "../model/persona";
 import { formOf } from "./persona-editor";
 import { othersToPlay, playedAs, playedId } from "./personas-to-play";
@@ -48,14 +48,16 @@ const playAs: Action = async (app, args) => {
   const known = detailsInStory(recordOf(model.bundle.rawBundle.state).scene, id);
   const saving = model.change((data) => {
     keepNameOf(data, before);
-    data.persona = playedAs(chosen, known);
+    playPersona(data, playedAs(chosen, known));
   });
   app.navigate("persona/edit");
   const outcome = await saving;
   delete model.data.formDrafts[formOf(before)];
   model.persist();
   if (outcome === "later") toast(app, model.words.later);
-  else if (chosen.image && !model.data.portraits[id]) await saveImage(app, id, chosen.image);
+  else if (chosen.image && !model.data.portraits[id]) {
+    await saveImage(app, id, chosen.image, () => !model.data.portraits[id]);
+  }
 };
 
 export const persona: Tool = {

@@ -9,6 +9,7 @@ import { changeAndSave } from "../app/change-and-save";
 import { fields } from "../app/form-fields";
 import type { Action, Tool } from "../app/tool";
 import { wholeId } from "../app/whole-id";
+import { keepUnsaved } from "../editors/unsaved";
 import { portraitOf } from "../model/portraits";
 import { artCard } from "./art-card";
 import { personaCard } from "./persona-card";
@@ -89,8 +90,10 @@ function generateImage(app: RpChatApp): void {
         made = { prompt, address: await generateArtwork(service, { prompt, target: serviceTarget(target), rpId }) };
       }
       await saveImage(app, target, made.address);
+      forgetUnsaved();
     },
   );
+  const forgetUnsaved = keepUnsaved(app, `artwork ${target}`);
 }
 
 /** The same for one person, from wherever they are shown. */

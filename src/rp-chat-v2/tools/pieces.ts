@@ -1,3 +1,4 @@
+import { folded } from "../../kit/fold";
 import "./pieces.css";
 import { btn, icon } from "../../conversation/ui-components";
 import { html, type Markup, type MarkupValue } from "../../kit/html";
@@ -17,8 +18,8 @@ export const toolSearch = ({ state }: RpChatApp, placeholder: string): Markup =>
 
 /** A row is found by the words that members read in it. */
 export function isSearchedFor({ state }: RpChatApp, words: readonly unknown[]): boolean {
-  const query = state.query.trim().toLowerCase();
-  return query === "" || words.some((word) => wordOf(word).toLowerCase().includes(query));
+  const query = folded(state.query).trim();
+  return query === "" || words.some((word) => folded(wordOf(word)).includes(query));
 }
 
 /** For what the story fills in by itself. */

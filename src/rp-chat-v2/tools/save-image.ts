@@ -7,13 +7,19 @@ import { putPortrait } from "../model/portraits";
  * Keeps a picture for this RP alone: as the scene's artwork (`scene`), or as the portrait of the person with this id.
  * One chosen on the device is uploaded first. When it is refused, the RP shows what it showed before.
  */
-export async function saveImage(app: RpChatApp, target: string, chosen: string | Promise<string>): Promise<void> {
+export async function saveImage(
+  app: RpChatApp,
+  target: string,
+  chosen: string | Promise<string>,
+  isWanted = () => true,
+): Promise<void> {
   const { model } = app;
   const rpId = model.activeId;
   const started = startedHere(app);
   const picture = await chosen;
   const address = model.isLocal ? picture : await uploadedPicture(rpId, target, picture);
   if (model.activeId !== rpId) throw new Error("Another RP was opened meanwhile. Choose the picture again there.");
+  if (!isWanted()) return;
   const outcome = await model.change((data) => {
     if (target === "scene") return model.set("art", address);
     const before = data.portraits[target] ?? "";

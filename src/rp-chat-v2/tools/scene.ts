@@ -4,6 +4,7 @@ import type { RpChatApp } from "../app/app-types";
 import { type FormRows, fields, toolForm } from "../app/form-fields";
 import type { FormWriter, Tool } from "../app/tool";
 import type { StoryText } from "../model/story-data";
+import { refuseRepeated, threadsOf } from "../model/threads";
 import { sparkling, withIcon } from "./pieces";
 
 const NAMES: FormRows<StoryText> = [
@@ -32,6 +33,14 @@ function sceneScreen({ model }: RpChatApp): Markup {
 }
 
 const writeScene: FormWriter = ({ model }, _values, changes) => {
+  const { threads, sceneThreads } = model.data;
+  if (changes.threads !== undefined) {
+    refuseRepeated(threads, changes.threads);
+    // One that was only reworded is still the same thread.
+    model.set("sceneThreads", threadsOf(changes.threads, sceneThreads, threads));
+  }
+  // What is typed by hand names no established place.
+  if (changes.location !== undefined) model.set("locationId", "");
   for (const { name } of [...NAMES, ...THREADS].flat()) {
     const text = changes[name];
     if (text !== undefined) model.set(name, text);

@@ -11,16 +11,16 @@ import { wholeId } from "../app/whole-id";
 import { found } from "../editors/found-record";
 import { openRecordDialog } from "../editors/record-dialog";
 import type { RpTimelineEvent } from "../model/story-data";
-import { dayInWords, isCalendarDate } from "../model/story-day";
+import { dateInWords, dayInWords, isCalendarDate } from "../model/story-day";
 import { BY_CLOCK, clockOf, DATE_MODES, modeOf, phaseChoices } from "./date-modes";
-import { dateOf, timeCard } from "./time-card";
+import { timeCard } from "./time-card";
 import { deleteEvent } from "./timeline-event";
-import { newEvent, writtenEvent } from "./timeline-events";
+import { newEvent, noteTimeCorrection, writtenEvent } from "./timeline-events";
 
 function storyTimeScreen(app: RpChatApp): Markup {
   const { date, timeline } = app.model.data;
   const phase = app.model.phase();
-  return html`${timeCard(phase, "CURRENT STORY TIME", dateOf(date, "Date unknown"), phase || "Time unspecified")}${toolForm("date", dateFields(app))}<section class="tool-section"><div class="section-heading"><h2>Story timeline (optional)</h2>${btn(
+  return html`${timeCard(phase, "CURRENT STORY TIME", dateInWords(date) || "Date unknown", phase || "Time unspecified")}${toolForm("date", dateFields(app))}<section class="tool-section"><div class="section-heading"><h2>Story timeline (optional)</h2>${btn(
     "add-key-event",
     html`${icon("plus")} Add timeline event`,
   )}</div><p class="muted">Add key events to keep track of important moments in this RP.</p>${
@@ -63,18 +63,12 @@ const asked = (isAsked: boolean, field: Markup): Markup =>
   html`<div ${attributes({ hidden: !isAsked })}>${field}</div>`;
 
 const writeStoryTime: FormWriter = ({ model }, { mode = "", day, custom, phase: choice = "", clock = "" }) => {
-  const before = model.phase();
+  const before = model.data.date;
   const phase = choice === BY_CLOCK ? clock : choice;
   const committed = model.rp.turns.filter(({ committedVariantId }) => committedVariantId !== null);
   const era = { "Set a date": day, "Custom calendar": custom }[mode];
   model.set("date", { mode, era, phase, manualPhase: true, manualAfterTurns: committed.length });
-  if (phase === before) return;
-  const correction: RpTimelineEvent = {
-    ...newEvent(newId()),
-    title: "Manual time correction",
-    text: `${before || "Unspecified"} → ${phase || "Unspecified"}`,
-  };
-  model.set("timeline", [correction, ...model.data.timeline]);
+  noteTimeCorrection(model.data, before);
 };
 
 const keyEvent = ({ id, title, date, text }: RpTimelineEvent): Markup =>

@@ -1,8 +1,9 @@
 import type { SelectOption } from "../../conversation/ui-components";
+import { newId } from "../../kit/ids";
 import { type Fields, textOf } from "../../kit/read";
 import type { FormValues } from "../app/app-types";
-import type { RpTimelineEvent } from "../model/story-data";
-import { dayInWords } from "../model/story-day";
+import type { RpData, RpTimelineEvent, StoryDate } from "../model/story-data";
+import { dateInWords, dayInWords } from "../model/story-day";
 
 /** What the story's timeline consists of, and how members change it. */
 
@@ -63,6 +64,15 @@ export function writtenEvent(row: RpTimelineEvent, { important, ...texts }: Form
 }
 
 export const newEvent = (id: string): RpTimelineEvent => ({ id, title: "", text: "", source: "manual" });
+
+/** A date or time that the member corrects leaves a trace in the story's past. */
+export function noteTimeCorrection(data: RpData, before: StoryDate): void {
+  const [was, is] = [before, data.date].map((date) => whenOf({ date: dateInWords(date), phase: date.phase }));
+  if (was === is) return;
+  const text = `${was || "Unspecified"} → ${is || "Unspecified"}`;
+  const { era: date, phase } = data.date;
+  data.timeline = [{ ...newEvent(newId()), title: "Manual time correction", text, date, phase }, ...data.timeline];
+}
 
 /** The choices of a field that a row may lack: then the first one says so, and stays until another is chosen. */
 export const orNone = (options: readonly string[], isMissing: boolean, none: string): SelectOption[] => [

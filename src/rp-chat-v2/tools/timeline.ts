@@ -4,15 +4,16 @@ import { html, type Markup, type MarkupValue } from "../../kit/html";
 import type { RpChatApp } from "../app/app-types";
 import type { Tool } from "../app/tool";
 import type { RpTimelineEvent } from "../model/story-data";
+import { dateInWords } from "../model/story-day";
 import { storyTimeIcon } from "../transcript/story-time-icon";
-import { dateOf, timeCard } from "./time-card";
+import { timeCard } from "./time-card";
 import { eventRoute, transitionsIn, whenOf } from "./timeline-events";
 
 function listScreen({ model }: RpChatApp): Markup {
   const { date, timeline } = model.data;
   const transitions = transitionsIn(model.rp.derived);
   const phase = model.phase();
-  return html`${timeCard(phase, "ESTABLISHED STORY TIME", phase || "Time unspecified", dateOf(date, "Date remains unknown"))}<ol class="event-list">${transitions.map(
+  return html`${timeCard(phase, "ESTABLISHED STORY TIME", phase || "Time unspecified", dateInWords(date) || "Date remains unknown")}<ol class="event-list">${transitions.map(
     (each) =>
       card({
         id: each.id,

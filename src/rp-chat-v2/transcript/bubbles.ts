@@ -1,5 +1,6 @@
 import { btn, icon, lineDrawing, rpBubbleHTML, rpProse } from "../../conversation/ui-components";
 import { html, type Markup } from "../../kit/html";
+import { speakerOf } from "../model/names";
 import { portraitOf } from "../model/portraits";
 import type { ConnectedRpModel, RpTurn } from "../model/types";
 import { candidatesOf, shownCandidate } from "./candidates";
@@ -10,7 +11,7 @@ import { storyTimeIcon } from "./story-time-icon";
 const ACTIONS_HINT = "Long press, right click, or Shift F10 for actions.";
 
 export function drawnPiece(model: ConnectedRpModel, piece: Piece, isLatest: boolean): Markup {
-  if (piece.kind === "message") return memberBubble(model, piece.text, piece.id);
+  if (piece.kind === "message") return memberBubble(model, piece.text, piece.id, piece.sentAs);
   if (piece.kind === "next")
     return html`<div class="turn-slot" data-next-typing="true">${generatingBubble(model, "Generating continuation")}</div>`;
   if (piece.kind === "reply")
@@ -19,15 +20,17 @@ export function drawnPiece(model: ConnectedRpModel, piece: Piece, isLatest: bool
 }
 
 /** A message on its way has no id yet, and so no actions. */
-const memberBubble = ({ data }: ConnectedRpModel, text: string, id: string): Markup =>
-  rpBubbleHTML({
+function memberBubble({ data }: ConnectedRpModel, text: string, id: string, sentAs = ""): Markup {
+  const speaker = speakerOf(data, sentAs);
+  return rpBubbleHTML({
     direction: "outgoing",
-    name: data.persona.name,
-    portrait: data.portraits[data.persona.id],
+    name: speaker.name,
+    portrait: speaker.id && data.portraits[speaker.id],
     id,
     label: id ? `Your message. ${ACTIONS_HINT}` : "Your message, being sent",
     contentHTML: memberProse(text),
   });
+}
 
 function renderAi(model: ConnectedRpModel, turn: RpTurn, isLatest: boolean): Markup {
   const { state, generationView } = model.controller;

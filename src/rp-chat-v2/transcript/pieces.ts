@@ -8,7 +8,7 @@ import { shownCandidate } from "./candidates";
  */
 export type Piece =
   /** On its way, a message has no id yet. */
-  | { kind: "message"; id: string; text: string }
+  | { kind: "message"; id: string; text: string; sentAs?: string }
   | { kind: "time"; id: string; text: string }
   | { kind: "reply"; id: string; text: string; committed: string | null; turn: RpTurn }
   | { kind: "next"; id: ""; text: "" };
@@ -19,7 +19,8 @@ export function piecesOf(turns: readonly RpTurn[]): Piece[] {
     const isLatest = at === turns.length - 1;
     const committed = turn.variants.find(({ id }) => id === turn.committedVariantId);
     const pieces: Piece[] = [];
-    if (turn.prompt) pieces.push({ kind: "message", id: turn.prompt.id, text: turn.prompt.content });
+    const { prompt } = turn;
+    if (prompt) pieces.push({ kind: "message", id: prompt.id, text: prompt.content, sentAs: prompt.sentAs });
     const time = timeOf(committed);
     if (time && time !== lastTime) {
       pieces.push({ kind: "time", id: turn.id, text: time });

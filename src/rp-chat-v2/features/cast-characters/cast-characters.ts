@@ -157,7 +157,7 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
       title: "Remove from this RP?",
       isQuestion: true,
       body: () =>
-        html`<p><strong>${member.name || "Character"}</strong> will be removed from this RP's cast only. This does not delete their saved library character or canonical history.</p>`,
+        html`<p><strong>${member.name || "Character"}</strong> will be removed from this RP, together with the notes and corrections that you wrote about them here. This does not delete their saved library character or canonical history.</p>`,
       actions: () =>
         html`<button type="submit" class="btn danger" data-action="confirm-remove">Remove from RP</button>`,
       submit: () =>
@@ -168,10 +168,7 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
           take(state.cast.filter((each) => identityKey(each) !== identity));
           state.selected = first();
           backToList();
-          return (
-            textOf(recordOf(answer).message) ||
-            "Removed from this RP cast. Library and World Bible records were not deleted."
-          );
+          return textOf(recordOf(answer).message) || "Removed from this RP. Their library character was not deleted.";
         }),
     };
     frame.open(dialog);

@@ -1,3 +1,4 @@
+import { folded } from "../../../kit/fold";
 import { newId } from "../../../kit/ids";
 import { type Fields, isRecord, recordOf, textOf, textsOf, wordOf } from "../../../kit/read";
 
@@ -126,7 +127,7 @@ export function filterCast<Member extends Row>(
   rows: readonly Member[],
   { query = "", presence = "all", role = "all", source = "all", sort = "name" }: CastCriteria = {},
 ): Member[] {
-  const wanted = query.toLocaleLowerCase().trim();
+  const wanted = folded(query).trim();
   return rows
     .filter((row) => wordsIn(row).some((words) => words.includes(wanted)))
     .filter((row) => presence === "all" || presence === presenceOf(row))
@@ -137,7 +138,7 @@ export function filterCast<Member extends Row>(
 
 const wordsIn = ({ name, role, notes, profile, aliases }: Row): string[] =>
   [name, role, notes, recordOf(profile).bio, ...(Array.isArray(aliases) ? aliases : [])].map((words) =>
-    wordOf(words).toLocaleLowerCase(),
+    folded(wordOf(words)),
   );
 
 type Order = (one: Row, other: Row) => number;

@@ -1,4 +1,5 @@
 import { pictureAddress } from "../../../kit/address";
+import { folded } from "../../../kit/fold";
 import { type Fields, isRecord, wordOf } from "../../../kit/read";
 
 /** Somebody who can be part of a relationship. */
@@ -146,12 +147,11 @@ export function filterRelationships(
 ): RelationshipPair[] {
   const names = new Map(people.map(({ identityId, name }) => [identityId, name]));
   const namesOf = ({ participants }: RelationshipPair) => participants.map((id) => names.get(id) ?? "");
-  const wanted = search.trim().toLocaleLowerCase();
+  const wanted = folded(search).trim();
   const isFound = (pair: RelationshipPair) =>
-    [...namesOf(pair), pair.phase, pair.trust, pair.affection, pair.status, ...pair.tags]
-      .join(" ")
-      .toLocaleLowerCase()
-      .includes(wanted);
+    folded([...namesOf(pair), pair.phase, pair.trust, pair.affection, pair.status, ...pair.tags].join(" ")).includes(
+      wanted,
+    );
   const label = (pair: RelationshipPair) => namesOf(pair).join(" ↔ ");
   return pairs
     .filter(({ participants }) => character === "all" || participants.includes(character))

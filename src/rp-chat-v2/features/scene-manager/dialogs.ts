@@ -13,6 +13,7 @@ import {
   type SceneThread,
   THREAD_KINDS,
   THREAD_STATUSES,
+  whenOf,
 } from "./records";
 
 /** The dialogs that correct a scene: what each asks, and what its answers make of the scene. */
@@ -59,6 +60,20 @@ const patched = (scene: SceneRecord, changes: Fields, locks: Fields): Correction
   said: "Scene correction saved for this RP.",
 });
 
+const whenFields = ({ storyDate, storyTime, clockAccuracy }: SceneRecord): Markup => html`${asked({
+  name: "storyDate",
+  label: "Date",
+  value: storyDate,
+  control: { placeholder: "May 22, 2024, or as your world counts" },
+})}${asked({ name: "storyTime", label: "Time or phase", value: storyTime, control: { placeholder: "Evening, 21:30…" } })}
+  ${asked({ name: "clockAccuracy", label: "Time precision", value: clockAccuracy, as: PRECISIONS })}`;
+
+const whenIn = (values: Typed): Fields => ({
+  storyDate: first(values, "storyDate"),
+  storyTime: first(values, "storyTime"),
+  clockAccuracy: first(values, "clockAccuracy"),
+});
+
 export const fieldDialog = (field: SceneField): SceneDialog => {
   const { label, isLong } = rowOf(field);
   return {
@@ -68,19 +83,18 @@ export const fieldDialog = (field: SceneField): SceneDialog => {
     button: "Save correction",
     body: (
       scene,
-    ) => html`${asked({ name: field, label, value: scene[field], ...(isLong ? { as: "area" } : { required: true }) })}
-      ${field === "storyTime" && asked({ name: "clockAccuracy", label: "Time precision", value: scene.clockAccuracy, as: PRECISIONS })}
+    ) => html`${field === "storyTime" ? whenFields(scene) : asked({ name: field, label, value: scene[field], ...(isLong ? { as: "area" } : { required: true }) })}
       ${lock("Lock this field against automatic changes", scene.locks[field])}`,
     correct: (scene, values) =>
       patched(
         scene,
         {
           [field]: first(values, field),
-          ...(field === "storyTime" && { clockAccuracy: first(values, "clockAccuracy") }),
+          ...(field === "storyTime" && whenIn(values)),
           // What is typed by hand names no established place.
           ...(field === "locationLabel" && { locationId: "" }),
         },
-        { [field]: isLocked(values) },
+        { [field]: isLocked(values), ...(field === "storyTime" && { storyDate: isLocked(values) }) },
       ),
   };
 };
@@ -114,12 +128,8 @@ export const timeDialog: SceneDialog = {
   title: "Correct story time",
   text: "Change story time based on the RP; no automatic minutes per message.",
   button: "Save time correction",
-  body: (
-    scene,
-  ) => html`${asked({ name: "storyTime", label: "Established story date and time", value: scene.storyTime, required: true })}
-    ${asked({ name: "clockAccuracy", label: "Precision", value: scene.clockAccuracy, as: PRECISIONS })}`,
-  correct: (scene, values) =>
-    patched(scene, { storyTime: first(values, "storyTime"), clockAccuracy: first(values, "clockAccuracy") }, {}),
+  body: whenFields,
+  correct: (scene, values) => patched(scene, whenIn(values), {}),
 };
 
 export const eventDialog: SceneDialog = {
@@ -201,7 +211,7 @@ export const bookmarkDialog: SceneDialog = {
     const checkpoint: SceneHistoryEntry = {
       id: newSceneId("bookmark"),
       title,
-      storyTime: scene.storyTime,
+      storyTime: whenOf(scene),
       location: scene.locationLabel,
       kind: "checkpoint",
       branchId: scene.branchId,

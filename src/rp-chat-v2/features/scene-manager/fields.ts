@@ -14,6 +14,8 @@ export const SCENE_FIELDS = {
   /** Comes with the label, when an established location is chosen. */
   locationId: { label: "Established location" },
   locationLabel: { label: "Location", drawing: "globe" },
+  /** Stands before the time, and is corrected with it. */
+  storyDate: { label: "Date" },
   storyTime: { label: "Date & time", drawing: "clock" },
   environment: { label: "Environment", drawing: "moon" },
   description: { label: "Scene description", drawing: "book", isLong: true },

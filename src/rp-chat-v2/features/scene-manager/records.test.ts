@@ -13,6 +13,7 @@ const locks = {
   title: true,
   locationId: false,
   locationLabel: false,
+  storyDate: false,
   storyTime: false,
   environment: false,
   description: false,

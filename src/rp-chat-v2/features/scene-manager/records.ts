@@ -1,3 +1,4 @@
+import { folded } from "../../../kit/fold";
 import { type Fields, oneOf, recordOf, recordsOf } from "../../../kit/read";
 import { FIELD_KEYS, type SceneField } from "./fields";
 
@@ -74,6 +75,10 @@ export interface SceneRecord extends Record<SceneField, string> {
 }
 
 const text = (value: unknown, otherwise = ""): string => String(value ?? "").trim() || otherwise;
+
+/** Date and time as one. */
+export const whenOf = ({ storyDate, storyTime }: Pick<SceneRecord, "storyDate" | "storyTime">): string =>
+  [storyDate, storyTime].filter(Boolean).join(" · ");
 
 export const normalizePresence = (value: unknown): ScenePresence => oneOf(PRESENCE, value, "unknown");
 
@@ -213,12 +218,12 @@ export function filterHistory(
   { history }: SceneRecord,
   { branch = "main", kind = "all", search = "" }: { branch?: string; kind?: string; search?: string } = {},
 ): SceneHistoryEntry[] {
-  const query = search.trim().toLowerCase();
+  const query = folded(search).trim();
   return history.filter(
     (row) =>
       (branch === "all" || branch === row.branchId) &&
       (kind === "all" || kind === row.kind) &&
-      [row.title, row.location, row.storyTime, row.note].join(" ").toLowerCase().includes(query),
+      folded([row.title, row.location, row.storyTime, row.note].join(" ")).includes(query),
   );
 }
 

@@ -14,6 +14,7 @@ import {
   type SceneRecord,
   type SceneThread,
   sceneCounts,
+  whenOf,
 } from "./records";
 
 export const TABS = [
@@ -77,9 +78,10 @@ const currentTab = ({ scene }: SceneState): Markup => html`<div class="sn-curren
 function sceneField(scene: SceneRecord, field: SceneField): Markup | null {
   const { label, drawing } = rowOf(field);
   if (!drawing) return null;
+  const text = field === "storyTime" ? whenOf(scene) : scene[field];
   return html`<div data-key="${field}">
     <div><h3>${icon(drawing)}${label}${scene.locks[field] && html`<span class="pill module-locked">${icon("lock")}Locked</span>`}</h3>
-      <p class="${scene[field] ? "sn-value" : "sn-value muted"}">${scene[field] || "Not yet established"}</p>
+      <p class="${text ? "sn-value" : "sn-value muted"}">${text || "Not yet established"}</p>
       ${field === "storyTime" && html`<small class="muted">${CLOCKS[scene.clockAccuracy]} · Not based on message count</small>`}</div>
     ${act("field", icon("edit"), "icon-button", { "data-name": field, "aria-label": `Correct ${label}` })}</div>`;
 }

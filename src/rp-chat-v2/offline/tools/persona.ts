@@ -4,6 +4,7 @@ import { dialogActions, openAppDialog } from "../../app/app-dialog";
 import type { RpChatApp } from "../../app/app-types";
 import { changeAndSave } from "../../app/change-and-save";
 import type { Tool } from "../../app/tool";
+import { playPersona } from "../../model/names";
 import { persona } from "../../tools/persona";
 import { personaCard } from "../../tools/persona-card";
 import { tools } from "../../tools/pieces";
@@ -33,7 +34,7 @@ export const offlinePersona: Tool = {
         )}${dialogActions(submitButton("Use from now on"))}`,
         ({ persona: name = "" }) =>
           changeAndSave(app, (data) => {
-            data.persona = { ...data.persona, name };
+            playPersona(data, { ...data.persona, name });
           }),
       ),
   },
