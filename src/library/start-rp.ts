@@ -24,7 +24,7 @@ const NOT_CONFIRMED = "The server did not confirm the new RP. Check My RPs befor
 /** What a scenario that isn't published says of itself, and needs before the service can begin it. */
 export interface OwnStart {
   /** Stands above the button. */
-  note: Markup | false;
+  note: Markup;
   /** The day on which it begins, as far as it says one. */
   date: string;
   makeReady(): Promise<void>;
@@ -41,7 +41,7 @@ export function start(item: Pick<ContentItem, "id" | "title" | "image">, own: Ow
   void offerPersonas(dialog, item.id, own);
 }
 
-const PUBLISHED: OwnStart = { note: false, date: "", makeReady: async () => {} };
+const PUBLISHED: OwnStart = { note: html``, date: "", makeReady: async () => {} };
 
 async function offerPersonas(dialog: Dialog, scenarioId: string, own: OwnStart): Promise<void> {
   const status = dialog.element.querySelector<HTMLElement>("[role=status]");
@@ -92,7 +92,7 @@ const startForm = (
     )}</select></label>
   <label class="field"><span class="field-label">Story start date</span>
     <input type="date" name="start_date" value="${date}" required></label>
-  ${note && html`<div class="start-note">${note}</div>`}
+  <div class="start-note">${note}</div>
   <button type="submit" class="button primary wide">Start RP</button>
 </form>`;
 

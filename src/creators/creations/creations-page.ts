@@ -68,7 +68,7 @@ export function creationsPage(): void {
 
   list.addEventListener("click", (event) => {
     const scenario = creations[Number(closestTo(event, "[data-start]")?.dataset.start)];
-    if (scenario) return startOwn({ ...scenario, payload: (scenario.newer ?? scenario.row).payload }, account.items);
+    if (scenario) return startOwn({ ...scenario, saved: scenario.newer ?? scenario.row }, account.items);
     const creation = creations[Number(closestTo(event, "[data-edit]")?.dataset.edit)];
     if (!creation) return;
     // The member has just said which.

@@ -3,6 +3,7 @@ import type { ContentItem } from "../../backend/transport/records";
 import { html, type Markup } from "../../kit/html";
 import { type Fields, recordOf } from "../../kit/read";
 import { start } from "../../library/start-rp";
+import { unsavedWords } from "../scenario/draft";
 import { readTimelineSetup, startOf } from "../scenario/timeline";
 import { connected } from "../shared/save-button";
 import { everybodyOn, makePlayable } from "./make-playable";
@@ -13,22 +14,24 @@ export interface OwnScenario {
   id: string;
   title: string;
   image: string;
-  payload: unknown;
+  saved: Fields;
 }
 
 /** Asks as whom the member plays a scenario of their own, and begins it with the cast that they wrote. */
-export function startOwn({ payload, ...scenario }: OwnScenario, account: readonly ContentItem[] | null): void {
-  const content = recordOf(payload);
+export function startOwn({ saved, ...scenario }: OwnScenario, account: readonly ContentItem[] | null): void {
+  const content = recordOf(saved.payload);
   const plan = planStart(content, everybodyOn(accountStore), account ?? []);
   const { samples } = plan;
   // Only the account's answer tells who isn't there.
   const strangers = account ? plan.strangers : [];
   start(scenario, {
-    note: (samples.length > 0 || strangers.length > 0) && whoStaysAway(samples, strangers),
+    note: html`${unsavedWords(accountStore, saved) && CHANGED_SINCE}${whoStaysAway(samples, strangers)}`,
     date: realStart(content),
     makeReady: async () => makePlayable({ backend: await connected(), device: accountStore }, scenario.id),
   });
 }
+
+const CHANGED_SINCE = html`<p>You have changed this scenario since you saved it. The story begins as it was saved.</p>`;
 
 const whoStaysAway = (samples: readonly string[], strangers: readonly string[]): Markup => html`
   ${samples.length > 0 && html`<p>Samples don’t come along: ${named(samples)}. Cast characters of your own instead.</p>`}

@@ -167,19 +167,26 @@ export const beginScenario = (device: Store): boolean =>
     ? scenarioDesk(device).open(null)
     : true;
 
+/** What was changed of a saved scenario and not saved yet: on the desk, or among the drafts. */
+export function unsavedWords(device: Store, row: Fields) {
+  const desk = scenarioDesk(device);
+  const saved = recordOf(row.creatorDraft);
+  const ids = [row.id, saved.id].filter((id) => id !== undefined).map((id) => wordOf(id));
+  const drafts = [{ draft: scenarioRecord(device), picture: desk.picture(), isOnDesk: true }];
+  const aside = desk.aside().map((left) => ({ ...left, isOnDesk: false }));
+  return [...drafts, ...aside].find(
+    ({ draft, picture }) => ids.includes(wordOf(draft.id)) && isUnsaved(draft, picture, saved),
+  );
+}
+
 /**
  * Puts a scenario of the device's list on the desk, for both forms, with what was changed and not saved yet. What lay there
  * waits among the saved drafts. False when the device has no room for it: nothing has changed then.
  */
 export function editStoredScenario(device: Store, row: Fields, now = new Date()): boolean {
   const desk = scenarioDesk(device);
-  const saved = recordOf(row.creatorDraft);
-  const isLeft = (draft: Fields, picture: string) =>
-    [row.id, saved.id].some((known) => known !== undefined && wordOf(known) === wordOf(draft.id)) &&
-    isUnsaved(draft, picture, saved);
-  if (isLeft(scenarioRecord(device), desk.picture())) return true;
-  const left = desk.aside().find(({ draft, picture }) => isLeft(draft, picture));
-  if (left) return desk.open(left.draft, left.picture);
+  const left = unsavedWords(device, row);
+  if (left) return left.isOnDesk || desk.open(left.draft, left.picture);
   const picture = textOf(row.image);
   return desk.open({ ...asBegun(draftOfStored(row), picture), updatedAt: now.toISOString() }, picture);
 }
