@@ -8,6 +8,8 @@ export interface Shelved {
   key: string;
   draft: Fields;
   picture: { key: string; address: string };
+  /** The ids under which its creation is written on: a draft there may say something else tomorrow. */
+  of: readonly string[];
 }
 
 /** One entry was changed on both sides. Which version stands, and where the words of the other are kept. */
@@ -88,6 +90,7 @@ function shelved(key: string, pictures: string, row: Fields): Pick<Settled, "she
       key,
       draft: { ...draft, id, title, description },
       picture: { key: `${pictures}.${id}`, address: textOf(row.image) },
+      of: [row.id, draft.id].map((each) => wordOf(each)),
     },
   };
 }

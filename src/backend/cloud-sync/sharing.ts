@@ -1,4 +1,4 @@
-import { type Fields, messageOf, recordsOf } from "../../kit/read";
+import { type Fields, messageOf, recordsOf, wordOf } from "../../kit/read";
 import { changeJson, type Store } from "../../kit/storage";
 import { isConflict, push } from "./account-copy";
 import { isAmong } from "./collision";
@@ -68,12 +68,15 @@ const noRoomForBoth = ({ key }: Shared): string => `This device has no room for 
 
 /** Older versions lie among the saved drafts before anything takes their place. */
 const shelve = (device: Store, { shelved }: Shared): boolean =>
-  shelved.every(({ key, draft, picture }) => {
-    const isKept = addDraft(device, key, draft);
+  shelved.every(({ key, draft, picture, of }) => {
+    const isKept = addDraft(device, key, draft, of);
     if (isKept && picture.address) device.write(picture.key, picture.address);
     return isKept;
   });
 
-/** First among the others. */
-export const addDraft = (device: Store, key: string, draft: Fields): boolean =>
-  changeJson(device, key, recordsOf, (drafts) => (isAmong(drafts, draft) ? drafts : [draft, ...drafts])) !== null;
+/** First among the others, unless one that isn't `of` the same creation has all its words. */
+export const addDraft = (device: Store, key: string, draft: Fields, of: readonly string[] = []): boolean =>
+  changeJson(device, key, recordsOf, (drafts) => {
+    const others = drafts.filter(({ id }) => !of.includes(wordOf(id)));
+    return isAmong(others, draft) ? drafts : [draft, ...drafts];
+  }) !== null;

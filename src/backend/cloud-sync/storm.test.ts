@@ -119,6 +119,10 @@ async function live(seed: number, devices: number, losesAnswers: boolean): Promi
   }
   for (let round = 0; round < 4; round += 1) for (const device of here) await pass(device, true);
 
+  const sent = server.calls.length;
+  for (const device of here) expect(await pass(device, true)).toMatchObject({ changed: false, waiting: false });
+  expect(server.calls.length).toBe(sent);
+
   const said = here.map((device) => Object.fromEntries(SYNCED_KEYS.map((key) => [key, device.read(key)])));
   for (const each of said) expect(each).toEqual(said[0]);
   const all = here.flatMap((device) => [...SYNCED_KEYS, SHELF].map((key) => device.read(key) ?? "")).join(" ");
