@@ -81,9 +81,14 @@ test("a transcript from elsewhere becomes a story on the device", async ({ page 
   await shown(page);
   await expect(page.getByRole("heading", { name: "Ночной паром" })).toBeVisible();
   await expect(page.locator(".rp-messages li")).toHaveText(["Исольда: Входи.", "Робин: Я не могу остаться."]);
-  await page.getByRole("button", { name: "Read story" }).click();
-  await expect(page.getByRole("dialog", { name: "Ночной паром" }).getByRole("listitem")).toHaveCount(2);
-  await page.getByRole("button", { name: "Done" }).click();
+  await page.getByRole("link", { name: "Read story" }).click();
+  const messages = page.locator(".sih-message");
+  await expect(messages).toHaveCount(2);
+  await page.getByRole("searchbox", { name: "Search imported messages" }).fill("паром");
+  await expect(messages).toHaveCount(0);
+  await page.reload();
+  await expect(page.getByText("No matching imported messages.")).toBeVisible();
+  await page.goBack();
   await expect(page.locator("main")).not.toContainText(/demo|sample|Slow Burn/i);
   await page.getByRole("button", { name: "Edit synopsis" }).click();
   await page.getByRole("textbox", { name: "Synopsis" }).fill("A night on the ferry.");

@@ -32,6 +32,21 @@ test("an open story is put away while its member is, and never shown to the next
   await expect(words).toHaveValue("I take the ninth seat.");
   await expect(words).toBeVisible();
 
+  // An editor that is open, and Escape, leave the way to sign in as it is.
+  await page.locator("body").evaluate(() => {
+    location.hash = "#/memories";
+  });
+  await page.getByRole("button", { name: "Add Memory" }).first().click();
+  await page.getByLabel("Title", { exact: true }).fill("The ninth seat");
+  await signOut(other);
+  await page.keyboard.press("Escape");
+  await page.keyboard.press("Escape");
+  const signInPage = page.waitForEvent("popup");
+  await page.getByRole("link", { name: "Sign in" }).click();
+  await (await signInPage).close();
+  await signIn(other, member);
+  await expect(page.getByLabel("Title", { exact: true })).toHaveValue("The ninth seat");
+
   await signOut(other);
   await signIn(other, next);
   await expect(page.getByText("Could not open this saved RP")).toBeVisible();

@@ -98,6 +98,41 @@ test("a memory is written, protected, corrected and found again as it was left",
     .toEqual([{ title: "Put away" }, { title: "The burnt letter" }]);
 });
 
+test("a list comes back as it was left, from the chat, by Back and after a reload", async ({
+  page,
+  backend,
+  member,
+}) => {
+  const rpId = await backend.newRp(member);
+  await backend.sql(
+    `insert into rp_memories (rp_id, title, what_happened, memory_type, importance, who_remembers)
+     select $1, 'Storm ' || at, 'Rain.', 'Other', 'Minor', '["Robin"]' from generate_series(1, 14) as at`,
+    [rpId],
+  );
+  await openModule(page, rpId, "group/vesk");
+  const tool = (name: string) => page.getByRole("button", { name }).first();
+  const search = page.getByRole("searchbox", { name: "Search memories" });
+  const summary = page.locator(".smm-summary");
+  await tool("Memories").click();
+  await search.fill("storm");
+  await page.getByRole("button", { name: "Next page" }).click();
+  const asLeft = async () => {
+    await expect(summary).toHaveText("Showing 6–10 of 14 memories");
+    await expect(search).toHaveValue("storm");
+  };
+  await asLeft();
+  await page.goBack();
+  await tool("Knowledge & Theories").click();
+  await page.goBack();
+  await tool("Memories").click();
+  await asLeft();
+  await page.reload();
+  await asLeft();
+  await page.goto("home.html");
+  await page.goBack();
+  await asLeft();
+});
+
 test("a World Bible entry is found, corrected and protected while its category fills itself", async ({
   page,
   backend,
@@ -133,20 +168,23 @@ test("a World Bible entry is found, corrected and protected while its category f
   );
   await page.keyboard.press("Escape");
 
-  // The answer comes late, into another dialog with words in it.
+  // The answer comes late, into another dialog with words in it, and holds up no save.
   const ahead = await clockAhead(page);
   const filling = await backend.hold({ call: "functions/zeduzururizi-world-autofill", member: member.email });
   await page.getByRole("button", { name: "Autofill Locations" }).click();
   await dialog.getByRole("button", { name: "Request autofill" }).click();
   await filling.arrived();
-  await page.keyboard.press("Escape");
+  await expect(dialog).toHaveCount(0);
+  const parent = dialog.getByRole("textbox", { name: "Parent location" });
   await page.getByRole("button", { name: "Edit", exact: true }).click();
-  await dialog.getByRole("textbox", { name: "Parent location" }).fill("The quay");
+  await parent.fill("The harbour");
   await save();
-  await expect(notice).toHaveText("The last request is still running. Please try again in a moment.");
+  await expect(notice).toHaveText("Entry saved. Manual changes are authoritative.");
+  await page.getByRole("button", { name: "Edit", exact: true }).click();
+  await parent.fill("The quay");
   await filling.release();
   await ahead(() => expect(notice).toHaveText("Autofill completed.", { timeout: 100 }));
-  await expect(dialog.getByRole("textbox", { name: "Parent location" })).toHaveValue("The quay");
+  await expect(parent).toHaveValue("The quay");
   await save();
   await expect(dialog).toHaveCount(0);
   await page.getByRole("searchbox", { name: "Search category" }).fill("");

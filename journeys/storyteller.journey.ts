@@ -94,9 +94,14 @@ test("a backup holds what was saved a moment ago, and nothing is handed out that
   await expect(page.locator("#backup-toast")).not.toHaveText(/Backup download prepared/);
   expect(downloads).toBe(0);
   await page.context().setOffline(false);
-  await page
-    .locator("input[type=file]")
-    .setInputFiles({ name: "a.json", mimeType: "application/json", buffer: Buffer.from("{}") });
-  await expect(page.locator("#backup-toast")).toHaveText(/^Backup rejected: Use the authenticated import flow/);
-  await expect(page.getByRole("button", { name: "Restore as a separate RP" })).toBeDisabled();
+
+  await page.getByRole("link", { name: "Restore as a separate RP" }).click();
+  await page.locator("#import-file").setInputFiles({
+    name: "rerozora-rp-backup.json",
+    mimeType: "application/json",
+    buffer: Buffer.from(JSON.stringify(backup)),
+  });
+  await page.getByRole("button", { name: "Preview import" }).click();
+  await expect(page.getByText("This is an RP backup.")).toBeVisible();
+  await expect(page.getByLabel("RP title")).toHaveValue("Named elsewhere");
 });

@@ -1,3 +1,5 @@
+import { recordOf } from "./read";
+
 /**
  * What a page shows (a category, a search, filters) stands in its address, so that Back, a reload and the way out of an
  * RP come back to it.
@@ -11,11 +13,27 @@ export const askedView = (): URLSearchParams => new URLSearchParams(location.sea
 const AT_MOST_EVERY = 500;
 
 const waiting = new Map<string, readonly string[]>();
+const besides = new Map<string, unknown>();
 let pause: ReturnType<typeof setTimeout> | undefined;
 
 /** Empty values leave the address. */
 export function keepView(view: View): void {
   for (const [name, value] of Object.entries(view)) waiting.set(name, [value].flat());
+  writeSoon();
+}
+
+/**
+ * The same for what is nobody else's business, as addresses are handed on: it stands beside the address, in the entry of the
+ * browser's history.
+ */
+export function keepWithEntry(name: string, value: unknown): void {
+  besides.set(name, value);
+  writeSoon();
+}
+
+export const keptWithEntry = (name: string): unknown => recordOf(history.state)[name];
+
+function writeSoon(): void {
   if (pause !== undefined) return;
   write();
   pause = setTimeout(() => {
@@ -32,6 +50,8 @@ function write(): void {
     address.searchParams.delete(name);
     for (const value of values) if (value) address.searchParams.append(name, value);
   }
+  const state = besides.size > 0 ? { ...recordOf(history.state), ...Object.fromEntries(besides) } : history.state;
+  if (address.href !== location.href || besides.size > 0) history.replaceState(state, "", address);
   waiting.clear();
-  if (address.href !== location.href) history.replaceState(history.state, "", address);
+  besides.clear();
 }

@@ -108,5 +108,5 @@ function isHere(target: string): boolean {
       .split("/")
       .pop()
       ?.replace(/\.html$/, "") || "home";
-  return target === (page === "rp-detail" ? "rps" : page);
+  return target === (/^rp-(detail|history)$/.test(page) ? "rps" : page);
 }

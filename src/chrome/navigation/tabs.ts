@@ -26,4 +26,5 @@ export function tabs(page: string, root: string): Markup {
 }
 
 /** A story belongs to My RPs, on its own page and in the chat. */
-const tabOf = (page: string): string => (page === "rp-detail" || page.startsWith("rp-chat-v2/") ? "rps" : page);
+const tabOf = (page: string): string =>
+  /^rp-(detail|history)$/.test(page) || page.startsWith("rp-chat-v2/") ? "rps" : page;

@@ -142,7 +142,11 @@ function bodyMarkup({ id, status, imported }: LocalRp, words: StoryWords): Marku
   // An imported story is text alone: it has neither the samples for a cast nor a chat to be set up.
   return html`
     <div class="rp-ways">
-      <button type="button" class="button primary" data-story="read">${icon("history_backstory")}Read story</button>
+      ${
+        imported
+          ? html`<a class="button primary" href="${pageAddress("rp-history", { id })}">${icon("history_backstory")}Read story</a>`
+          : html`<button type="button" class="button primary" data-story="read">${icon("history_backstory")}Read story</button>`
+      }
       <button type="button" class="button quiet" data-story="chats">${icon("imported_rp_history")}Saved Chats</button>
     </div>
     <nav class="rp-shortcuts" aria-label="Story">

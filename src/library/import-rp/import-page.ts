@@ -44,13 +44,17 @@ export function importPage(): void {
     discard();
     const current = previews.start();
     const chosen = file.files?.[0];
+    let named: string;
     try {
       checkFile(chosen);
       if (!chosen) return;
       say(status, "Reading your file…", "running");
       const text = decodeText(await chosen.arrayBuffer());
       if (!current()) return;
-      preview = readTranscript(text, chosen.name);
+      const { messages, backupOf } = readTranscript(text, chosen);
+      preview = messages;
+      named = backupOf || chosen.name.replace(/\.(txt|json)$/i, "");
+      partOf(form, "#import-of-backup").hidden = backupOf === null;
     } catch (failure) {
       if (current()) say(status, messageOf(failure, "This file could not be read."), "failed");
       return;
@@ -60,7 +64,7 @@ export function importPage(): void {
     result.hidden = false;
     // Another file brings its own name, but none takes the place of the member's.
     if (!title.value || title.value === suggested) {
-      suggested = chosen.name.replace(/\.(txt|json)$/i, "");
+      suggested = named;
       title.value = suggested;
     }
     showSummary();

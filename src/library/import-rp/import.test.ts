@@ -5,10 +5,13 @@ import { importStory } from "./import-story";
 import { checkFile, decodeText, readTranscript, tidy, tidySummary } from "./transcript";
 
 const MOST = 5_242_880;
+const read = (text: string, name: string) => readTranscript(text, { name, size: text.length }).messages;
 
 it.each<[string, number, string]>([
   ["a.TXT", MOST, ""],
-  ["a.txt", MOST + 1, "Choose a file smaller than 5 MB."],
+  ["a.txt", MOST + 1, "Choose a file smaller than 5 MB"],
+  ["backup.json", 4 * MOST, ""],
+  ["backup.json", 4 * MOST + 1, "an RP backup of up to 20 MB."],
   ["a.md", 10, "Choose a TXT or JSON file."],
 ])("%s of %i bytes: %s", (name, size, fault) => {
   const check = () => checkFile({ name, size });
@@ -24,19 +27,19 @@ it.each<[string, string, string]>([
   ["one.json", '[{"role":"narrator","content":" "}]', "Each message needs text content."],
   ["one.json", '[{"role":"system","content":"x"}]', "JSON message roles must be user or assistant."],
   ["one.txt", "x\n\n".repeat(10_001), "Import between 1 and 10,000 messages."],
-])("%s with %.30j is refused: %s", (name, text, fault) => expect(() => readTranscript(text, name)).toThrow(fault));
+])("%s with %.30j is refused: %s", (name, text, fault) => expect(() => read(text, name)).toThrow(fault));
 
 it("reads paragraphs, their speakers, and JSON as it was written", () => {
   const text = `Исольда: Входи.\r\nОна ждёт.\n \t\n\n: nobody\n\n${"x".repeat(61)}: too long`;
-  expect(readTranscript(text, "a.JSON").map(({ speaker, content }) => [speaker, content.length])).toEqual([
+  expect(read(text, "a.JSON").map(({ speaker, content }) => [speaker, content.length])).toEqual([
     ["Исольда", 26],
     ["", 8],
     ["", 71],
   ]);
-  expect(readTranscript('[{"role":"user","content":" Hi ","name":7,"extra":1}]', "a.txt")).toEqual([
+  expect(read('[{"role":"user","content":" Hi ","name":7,"extra":1}]', "a.txt")).toEqual([
     { role: "user", content: " Hi ", speaker: "" },
   ]);
-  expect(readTranscript("[21:14] Ada: Hi", "a.txt")).toMatchObject([{ role: "assistant", content: "[21:14] Ada: Hi" }]);
+  expect(read("[21:14] Ada: Hi", "a.txt")).toMatchObject([{ role: "assistant", content: "[21:14] Ada: Hi" }]);
   expect(decodeText(new Uint8Array([0xff, 0xfe, 0x18, 0x04]).buffer)).toBe("И");
   expect(decodeText(new TextEncoder().encode("Renée: Déjà vu").buffer)).toBe("Renée: Déjà vu");
   expect(decodeText(new Uint8Array([0x52, 0x65, 0x6e, 0xe9, 0x65]).buffer)).toBe("Renée");
@@ -49,10 +52,16 @@ it("reads an RP's own backup as it was told", () => {
     row("Other", { is_selected: false }),
     row("Two", { role: "user", speaker_name: "Nell" }),
   ];
-  expect(readTranscript(JSON.stringify({ format: "x", bundle: { messages } }), "backup.json")).toEqual([
-    { role: "assistant", content: "One", speaker: "" },
-    { role: "user", content: "Two", speaker: "Nell" },
-  ]);
+  const bundle = { conversation: { title: "Nine Seats" }, messages };
+  const large = { name: "backup.json", size: 4 * MOST };
+  expect(readTranscript(JSON.stringify({ format: "x", bundle }), large)).toEqual({
+    backupOf: "Nine Seats",
+    messages: [
+      { role: "assistant", content: "One", speaker: "" },
+      { role: "user", content: "Two", speaker: "Nell" },
+    ],
+  });
+  expect(() => readTranscript(JSON.stringify(messages), large)).toThrow("Choose a file smaller than 5 MB");
 });
 
 it("tidies spaces and what was said twice, and only that", () => {

@@ -1,12 +1,17 @@
-import { isRecord, recordsOf, textOf } from "../../kit/read";
+import { isRecord, recordOf, recordsOf, textOf } from "../../kit/read";
 import type { TranscriptMessage } from "../device-rps/device-rps";
 
 /** A role-play from elsewhere, as a text or JSON file. What can't be taken is thrown with the words for the member. */
-const LARGEST = 5 * 1024 * 1024;
+const MB = 1024 * 1024;
+const LARGEST = 5 * MB;
+/** Besides what was said it holds all that the story knows. */
+const LARGEST_BACKUP = 20 * MB;
 const MOST_MESSAGES = 10_000;
 
+const tooLarge = () => new Error("Choose a file smaller than 5 MB, or an RP backup of up to 20 MB.");
+
 export function checkFile(file: Pick<File, "name" | "size"> | undefined): void {
-  if (file && file.size > LARGEST) throw new Error("Choose a file smaller than 5 MB.");
+  if (file && file.size > (/\.json$/i.test(file.name) ? LARGEST_BACKUP : LARGEST)) throw tooLarge();
   if (!file || !/\.(txt|json)$/i.test(file.name)) throw new Error("Choose a TXT or JSON file.");
 }
 
@@ -25,13 +30,22 @@ export function decodeText(bytes: ArrayBuffer): string {
 /** Chats often begin with a time or a scene in brackets, which is no JSON yet. */
 const JSON_BEGINS = /^(\{\s*["}]|\[\s*[{\]])/;
 
-export function readTranscript(text: string, fileName: string): TranscriptMessage[] {
+export interface Transcript {
+  messages: TranscriptMessage[];
+  /** What the story of an RP backup is called; null for every other file. */
+  backupOf: string | null;
+}
+
+export function readTranscript(text: string, { name, size }: Pick<File, "name" | "size">): Transcript {
   const trimmed = text.trim();
   if (!trimmed) throw new Error("Choose a file containing your RP.");
-  const isJson = fileName.endsWith(".json") || JSON_BEGINS.test(trimmed);
-  const messages = isJson ? messagesOf(JSON.parse(trimmed)) : trimmed.split(/\n\s*\n/).map(paragraph);
+  const isJson = name.endsWith(".json") || JSON_BEGINS.test(trimmed);
+  const value: unknown = isJson ? JSON.parse(trimmed) : null;
+  const bundle = isRecord(value) && !value.messages && isRecord(value.bundle) ? value.bundle : null;
+  if (size > LARGEST && !bundle) throw tooLarge();
+  const messages = isJson ? messagesOf(value) : trimmed.split(/\n\s*\n/).map(paragraph);
   if (messages.length < 1 || messages.length > MOST_MESSAGES) throw new Error("Import between 1 and 10,000 messages.");
-  return messages;
+  return { messages, backupOf: bundle && textOf(recordOf(bundle.conversation).title) };
 }
 
 function messagesOf(value: unknown): TranscriptMessage[] {

@@ -1,5 +1,6 @@
 import type { ConnectedRpModel } from "../model/types";
 import type { AppFace } from "./face";
+import type { KeptLists } from "./kept-lists";
 import type { Toolbox } from "./toolbox";
 
 /** The open RP chat, as every screen, action and module is handed it. */
@@ -18,7 +19,7 @@ export interface RpChatApp {
 
 export interface RpChatState {
   route: string;
-  /** What the current tool screen is searched for and narrowed to; a new route begins afresh. */
+  /** What the current tool screen is searched for and narrowed to. */
   query: string;
   filter: string;
   /** The message or the picture target that the open dialog acts on. */
@@ -28,6 +29,7 @@ export interface RpChatState {
   /** How far the transcript was scrolled when the chat was last left. */
   chatScroll: number | null;
   busy: boolean;
+  lists: KeptLists;
 }
 
 export type FormValues = Record<string, string>;

@@ -1,5 +1,6 @@
 import { listenForMenu } from "../../conversation/open-menu";
 import { nothingUnsaved } from "../../infrastructure/typed-work";
+import { textOf } from "../../kit/read";
 import { redraw } from "../../kit/redraw";
 import { messageMenu } from "../message-menu/message-menu";
 import type { ConnectedRpModel } from "../model/types";
@@ -12,6 +13,7 @@ import { listenForControls } from "./controls";
 import { ACCOUNT_FACE, type AppFace } from "./face";
 import { keepFocus } from "./focus";
 import { restoreTyped } from "./forms";
+import { keepLists, keptLists, listView } from "./kept-lists";
 import { modulesOn } from "./modules";
 import { actionRunner } from "./run-action";
 import { scrollBack } from "./scroll-back";
@@ -49,6 +51,7 @@ export async function createApp(
     dialog: null,
     chatScroll: null,
     busy: false,
+    lists: keptLists(),
   };
 
   const ended = new AbortController();
@@ -58,6 +61,9 @@ export async function createApp(
   const modules = modulesOn(app);
   const screen = () => root.querySelector<HTMLElement>(":scope > [data-key]");
   const scroller = () => root.querySelector<HTMLElement>(".transcript, .tool-shell > .page-content");
+
+  const searchIn = (route: string) => textOf(listView(app, route).read().query);
+  state.query = searchIn(state.route);
 
   let named = "";
   /** While the story is put away, the page has another name: this one comes back by itself. */
@@ -89,7 +95,7 @@ export async function createApp(
   function show(route: string, scrolledTo: number): void {
     if (dialogOf(app)?.open) closeDialog(app);
     if (state.route === "chat") state.chatScroll = scroller()?.scrollTop ?? null;
-    Object.assign(state, { route, query: "", filter: "All" });
+    Object.assign(state, { route, query: searchIn(route), filter: "All" });
     render();
     const place = scroller();
     if (place && route !== "chat") scrollBack(place, scrolledTo);
@@ -118,6 +124,7 @@ export async function createApp(
       "popstate",
       () => {
         const scrolledTo = visits.moved(scroller()?.scrollTop ?? 0);
+        keepLists(state.lists);
         if (visits.shown !== state.route) show(visits.shown, scrolledTo);
       },
       { signal },

@@ -3,6 +3,7 @@ import type { Transcript } from "../transcript/transcript";
 import type { RpChatApp } from "./app-types";
 import { keyInComposer, sendMessage, typedInComposer } from "./composer";
 import { type Field, isField, keepTyped, saveToolForm, submitOnce, valuesOf } from "./forms";
+import { listView } from "./kept-lists";
 import { isInModule } from "./modules";
 import { toast } from "./toast";
 
@@ -21,6 +22,7 @@ export function listenForTyping(app: RpChatApp, transcript: Transcript, signal: 
       typedInComposer(app, field.value);
     } else if (field.name === "search") {
       state.query = field.value;
+      listView(app, state.route).keep({ query: field.value });
       app.render();
     } else if (field.form && field.form.id !== "dialog-form") {
       keepTyped(app, field.form);

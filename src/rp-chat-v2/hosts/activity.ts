@@ -1,5 +1,6 @@
 import { type Fields, textOf, wordOf } from "../../kit/read";
 import type { RpChatApp } from "../app/app-types";
+import { listView } from "../app/kept-lists";
 import type { Mount } from "../app/tool";
 import { activityModule, mountVeskActivity } from "../features/vesk-activity/activity";
 import type { ActivityKind } from "../features/vesk-activity/records";
@@ -12,6 +13,7 @@ export const activityHost: Mount = (app, place) => {
   const module = mountVeskActivity(place, {
     ...dataOf(app),
     showShell: false,
+    list: listView(app, "activity"),
     onBack: () => app.navigate("group/vesk"),
     onOpenEntry: ({ kind }) => app.navigate(ROUTES.get(kind) ?? kind),
     onOpenSource: ({ id }) => void app.tools.action("source")?.(app, [id, ""], null),

@@ -5,6 +5,7 @@ import { listOf, recordOf, wordOf } from "../../kit/read";
 import { reasonOf } from "../../kit/reason";
 import { readJson, tabStore } from "../../kit/storage";
 import type { RpChatApp } from "../app/app-types";
+import { listView } from "../app/kept-lists";
 import { toast } from "../app/toast";
 import type { Mount } from "../app/tool";
 import type { CastMember } from "../features/cast-characters/cast";
@@ -31,6 +32,7 @@ export const castHost: Mount = (app, host, shown) => {
     ...dataOf(app),
     rpId,
     showShell: false,
+    list: listView(app, "cast"),
     words: typedWords(app, "cast"),
     onView: address.onView,
     async onSaveCharacter(member, { previous }) {

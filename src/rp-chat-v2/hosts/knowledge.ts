@@ -1,5 +1,6 @@
 import { textOf } from "../../kit/read";
 import type { RpChatApp } from "../app/app-types";
+import { listView } from "../app/kept-lists";
 import type { Mount } from "../app/tool";
 import { knowledgeModule, mountKnowledgeTheories } from "../features/knowledge/knowledge";
 import { changeStory, filledFromStory, saveInStory, typedWords } from "./host";
@@ -11,6 +12,7 @@ export const knowledgeHost: Mount = (app, place) => {
   const module = mountKnowledgeTheories(place, {
     ...dataOf(app),
     showShell: false,
+    list: listView(app, "knowledge"),
     words: typedWords(app, "knowledge"),
     async onSaveEntry(entry) {
       const said = await saveInStory(app, (data) => saveKnowledge(data, entry));

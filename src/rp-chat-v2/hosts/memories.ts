@@ -2,6 +2,7 @@ import { link } from "../../conversation/ui-components";
 import { html } from "../../kit/html";
 import { redraw } from "../../kit/redraw";
 import type { RpChatApp } from "../app/app-types";
+import { listView } from "../app/kept-lists";
 import type { Mount } from "../app/tool";
 import { memoriesModule, mountMemories } from "../features/memories/memories";
 import type { MemoryRecord } from "../model/story-data";
@@ -25,6 +26,7 @@ export const memoriesHost: Mount = (app, host) => {
   const module = mountMemories(element, {
     ...dataOf(app),
     showShell: false,
+    list: listView(app, "memories"),
     isSimulated: false,
     words: typedWords(app, "memories"),
     async onSaveMemory(memory) {

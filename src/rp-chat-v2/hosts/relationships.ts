@@ -1,3 +1,4 @@
+import { listView } from "../app/kept-lists";
 import type { Mount } from "../app/tool";
 import { mountRelationships, relationshipsModule } from "../features/relationships/relationships";
 import { bibleRoute } from "../model/categories";
@@ -13,6 +14,7 @@ export const relationshipsHost: Mount = (app, host, shown) => {
     ...relationshipsIn(model.data, reportError),
     rpId: model.activeId,
     showShell: false,
+    list: listView(app, "relationships"),
     words: typedWords(app, "relationships"),
     onView: address.onView,
     async onSaveRelationship(pair, context) {

@@ -1,4 +1,5 @@
 import type { RpChatApp } from "../app/app-types";
+import { listView } from "../app/kept-lists";
 import type { Mount } from "../app/tool";
 import type { SceneEvent, SceneHistoryEntry, SceneThread } from "../features/scene-manager/records";
 import { mountSceneManager, type SceneSaveRequest, sceneManagerModule } from "../features/scene-manager/scene-manager";
@@ -41,6 +42,7 @@ export const sceneManagerHost: Mount = (app, place) => {
   const module = mountSceneManager(place, {
     rpId: model.activeId,
     showShell: false,
+    list: listView(app, "scenes"),
     scene: shownIn(app),
     locations: locationsIn(model.data),
     words: typedWords(app, "scenes"),

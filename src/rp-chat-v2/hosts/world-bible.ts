@@ -1,4 +1,5 @@
 import type { RpChatApp } from "../app/app-types";
+import { listView } from "../app/kept-lists";
 import type { Mount } from "../app/tool";
 import { CATEGORY_SPECS } from "../features/world-bible/categories";
 import { mountWorldBibleCategory, worldBibleModule } from "../features/world-bible/world-bible";
@@ -18,6 +19,7 @@ export const worldBibleHost: Mount = (app, host, place) => {
     category: category.id,
     ...dataOf(app),
     showShell: false,
+    list: listView(app, `bible/${category.id}`),
     words: typedWords(app, "bible"),
     async onSaveEntry(entry) {
       const said = await changeStory(app, (data) => saveEntry(data, entry));

@@ -1,5 +1,5 @@
 import { accountStore } from "../../backend/account-store";
-import { type Fields, recordsOf, wordOf } from "../../kit/read";
+import { type Fields, recordsOf, textOf, wordOf } from "../../kit/read";
 import { readJson } from "../../kit/storage";
 import { SAVED_CHATS_KEY, storedRows } from "../../library/device-rps/device-rps";
 import type { ConnectedRpModel } from "./types";
@@ -15,3 +15,40 @@ export const importedChats = (rpId: string): Fields[] =>
 /** Without one, no screen offers the imported history. */
 export const hasRpImportedHistory = ({ model }: { model: Pick<ConnectedRpModel, "activeId"> }): boolean =>
   importedChats(model.activeId).length > 0;
+
+/** The same in the words of the screen that shows them. Transcripts say who speaks by name, or at least on which side. */
+export function importedHistory(currentRp: { id: string; title: string }) {
+  const rpId = currentRp.id;
+  const chats = importedChats(rpId);
+  return {
+    currentRp,
+    imports: chats.map((chat) => ({
+      id: wordOf(chat.id),
+      rpId,
+      sourceType: textOf(chat.sourceType) || "Local transcript",
+      sourceFilename: textOf(chat.sourceFilename),
+      importedAt: chat.updated,
+      status: "completed",
+      messageCount: recordsOf(chat.messages).length,
+    })),
+    messages: chats.flatMap((chat) =>
+      recordsOf(chat.messages).map(({ role, speaker, content, storyTime }, index) => {
+        const said = textOf(speaker) || (role === "user" ? "You" : "Story");
+        return {
+          id: `${wordOf(chat.id)}:source:${index}`,
+          importId: wordOf(chat.id),
+          rpId,
+          index,
+          role: said,
+          speaker: said,
+          content: withoutSpeaker(textOf(content), said),
+          storyTime: textOf(storyTime),
+        };
+      }),
+    ),
+  };
+}
+
+/** Plain transcripts keep the speaker's name at the beginning of the text as well. */
+const withoutSpeaker = (content: string, speaker: string): string =>
+  content.startsWith(`${speaker}:`) ? content.slice(speaker.length + 1).trimStart() : content;

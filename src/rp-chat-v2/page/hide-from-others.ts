@@ -9,7 +9,7 @@ import { elementOf, html, type Markup } from "../../kit/html";
  * they are back, everything stands as they left it. For another member the page starts anew.
  */
 export function showOnlyToItsMember(opener: string): void {
-  const notice = elementOf(signInAgain());
+  const notice = elementOf<HTMLDialogElement>(signInAgain());
   let otherTitle = "ZeduzuruRizi";
   const showOrPutAway = () => {
     const member = currentMemberId();
@@ -18,15 +18,25 @@ export function showOnlyToItsMember(opener: string): void {
       document.documentElement.classList.toggle("story-put-away", isAway);
       [document.title, otherTitle] = [otherTitle, document.title];
       if (isAway) document.body.append(notice);
-      else notice.remove();
+      else {
+        notice.close();
+        notice.remove();
+      }
     }
+    if (isAway && !notice.open) notice.showModal();
     if (isAway && member !== null) location.reload();
   };
   hear("rerozora:session", showOrPutAway);
+  notice.addEventListener("cancel", (event) => event.preventDefault());
+  // A second Escape, or Back on a phone, closes it without asking.
+  notice.addEventListener("close", showOrPutAway);
   showOrPutAway();
 }
 
-/** In a tab of its own, so that nothing unsaved is lost on the way. */
+/**
+ * A dialog, since an editor that was open still holds the page beneath it. Signing in has a tab of its own, so that nothing
+ * unsaved is lost on the way.
+ */
 const signInAgain = (): Markup =>
-  html`<main class="story-away opening-failure"><p role="alert">Sign in to continue.</p>
-  <a class="button quiet" href="${pageAddress("auth", { view: "login" })}" target="_blank">Sign in</a></main>`;
+  html`<dialog class="story-away" aria-label="Sign in to continue"><div class="opening-failure"><p role="alert">Sign in to continue.</p>
+  <a class="button quiet" href="${pageAddress("auth", { view: "login" })}" target="_blank">Sign in</a></div></dialog>`;

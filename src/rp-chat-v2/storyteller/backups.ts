@@ -1,5 +1,6 @@
 import "./backups.css";
 import { icon } from "../../conversation/ui-components";
+import { pageAddress } from "../../kit/address";
 import { downloadFile } from "../../kit/download";
 import { attributes, html, type Markup } from "../../kit/html";
 import { recordOf, recordsOf, textOf } from "../../kit/read";
@@ -27,6 +28,16 @@ function candidateOf(backup: unknown): Candidate {
   };
 }
 
+const button = (act: string, drawing: string, label: string, disabled = false): Markup =>
+  html`<button type="button" class="btn action-row" data-act="${act}" data-key="${act}" ${attributes({ disabled })}>${icon(drawing)}${label}</button>`;
+
+const DOWNLOAD = button("download", "folder", "Download RP backup");
+
+/** A story of the account is brought back where transcripts from elsewhere are. */
+const ACCOUNT_BACKUPS = html`<div class="action-list">${DOWNLOAD}
+    <a class="btn action-row" href="${pageAddress("import-rp")}">${icon("copy")}Restore as a separate RP</a></div>
+  <p class="note">${icon("info")}<span>Import RP takes the backup file. Its conversation comes back as a separate RP, to be read on this device. World Bible, memories and settings stay in the file.</span></p>`;
+
 /** Takes the story away as a file, and brings such a file back as a story of its own. */
 export const storyBackups: Mount = (app, place) => {
   const { model } = app;
@@ -34,11 +45,7 @@ export const storyBackups: Mount = (app, place) => {
 
   const frame = moduleFrame(place, {
     prefix: "backup",
-    screen: () => html`<div class="action-list">
-        ${button("download", "folder", "Download RP backup")}
-        ${button("choose", "image", "Choose backup file")}<input type="file" accept=".json,application/json" hidden></div>
-      ${candidate && html`<section class="tile backup-summary"><h2>${candidate.title}</h2><p>${candidate.counts}</p><p class="muted">Includes private messages, manual corrections, locks and saved branch references.</p></section>`}
-      ${button("restore", "copy", "Restore as a separate RP", candidate === null)}`,
+    screen: () => (model.isLocal ? ownBackups() : ACCOUNT_BACKUPS),
     pressed({ dataset: { act } }) {
       if (act === "download") void said(download);
       else if (act === "choose") place.querySelector<HTMLInputElement>("input[type=file]")?.click();
@@ -55,8 +62,11 @@ export const storyBackups: Mount = (app, place) => {
     },
   });
 
-  const button = (act: string, drawing: string, label: string, disabled = false): Markup =>
-    html`<button type="button" class="btn action-row" data-act="${act}" data-key="${act}" ${attributes({ disabled })}>${icon(drawing)}${label}</button>`;
+  const ownBackups = (): Markup => html`<div class="action-list">
+        ${DOWNLOAD}
+        ${button("choose", "image", "Choose backup file")}<input type="file" accept=".json,application/json" hidden></div>
+      ${candidate && html`<section class="tile backup-summary"><h2>${candidate.title}</h2><p>${candidate.counts}</p><p class="muted">Includes private messages, manual corrections, locks and saved branch references.</p></section>`}
+      ${button("restore", "copy", "Restore as a separate RP", candidate === null)}`;
 
   async function said(work: () => Promise<string>, failed = ""): Promise<void> {
     try {

@@ -4,6 +4,7 @@ import { html } from "../../../kit/html";
 import { publish } from "../../../kit/publish";
 import { isRecord, oneOf, recordOf, textOf, wordOf } from "../../../kit/read";
 import { reasonOf } from "../../../kit/reason";
+import { asLeft } from "../frame/as-left";
 import { faceAddress } from "../frame/face";
 import { requestFill } from "../frame/fill-request";
 import { type ModuleDialog, moduleFrame } from "../frame/module-frame";
@@ -46,8 +47,10 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
     view: "list",
   };
 
+  const noteList = asLeft(state, ["criteria"], options.list);
   const frame = moduleFrame(element, {
     prefix: "scc",
+    drawn: noteList,
     words: options.words,
     closesBeside: true,
     screen() {

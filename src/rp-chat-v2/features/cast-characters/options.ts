@@ -1,3 +1,4 @@
+import type { ListView } from "../frame/as-left";
 import type { TypedWords } from "../frame/typed";
 import type { CAST_CATEGORY, CastCounts, CastMember, ChooseCharactersRequest } from "./cast";
 
@@ -22,6 +23,8 @@ export interface CastOptions {
   characters?: readonly unknown[] | null | false;
   /** Where half-written editors wait. */
   words?: TypedWords;
+  /** Keeps what the list shows. */
+  list?: ListView;
   /** The member has turned to this character, or back to the list. */
   onView?: (identity: string | null) => void;
   /** False refuses; `{ character }` is what was stored. */

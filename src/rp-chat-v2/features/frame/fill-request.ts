@@ -1,26 +1,33 @@
-import { recordOf, textOf } from "../../../kit/read";
+import { type Fields, recordOf, textOf } from "../../../kit/read";
 import { reasonOf } from "../../../kit/reason";
 import type { ModuleDialog, ModuleFrame } from "./module-frame";
 
 interface FillRequest {
   /** Asks the host; without one there is nobody to fill anything. */
   send: (() => unknown) | undefined;
+  /** What is said where the answer says nothing. */
   sent: string;
-  notSent: string;
+  notSent?: string;
   failed: string;
+  /** Takes what the answer brings along. */
+  took?: (answer: Fields) => void;
 }
+
+const BEGUN = "Autofill has begun. You can go on in the meantime.";
 
 /** Has the story fill a list. It is searched for minutes, and meanwhile everything in the module can be used. */
 export async function requestFill(
   frame: ModuleFrame,
   dialog: ModuleDialog,
-  { send, sent, notSent, failed }: FillRequest,
+  { send, sent, notSent = "", failed, took }: FillRequest,
 ): Promise<void> {
   frame.close(dialog);
   if (!send) return frame.tell(notSent);
+  frame.tell(BEGUN);
   try {
     const answer = recordOf(await send());
-    frame.tell((answer.pending === true && textOf(answer.message)) || sent);
+    took?.(answer);
+    frame.tell(textOf(answer.message) || sent);
   } catch (failure) {
     frame.tell(reasonOf(failure, failed));
   }

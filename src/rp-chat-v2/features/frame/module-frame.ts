@@ -23,6 +23,8 @@ export interface ModuleParts {
   /** What the cross of a dialog is called. */
   closing?: string;
   screen(): Markup;
+  /** The screen shows the module's state as it is by now. */
+  drawn?(): void;
   /** A button of the screen or of the dialog was pressed. */
   pressed(control: HTMLElement): void;
   /** A field of the screen, outside any dialog, says something else. `isDone` once a slider is let go or a text is left. */
@@ -111,6 +113,7 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
     redraw(element, wrapped ? html`<div class="${prefix}-host">${screen}</div>` : screen);
     const shown = dialogElement();
     if (shown && !shown.open) show(shown);
+    parts.drawn?.();
   }
 
   function show(shown: HTMLDialogElement): void {

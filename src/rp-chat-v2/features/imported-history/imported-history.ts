@@ -4,6 +4,7 @@ import { downloadFile } from "../../../kit/download";
 import { html } from "../../../kit/html";
 import { publish } from "../../../kit/publish";
 import { type Fields, wordOf } from "../../../kit/read";
+import { asLeft, type ListView } from "../frame/as-left";
 import { moduleFrame } from "../frame/module-frame";
 import { ALONE, standingAlone } from "./alone";
 import {
@@ -27,6 +28,10 @@ interface HistoryData {
 export interface HistoryOptions extends HistoryData {
   assetBaseUrl?: string;
   showShell?: boolean;
+  /** Which of the five it opens with; `overview` unless told otherwise. */
+  tab?: string;
+  /** Keeps what the list shows. */
+  list?: ListView;
   onOpenSourceMessage?: (message: Fields) => unknown;
   onOpenEntry?: (entry: { rpId: string; kind: string; targetId: string }) => unknown;
   onExport?: (file: { summary: Fields; filename: string }) => unknown;
@@ -63,15 +68,17 @@ export function mountImportedRpHistory(element: HTMLElement, options: HistoryOpt
     data: { imports: [], messages: [], entries: [], steps: [] },
     title: "",
     importId: "",
-    tab: "overview",
+    tab: options.tab ?? "overview",
     query: "",
     role: "all",
     kind: "all",
     page: 0,
     showsMenu: false,
   };
+  const noteList = asLeft(state, ["importId", "tab", "query", "role", "kind", "page"], options.list);
   const frame = moduleFrame(element, {
     prefix: "sih",
+    drawn: noteList,
     wrapped: true,
     screen() {
       if (state.data.imports.length === 0) return html``;

@@ -137,7 +137,7 @@ function message(row: Fields): Markup {
   return html`<article class="tile sih-message" data-key="${wordOf(row.id)}"><header><strong>${
     hidden ? "Restricted message" : cut(row.speaker, 80) || cut(row.role) || "Unknown"
   }</strong><small class="muted">Message ${numberOf(row.index) + 1}${wordOf(row.storyTime) && ` · ${cut(row.storyTime, 50)}`}</small></header>
-    <p class="module-prose">${hidden ? "Content hidden — not included in this view." : cut(row.content, 3500)}</p>
+    <p class="module-prose">${hidden ? "Content hidden — not included in this view." : wordOf(row.content)}</p>
     ${isOpen(row, "sourceMessageId") && act("source", "Open source ›", { "data-id": wordOf(row.id) })}</article>`;
 }
 

@@ -5,7 +5,9 @@ import { newId } from "../../../kit/ids";
 import { publish } from "../../../kit/publish";
 import { isRecord, recordOf, textOf } from "../../../kit/read";
 import { causeOf } from "../../../kit/reason";
+import { asLeft, type ListView } from "../frame/as-left";
 import { leadToReading } from "../frame/beside";
+import { requestFill } from "../frame/fill-request";
 import { type ModuleDialog, moduleFrame } from "../frame/module-frame";
 import type { TypedWords } from "../frame/typed";
 import { standingAlone } from "./alone";
@@ -21,6 +23,8 @@ export interface KnowledgeOptions {
   showShell?: boolean;
   /** Where half-written entries wait. */
   words?: TypedWords;
+  /** Keeps what the list shows. */
+  list?: ListView;
   onSaveEntry?: (
     entry: KnowledgeItem,
     change: { mode: "create" | "edit"; scope: string; previous?: KnowledgeItem },
@@ -68,8 +72,14 @@ export function mountKnowledgeTheories(root: HTMLElement, options: KnowledgeOpti
     revealed: new Set(),
     showsFilters: false,
   };
+  const noteList = asLeft(
+    state,
+    ["tab", "kind", "holder", "importance", "evidence", "search", "sort", "page", "selected"],
+    options.list,
+  );
   const frame = moduleFrame(root, {
     prefix: "skt",
+    drawn: noteList,
     words: options.words,
     screen: () =>
       standingAlone(
@@ -140,7 +150,7 @@ export function mountKnowledgeTheories(root: HTMLElement, options: KnowledgeOpti
   function confirmed(
     key: string,
     { title, text, label, danger }: { title: string; text: string; label: string; danger?: boolean },
-    work: () => Promise<string>,
+    submit: (dialog: ModuleDialog) => Promise<void>,
   ): void {
     const dialog: ModuleDialog = {
       key,
@@ -151,7 +161,7 @@ export function mountKnowledgeTheories(root: HTMLElement, options: KnowledgeOpti
       body: () => html``,
       actions: () =>
         html`<button type="submit" class="${danger ? "btn danger" : "btn primary"}" data-confirm>${label}</button>`,
-      submit: () => request(dialog, "Operation failed", work),
+      submit: () => submit(dialog),
     };
     frame.open(dialog);
   }
@@ -161,14 +171,17 @@ export function mountKnowledgeTheories(root: HTMLElement, options: KnowledgeOpti
     if (!item) return;
     const name = item.restricted ? "this restricted entry" : item.title;
     const text = `Delete ${name}? This action is sent to the host and should preserve its audit history.`;
-    confirmed(`delete:${id}`, { title: "Delete entry?", text, label: "Delete", danger: true }, async () => {
+    const remove = async () => {
       const now = itemOf(id);
       const answer = now && (await options.onDeleteEntry?.(structuredClone(now), { scope: KNOWLEDGE_SCOPE }));
       if (answer === false) throw new Error("The host did not confirm deletion.");
       state.entries = state.entries.filter((each) => each.id !== id);
       if (state.selected === id) state.selected = "";
       return textOf(recordOf(answer).message) || "Entry deleted from offline preview.";
-    });
+    };
+    confirmed(`delete:${id}`, { title: "Delete entry?", text, label: "Delete", danger: true }, (dialog) =>
+      request(dialog, "Operation failed", remove),
+    );
   }
 
   function confirmAutofill(mode: "missing" | "rebuild"): void {
@@ -182,12 +195,18 @@ export function mountKnowledgeTheories(root: HTMLElement, options: KnowledgeOpti
             title: "Rebuild Knowledge & Theories",
             text: "Reprocess only Knowledge & Theories from accepted canonical RP evidence. Respect locks; do not rewrite other categories.",
           };
-    confirmed(mode, { ...words, label: "Run Category Only" }, async () => {
-      if (!options.onAutofill) throw new Error("No category-only autofill callback is connected.");
-      const answer = recordOf(await options.onAutofill({ category: KNOWLEDGE_SCOPE, mode, scope: KNOWLEDGE_SCOPE }));
-      if (answer.entries) state.entries = normalizeKnowledge(answer.entries);
-      return textOf(answer.message) || "Category-only request completed.";
-    });
+    const { onAutofill } = options;
+    confirmed(mode, { ...words, label: "Run Category Only" }, (dialog) =>
+      requestFill(frame, dialog, {
+        send: onAutofill && (() => onAutofill({ category: KNOWLEDGE_SCOPE, mode, scope: KNOWLEDGE_SCOPE })),
+        sent: "Category-only request completed.",
+        notSent: "No category-only autofill callback is connected.",
+        failed: "Operation failed",
+        took({ entries }) {
+          if (entries) state.entries = normalizeKnowledge(entries);
+        },
+      }),
+    );
   }
 
   /** By the attribute that a control carries; of several the first in this order counts. */

@@ -1,6 +1,5 @@
 import { expect, it, test } from "vitest";
 import { userEvent } from "vitest/browser";
-import { STILL_RUNNING } from "../frame/module-frame";
 import { type MemoriesOptions, mountMemories } from "./memories";
 
 const PEOPLE = [
@@ -48,24 +47,20 @@ it("asks for a place and for what it can't do without", () => {
   );
 });
 
-test("an answer that comes late touches nothing but the list, and a save is told to wait for it", async () => {
+test("an autofill that takes its time touches nothing but the list, and holds up no save", async () => {
   let fill: (answer: unknown) => void = () => {};
   const saved: unknown[] = [];
-  const { module, find, press, titles, said } = mounted({
+  const { module, find, press, titles } = mounted({
     memories: [memory("a", { whoRemembers: ["t"], date: "The third winter" })],
     onAutofill: () => new Promise((answer) => (fill = answer)),
     onSaveMemory: (each, change) => saved.push(each, change) > 0,
   });
   press("[data-action=autofill]");
   press("[data-action=confirmAutofill]");
-  press("dialog [data-close]");
   press("[data-action=edit]");
   const title = find<HTMLInputElement>("dialog [name=title]");
   await userEvent.fill(title, "The lamp");
   await userEvent.keyboard("{Enter}");
-  expect(said()).not.toContain(STILL_RUNNING);
-  press("[data-action=save]");
-  expect(said()).toContain(STILL_RUNNING);
   fill({ memories: [memory("a", { whoRemembers: ["t"], date: "The third winter", summary: "Filled." }), memory("b")] });
   await expect.poll(titles).toEqual(["Memory a", "Memory b"]);
   expect([title.isConnected, title.value]).toEqual([true, "The lamp"]);

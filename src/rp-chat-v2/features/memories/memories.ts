@@ -5,6 +5,8 @@ import { newId } from "../../../kit/ids";
 import { publish } from "../../../kit/publish";
 import { isRecord, recordOf, recordsOf, textOf } from "../../../kit/read";
 import { causeOf } from "../../../kit/reason";
+import { asLeft, type ListView } from "../frame/as-left";
+import { requestFill } from "../frame/fill-request";
 import { type ModuleDialog, moduleFrame } from "../frame/module-frame";
 import type { TypedWords } from "../frame/typed";
 import { ALONE, standingAlone } from "./alone";
@@ -45,6 +47,8 @@ export interface MemoriesOptions extends MemoriesData {
   showShell?: boolean;
   /** Where half-written memories wait. */
   words?: TypedWords;
+  /** Keeps what the list shows. */
+  list?: ListView;
   /** False refuses; `{ memory }` is what was stored. */
   onSaveMemory: (memory: StoryMemory, change: { mode: "create" | "edit" }) => unknown;
   onDeleteMemory: (memory: StoryMemory) => unknown;
@@ -98,8 +102,14 @@ export function mountMemories(element: HTMLElement, options: MemoriesOptions): M
     engine: recordOf(options.engine),
   };
 
+  const noteList = asLeft(
+    state,
+    ["view", "tab", "query", "type", "person", "significance", "sort", "page"],
+    options.list,
+  );
   const frame = moduleFrame(element, {
     prefix: "smm",
+    drawn: noteList,
     words: options.words,
     noticeTime: 4800,
     screen: () => standingAlone(memoriesScreen(state, look), options.showShell !== false),
@@ -243,10 +253,13 @@ export function mountMemories(element: HTMLElement, options: MemoriesOptions): M
       actions: () =>
         html`<button type="submit" class="btn primary" data-action="confirmAutofill">${isUpdate ? "Autofill Memories" : "Rebuild Memories"}</button>`,
       submit: () =>
-        request(dialog, "Memory job could not be requested.", async () => {
-          const answer = recordOf(await options.onAutofill({ category: MEMORY_CATEGORY, mode }));
-          if (answer.memories) state.memories = normalizeMemories(answer.memories);
-          return textOf(answer.message) || "Memories job requested (host callback).";
+        requestFill(frame, dialog, {
+          send: () => options.onAutofill({ category: MEMORY_CATEGORY, mode }),
+          sent: "Memories job requested (host callback).",
+          failed: "Memory job could not be requested.",
+          took({ memories }) {
+            if (memories) state.memories = normalizeMemories(memories);
+          },
         }),
     };
     frame.open(dialog);

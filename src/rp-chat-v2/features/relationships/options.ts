@@ -1,3 +1,4 @@
+import type { ListView } from "../frame/as-left";
 import type { TypedWords } from "../frame/typed";
 import type { CharacterIdentity, RelationshipPair, RelationshipRequest } from "./pairs";
 
@@ -28,6 +29,8 @@ export interface RelationshipsOptions {
   showShell?: boolean;
   /** Where half-written editors wait. */
   words?: TypedWords;
+  /** Keeps what the list shows. */
+  list?: ListView;
   /** The member has turned to this pair, or back to the list. */
   onView?: (pairId: string | null) => void;
   /** False refuses; `{ relationship }` is what was stored. */

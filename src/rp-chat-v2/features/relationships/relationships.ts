@@ -3,6 +3,7 @@ import { html } from "../../../kit/html";
 import { publish } from "../../../kit/publish";
 import { oneOf, recordOf, textOf } from "../../../kit/read";
 import { reasonOf } from "../../../kit/reason";
+import { asLeft } from "../frame/as-left";
 import { requestFill } from "../frame/fill-request";
 import { type ModuleDialog, moduleFrame } from "../frame/module-frame";
 import { showDetailFromItsTop } from "../frame/panes";
@@ -47,8 +48,10 @@ export function mountRelationships(element: HTMLElement, options: RelationshipsO
     view: "list",
   };
 
+  const noteList = asLeft(state, ["criteria"], options.list);
   const frame = moduleFrame(element, {
     prefix: "srl",
+    drawn: noteList,
     words: options.words,
     screen() {
       const screen = pairsScreen(state);

@@ -2,6 +2,7 @@ import { html } from "../../../kit/html";
 import { publish } from "../../../kit/publish";
 import { type Fields, recordOf, textOf } from "../../../kit/read";
 import { causeOf } from "../../../kit/reason";
+import { asLeft, type ListView } from "../frame/as-left";
 import { type ModuleDialog, moduleFrame } from "../frame/module-frame";
 import type { TypedWords } from "../frame/typed";
 import { ALONE, SAMPLE_SCENE, standingAlone } from "./alone";
@@ -36,6 +37,8 @@ export interface SceneManagerOptions
   locations?: readonly SceneLocation[];
   /** Where half-written corrections wait. */
   words?: TypedWords;
+  /** Keeps what the list shows. */
+  list?: ListView;
   onRequestAutofill?: (request: ReturnType<typeof sceneRequest>) => unknown;
   onNavigateSection?: (where: { section: string; rpId: string }) => unknown;
   onNavigateApp?: (where: { section: string; rpId: string }) => unknown;
@@ -63,8 +66,10 @@ export function mountSceneManager(root: HTMLElement, given: SceneManagerOptions 
   const scene = options.scene ? normalizeScene(options.scene) : structuredClone(SAMPLE_SCENE);
   const state: SceneState = { scene, tab: "current", search: "", kind: "all", branch: scene.branchId };
 
+  const noteList = asLeft(state, ["tab", "search", "kind"], options.list);
   const frame = moduleFrame(root, {
     prefix: "sn",
+    drawn: noteList,
     wrapped: true,
     closesBeside: true,
     closing: "Close dialog",

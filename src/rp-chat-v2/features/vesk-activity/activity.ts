@@ -2,6 +2,7 @@ import "./activity.css";
 import { assetAddress } from "../../../kit/address";
 import { downloadFile } from "../../../kit/download";
 import { publish } from "../../../kit/publish";
+import { asLeft, type ListView } from "../frame/as-left";
 import { leadToReading } from "../frame/beside";
 import { moduleFrame } from "../frame/module-frame";
 import { NOT_CONNECTED, standingAlone } from "./alone";
@@ -17,6 +18,8 @@ export interface ActivityOptions {
   /** The time by which the spans of dates are reckoned. */
   now?: number;
   showShell?: boolean;
+  /** Keeps what the list shows. */
+  list?: ListView;
   onOpenSource?: (source: Opened) => unknown;
   onOpenEntry?: (link: Opened) => unknown;
   onShellNavigate?: (area: string) => unknown;
@@ -60,8 +63,14 @@ export function mountVeskActivity(root: HTMLElement, options: ActivityOptions = 
     mobileMenu: false,
     ...(options.now !== undefined && { now: options.now }),
   };
+  const noteList = asLeft(
+    state,
+    ["tab", "status", "character", "date", "search", "sort", "page", "selected"],
+    options.list,
+  );
   const frame = moduleFrame(root, {
     prefix: "sva",
+    drawn: noteList,
     screen: () =>
       standingAlone(
         activityScreen(state, (picture) => `${base}${picture}`),

@@ -4,6 +4,8 @@ import { newId } from "../../../kit/ids";
 import { publish } from "../../../kit/publish";
 import { isRecord, recordOf, textOf, wordOf } from "../../../kit/read";
 import { causeOf } from "../../../kit/reason";
+import { asLeft, type ListView } from "../frame/as-left";
+import { requestFill } from "../frame/fill-request";
 import { type ModuleDialog, moduleFrame } from "../frame/module-frame";
 import type { TypedWords } from "../frame/typed";
 import { standingAlone } from "./alone";
@@ -28,6 +30,8 @@ export interface WorldBibleOptions {
   showShell?: boolean;
   /** Where half-written entries wait. */
   words?: TypedWords;
+  /** Keeps what the list shows. */
+  list?: ListView;
   /** False refuses; `{ entry }` is what was stored. */
   onSaveEntry: (
     entry: WorldBibleEntry,
@@ -78,8 +82,10 @@ export function mountWorldBibleCategory(element: HTMLElement, options: WorldBibl
     revealed: new Set(),
   };
 
+  const noteList = asLeft(state, ["search", "source", "sort", "page"], options.list);
   const frame = moduleFrame(element, {
     prefix: "swb",
+    drawn: noteList,
     words: options.words,
     screen() {
       const add = isOthers(state.category.kind) ? "Open" : "Add";
@@ -192,9 +198,10 @@ export function mountWorldBibleCategory(element: HTMLElement, options: WorldBibl
       actions: () =>
         html`<button type="submit" class="btn primary swb-primary">Request ${isUpdate ? "autofill" : "rebuild"}</button>`,
       submit: () =>
-        request(dialog, "Request failed", async () => {
-          const answer = recordOf(await options.onAutofill({ category, mode }));
-          return textOf(answer.message) || "Category-scoped request accepted.";
+        requestFill(frame, dialog, {
+          send: () => options.onAutofill({ category, mode }),
+          sent: "Category-scoped request accepted.",
+          failed: "Request failed.",
         }),
     };
     frame.open(dialog);

@@ -1,0 +1,41 @@
+import "../../library/library-page.css";
+import "./imported-story.css";
+import { beginAnewForOthers } from "../../device/device-changes";
+import { pageAddress } from "../../kit/address";
+import { draw, html } from "../../kit/html";
+import { keepWithEntry, keptWithEntry } from "../../kit/kept-view";
+import { partOf } from "../../kit/part-of";
+import { recordOf } from "../../kit/read";
+import { localRps } from "../../library/device-rps/device-rps";
+import { importedHistoryModule, mountImportedRpHistory } from "../features/imported-history/imported-history";
+import { importedHistory } from "../model/imported-chats";
+
+const LIST = "rerozoraImportedStory";
+
+/** An imported story, which has no chat of its own, to be read: page by page, searched, by who speaks. */
+export function importedStory(): void {
+  const place = document.getElementById("imported-story");
+  if (!place) return;
+  beginAnewForOthers();
+  importedHistoryModule();
+  const id = new URLSearchParams(location.search).get("id") ?? "";
+  const title = localRps().find((rp) => rp.id === id)?.title ?? "";
+  if (title) {
+    document.title = `${title} · ZeduzuruRizi`;
+    partOf(document, "#story-title").textContent = title;
+  }
+  const module = mountImportedRpHistory(place, {
+    ...importedHistory({ id, title }),
+    tab: "messages",
+    list: {
+      read: () => recordOf(keptWithEntry(LIST)),
+      keep: (view) => keepWithEntry(LIST, view),
+    },
+  });
+  if (module.isVisible) return;
+  draw(
+    place,
+    html`<div class="empty-state"><p>This story has no messages on this device.</p>
+      <a class="button quiet" href="${pageAddress("rps")}">My RPs</a></div>`,
+  );
+}
