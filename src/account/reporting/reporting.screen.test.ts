@@ -97,9 +97,9 @@ describe("a report", () => {
     one<HTMLButtonElement>("dialog [data-close]").click();
     const received: Record<string, string | undefined> = {};
     for (const { value, label } of reasons) {
-      await vi.waitFor(() => expect(one("dialog")).toBeNull());
+      await expect.poll(() => one("dialog")).toBeNull();
       await openWith(value, "Look at it.");
-      await vi.waitFor(() => expect(said()).toMatch(/^Report received\./));
+      await expect.poll(() => said()).toMatch(/^Report received\./);
       received[label] = edge.mock.lastCall?.[2].reason;
       one<HTMLButtonElement>("dialog [data-close]").click();
     }

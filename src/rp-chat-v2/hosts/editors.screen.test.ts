@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test } from "vitest";
 import { page } from "vitest/browser";
 import { BIBLE_KEYS } from "../../service/world-bible";
 import { openedApp } from "../app/app-double";
@@ -37,7 +37,7 @@ async function open(way: readonly string[]): Promise<void> {
       [...document.querySelectorAll("button")].find(
         (each) => (each.ariaLabel ?? each.textContent?.trim()) === name && each.checkVisibility(),
       );
-    await vi.waitFor(() => expect(button(), name).toBeDefined(), { timeout: 30_000, interval: 10 });
+    await expect.poll(button, { message: name, interval: 10 }).toBeDefined();
     button()?.click();
   }
 }

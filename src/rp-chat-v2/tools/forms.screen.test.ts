@@ -1,4 +1,4 @@
-import { expect, test, vi } from "vitest";
+import { expect, test } from "vitest";
 import { openedApp } from "../app/app-double";
 
 const shown = (form: HTMLFormElement) => Object.fromEntries(new FormData(form));
@@ -28,8 +28,8 @@ test.each([
   answerAll(find("form"));
   const typed = shown(find("form"));
   find<HTMLFormElement>("form").requestSubmit();
-  await vi.waitFor(() => expect(calls.filter((call) => /^(save_state|update_rp)/.test(call))).not.toEqual([]));
-  await vi.waitFor(() => expect(app.model.data.formDrafts).toEqual({}));
+  await expect.poll(() => calls.filter((call) => /^(save_state|update_rp)/.test(call))).not.toEqual([]);
+  await expect.poll(() => app.model.data.formDrafts).toEqual({});
   await app.model.refresh();
   const edit = root.querySelector<HTMLElement>(`[data-route^="${back}"]`)?.dataset.route;
   app.navigate("group/story");

@@ -138,7 +138,7 @@ async function sentBy(place: HTMLElement, update: ReturnType<typeof vi.fn>): Pro
   const sent: Record<string, unknown> = {};
   for (const setting of place.querySelectorAll<HTMLInputElement>(".social-setting input:not(:checked)")) {
     setting.click();
-    await vi.waitFor(() => expect(update).toHaveBeenCalledOnce());
+    await expect.poll(() => update).toHaveBeenCalledOnce();
     sent[setting.labels?.[0]?.querySelector("span")?.firstChild?.textContent ?? ""] = update.mock.lastCall?.[0];
     update.mockClear();
   }
@@ -228,7 +228,7 @@ test("Unblock ends the block", async () => {
   const unblock = vi.fn(async () => true as const);
   const place = await show(blocked, { listBlocked: async () => whole([ana, { ...ana, id: "b" }]), unblock });
   [...place.querySelectorAll("button")].at(-1)?.click();
-  await vi.waitFor(() => expect(unblock.mock.calls).toEqual([["b"]]));
+  await expect.poll(() => unblock.mock.calls).toEqual([["b"]]);
 });
 
 test("each alert leads to what it tells of", async () => {
@@ -248,15 +248,15 @@ test("each alert leads to what it tells of", async () => {
       ),
   });
   for (const row of place.querySelectorAll<HTMLElement>("li button")) row.click();
-  await vi.waitFor(() =>
-    expect(shownAt.went).toEqual([
+  await expect
+    .poll(() => shownAt.went)
+    .toEqual([
       "?view=thread&id=1",
       "?view=profile&user=ana",
       "?view=creation&id=1",
       "?view=requests",
       "?view=follow-requests",
-    ]),
-  );
+    ]);
 });
 
 test("the editor sends what was changed, no handle that isn't free, and says when a picture didn't change", async () => {

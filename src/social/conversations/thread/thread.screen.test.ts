@@ -38,7 +38,7 @@ it("a conversation is read once it is opened, and again with each message that c
   expect(markRead.mock.calls).toEqual([["talk"]]);
   messages.push(aMessage({ id: "m2", createdAt: "2026-05-01T10:01:00Z" }));
   hear();
-  await vi.waitFor(() => expect(markRead).toHaveBeenCalledTimes(2));
+  await expect.poll(() => markRead).toHaveBeenCalledTimes(2);
 });
 
 it("Mute mutes, and Unmute takes it back", async () => {
@@ -48,9 +48,9 @@ it("Mute mutes, and Unmute takes it back", async () => {
     document.querySelector<HTMLElement>('[aria-label="Conversation options"]')?.click();
     const choice = () =>
       [...document.querySelectorAll("button")].find(({ textContent }) => textContent?.trim() === name);
-    await vi.waitFor(() => expect(choice()).toBeDefined());
+    await expect.poll(() => choice()).toBeDefined();
     choice()?.click();
-    await vi.waitFor(() => expect(setMuted).toHaveBeenLastCalledWith("talk", name === "Mute"));
-    await vi.waitFor(() => expect(choice()).toBeUndefined());
+    await expect.poll(() => setMuted).toHaveBeenLastCalledWith("talk", name === "Mute");
+    await expect.poll(() => choice()).toBeUndefined();
   }
 });
