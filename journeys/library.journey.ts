@@ -227,7 +227,6 @@ test("stories of the member before never reach the next one", async ({ page, bac
   const next = await backend.newMember({ name: "Ash Moran" });
   await backend.newRp(next, { scenario: "The Rain Archive" });
   const late = await backend.hold({ call: "functions/zeduzururizi-core/list_rps", member: member.email });
-  const asked = page.waitForRequest((request) => Boolean(request.postData()?.includes("list_rps")));
   await openPage(page, "/rps.html");
   await late.arrived();
   await page.evaluate(([email, password]) => window.RerozoraBackend?.sb.auth.signInWithPassword({ email, password }), [
@@ -236,7 +235,6 @@ test("stories of the member before never reach the next one", async ({ page, bac
   ] as const);
   await expect(page.locator(".rp-row")).toHaveText(/The Rain Archive/);
   await late.release();
-  await (await (await asked).response())?.finished();
   await drawn(page);
   await expect(page.locator(".rp-row")).toHaveText(/The Rain Archive/);
 });

@@ -59,9 +59,15 @@ export async function choose(place: Page | Locator, list: string, option: string
   await place.getByRole("option", { name: option, exact: true }).click();
 }
 
-/** Waits until the page has drawn what it has heard: for what must not have changed. */
+/**
+ * Waits until the page has heard and drawn what the service has answered so far: for what must not have changed. A later
+ * question comes back after those answers, also where a page has left its own behind.
+ */
 export const drawn = (page: Page): Promise<void> =>
-  page.evaluate(() => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(() => done()))));
+  page.evaluate(async () => {
+    await fetch("/auth/v1/settings");
+    await new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done)));
+  });
 
 /**
  * Lets the page's clock run ahead, for what it asks every few seconds. The clock waits for each answer, since the page's

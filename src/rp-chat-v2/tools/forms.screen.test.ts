@@ -48,8 +48,8 @@ test.each([
     find(`form [name=${field}]`).dispatchEvent(new Event("input", { bubbles: true }));
   }
   find<HTMLFormElement>("form").requestSubmit();
-  await vi.waitFor(() => expect(calls).toContain("save_state scene"));
-  await vi.waitFor(() => expect(app.model.data.formDrafts).toEqual({}));
+  await expect.poll(() => calls).toContain("save_state scene");
+  await expect.poll(() => app.model.data.formDrafts).toEqual({});
   await app.model.refresh();
   app.navigate("group/story");
   app.navigate("date");
