@@ -182,14 +182,17 @@ describe("a repeated turn request", () => {
   });
 });
 
-/** A story of two turns whose second reply has taught it something; the member has written down something too. */
+/** A story of two turns whose second reply has taught it something; the member has written or protected some of it. */
 async function learnedStory() {
   const rp = await newRp();
   const { send } = play(rp);
   await send("One");
   const source = await send("Two");
-  const learned = (authorship: string) => ({ title: authorship, authorship, sourceVariantId: source.message.id });
-  const rows = [learned("manual"), learned("automatic")];
+  const learned = (title: string, lockedFields: string[] = []) => ({
+    ...{ title, lockedFields, sourceVariantId: source.message.id },
+    authorship: title === "manual" ? title : "automatic",
+  });
+  const rows = [learned("manual"), learned("automatic"), learned("protected", ["title"])];
   await backend.edge(member, "zeduzururizi-core", "save_state", {
     rp_id: rp,
     doc_type: "knowledge",
@@ -199,12 +202,11 @@ async function learnedStory() {
     rp,
     { items: [{ id: "1", status: "completed", sourceVariantId: source.message.id }] },
   ]);
-  for (const { authorship } of rows) {
-    await backend.sql(`insert into rp_memories (rp_id, title, authorship, "sourceVariantId") values ($1, $2, $2, $3)`, [
-      rp,
-      authorship,
-      source.message.id,
-    ]);
+  for (const { title, authorship, lockedFields } of rows) {
+    await backend.sql(
+      `insert into rp_memories (rp_id, title, authorship, original_context, "sourceVariantId") values ($1, $2, $3, $4, $5)`,
+      [rp, title, authorship, { lockedFields }, source.message.id],
+    );
   }
   return { rp, source };
 }
@@ -215,8 +217,9 @@ test("deleting takes the story back, with what it had learned since", async () =
   expect(await deleteFrom(source.message.id)).toEqual({ ok: true });
   const { messages: left, memories, state } = await bundle(rp);
   expect(outline(left)).toBe("r p r2 p");
-  expect(memories.map(({ title }) => title)).toEqual(["manual"]);
-  expect(state.knowledge).toEqual({ facts: [expect.objectContaining({ title: "manual" })], note: "kept" });
+  const stays = ["manual", "protected"];
+  expect(memories.map(({ title }) => title).toSorted()).toEqual(stays);
+  expect(state.knowledge).toEqual({ facts: stays.map((title) => expect.objectContaining({ title })), note: "kept" });
   expect(state.activity).toMatchObject({ items: [{ status: "source-removed" }] });
 
   await goOn();

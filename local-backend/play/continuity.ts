@@ -1,19 +1,23 @@
+import { isProtected } from "../../src/service/protected";
 import type { Sql } from "../database/database";
-import { type Fields, isRecord, text } from "../input";
+import { type Fields, isRecord, record, text } from "../input";
 import { readDocuments, writeDocument } from "./documents";
 
-/** Once a reply is gone, so is what the story had learned from it alone. What members wrote themselves stays. */
+/** Once a reply is gone, so is what the story had learned from it alone. What members wrote or protected stays. */
 export async function forgetSources(sql: Sql, rpId: string, gone: Set<string>): Promise<void> {
-  await sql.rows(
-    `delete from rp_memories where rp_id = $1 and authorship <> 'manual' and "sourceVariantId" = any($2)`,
+  const learned = await sql.rows<{ id: string; original_context: unknown }>(
+    `select id, original_context from rp_memories
+     where rp_id = $1 and authorship <> 'manual' and "sourceVariantId" = any($2)`,
     [rpId, [...gone]],
   );
+  const forgotten = learned.filter(({ original_context: context }) => !isProtected(record(context)));
+  await sql.rows("delete from rp_memories where id = any($1)", [forgotten.map(({ id }) => id)]);
   const cameFrom = (row: unknown): row is Fields => isRecord(row) && gone.has(text(row.sourceVariantId));
   for (const [type, document] of await readDocuments(sql, rpId)) {
     const changed = mapLists(document, (rows) =>
       type === "activity"
         ? rows.map((row) => (cameFrom(row) ? { ...row, status: "source-removed" } : row))
-        : rows.filter((row) => !cameFrom(row) || isManual(row)),
+        : rows.filter((row) => !cameFrom(row) || isManual(row) || isProtected(row)),
     );
     if (JSON.stringify(changed) !== JSON.stringify(document)) await writeDocument(sql, rpId, type, changed);
   }

@@ -4,6 +4,8 @@ import { newId } from "../../kit/ids";
 import { dialogActions } from "../app/app-dialog";
 import type { RpChatApp } from "../app/app-types";
 import { type FormRows, fields } from "../app/form-fields";
+import { MEMORY_LOCKS } from "../features/memories/locks";
+import { checkLocks } from "../hosts/locks";
 import { CLASSIFICATIONS } from "../model/knowledge";
 import type { BibleEntry } from "../model/story-data";
 import { entryOfForm, formOfEntry, type MemoryField } from "./entry-record";
@@ -53,6 +55,14 @@ const KNOWLEDGE: FormRows = [
   { name: "classification", label: "Classification", as: CLASSIFICATIONS.map(([label]) => label) },
 ];
 
+/** What is locked by the names that the lists' own editors know. */
+const KEPT_AT: Readonly<Record<string, string>> = {
+  name: "title",
+  description: "text",
+  summary: "text",
+  date: "story_when",
+};
+
 /**
  * Edits an entry of the kind, or adds one. Members meet it at archived memories alone: each list has an editor of its own
  * in `features/`.
@@ -69,7 +79,14 @@ export function entryEditor(app: RpChatApp, kind: RecordKind, row?: BibleEntry):
         kind === "memories" &&
         html`<details class="more-fields"><summary>Memory details & knowledge boundaries</summary>${fields(MEMORY, form)}</details>`
       }${kind === "knowledge" && fields(KNOWLEDGE, form)}${dialogActions(submitButton("Save entry"))}`,
-    written: (data, entry, form) => entryOfForm(data, kind, entry, form),
+    written(data, entry, form) {
+      const changed = entryOfForm(data, kind, entry, form);
+      checkLocks(row && entry, changed, {
+        read: (each, name) => each[KEPT_AT[name] ?? name] ?? "",
+        words: MEMORY_LOCKS,
+      });
+      return changed;
+    },
     saved: app.model.words.entrySaved,
   });
 }

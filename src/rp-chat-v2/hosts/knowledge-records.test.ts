@@ -40,7 +40,7 @@ it("an unrelated change leaves alone what the module can't show, and a chosen ki
 });
 
 test.each<[string, Partial<KnowledgeItem>, string]>([
-  ["a locked title", { title: "Seal" }, "Unlock title before changing it."],
+  ["a locked title", { title: "Seal" }, "Unlock entry title before changing it."],
   ["an older revision", { revision: "7" }, "This record changed. Reopen it before saving."],
 ])("%s is refused", (_name, change, refusal) => {
   expect(() => saveKnowledge(story(), { ...shown(), ...change })).toThrow(refusal);

@@ -1,6 +1,6 @@
 import { jsonCopy } from "../../kit/json";
 import { type Fields, recordsOf, textOf, wordOf } from "../../kit/read";
-import { KINDS, type KnowledgeItem, normalizeKnowledge } from "../features/knowledge/records";
+import { KINDS, KNOWLEDGE_LOCKS, type KnowledgeItem, normalizeKnowledge } from "../features/knowledge/records";
 import { CLASSIFICATIONS, type KnowledgeEntry } from "../model/knowledge";
 import type { RpData } from "../model/story-data";
 import { checkLocks, isDeletable } from "./locks";
@@ -51,7 +51,7 @@ export function saveKnowledge(data: Known, item: KnowledgeItem): void {
     throw new Error("This record changed. Reopen it before saving.");
   }
   const before = stored && inModule(stored);
-  checkLocks(before && { ...before, lockedFields: stored.lockedFields }, { ...item });
+  checkLocks(before && { ...before, lockedFields: stored.lockedFields }, { ...item }, { words: KNOWLEDGE_LOCKS });
   // Only what differs from what the module was shown: a picture or a word that it can't show stays as it is stored.
   const changes = Object.entries(item).filter(
     ([name, value]) => !before || JSON.stringify(value) !== JSON.stringify(before[name]),

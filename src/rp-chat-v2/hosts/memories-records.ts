@@ -1,5 +1,6 @@
 import { sameJson } from "../../kit/json";
 import { type Fields, recordOf, textOf, textsOf } from "../../kit/read";
+import { MEMORY_LOCKS } from "../features/memories/locks";
 import { MEMORY_TYPES, normalizedMemory, SIGNIFICANCE, type StoryMemory } from "../features/memories/records";
 import type { MemoryRecord, RpData } from "../model/story-data";
 import { suppress } from "../model/suppressed";
@@ -131,7 +132,7 @@ const IN_CONTEXT = ["evidenceKind", "perspectives", "image", "updatedAt"];
 export function saveMemory(data: Memories, memory: StoryMemory): MemoryRecord {
   const stored = data.memories.find(({ id }) => id === memory.id);
   const shown = stored && shownMemory(stored, idsIn(data));
-  checkLocks(stored && { ...shown, locked: stored.locked }, memory);
+  checkLocks(stored && { ...shown, locked: stored.locked }, memory, { words: MEMORY_LOCKS });
   const isChanged = (field: string) => !shown || !sameJson(shown[field], memory[field]);
   const changes = Object.fromEntries(
     COLUMNS.filter(([field]) => isChanged(field)).map(([field, column, words]) => [

@@ -30,11 +30,11 @@ it("an entry is laid over its row, which keeps its origin and all that the modul
 });
 
 test.each<[string, Partial<WorldBibleEntry>, string]>([
-  ["a locked name", { name: "Lantern" }, "Unlock name before changing it."],
+  ["a locked name", { name: "Lantern" }, "Unlock location name before changing it."],
   [
     "a locked field of its category",
     { fields: { parentLocation: "Sea" } },
-    "Unlock parentLocation before changing it.",
+    "Unlock parent location before changing it.",
   ],
   ["unlocking and changing at once", { name: "Lantern", lockedFields: [] }, ""],
   ["what another screen owns", { category: "characters" }, "Use the shared RP editor for this record."],

@@ -67,11 +67,13 @@ export function sharedIn(data: RpData, isPresent: (character: Fields) => boolean
 export function saveEntry({ bible }: Bible, entry: WorldBibleEntry): void {
   const place = listOf(entry.category);
   // What other screens own has no fields here.
-  if (!CATEGORY_SPECS[place]?.fields.length) throw new Error("Use the shared RP editor for this record.");
+  const { fields = [] } = CATEGORY_SPECS[place] ?? {};
+  if (fields.length === 0) throw new Error("Use the shared RP editor for this record.");
   const rows = [...(bible[place] ?? [])];
   const at = rows.findIndex(({ id }) => id === entry.id);
   const stored = rows[at];
-  checkLocks(stored && shownEntry(stored, entry.category), { ...entry }, fieldOfEntry);
+  const words = Object.fromEntries(fields.map(({ key, label }) => [key, label.toLowerCase()]));
+  checkLocks(stored && shownEntry(stored, entry.category), { ...entry }, { read: fieldOfEntry, words });
   const { name, description, source, ...others } = entry;
   const row: BibleEntry = {
     ...stored,

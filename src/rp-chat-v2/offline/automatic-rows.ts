@@ -1,5 +1,6 @@
 import { newId } from "../../kit/ids";
 import { wordOf } from "../../kit/read";
+import { isProtected } from "../../service/protected";
 import { BIBLE_KEYS } from "../../service/world-bible";
 import { placeOf } from "../model/categories";
 import type { BibleEntry, MemoryRecord } from "../model/story-data";
@@ -9,7 +10,7 @@ import type { OfflineData } from "./story-records";
 
 /**
  * What the story writes down by itself. Each such row rests on a committed reply and goes with it; whatever the member has
- * written or corrected stays, and what they have deleted doesn't come back.
+ * written or protected stays, and what they have deleted doesn't come back.
  */
 
 const canonOf = ({ turns }: StoredStory): Set<string> =>
@@ -25,7 +26,8 @@ export const toldFacts = ({ derived }: StoredStory): ToldFact[] =>
 export function reconcileRows(data: OfflineData, story: StoredStory): void {
   const canon = canonOf(story);
   const isGone = (source: unknown) => source !== undefined && !canon.has(wordOf(source));
-  const stays = ({ source, sourceVariantId }: BibleEntry) => source !== "automatic" || !isGone(sourceVariantId ?? "");
+  const stays = (row: BibleEntry) =>
+    row.source !== "automatic" || isProtected(row) || !isGone(row.sourceVariantId ?? "");
   data.activity = data.activity.map((row) =>
     isGone(row.sourceVariantId) && row.status !== "source-removed" ? { ...row, status: "source-removed" } : row,
   );

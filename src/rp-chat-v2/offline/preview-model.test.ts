@@ -63,8 +63,11 @@ test("who comes in is there once the reply is part of the story, and was never t
   const rests = () => model.data.memories.filter(({ sourceVariantId }) => sourceVariantId === arrival).length;
   expect([rests(), model.data.activity[0]]).toMatchObject([1, { type: "On Scene updated", actor: "AI", after: true }]);
 
+  const told = { id: "g", title: "Corin", text: "", source: "automatic" as const, sourceVariantId: arrival };
+  model.data.bible[0] = [told, { ...told, id: "p", lockedFields: ["title"] }];
   await done(model.deleteFrom(arrival));
   expect([rests(), model.present(corin), model.data.activity[0]?.status]).toEqual([0, false, "source-removed"]);
+  expect(model.data.bible[0]?.map(({ id }) => id)).toEqual(["p"]);
   await expect(done(model.run("user", "Hello?"))).rejects.toThrow("Choose a valid current candidate");
   expect(await done(model.run("regenerate"))).toBe(true);
 });

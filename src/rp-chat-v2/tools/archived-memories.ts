@@ -8,7 +8,10 @@ import { toolSearch } from "./pieces";
 /** A module that shows the story's memories leaves these out. What is private stays covered here as well. */
 function archivedScreen(app: RpChatApp): Markup {
   const archived = app.model.data.memories.filter((memory) => memory.archived);
-  const covered = ({ id, source }: MemoryRecord) => ({ id, source, title: "Private memory", text: "", archived: true });
+  const covered = ({ id, source, lockedFields }: MemoryRecord) => ({
+    ...{ id, source, lockedFields, archived: true },
+    ...{ title: "Private memory", text: "" },
+  });
   return html`${toolSearch(app, "Search archived memories")}${entryCards(
     app,
     archived.map((memory) => (memory.isPrivate ? covered(memory) : memory)),

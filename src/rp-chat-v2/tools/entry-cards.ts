@@ -4,6 +4,7 @@ import { html, type Markup } from "../../kit/html";
 import type { RpChatApp } from "../app/app-types";
 import { formOfEntry } from "../editors/entry-record";
 import type { RecordKind } from "../editors/story-records";
+import { isDeletable } from "../hosts/locks";
 import type { BibleEntry } from "../model/story-data";
 import { isSearchedFor } from "./pieces";
 
@@ -22,4 +23,4 @@ const entryCard = (row: BibleEntry, kind: RecordKind): Markup =>
     { "aria-label": `Actions for ${row.title}` },
   )}</div><h3>${row.title}</h3><p>${row.text}</p>${
     row.sourceVariantId && btn(`source:${row.sourceVariantId}`, "View source", "text-link")
-  }${row.archived && pill("Archived")}</article>`;
+  }${row.archived && pill("Archived")}${!isDeletable(row) && pill("Protected")}</article>`;

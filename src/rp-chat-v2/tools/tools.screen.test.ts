@@ -153,14 +153,24 @@ test("a perspective counts as soon as it is chosen, and goes back when it is ref
   expect(chosen()).toBe("Mixed POV");
 });
 
-test("an automatic memory that is deleted from the archive is remembered as unwanted, one of the member's own is not", async () => {
-  const { app, press, answer, stored, titles } = await openedApp();
+test("an archived memory keeps what is protected until it is unlocked; an automatic one that is deleted is remembered as unwanted, one of the member's own is not", async () => {
+  const { app, press, answer, stored, titles, said } = await openedApp();
+  const locked = { original_context: { lockedFields: ["title"] } };
   stored.memories.push(
     { id: "a", title: "Found", key: "k", sourceVariantId: "v", current_relevance: "archived" },
-    { id: "m", title: "Written", authorship: "manual", current_relevance: "archived" },
+    { id: "m", title: "Written", authorship: "manual", current_relevance: "archived", ...locked },
   );
   await app.model.refresh();
   app.navigate("memories/archived");
+  press("entry-menu:memories:m");
+  press("delete-entry:memories:m");
+  await expect.poll(said).toBe("Unlock protected fields before deleting this entry.");
+  press("edit-entry:memories:m");
+  answer({ title: "Lost", text: "Gone." });
+  await expect.poll(said).toBe("Unlock title before changing it.");
+  press("close-dialog");
+  press("entry-menu:memories:m");
+  press("unlock-entry:memories:m");
   for (const id of ["a", "m"]) {
     press(`entry-menu:memories:${id}`);
     press(`delete-entry:memories:${id}`);

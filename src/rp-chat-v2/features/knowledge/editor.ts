@@ -55,7 +55,7 @@ const NEW: Partial<Record<keyof KnowledgeItem, string>> = {
 /** A new entry has nothing yet that a lock could keep. */
 const lockOf = (item: KnowledgeItem | null, name: string): FieldLock | false =>
   item !== null &&
-  LOCKABLE.some((each) => each === name) && {
+  LOCKABLE.includes(name) && {
     name: "lockedFields",
     value: name,
     isLocked: item.lockedFields.includes(name),

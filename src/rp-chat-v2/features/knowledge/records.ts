@@ -18,16 +18,18 @@ export const EVIDENCE = Object.freeze(["explicit", "supported", "possible", "spe
 export const IMPORTANCE = Object.freeze(["Low", "Moderate", "High", "Major"] as const);
 export const STANCES = Object.freeze(["knows", "believes", "suspects"] as const);
 const ORIGINS = ["accepted_rp", "manual", "research", "unknown"] as const;
-export const LOCKABLE = [
-  "title",
-  "summary",
-  "details",
-  "kind",
-  "evidence",
-  "holders",
-  "linkedIds",
-  "restricted",
-] as const;
+/** Fields that a member can protect one by one, and what each is called in a sentence. */
+export const KNOWLEDGE_LOCKS: Readonly<Record<string, string>> = {
+  title: "entry title",
+  summary: "short explanation",
+  details: "additional context",
+  kind: "knowledge classification",
+  evidence: "evidence status",
+  holders: "character knowledge boundaries",
+  linkedIds: "links to existing records",
+  restricted: "spoiler-safe display",
+};
+export const LOCKABLE = Object.keys(KNOWLEDGE_LOCKS);
 
 export const KINDS_LABELS: Readonly<Record<KnowledgeKind, string>> = Object.freeze({
   known_information: "Known Information",
@@ -101,7 +103,7 @@ export function normalizeKnowledge(input: unknown): KnowledgeItem[] {
       sourceIds: ids(row.sourceIds),
       image: ARTWORK.includes(image) ? image : "",
       restricted: row.restricted === true,
-      lockedFields: ids(row.lockedFields).filter((name) => LOCKABLE.some((each) => each === name)),
+      lockedFields: ids(row.lockedFields).filter((name) => LOCKABLE.includes(name)),
       origin: oneOf(ORIGINS, row.origin, "unknown"),
       accepted: row.accepted === true,
       updatedAt: wordOf(row.updatedAt),

@@ -2,6 +2,7 @@ import { attributes, html, type Markup } from "../../../kit/html";
 import { sameWords } from "../frame/choice";
 import { type EditorField, editorField, type FieldLock, fieldLock } from "../frame/field";
 import { type Typed, tickedOver } from "../frame/typed";
+import { MEMORY_LOCKS } from "./locks";
 import {
   ILLUSTRATIONS,
   MEMORY_TYPES,
@@ -12,8 +13,7 @@ import {
   USUAL_ILLUSTRATION,
 } from "./records";
 
-/** Fields that a member can protect one by one. */
-const LOCKABLE = ["title", "summary", "whoRemembers", "perspectives", "date"];
+const LOCKABLE = Object.keys(MEMORY_LOCKS);
 
 const NEW: Pick<StoryMemory, "type" | "significance" | "image"> & Partial<StoryMemory> = {
   type: "Conversation",
@@ -34,7 +34,7 @@ export function memoryFields(memory: StoryMemory | null, people: readonly Memory
     value: name,
     isLocked: shown.lockedFields?.includes(name),
     words: "Protect",
-    label: `Protect ${name} from automatic changes`,
+    label: `Protect ${MEMORY_LOCKS[name]} from automatic changes`,
     title: "Protect individual fields from VESK updates",
   });
   const field = (name: string, label: string, value: string, more: Partial<EditorField> = {}) =>

@@ -1,0 +1,8 @@
+/** Fields that a member can protect one by one, and what each is called in a sentence. */
+export const MEMORY_LOCKS: Readonly<Record<string, string>> = {
+  title: "title",
+  summary: "event / experience",
+  whoRemembers: "who remembers this",
+  perspectives: "individual perspectives",
+  date: "date",
+};
