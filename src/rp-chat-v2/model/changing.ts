@@ -1,4 +1,5 @@
 import type { OpenStory } from "./open-story";
+import { deletedSince, isBack, Spared } from "./spared";
 import type { RpData } from "./story-data";
 import { SavedLater } from "./types";
 
@@ -19,6 +20,10 @@ export function changingOver(story: OpenStory, save: () => Promise<unknown>) {
       return "saved";
     } catch (failure) {
       if (failure instanceof SavedLater) return "later";
+      if (failure instanceof Spared) {
+        if (isBack(deletedSince(before, after), story.data)) throw failure;
+        return "saved";
+      }
       if (story.id !== id) throw failure;
       // A save takes the changes of every screen along, and what was refused may have been another one.
       if (story.hasSaved(before, after)) return "saved";

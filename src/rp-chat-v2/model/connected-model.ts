@@ -21,6 +21,7 @@ import { TurnDesk } from "./reply-state";
 import { rewritingOver } from "./rewriting";
 import { presenceIn } from "./rows";
 import { savingOver } from "./saving";
+import { Spared } from "./spared";
 import { storyQueue } from "./story-queue";
 import { type ConnectedRpModel, type RpModelPartners, SavedLater, type StoryWords } from "./types";
 import { unsavedWorksIn } from "./unsaved-work";
@@ -133,6 +134,7 @@ export function connectedRpModel({
         await queue.write(() => oneAtATime(`rerozora.rp.${story.id}`, saveChanges));
       } catch (failure) {
         const isKept = story.keepUnsaved();
+        if (failure instanceof Spared) story.emit();
         throw isKept && isLostConnection(failure) ? new SavedLater(WORDS.later, { cause: failure }) : failure;
       }
       story.keepUnsaved();

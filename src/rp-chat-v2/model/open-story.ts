@@ -7,6 +7,7 @@ import type { ReplyAttempt } from "./attempts";
 import type { Drafts } from "./drafts";
 import { withKnownIds } from "./known-rows";
 import { findSentMemories } from "./memories";
+import { protectedSince, withRow } from "./spared";
 import type { RpData, StoryState } from "./story-data";
 import { comparedStories, readStory, WRITABLE } from "./story-state";
 import { savedTurns, withDisplayed } from "./turns";
@@ -94,6 +95,23 @@ export class OpenStory {
     this.data = { ...this.data, ...comparedStories(rebase, after, before, this.data) };
   }
 
+  /**
+   * What was deleted here while another device protected it is there again, as it is stored. Answers whether there was
+   * any.
+   */
+  spare(stored: StoredRp): boolean {
+    return this.#spare(withKnownIds(this.synced, readStory(stored)));
+  }
+
+  #spare(read: StoryState): boolean {
+    const rows = protectedSince(this.synced, this.data, read);
+    for (const row of rows) {
+      this.synced = withRow(this.synced, row, true);
+      this.data = withRow(this.data, row);
+    }
+    return rows.length > 0;
+  }
+
   /** What is about to be saved. From now on the service may come to hold it. */
   send(): StoryState {
     this.sent = this.state();
@@ -128,6 +146,7 @@ export class OpenStory {
   take(stored: StoredRp): void {
     const read = withKnownIds(this.synced, readStory(stored));
     this.#settle(read);
+    this.#spare(read);
     const changedSince = (mine: StoryState) => comparedStories(rebase, this.synced, mine, read);
     const sent = this.sent && changedSince(this.sent);
     this.#show(stored, read, changedSince(this.data), this.data);

@@ -95,6 +95,35 @@ test("two devices change the same memory and the same persona, and every word st
   expect(persona).toMatchObject({ role: "Keeper", notes: "Afraid of the sea" });
 });
 
+test("a deletion spares what another device has protected since, and only that", async () => {
+  const rows = ["a", "b", "c"].map((id) => ({ id, title: id, lockedFields: id === "b" ? ["name"] : [] }));
+  const { model, reopened, stored, trouble } = await opened({ world_bible: { locations: structuredClone(rows) } });
+  for (const title of ["one", "two"]) model.data.memories.push(memory(title));
+  await model.save();
+  const phone = await reopened();
+  const [first] = model.data.memories;
+  Object.assign(first ?? {}, { lockedFields: ["title"] });
+  Object.assign(model.data.bible[6]?.[0] ?? {}, { lockedFields: ["name"], text: "Mine." });
+  await model.save();
+
+  const shown = () => [phone.data.bible[6], phone.data.memories].map((list) => list?.map(({ title }) => title));
+  const forget = (id: string) =>
+    phone.change(({ bible }) => (bible[6] = bible[6]?.filter((row) => row.id !== id) ?? []));
+  await expect(forget("a")).rejects.toThrow("This was protected on another device meanwhile, so it stays.");
+  expect(phone.data.bible[6]?.[0]).toMatchObject({ text: "Mine.", lockedFields: ["name"] });
+  await forget("b");
+  // Deleted without a connection, and found protected when the story is read again.
+  trouble.set("get_rp_bundle", "before");
+  expect(await phone.change((data) => (data.memories = []))).toBe("later");
+  await phone.refresh();
+  expect(shown()).toEqual([["a", "c"], ["one"]]);
+  await phone.save();
+  expect([stored.memories, recordOf(stored.state.world_bible).locations]).toMatchObject([
+    [{ title: "one" }],
+    [{ title: "a" }, { title: "c" }],
+  ]);
+});
+
 test("what members wrote about their part is there again when they return to it", async () => {
   const { model } = await opened();
   const play = async (id: string, role?: string) => {

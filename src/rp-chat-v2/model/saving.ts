@@ -14,11 +14,13 @@ import type { Service } from "../../service/service";
 import type { OpenStory } from "./open-story";
 import { readMemories, storedMemory } from "./rows";
 import { changedDocuments, changedMemories, documentToSave, rowPatches } from "./save-plan";
+import { deletedSince, Spared } from "./spared";
 import type { MemoryRecord } from "./story-data";
 
 /**
  * Writes what the member changed, group by group. After a failure, only the story itself can tell what of it was done:
- * it is read before the next save, which writes whatever is left over, and only that.
+ * it is read before the next save, which writes whatever is left over, and only that. Fails with `Spared` when all was done
+ * but for a deletion.
  */
 export function savingOver(story: OpenStory, service: Service): () => Promise<void> {
   return async () => {
@@ -29,6 +31,7 @@ export function savingOver(story: OpenStory, service: Service): () => Promise<vo
       return reading;
     };
     if (story.sent) story.settle(await stored());
+    const isSpared = deletedSince(story.synced, story.data).length > 0 && story.spare(await stored());
     const base = story.synced;
     const mine = story.send();
     try {
@@ -44,6 +47,7 @@ export function savingOver(story: OpenStory, service: Service): () => Promise<vo
       throw failure;
     }
     story.confirmSent();
+    if (isSpared) throw new Spared();
   };
 
   async function lookAgain(rpId: string): Promise<void> {
