@@ -3,6 +3,7 @@ import type { Fields } from "../../kit/read";
 import type { StoryMemory } from "../features/memories/records";
 import { takeFromCast } from "../model/names";
 import { storedMemory } from "../model/rows";
+import { documentToSave } from "../model/save-plan";
 import type { RpData } from "../model/story-data";
 import { readStory } from "../model/story-state";
 import { deleteMemory, linkablesIn, memoriesIn, rememberedPeople, saveMemory } from "./memories-records";
@@ -126,7 +127,8 @@ it("knows everybody whom a memory names, and what it can be linked to", () => {
     "relationship Robin & Mara",
   ]);
   takeFromCast(data, MARA);
-  expect(rememberedPeople({ ...data, removedNames: {} })).toContainEqual(
-    expect.objectContaining({ id: MARA, name: "Mara", hasLeft: true }),
-  );
+  const gone = expect.objectContaining({ id: MARA, name: "Mara", hasLeft: true });
+  expect(rememberedPeople({ ...data, removedNames: {} })).toContainEqual(gone);
+  const scene = documentToSave("scene", story(), data, { conversation: {}, messages: [], memories: [], state: {} });
+  expect(rememberedPeople(readStory({ memories: [stored], state: { scene } }) as RpData)).toContainEqual(gone);
 });

@@ -31,14 +31,18 @@ export function peopleOf(data: RpData): StoryPerson[] {
   ];
 }
 
-/** What those who have left were called, by their ids. After a reload, only their relationships still tell it. */
+/** What those who have left were called, by their ids. Of some, only their relationships tell it. */
 export function formerNames({ relationships, removedNames }: Pick<RpData, "relationships" | "removedNames">) {
   const pairs = relationships.flatMap(({ a, b, aName = "", bName = "" }) => [[a, aName] as const, [b, bName] as const]);
-  return new Map([...pairs, ...Object.entries(removedNames ?? {})]);
+  return new Map([...pairs, ...Object.entries(removedNames)].filter(([, name]) => name !== ""));
 }
+
+/** The names of everybody who is or was in the story, by their ids. */
+export const namesById = (data: RpData): Map<string, string> =>
+  new Map([...formerNames(data), ...peopleOf(data).map(({ id, name }) => [id, name] as const)]);
 
 /** Names by id; whoever isn't known any more reads "Character". */
 export function namesIn(data: RpData): (id: string) => string {
-  const names = new Map(peopleOf(data).map(({ id, name }) => [id, name]));
+  const names = namesById(data);
   return (id) => names.get(id) ?? "Character";
 }

@@ -20,7 +20,7 @@ function peopleIn(data: RpData): Fields[] {
     for (const id of [pair.a, pair.b]) {
       if (!id || known.has(id)) continue;
       known.add(id);
-      people.push({ id, name: data.removedNames?.[id] || nameInPair(data, pair, id), role: "Previously in this RP" });
+      people.push({ id, name: data.removedNames[id] || nameInPair(data, pair, id), role: "Previously in this RP" });
     }
   }
   return people.map((person) => ({

@@ -5,7 +5,7 @@ import { portraitOf } from "../model/portraits";
 import type { BibleEntry, RpData } from "../model/story-data";
 import { suppress } from "../model/suppressed";
 import { checkLocks, isDeletable } from "./locks";
-import { namesIn, peopleOf } from "./people";
+import { namesById, namesIn } from "./people";
 
 /** The story's World Bible as its module shows it, and what the member changed there on its way back. */
 
@@ -59,7 +59,7 @@ export function sharedIn(data: RpData, isPresent: (character: Fields) => boolean
       description: event.text || "",
       source: event.source === "automatic" ? "canon" : "manual",
     })),
-    labels: Object.fromEntries(peopleOf(data).map(({ id, name }) => [id, name])),
+    labels: Object.fromEntries(namesById(data)),
   };
 }
 

@@ -1,9 +1,9 @@
 import type { RpPersona } from "./persona";
 import type { LiveRelationship, RpData } from "./story-data";
 
-/** Nothing for somebody who isn't in the story any more. */
-export const personName = ({ persona, cast }: RpData, id: string): string | undefined =>
-  [persona, ...cast].find((each) => each.id === id)?.name || undefined;
+/** Also of somebody who has left the story; nothing for whoever was never in it. */
+export const personName = ({ persona, cast, removedNames }: RpData, id: string): string | undefined =>
+  [persona, ...cast].find((each) => each.id === id)?.name || removedNames[id] || undefined;
 
 /** Plays somebody else, or the same persona by another name. What was said until now stays with whoever said it. */
 export function playPersona(data: RpData, persona: RpPersona): void {

@@ -56,6 +56,8 @@ export const SCENE = {
   persona,
   /** What each persona that was played here has been called in this story, the latest name last. */
   personaNames: each("persona_names", (names) => textsOf(names)),
+  /** What those were called who have left the cast or are no longer played, by their ids. */
+  removedNames: each("former_names", (name) => textOf(name)),
   date: {
     phase: alsoAt("date.phase", text("story_time")),
     mode: at("date.mode", ifText),

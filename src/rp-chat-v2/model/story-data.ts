@@ -14,7 +14,6 @@ export interface RpData extends StoryState {
   formDrafts: Record<string, Record<string, string>>;
   suggestions: Fields[];
   suppressed?: string[];
-  removedNames?: Record<string, string>;
   researchContext?: Fields[];
 }
 
