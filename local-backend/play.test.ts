@@ -229,6 +229,28 @@ test("deleting takes the story back, with what it had learned since", async () =
   expect(await deleteFrom(left[1]?.id)).toEqual({ ok: true });
 });
 
+test("what a story has learned and its member deleted isn't learned again", async () => {
+  const rp_id = await newRp();
+  await play(rp_id).send("One");
+  const call = (name: string, action: string | null, input: Fields) =>
+    backend.edge<Fields>(member, `zeduzururizi-${name}`, action, { rp_id, ...input });
+  const learned = async () => {
+    await call("rp-state-autofill", null, { scope: "knowledge" });
+    await call("memory-autofill", null, { category: "memories" });
+    for (const _step of ["queued", "processing", "completed"])
+      await call("world-autofill", "status", { category: "all" });
+    const { memories, state } = await bundle(rp_id);
+    return [memories, state.knowledge?.theories as Fields[]] as const;
+  };
+  const [[memory], theories] = await learned();
+  expect(theories).toHaveLength(1);
+  await call("write", "delete_memory", { id: memory?.id });
+  await call("core", "save_state", { doc_type: "knowledge", payload: { theories: [] } });
+  expect(await learned()).toEqual([[], []]);
+  await play(rp_id).send("Two");
+  expect((await learned()).map(({ length }) => length)).toEqual([1, 1]);
+});
+
 test("a copy goes as far as its message and lives a life of its own", async () => {
   const { rp, source } = await learnedStory();
   const { reroll, select } = play(rp);

@@ -1,6 +1,6 @@
 import type { Call } from "../call";
 import type { Sql } from "../database/database";
-import { type Fields, record, text } from "../input";
+import { type Fields, isRecord, list, record, text, textList } from "../input";
 import { Refusal } from "../refusal";
 import { ownRp, touch } from "./rps";
 
@@ -34,7 +34,30 @@ export async function saveState(call: Call): Promise<{ ok: true }> {
   const rp = await ownRp(call, call.body.rp_id);
   const type = text(call.body.doc_type);
   if (!WRITTEN_BY_MEMBERS.includes(type)) throw new Refusal(400, "This part of the story cannot be saved.");
-  await writeDocument(call.sql, rp.id, type, record(call.body.payload));
+  const payload = record(call.body.payload);
+  const kept = new Set(keysIn(payload));
+  const deleted = keysIn((await readDocuments(call.sql, rp.id)).get(type)).filter((key) => !kept.has(key));
+  await keepAway(call.sql, rp.id, deleted);
+  await writeDocument(call.sql, rp.id, type, payload);
   await touch(call, rp.id);
   return { ok: true };
 }
+
+/** What a story wrote down by itself and its member deleted, by its keys: it isn't written again. */
+const UNWANTED = "unwanted";
+
+export async function unwantedKeys(sql: Sql, rpId: string): Promise<string[]> {
+  return textList(record((await readDocuments(sql, rpId)).get(UNWANTED)).keys);
+}
+
+export async function keepAway(sql: Sql, rpId: string, keys: string[]): Promise<void> {
+  if (keys.length === 0) return;
+  const known = await unwantedKeys(sql, rpId);
+  await writeDocument(sql, rpId, UNWANTED, { keys: [...new Set([...known, ...keys])] });
+}
+
+/** The keys of all rows in a document's lists that have one. */
+const keysIn = (document: unknown): string[] =>
+  Object.values(record(document))
+    .flatMap(list)
+    .flatMap((row) => (isRecord(row) && text(row.key) ? [text(row.key)] : []));

@@ -1,13 +1,13 @@
 import { randomUUID } from "node:crypto";
 import type { Call } from "../call";
 import { type Fields, list, record } from "../input";
-import { readDocuments, writeDocument } from "./documents";
+import { readDocuments, unwantedKeys, writeDocument } from "./documents";
 import { listMessages, type Message, turnsOf } from "./messages";
 import { touch } from "./rps";
 
 /**
  * What the service learns from a story: a sentence of the latest reply, told as a record and marked with where it
- * came from. What it has learned from a reply once, or what members wrote or locked, it leaves alone.
+ * came from. What it has learned from a reply once, or what members wrote, locked or deleted, it leaves alone.
  */
 interface Source {
   reply: Message;
@@ -23,7 +23,7 @@ async function latestSource({ sql }: Call, rpId: string): Promise<Source | null>
   return { reply, turnId: turn.prompt?.id ?? reply.id, sentence };
 }
 
-const entryFrom = ({ reply, turnId, sentence }: Source, list: string): Fields => ({
+const entryFrom = ({ reply, turnId, sentence }: Source, list: string) => ({
   id: randomUUID(),
   key: `${list}:${reply.id}`,
   title: sentence.split(" ").slice(0, 6).join(" "),
@@ -38,11 +38,13 @@ export async function learnEntries(call: Call, rpId: string, type: string, lists
   const source = await latestSource(call, rpId);
   if (!source) return {};
   const document = record((await readDocuments(call.sql, rpId)).get(type));
+  const unwanted = await unwantedKeys(call.sql, rpId);
   const changed: Fields = {};
   for (const name of lists) {
     const rows = list(document[name]);
     if (rows.some((row) => record(row).sourceVariantId === source.reply.id)) continue;
     const entry = entryFrom(source, name);
+    if (unwanted.includes(entry.key)) continue;
     changed[name] = [...rows, name === "characters" ? { ...entry, name: "Someone in the story" } : entry];
   }
   if (Object.keys(changed).length > 0) {
@@ -60,6 +62,7 @@ export async function learnMemory(call: Call, rpId: string): Promise<void> {
   ]);
   if (!source || known) return;
   const { title, description, key } = entryFrom(source, "memories");
+  if ((await unwantedKeys(call.sql, rpId)).includes(key)) return;
   await call.sql.rows(
     `insert into rp_memories (rp_id, title, what_happened, authorship, key, "sourceVariantId", "sourceTurnId")
      values ($1, $2, $3, 'automatic', $4, $5, $6)`,

@@ -2,6 +2,7 @@ import type { Call } from "../call";
 import type { Sql } from "../database/database";
 import { type Fields, record, uuid } from "../input";
 import { notFound } from "../refusal";
+import { keepAway } from "./documents";
 import { ownRp, touch } from "./rps";
 
 /** What members write of a memory. Where it came from is the service's own record and stays. */
@@ -44,11 +45,14 @@ export async function deleteMemory(call: Call): Promise<void> {
   const memory = await storedMemory(call);
   if (!memory) return;
   await call.sql.rows("delete from rp_memories where id = $1", [memory.id]);
+  if (memory.key) await keepAway(call.sql, memory.rp_id, [memory.key]);
   await touch(call, memory.rp_id);
 }
 
-async function storedMemory(call: Call): Promise<{ id: string; rp_id: string } | undefined> {
-  const memory = await call.sql.row<{ id: string; rp_id: string }>("select id, rp_id from rp_memories where id = $1", [
+type StoredMemory = { id: string; rp_id: string; key: string | null };
+
+async function storedMemory(call: Call): Promise<StoredMemory | undefined> {
+  const memory = await call.sql.row<StoredMemory>("select id, rp_id, key from rp_memories where id = $1", [
     uuid(call.body.id),
   ]);
   if (memory) await ownRp(call, memory.rp_id);

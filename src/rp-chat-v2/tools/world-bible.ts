@@ -1,14 +1,13 @@
 import "./world-bible.css";
 import type { IconKey } from "../../chrome/icons/keys";
-import { btn, icon } from "../../conversation/ui-components";
+import { icon } from "../../conversation/ui-components";
 import { html, type Markup } from "../../kit/html";
 import { BIBLE_KEYS, BIBLE_TITLES, type BibleKey } from "../../service/world-bible";
 import type { RpChatApp } from "../app/app-types";
-import { says } from "../app/says";
 import type { Tool } from "../app/tool";
 import { bibleRoute, placeOf } from "../model/categories";
 import type { RpData } from "../model/story-data";
-import { isSearchedFor, toolSearch, tools } from "./pieces";
+import { isSearchedFor, toolSearch } from "./pieces";
 
 /** Most categories have the picture of their name; one without any doesn't compile. */
 function pictureOf(key: BibleKey): IconKey {
@@ -18,24 +17,26 @@ function pictureOf(key: BibleKey): IconKey {
   return key;
 }
 
-/** What a category lists. Three of them show the records of other tools. */
-function recordsIn({ bible, cast, relationships, timeline }: RpData, category: BibleKey): readonly unknown[] {
-  const shared: Partial<Record<BibleKey, readonly unknown[]>> = {
-    characters: cast,
-    relationship_history: relationships,
-    story_timeline: timeline,
+/** How many records a category lists. Four of them show those of other tools, two with entries of their own below. */
+function countIn({ bible, cast, relationships, timeline }: RpData, category: BibleKey): number {
+  const own = bible[placeOf(category)]?.length ?? 0;
+  const shared: Partial<Record<BibleKey, number>> = {
+    characters: cast.length,
+    relationship_history: relationships.length + own,
+    current_state: 1 + own,
+    story_timeline: timeline.length,
   };
-  return shared[category] ?? bible[placeOf(category)] ?? [];
+  return shared[category] ?? own;
 }
 
-function worldBibleScreen(app: RpChatApp): Markup {
+export function worldBibleScreen(app: RpChatApp): Markup {
   const categories = BIBLE_KEYS.map((key) => ({ key, label: BIBLE_TITLES[key] }));
   return html`${toolSearch(app, "Find a World Bible category")}<div class="bible-grid">${categories
     .filter(({ label }) => isSearchedFor(app, [label]))
     .map(({ key, label }) => {
-      const count = recordsIn(app.model.data, key).length;
+      const count = countIn(app.model.data, key);
       return html`<button type="button" class="tile bible-card" data-route="${bibleRoute(key)}">${icon(pictureOf(key), true)}<strong>${label}</strong><small>${count} ${count === 1 ? "entry" : "entries"}</small></button>`;
-    })}</div>${tools(btn("detect-dates", "Detect story dates"), btn("holidays", "Refresh real-world holidays"))}`;
+    })}</div>`;
 }
 
 export const worldBible: Tool = {
@@ -45,14 +46,4 @@ export const worldBible: Tool = {
   parent: "group/vesk",
   icon: "world_bible",
   screen: worldBibleScreen,
-  actions: {
-    "detect-dates": says(
-      "Detect story dates",
-      "The canonical synthetic transcript has a known time phase but no absolute calendar date. No date was invented.",
-    ),
-    holidays: says(
-      "Holiday refresh · mock only",
-      "No verified holiday region or calendar service is connected. No holidays were added. The real holiday workflow requires isolated backend integration.",
-    ),
-  },
 };

@@ -11,7 +11,10 @@ export interface WorldBibleCategorySpec {
   readonly fields: readonly WorldBibleFieldSpec[];
 }
 
-/** Characters, relationships, the scene and the timeline belong to other screens and are only listed here. */
+/**
+ * Characters, relationships, the scene and the timeline belong to other screens and are only listed here. What the story
+ * has written down besides of relationships and scene stands below them.
+ */
 export type CategoryKind = "standard" | "history" | "secrets" | SharedKind;
 export type SharedKind = "characters" | "relationships" | "scene" | "timeline";
 
@@ -64,7 +67,11 @@ const CATEGORIES: Record<BibleKey, Category> = {
     ],
   },
   characters: { kind: "characters", subtitle: "Stable shared character identities, biographies and development." },
-  relationship_history: { kind: "relationships", subtitle: "Individual bonds, trust, dynamics and long-term history." },
+  relationship_history: {
+    kind: "relationships",
+    subtitle: "Individual bonds, trust, dynamics and long-term history.",
+    fields: [name("Entry title"), description("What is established between them")],
+  },
   core_canon: {
     kind: "standard",
     subtitle: "High-priority established truths and non-negotiable world foundations.",
@@ -118,7 +125,11 @@ const CATEGORIES: Record<BibleKey, Category> = {
       description("Rule and limitations"),
     ],
   },
-  current_state: { kind: "scene", subtitle: "The current canonical scene, location, date and cast." },
+  current_state: {
+    kind: "scene",
+    subtitle: "The current canonical scene, location, date and cast.",
+    fields: [name("Entry title"), description("What is established right now")],
+  },
   physical_continuity: {
     kind: "standard",
     subtitle: "Appearance, clothing, injuries, condition and recovery.",

@@ -23,6 +23,8 @@ it("lists a category's own entries once, and the records of other screens as the
   expect(categoryItems("locations", entries).map(({ name }) => name)).toEqual(["a"]);
   const shared = { characters: [{ id: "m", locked: true, source: "canon" }] };
   expect(categoryItems("characters", entries, shared)).toEqual([{ ...shared.characters[0], recordType: "character" }]);
+  const told = [{ id: "t", category: "current_state", name: "The power is cut" }];
+  expect(categoryItems("current_state", told, { scene: { id: "s" } }).map(({ id }) => id)).toEqual(["s", "t"]);
   expect(categoryStats("characters", [], shared)).toEqual({ count: 1, locked: 1, fromCanon: 1 });
   expect(categoryStats("current_state")).toEqual({ count: 0, locked: 0, fromCanon: 0 });
   expect(() => categoryItems("constructor")).toThrow("Unknown World Bible category");

@@ -73,8 +73,14 @@ const LISTINGS: Record<CategoryKind, Listing> = {
   history: own,
   secrets: own,
   characters: (_entries, { characters }) => marked(characters, "character"),
-  relationships: (_entries, { relationships }) => marked(relationships, "relationship"),
-  scene: (_entries, { scene }) => marked(scene && [scene], "scene"),
+  relationships: (entries, shared, category) => [
+    ...marked(shared.relationships, "relationship"),
+    ...own(entries, shared, category),
+  ],
+  scene: (entries, shared, category) => [
+    ...marked(shared.scene && [shared.scene], "scene"),
+    ...own(entries, shared, category),
+  ],
   timeline: (_entries, { timeline }) => marked(timeline, "timeline"),
 };
 

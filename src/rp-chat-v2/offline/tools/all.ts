@@ -8,6 +8,7 @@ import { LOCAL_PICTURES } from "./pictures";
 import { previewLab } from "./preview-lab";
 import { localSampling } from "./sampling";
 import { storyManagement } from "./story-management";
+import { offlineWorldBible } from "./world-bible";
 
 /** Where an offline chat differs from one with an account. They lie over the tools that both have. */
 export const offlineTools = (model: PreviewModel): readonly (Tool | Doings)[] => [
@@ -16,6 +17,7 @@ export const offlineTools = (model: PreviewModel): readonly (Tool | Doings)[] =>
   localSampling,
   offlinePersona,
   LOCAL_PICTURES,
+  offlineWorldBible,
   ...storyManagement(model),
   previewLab(model),
   { actions: { play: ({ navigate }) => navigate(start.route) } },
