@@ -6,9 +6,10 @@ import type { Method } from "../shared/methods";
 import { type Creation, type PrivateSave, withRow } from "../shared/private-save";
 import { type Saved, saveLatest } from "../shared/save-latest";
 import { SCENARIOS_KEY, scenarioRecord, scenarioVersions, storedScenario } from "./draft";
-import { draftOfStored } from "./forms";
+import { draftOfStored, isWhole } from "./forms";
 import { type ScenarioItem, simpleItem, wholeItem } from "./item";
-import type { Scenario } from "./record";
+import { type Scenario, withProfile } from "./record";
+import { sheetsOn } from "./sheets";
 
 export interface ScenarioSave {
   backend: PrivateSave["backend"];
@@ -30,9 +31,12 @@ export async function saveScenario({ backend, device, tab, draft, desk, form }: 
     creation(stored) {
       const { sent: _, saved: _saved, began: _began, ...written } = scenarioRecord(device);
       creatorDraft = written;
-      return form === "simple"
-        ? { ...simpleCreation(draft.now(), stored), creatorDraft, creatorMode: "simple" }
-        : { ...wholeItem(draft.now()), creatorDraft, creatorMode: "advanced" };
+      if (form === "advanced") return { ...wholeItem(draft.now()), creatorDraft, creatorMode: form };
+      const item = simpleCreation(draft.now(), stored);
+      if (!isWhole(written)) return { ...item, creatorDraft, creatorMode: form };
+      // What was written in the steps is saved with it.
+      const whole = wholeItem(withProfile(draft.now(), sheetsOn(device)));
+      return { ...whole, payload: { ...item.payload, ...whole.payload }, creatorDraft, creatorMode: form };
     },
   });
   const isShown = keepScenario(device, saved.creation);

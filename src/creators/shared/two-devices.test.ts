@@ -6,6 +6,7 @@ import { characterDesk, characterDraft, characterVersions } from "../character/d
 import { saveCharacter } from "../character/save";
 import { scenarioDesk, scenarioDraft, scenarioVersions } from "../scenario/draft";
 import { saveScenario } from "../scenario/save";
+import type { Method } from "./methods";
 import type { PrivateSave } from "./private-save";
 
 /** One account, and the devices of its member. `carry` brings the list of one device to another. */
@@ -34,10 +35,10 @@ function characterOn({ backend }: Account) {
   const save = async () => (await saveCharacter({ backend, device, tab, draft, desk, method: "advanced" })).joining;
   return { device, draft, desk, save, versions: characterVersions(device), list: "rerozora-draft" };
 }
-function scenarioOn({ backend }: Account) {
+function scenarioOn({ backend }: Account, form: Method = "advanced") {
   const [device, tab] = [storeOf({ [OWNER_KEY]: "member" }), storeOf()];
-  const [draft, desk] = [scenarioDraft(device, "advanced"), scenarioDesk(device)];
-  const save = async () => (await saveScenario({ backend, device, tab, draft, desk, form: "advanced" })).joining;
+  const [draft, desk] = [scenarioDraft(device, form), scenarioDesk(device)];
+  const save = async () => (await saveScenario({ backend, device, tab, draft, desk, form })).joining;
   return { device, draft, desk, save, versions: scenarioVersions(device), list: "rerozora-scenarios" };
 }
 
@@ -109,6 +110,14 @@ describe.each([
     expect([phone.versions.catchUp(), phone.versions.catchUp()]).toEqual(["joined", "same"]);
     expect(JSON.stringify(phone.draft.now())).toMatch(/half-elf.*tides|tides.*half-elf/);
   });
+});
+
+it("a scenario that is saved with a few lines takes along what was written in the steps", async () => {
+  const shared = account();
+  const simple = scenarioOn(shared, "simple");
+  scenarioDraft(simple.device, "advanced").change(words({ title: "Storm", "worldSetup.history_backstory": "A war." }));
+  await simple.save();
+  expect(shared.rows).toMatchObject([{ payload: { world_setup: { history_backstory: "A war." }, mode: "simple" } }]);
 });
 
 it("entries of both devices stand in one list, and what one has taken away stays away", async () => {
