@@ -1,4 +1,4 @@
-import { messageOf } from "./read";
+import { messageOf, recordOf } from "./read";
 
 /**
  * Why something failed, in the service's own words. A lost connection has none, only the browser's, which say nothing
@@ -16,3 +16,9 @@ const LOST = /^(TypeError|TimeoutError|AuthRetryableFetchError|Unable to preload
 
 export const isLostConnection = (failure: unknown): boolean =>
   (failure instanceof Error && LOST.test(failure.name)) || LOST.test(messageOf(failure, ""));
+
+/** Whether nothing is known of what was asked for: no answer came, or only that the service is in trouble. */
+export function isUnanswered(failure: unknown): boolean {
+  const { status } = recordOf(failure);
+  return isLostConnection(failure) || (typeof status === "number" && status >= 500);
+}

@@ -14,7 +14,7 @@ export interface ProgressTask {
 }
 
 export interface ProgressPanel {
-  /** The running task of this key, else a new one. */
+  /** The running task of this key, else a new one in the place of the last. */
   start(key: string, label?: string): ProgressTask;
 }
 
@@ -30,6 +30,7 @@ export function progressPanel(): void {
     start(key, label = "Autofill") {
       const running = tasks.get(key);
       if (running?.busy) return running;
+      running?.dismiss();
       const task = rowFor(label, () => {
         if (tasks.get(key) === task) tasks.delete(key);
       });
@@ -38,6 +39,9 @@ export function progressPanel(): void {
     },
   });
 }
+
+/** A task that is done leaves by itself: several of them would cover the page. */
+const READ_WITHIN = 8000;
 
 function rowFor(label: string, dismissed: () => void): ProgressTask {
   const row = elementOf(html`
@@ -50,7 +54,7 @@ function rowFor(label: string, dismissed: () => void): ProgressTask {
       </div>
       <progress class="rerozora-progress-native visually-hidden" max="100" aria-label="${`${label} progress`}"></progress>
       <span class="rerozora-progress-readout" aria-hidden="true"></span>
-      <button type="button" class="button quiet" hidden>Dismiss</button>
+      <button type="button" class="button quiet">Hide</button>
     </div>`);
   const words = partOf(row, "[role=status]");
   const gauge = partOf(row, ".rerozora-crystal-gauge");
@@ -58,6 +62,7 @@ function rowFor(label: string, dismissed: () => void): ProgressTask {
   const readout = partOf(row, ".rerozora-progress-readout");
   const dismiss = partOf<HTMLButtonElement>(row, "button");
   let busy = true;
+  let leaving: ReturnType<typeof setTimeout> | undefined;
 
   const show = ({ state, status, percent }: Progress) => {
     busy = state === "pending";
@@ -74,12 +79,16 @@ function rowFor(label: string, dismissed: () => void): ProgressTask {
     gauge.classList.toggle("is-failed", state === "failed");
     gauge.classList.toggle("is-complete", state === "complete");
     row.setAttribute("aria-busy", String(busy));
-    dismiss.hidden = busy;
+    dismiss.textContent = busy ? "Hide" : "Dismiss";
+    clearTimeout(leaving);
+    if (state === "complete") leaving = setTimeout(remove, READ_WITHIN);
+    // Who has put the row away still hears that nothing came of it.
+    if (state === "failed" && !row.isConnected) panelElement().append(row);
   };
   const remove = () => {
     const panel = row.parentElement;
     row.remove();
-    dismissed();
+    if (!busy) dismissed();
     if (panel?.childElementCount === 0) panel.remove();
   };
   dismiss.addEventListener("click", remove);
@@ -90,7 +99,10 @@ function rowFor(label: string, dismissed: () => void): ProgressTask {
     },
     update: (answer) => show(progressOf(answer)),
     fail: (message) => show(progressOf({ ok: false, error: message })),
-    dismiss: remove,
+    dismiss() {
+      busy = false;
+      remove();
+    },
   };
 }
 

@@ -1,6 +1,8 @@
 import { partner } from "../../kit/publish";
-import { type Fields, isRecord, messageOf } from "../../kit/read";
+import { type Fields, isRecord, wordOf } from "../../kit/read";
+import { causeOf, isUnanswered } from "../../kit/reason";
 import type { Connection } from "../connection";
+import type { ProgressTask } from "../progress/panel";
 import { refusal } from "./failure";
 import { fetchWithin } from "./patience";
 import { type MemberSession, SIGN_IN_FIRST } from "./session";
@@ -66,21 +68,29 @@ export function edgeOver(session: MemberSession, connection: Connection): Edge {
   }
 
   return async (name, action, input = {}) => {
-    const task = name.includes("autofill")
-      ? partner("RerozoraProgress")?.start(`${name}:${input.rp_id || "creator"}:${input.category || "all"}`, "Autofill")
-      : undefined;
+    const task = name.includes("autofill") ? progressOf(name, input) : undefined;
     try {
       const answer = await call(name, action, input);
       task?.update(answer);
       return answer;
     } catch (failure) {
-      task?.fail(messageOf(failure, ""));
+      // The work goes on behind a question without an answer, and is asked about again.
+      if (action !== "status" || !isUnanswered(failure)) task?.fail(causeOf(failure, ""));
       throw failure;
     } finally {
       // A story's work may go on behind the answer. Whoever researches a character sees the outcome in the page.
       if (!input.rp_id) task?.dismiss();
     }
   };
+}
+
+/** One row for each thing that is filled, whichever function starts it and tells how it stands. */
+function progressOf(name: string, { rp_id, scope, category }: Fields): ProgressTask | undefined {
+  if (!rp_id) return partner("RerozoraProgress")?.start(`${name}:creator`);
+  const asked = wordOf(scope) || wordOf(category) || "all";
+  const whole = name.includes("memory") ? "memories" : "World Bible";
+  const filled = asked === "all" ? whole : asked.replaceAll("_", " ");
+  return partner("RerozoraProgress")?.start(`${rp_id}:${asked}`, `Autofill · ${filled}`);
 }
 
 function requestBody(connection: Pick<Connection, "distribution">, action: string | null, input: Fields): Fields {

@@ -3,6 +3,7 @@ import { hear } from "../../kit/events";
 import { pause } from "../../kit/wait";
 import { type Backend, transport } from "../client";
 import { connection } from "../connection";
+import { progressPanel } from "../progress/panel";
 
 /** A server that knows two members by their tokens and answers functions as each test says. */
 const members: Record<string, { id: string; email: string }> = {
@@ -118,6 +119,32 @@ describe("the member", () => {
       token: "token-a",
       body: { action: "list_rps", client_distribution: "DIRECT", app_origin: "WEB", client_version: "2.0" },
     });
+  });
+
+  it("sees one row for each thing that fills itself, which a question without an answer leaves as it was", async () => {
+    progressPanel();
+    const backend = open("token-a");
+    const ask = (name: string, action: string | null, category: string) =>
+      backend.edge(`zeduzururizi-${name}-autofill`, action, { rp_id: "rp", category }).catch(() => {});
+    const rows = () =>
+      Array.from(document.querySelectorAll(".rerozora-progress-task"), (row) =>
+        ["strong", "[role=status]"].map((part) => row.querySelector(part)?.textContent).join(": "),
+      );
+    functionAnswer = () => json({ ok: true, status: "running" });
+    await ask("memory", null, "all");
+    await ask("world", "plan", "important_dates");
+    functionAnswer = () => json({ error: "Bad gateway" }, 502);
+    await ask("world", "status", "all");
+    const running = ["Autofill · memories: Processing", "Autofill · important dates: Processing"];
+    expect(rows()).toEqual(running);
+
+    // Who has put a row away still hears that nothing came of it.
+    document.querySelector<HTMLElement>(".rerozora-progress-task button")?.click();
+    expect(rows()).toEqual(running.slice(1));
+    functionAnswer = () => json({ ok: true, status: "failed", error: "No evidence." });
+    await ask("world", "status", "all");
+    expect(rows()).toEqual([running[1], "Autofill · memories: No evidence."]);
+    document.getElementById("rerozora-task-progress")?.remove();
   });
 
   it("is nobody after a refused session, but a sign-in under way can still finish", async () => {

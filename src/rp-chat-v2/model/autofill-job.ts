@@ -1,6 +1,5 @@
 import { poll } from "../../kit/poll";
-import { recordOf } from "../../kit/read";
-import { isLostConnection, reasonOf } from "../../kit/reason";
+import { isUnanswered, reasonOf } from "../../kit/reason";
 import { type AutofillState, autofillState, closeMemoryJob, fillMemories, fillWorldBible } from "../../service/playing";
 import type { Service } from "../../service/service";
 import type { AutofillResult } from "./types";
@@ -73,8 +72,3 @@ function isRunning({ status, error }: AutofillState): boolean {
 
 const progressOf = ({ status, progress }: AutofillState): string =>
   `Autofill ${status === "queued" ? "queued" : "processing"}${progress === null ? "" : ` · ${progress}%`}…`;
-
-function isUnanswered(failure: unknown): boolean {
-  const { status } = recordOf(failure);
-  return isLostConnection(failure) || (typeof status === "number" && status >= 500);
-}

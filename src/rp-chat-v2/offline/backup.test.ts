@@ -23,7 +23,7 @@ test.each<[string, unknown, string]>([
   ["a list", [], "Choose a REROZORA RP backup (version 1)."],
   ["another version", having("version", "1"), "Choose a REROZORA RP backup (version 1)."],
   ["more than 20 MB", having("more", "x".repeat(20 * 1024 * 1024)), "Backup exceeds the 20 MB limit."],
-  ["a deep structure", having("more", nested(80)), "Backup structure is too deeply nested."],
+  ["a deep structure", having("more", nested(5000)), "Backup structure is too deeply nested."],
   ["an unsafe name", having("more", JSON.parse('{"__proto__": {}}')), "Backup contains an unsafe field."],
   ["a story without id", having("rp.id", ""), "Backup RP history is invalid."],
   ["no title", having("metadata.title"), "Backup metadata is invalid."],

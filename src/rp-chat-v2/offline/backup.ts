@@ -30,8 +30,9 @@ export function createBackup(rp: StoredStory, metadata: RpData, now = new Date()
 export function validateBackup(document: unknown): RpBackup {
   const { format, version, rp, metadata } = recordOf(document);
   require(isRecord(document) && format === BACKUP_FORMAT && version === 1, "Choose a REROZORA RP backup (version 1).");
-  require(JSON.stringify(document).length <= LARGEST, "Backup exceeds the 20 MB limit.");
+  // First, since nothing else can go through a document of any depth.
   checkStructure(document, 0);
+  require(JSON.stringify(document).length <= LARGEST, "Backup exceeds the 20 MB limit.");
   checkHistory(recordOf(rp));
   checkMetadata(recordOf(metadata));
   checkTurns(recordOf(rp), recordOf(metadata));

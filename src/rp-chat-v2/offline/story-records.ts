@@ -31,6 +31,7 @@ export function readStoryData(stored: unknown): OfflineData {
   const data = laidOver(newStoryData(), recordOf(stored)) as unknown as OfflineData;
   data.memories = data.memories.map((row) => laidOver(MEMORY, recordOf(row)) as typeof row);
   data.cast = data.cast.map((row) => laidOver(CAST_MEMBER, recordOf(row)) as typeof row);
+  data.activity = data.activity.filter(isRecord);
   return data;
 }
 

@@ -9,7 +9,7 @@ import { sparkling, withIcon } from "./pieces";
 
 const NAMES: FormRows<StoryText> = [
   [
-    { name: "title", label: "RP title", extra: { required: true } },
+    { name: "title", label: "RP title", extra: { required: true, pattern: ".*\\S.*", title: "Give the RP a title." } },
     // A story that has just begun has none, and its location can be corrected all the same.
     { name: "sceneTitle", label: "Scenario" },
   ],
