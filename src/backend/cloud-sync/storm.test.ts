@@ -115,7 +115,8 @@ async function live(seed: number, devices: number, losesAnswers: boolean): Promi
     const device = oneOf(here);
     if (roll(3) > 0) write(device);
     else if (roll(2) === 0) await pass(device);
-    else await Promise.all(here.map((each) => pass(each)));
+    // Each has two tabs open.
+    else await Promise.all(here.flatMap((each) => [pass(each), pass(each)]));
   }
   for (let round = 0; round < 4; round += 1) for (const device of here) await pass(device, true);
 
