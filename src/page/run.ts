@@ -3,10 +3,11 @@ import "./controls.css";
 import "./surfaces.css";
 import "./frame.css";
 import type { Component } from "../kit/component";
+import { wholeTexts } from "../kit/whole-texts";
 
 /** Runs the page's components in their order. One that fails is reported and doesn't stop the next. */
 export function runPage(components: readonly Component[]): void {
-  for (const component of components) {
+  for (const component of [wholeTexts, ...components]) {
     try {
       component();
     } catch (failure) {

@@ -8,6 +8,7 @@ import { isEnter } from "../../kit/enter-key";
 import { draw, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import type { Fields } from "../../kit/read";
+import { allFit } from "../../kit/whole-texts";
 import type { Changes } from "../shared/changes";
 import { creatorFrame, footButton } from "../shared/creator-frame";
 import type { DraftDesk } from "../shared/draft-desk";
@@ -104,7 +105,7 @@ export const scenarioStep = (step: ScenarioStep): Component =>
 
     /** The scenario lies among the saved drafts from the first step on. */
     function goOn(): void {
-      if (!step.onward || parts.isStopped?.()) return;
+      if (!step.onward || !allFit(document) || parts.isStopped?.()) return;
       if (page.change(new Map()) && fileScenario(accountStore)) page.leaveFor(pageAddress(step.onward.to));
       else page.explain("Storage unavailable", step.words.noRoom);
     }

@@ -2,6 +2,7 @@ import { chooseOption } from "../../kit/choose-option";
 import { partOf } from "../../kit/part-of";
 import { valueAt } from "../../kit/places";
 import type { Fields } from "../../kit/read";
+import { allFit, limitOf, limitText } from "../../kit/whole-texts";
 import type { Changes } from "./changes";
 import { type EntryField, onEntry, showFault } from "./controls";
 import { asKindOf, asText, itemsIn } from "./value-kinds";
@@ -78,7 +79,7 @@ export function entryForm(
     check() {
       const faulty = [...entries.values()].filter((entry) => entry.fault && !check(entry));
       if (faulty[0]) fieldOf(faulty[0]).focus();
-      return faulty.length === 0;
+      return faulty.length === 0 && allFit(root);
     },
   };
 }
@@ -131,8 +132,10 @@ function fill(root: HTMLElement, field: EntryField, text: string, limit?: number
     choose(field, text);
     return;
   }
+  // What is being written too long doesn't become the limit.
+  if (field.value === text && limitOf(field) < text.length) return;
   if (field.value !== text) field.value = text;
-  if (limit !== undefined) field.maxLength = Math.max(limit, field.value.length);
+  if (limit !== undefined) limitText(field, Math.max(limit, field.value.length));
 }
 
 /** A stored choice can be its value, its label, or words that the list doesn't know: those join the list. */

@@ -7,6 +7,7 @@ import { html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { partner } from "../../kit/publish";
 import { messageOf } from "../../kit/read";
+import { allFit } from "../../kit/whole-texts";
 import type { DraftPage } from "./draft-page";
 import { JOINED, type Joining } from "./newer-version";
 
@@ -27,6 +28,7 @@ const TO_READ_WHAT_IS_SAID = 8_000;
 export function saveButton(root: HTMLElement, page: DraftPage, save: () => Promise<SaveAnswer>): void {
   const button = partOf<HTMLButtonElement>(root, ".integrated-private-save");
   button.addEventListener("click", async () => {
+    if (!allFit(root)) return;
     const isFocused = document.activeElement === button;
     button.disabled = true;
     const isDone = partner("RerozoraInfrastructure")?.work.begin();

@@ -7,6 +7,7 @@ import { partner } from "../../kit/publish";
 import { portraitStyle } from "../../kit/sample-portrait";
 import { isByKeyboard, singlePresses } from "../../kit/single-presses";
 import { say } from "../../kit/status";
+import { fits } from "../../kit/whole-texts";
 import { type FavouriteItem, favouriteItems } from "./favourite-items";
 import {
   changeDetails,
@@ -100,6 +101,7 @@ function showItem(hero: HTMLElement, item: FavouriteItem): void {
   };
   note.addEventListener("input", () => {
     const { value } = note;
+    if (!fits(note)) return say(status, "Not saved: this note is too long.", "failed");
     if (change((details) => ({ ...details, note: value }))) keptNote = value;
   });
   const newTag = partOf<HTMLInputElement>(body, "#favorite-tag-input");

@@ -5,6 +5,7 @@ import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { partOf } from "../../kit/part-of";
 import { textOf } from "../../kit/read";
 import { deviceStore, tabStore } from "../../kit/storage";
+import { fits } from "../../kit/whole-texts";
 import { type Change, write } from "../store/changes";
 
 const TEXTS = [
@@ -44,7 +45,7 @@ export function ownTexts(body: HTMLElement, { persona, change, tell }: Page): ()
     });
     partOf(body, save).addEventListener("click", () => {
       const shown = persona();
-      if (!shown || !change(write(shown.id, field, area.value))) return;
+      if (!shown || !fits(area) || !change(write(shown.id, field, area.value))) return;
       isTyped = false;
       keep("");
       tell(done);

@@ -4,11 +4,13 @@ import { icon } from "../../chrome/icons/registry";
 import { onAction } from "../../creators/shared/controls";
 import { entryForm, missing } from "../../creators/shared/entry-form";
 import { type Mountable, type StepController, type StepOptions, step } from "../../creators/shared/mounted-step";
+import { tidy } from "../../creators/shared/traits";
 import { isEnter } from "../../kit/enter-key";
 import { draw, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { publish } from "../../kit/publish";
 import type { Fields } from "../../kit/read";
+import { fits } from "../../kit/whole-texts";
 import { inAllPlaces } from "../persona-record";
 import { type Choice, optionsMarkup, ROLES } from "./options";
 import { simpleProgress } from "./simple-frame";
@@ -69,9 +71,12 @@ const mount = step<SimpleBasicOptions>({
       change(new Map([["tags", tags]]));
     }
     function addTyped(): void {
-      const typed = tag.value.split(",");
-      tag.value = "";
-      changeTags(typed.reduce(addTag, tags));
+      const typed = tag.value.split(",").map(tidy);
+      const isTag = (each: string) => each.length <= TAG_LENGTH;
+      // What is too long for a tag stays in the field, which says so.
+      tag.value = typed.filter((each) => !isTag(each)).join(", ");
+      changeTags(typed.filter(isTag).reduce(addTag, tags));
+      fits(tag);
     }
     showTags();
 

@@ -9,7 +9,7 @@ export const tagsFrom = (value: unknown): string[] =>
 
 /** The same list when there is nothing to add or no room for it. */
 export function addTag(tags: string[], typed: string): string[] {
-  const tag = tidy(typed).slice(0, TAG_LENGTH);
+  const tag = tidy(typed);
   const isHeld = tags.some((each) => each.toLowerCase() === tag.toLowerCase());
   return !tag || isHeld || tags.length >= TAG_LIMIT ? tags : [...tags, tag];
 }

@@ -1,4 +1,5 @@
 import { reasonOf } from "../../kit/reason";
+import { limitOf } from "../../kit/whole-texts";
 import type { Transcript } from "../transcript/transcript";
 import type { RpChatApp } from "./app-types";
 import { keyInComposer, sendMessage, typedInComposer } from "./composer";
@@ -27,7 +28,7 @@ export function listenForTyping(app: RpChatApp, transcript: Transcript, signal: 
     } else if (field.form && field.form.id !== "dialog-form") {
       keepTyped(app, field.form);
       // A choice may ask for more, and the screen may count what is written against a limit.
-      if (field instanceof HTMLSelectElement || field.maxLength > 0) app.render();
+      if (field instanceof HTMLSelectElement || limitOf(field) < Number.POSITIVE_INFINITY) app.render();
     }
   }
 

@@ -47,6 +47,10 @@ ${draft}</textarea>
     submitted() {
       const text = draft.trim();
       if (!text) return;
+      // One that was left half-written may be longer than what is taken.
+      if (text.length > LONGEST_COMMAND) {
+        return frame.tell(`Shorten the command to ${LONGEST_COMMAND} characters first.`);
+      }
       model.data.commands.push({ id: newId(), text, kind: "hidden-command" });
       // Keeps the command as well.
       write("");

@@ -1,4 +1,5 @@
 import { isEnter } from "../../kit/enter-key";
+import { allFit } from "../../kit/whole-texts";
 import "./group-new.css";
 import { backArrow } from "../../kit/control-art";
 import { attributes, elementOf, html, type Markup } from "../../kit/html";
@@ -68,6 +69,7 @@ export const groupNew: SocialView = async (place, _params, hub) => {
   }
 
   function review(): void {
+    if (!allFit(place)) return;
     if (name.trim()) show("Review");
     else {
       toast("Enter a group name.", "error");

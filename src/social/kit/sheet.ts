@@ -1,4 +1,5 @@
 import { isEnter } from "../../kit/enter-key";
+import { allFit } from "../../kit/whole-texts";
 import "./sheet.css";
 import type { IconKey } from "../../chrome/icons/keys";
 import { icon } from "../../chrome/icons/registry";
@@ -77,6 +78,7 @@ function openSheet<Answer>({ title, body, actions = [], testid }: Sheet<Answer>)
     const run = actions[Number(control.dataset.value)]?.run;
     control.addEventListener("click", () =>
       runPress(control, async () => {
+        if (!allFit(element)) return;
         working = true;
         try {
           const result = await run?.();

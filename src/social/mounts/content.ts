@@ -8,6 +8,7 @@ import { partOf } from "../../kit/part-of";
 import { redraw } from "../../kit/redraw";
 import { say } from "../../kit/status";
 import { typedSince } from "../../kit/unsent-words";
+import { fits } from "../../kit/whole-texts";
 import { sentOnce } from "../kit/sent-once";
 import type { CommentRow } from "../transport/social-api";
 import { suggestMentions } from "./mention-suggestions";
@@ -65,6 +66,7 @@ export async function mountContentSocial({
     }),
   );
   post.addEventListener("click", async () => {
+    if (!fits(field)) return;
     const posted = await pressed(post, status, async () => {
       const sent = field.value;
       const known = new Set(comments.map(({ id }) => id));

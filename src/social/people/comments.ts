@@ -3,6 +3,7 @@ import { elementOf, html, type Markup } from "../../kit/html";
 import { latest } from "../../kit/latest";
 import { partOf } from "../../kit/part-of";
 import { typedSince } from "../../kit/unsent-words";
+import { fits } from "../../kit/whole-texts";
 import { socialLayer } from "../data";
 import { hubQuery } from "../hub/address";
 import { avatar, button, iconButton, textBlock } from "../kit/controls";
@@ -68,7 +69,7 @@ export function commentThread(contentId: string): Thread {
   async function post(control: HTMLElement): Promise<void> {
     const sent = field.value;
     const body = sent.trim();
-    if (!body) return;
+    if (!body || !fits(field)) return;
     const button = control as HTMLButtonElement;
     button.disabled = true;
     try {

@@ -1,3 +1,4 @@
+import { allFit } from "../../kit/whole-texts";
 import "./edit-profile.css";
 import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { draw, html, type Markup } from "../../kit/html";
@@ -73,7 +74,7 @@ export const editProfile: SocialView = async (place, _params, hub) => {
   }
 
   async function save(): Promise<void> {
-    if (!(await isHandleConfirmed())) return;
+    if (!allFit(form) || !(await isHandleConfirmed())) return;
     const typed = new FormData(form);
     const said = (name: string) => String(typed.get(name) ?? "");
     const patch = patchOf(before, {

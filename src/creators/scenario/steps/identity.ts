@@ -4,6 +4,7 @@ import { attributes, draw, html, type Markup } from "../../../kit/html";
 import { partOf } from "../../../kit/part-of";
 import { publish } from "../../../kit/publish";
 import type { Fields } from "../../../kit/read";
+import { fits } from "../../../kit/whole-texts";
 import { onAction } from "../../shared/controls";
 import { choiceOf, type Entry } from "../../shared/entry-form";
 import { PRIVATE_FOR_NOW } from "../../shared/visibility";
@@ -181,7 +182,7 @@ export const scenarioIdentity = scenarioStep({
           "Selection is required. Public scenarios are subject to moderation.",
         )}
         <div class="step-field"><label for="tag">Discovery Tags${mark("optional")}</label>
-          <div class="tag-entry"><input type="text" id="tag" maxlength="${LONGEST_TAG + 8}" placeholder="Add a tag…" autocomplete="off" enterkeyhint="done">
+          <div class="tag-entry"><input type="text" id="tag" maxlength="${LONGEST_TAG}" placeholder="Add a tag…" autocomplete="off" enterkeyhint="done">
             <button type="button" class="button quiet" id="add-tag" aria-label="Add tag">+ Add</button></div>
           <div class="spbi-tags" id="tags"></div></div>`,
     })}`,
@@ -247,7 +248,7 @@ function tagField(root: HTMLElement, { now, change, page }: StepTools): () => vo
   function add(): void {
     const { tags } = now();
     const tag = typedTag(input.value);
-    if (!tag) return;
+    if (!tag || !fits(input)) return;
     if (tags.length >= MOST_TAGS) {
       page.explain("Tag limit reached", "Up to 12 discovery tags are supported in this preview.");
       return;

@@ -3,6 +3,7 @@ import { typedText } from "../../../backend/typed-text";
 import { icon } from "../../../conversation/ui-components";
 import { attributes, html, type Markup } from "../../../kit/html";
 import { eachOf, type Fields, isRecord, parseJson, textOf, textsOf } from "../../../kit/read";
+import { allFit } from "../../../kit/whole-texts";
 import { callTexting } from "../../client";
 import type { TextingCharacter, TextingScenario, TextingSources } from "../../core/records";
 import { forget, keptHere } from "../kept";
@@ -264,7 +265,7 @@ export const create: OpenScreen = async (texting, [id = ""]) => {
       sheet.showModal();
     },
     pressed(act, { name = "" }, control) {
-      if (act === "draft" || act === "start") return void save(act === "start");
+      if (act === "draft" || act === "start") return void (allFit(document) && save(act === "start"));
       if (act === "picked") return control.closest("dialog")?.close();
       if (act === "pick") picking = "";
       else if (act === "toggle") toggle(name);

@@ -1,4 +1,5 @@
 import { attributes, html } from "../../../kit/html";
+import { allFit } from "../../../kit/whole-texts";
 import { callTexting } from "../../client";
 import { face, idPath, includes, search, tabs } from "../pieces";
 import { head, type OpenScreen } from "../shell";
@@ -60,7 +61,7 @@ export const newConversation: OpenScreen = async (texting, [id = ""]) => {
   return {
     draw: () => screen(form),
     pressed(act, { name = "" }) {
-      if (act === "create") return void create();
+      if (act === "create") return void (allFit(document) && create());
       const { kind, chosen } = form;
       if (act === "kind") Object.assign(form, { kind: name, chosen: [] });
       else if (chosen.includes(name)) form.chosen = chosen.filter((each) => each !== name);

@@ -1,4 +1,5 @@
 import { attributes, html } from "../../../kit/html";
+import { fits } from "../../../kit/whole-texts";
 import { callTexting } from "../../client";
 import type { TextingThread } from "../../core/records";
 import { face, idPath, switchRow } from "../pieces";
@@ -63,8 +64,9 @@ export const threadInfo: OpenScreen = async (texting, [id = ""]) => {
         void change({ muted: !thread.muted }, said);
       }
     },
-    typed({ name, value }, isDone) {
-      if (name === "title" && isDone) void change({ title: value }, () => "Group renamed.");
+    typed(field, isDone) {
+      if (!isDone || field.name !== "title" || !(field instanceof HTMLInputElement) || !fits(field)) return;
+      void change({ title: field.value }, () => "Group renamed.");
     },
   };
 };

@@ -1,0 +1,45 @@
+import { beforeAll, expect, test } from "vitest";
+import { userEvent } from "vitest/browser";
+import { draw, html } from "./html";
+import { partOf } from "./part-of";
+import { wholeTexts } from "./whole-texts";
+
+beforeAll(wholeTexts);
+
+test("a text that is too long stays whole and is told, and its form waits until it fits", async () => {
+  draw(
+    document.body,
+    html`<form novalidate><label>Name <input name="name" maxlength="5" value="Seven l"></label>
+      <div style="display: flex"><textarea name="story" maxlength="5"></textarea><button>Save</button></div></form>`,
+  );
+  const form = partOf<HTMLFormElement>(document.body, "form");
+  const [name, story] = ["name", "story"].map((each) => partOf<HTMLInputElement>(form, `[name=${each}]`));
+  if (!name || !story) throw new Error("Both are there.");
+  let saved = 0;
+  form.addEventListener("submit", (event) => {
+    event.preventDefault();
+    saved += 1;
+  });
+  const paste = (field: HTMLInputElement, text: string) => {
+    field.focus();
+    field.select();
+    document.execCommand("insertText", false, text);
+    form.requestSubmit();
+    return [field.value, form.querySelector(".too-long")?.textContent, saved];
+  };
+  expect(paste(story, "The whole story")).toEqual(["The whole story", "10 letters too long", 0]);
+  expect(story.parentElement?.nextElementSibling?.className).toBe("too-long");
+  expect(paste(story, "Short")).toEqual(["Short", undefined, 1]);
+  // A screen that is drawn again may set the limit again, under the member's hands.
+  story.maxLength = 5;
+  await userEvent.keyboard("er");
+  expect([story.value, form.querySelector(".too-long")?.textContent]).toEqual(["Shorter", "2 letters too long"]);
+
+  // What was stored longer may stay so, and can't grow.
+  paste(story, "");
+  expect(paste(name, "Seven L")).toEqual(["Seven L", undefined, 3]);
+  expect(paste(name, "Eight lt")).toEqual(["Eight lt", "1 letter too long", 3]);
+  form.reset();
+  form.requestSubmit();
+  expect(saved).toBe(4);
+});
