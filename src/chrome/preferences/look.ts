@@ -21,6 +21,12 @@ const ACCENTS = new Map<string, readonly [string, string]>([
   ["rose", ["#a67fc4", "#dcc6ec"]],
 ]);
 
+/** The icons are painted in plum: how far their colour is turned for another accent. */
+const TURNS = new Map([
+  ["blue", "-40deg"],
+  ["teal", "-95deg"],
+]);
+
 export function lookOf(record: PreferencesRecord): Look {
   const accent = textOf(record.accent);
   const [deep, light] = ACCENTS.get(accent) ?? PLUM;
@@ -40,6 +46,7 @@ export function lookOf(record: PreferencesRecord): Look {
       "--app-accent": deep,
       "--app-accent-light": light,
       "--app-accent-ink": "#170c22",
+      "--icon-turn": TURNS.get(accent) ?? null,
       ...Object.fromEntries(PICTURE_AREAS.map((area) => [`--custom-${area}-image`, pictureOf(record, area)])),
     },
   };
