@@ -7,6 +7,11 @@ const LINES = {
   "4G": { latency: 165, downloadThroughput: 1_012_000, uploadThroughput: 168_000 },
 };
 
+/** These pages show the stories that every library has, and not the thousand numbered copies of another bench. */
+test.beforeEach(async ({ backend }) => {
+  await backend.sql("update zeduzururizi_creator_content set visibility = 'Private' where title ~ ' [0-9]+$'");
+});
+
 const KINDS = ["Document", "Script", "Stylesheet", "Font", "Image"] as const;
 
 const PAGES = [

@@ -14,8 +14,7 @@ import { storyCards } from "./story-card";
 /** Home: a greeting, the story left off, and the library right below. */
 export async function homePage(backend: Backend, shelf: Shelf, grid: HTMLElement): Promise<void> {
   const welcome = continuePanel(backend);
-  const member = await backend.ready.catch(() => null);
-  if (insideApp() && !member) {
+  if (insideApp() && !(await backend.ready.catch(() => null))) {
     location.replace(pageAddress("account-sign-in"));
     return;
   }

@@ -1,5 +1,6 @@
 import { type Backend, currentMemberId } from "../backend/client";
 import type { ContentItem } from "../backend/transport/records";
+import { storedMemberId } from "../backend/transport/session-storage";
 import { hear } from "../kit/events";
 import { latest } from "../kit/latest";
 import { partner } from "../kit/publish";
@@ -83,6 +84,8 @@ export function stock(page: ShelfPage): { show(): void } {
     Object.assign(shelf, emptyStock);
     page.loading();
     grid.ariaBusy = "true";
+    // The stories are the same for every member, so they set out at once.
+    if (storedMemberId()) for (const kind of kindsOf(page.category())) ask(kind);
     // Who the member is shows only now; until then no load could tell whose it is.
     await backend.ready.catch(() => null);
     const current = loads.start();

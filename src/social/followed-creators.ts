@@ -64,10 +64,11 @@ const HEIGHT = "rerozora.home.highlights-height";
 
 /**
  * The strip comes a while after the page, and finds the place that it had last time. Without one it would push away what
- * the member is about to press: once they have begun to use the page, it waits for the next visit.
+ * the member reads or is about to press: once something stands below, or the page is in use, it waits for the next visit.
  */
 function placeFor(strip: HTMLElement, above: HTMLElement) {
   const isUsed = noticeUse();
+  const isRead = () => isUsed() || document.querySelector(".home-continue:not([hidden]), .home-library .story-card");
   let kept = Number(deviceStore.read(HEIGHT));
   if (kept > 0) above.style.marginBlockEnd = `${kept}px`;
   const free = () => {
@@ -79,7 +80,7 @@ function placeFor(strip: HTMLElement, above: HTMLElement) {
       strip.hidden = false;
       const height = strip.getBoundingClientRect().height + 2 * Number.parseFloat(getComputedStyle(strip).marginBottom);
       deviceStore.write(HEIGHT, String(height));
-      strip.hidden = !wasShown && !(kept > 0) && isUsed();
+      strip.hidden = !wasShown && !(kept > 0) && Boolean(isRead());
       if (!strip.hidden) kept = height;
       free();
     },

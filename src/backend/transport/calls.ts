@@ -19,6 +19,9 @@ const REPORTED_AS: Record<string, string> = {
   "zeduzururizi-notifications": "notifications",
 };
 
+/** Anybody who is signed in may ask for it, and is told the same. */
+const PUBLISHED = "list_public_content";
+
 /** Lists and records are there at once. Other work can take the service minutes, after which it gives up by itself. */
 const patienceFor = (action: string | null): number =>
   /^(list|get|pull|check|bootstrap)/.test(action ?? "") ? 30_000 : 200_000;
@@ -34,12 +37,6 @@ export function edgeOver(session: MemberSession, connection: Connection): Edge {
   session.ready.then(settled, settled);
 
   async function call(name: string, action: string | null, input: Fields): Promise<unknown> {
-    // Whose call this is, before anything is waited for.
-    const askedBy = isSettled ? session.member?.id : undefined;
-    await session.ready;
-    const startedBy = askedBy ?? session.member?.id;
-    const member = await session.requireMember();
-    if (startedBy && startedBy !== member.id) throw new Error(SIGN_IN_FIRST);
     const body = JSON.stringify(requestBody(connection, action, input));
     const send = ({ access_token }: StoredSession) =>
       fetchWithin(patienceFor(action), `${connection.url}/functions/v1/${encodeURIComponent(name)}`, {
@@ -51,6 +48,19 @@ export function edgeOver(session: MemberSession, connection: Connection): Edge {
         },
         body,
       });
+    // What is published needn't wait until the service has said who asks. Any trouble is left to the usual way.
+    const early = !isSettled && action === PUBLISHED ? storedSession() : null;
+    if (early && early.expires_at * 1000 > Date.now()) {
+      const answer = await send(early).catch(() => null);
+      const said: unknown = answer?.ok && (await answer.json().catch(() => null));
+      if (Array.isArray(said) || (isRecord(said) && !said.error)) return said;
+    }
+    // Whose call this is, before anything is waited for.
+    const askedBy = isSettled ? session.member?.id : undefined;
+    await session.ready;
+    const startedBy = askedBy ?? session.member?.id;
+    const member = await session.requireMember();
+    if (startedBy && startedBy !== member.id) throw new Error(SIGN_IN_FIRST);
     const stored = await session.storedFor(member);
     let answer = await send(stored);
     // Turned away at the door, so nothing was done.
