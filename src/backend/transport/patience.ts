@@ -20,7 +20,8 @@ export async function fetchWithin(ms: number, input: RequestInfo | URL, init?: R
   const heard: BlobPart[] = [];
   for (;;) {
     const { done, value } = await withTimeout(reader.read(), SILENCE, giveUp);
-    if (done) return new Response(new Blob(heard), answer);
+    // Some answers may have no body at all, be it an empty one.
+    if (done) return new Response(heard.length > 0 ? new Blob(heard) : null, answer);
     heard.push(value);
   }
 }
