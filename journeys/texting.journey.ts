@@ -1,7 +1,8 @@
 import type { Page } from "@playwright/test";
+import { type Fields, recordsOf, wordOf } from "../src/kit/read";
 import type {} from "../src/rp-chat-v2/phone/phone";
 import type {} from "../src/texting/gate";
-import { expect, loseNextAnswer, openPage, test } from "./lived";
+import { drawn, expect, loseNextAnswer, openPage, test } from "./lived";
 
 const said = (page: Page) => page.getByTestId("texting-toast");
 
@@ -163,4 +164,43 @@ test("what is said on the phone inside a story goes on in it, and the half-typed
   await page.keyboard.press("Escape");
   await held.release();
   await expect(page.locator(".ai-bubble")).toHaveCount(replies + 2);
+});
+
+test("on a phone whose clock is slow, a refused read takes nothing away, and what was deleted elsewhere leaves the words", async ({
+  page,
+  backend,
+  member,
+}) => {
+  await backend.sql("update profiles set founder = true, role = 'Owner' where id = $1", [member.id]);
+  const texting = (action: string, input: Fields) => backend.edge(member, "zeduzururizi-texting", action, input);
+  const { scenario_id } = await texting("import_story_rp", { rp_id: await backend.newRp(member) });
+  const { threads } = await texting("get_scenario", { scenario_id });
+  const thread_id = wordOf(recordsOf(threads)[0]?.id);
+  await page.addInitScript(() => {
+    const { now } = Date;
+    Date.now = () => now() - 3_600_000;
+  });
+  await page.goto(`texting/index.html#/t/${thread_id}`);
+  const words = page.getByTestId("message-input");
+  const messages = page.getByTestId("message-list");
+  await words.fill("Are you up?");
+  await words.press("Enter");
+  await expect(messages.getByText("tell me more")).toBeVisible();
+  await expect(messages.getByText("Are you up?")).toHaveCount(1);
+
+  await words.fill("Half a sentence");
+  await backend.fault({
+    call: "functions/zeduzururizi-texting/get_messages",
+    member: member.email,
+    refuse: { status: 400, error: "Not now." },
+  });
+  const refused = page.waitForResponse((answer) => answer.status() === 400);
+  await lookAway(page);
+  await refused;
+  await drawn(page);
+  await expect(messages.getByText("tell me more")).toBeVisible();
+
+  await texting("delete_thread", { thread_id });
+  await expect(page.getByRole("heading", { name: "No longer here" })).toBeVisible();
+  await expect(page.getByText("Half a sentence")).toBeVisible();
 });

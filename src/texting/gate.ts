@@ -3,6 +3,7 @@ import { announceNow, hear } from "../kit/events";
 import { latest } from "../kit/latest";
 import { partner, publish } from "../kit/publish";
 import { recordOf } from "../kit/read";
+import { isUnanswered } from "../kit/reason";
 
 /** Whether this page shows the founders' texting. It opens nothing on the server, which asks again each time. */
 export interface TextingGate {
@@ -21,6 +22,9 @@ declare global {
 }
 
 let settling: Promise<void> = Promise.resolve();
+/** Why the latest question has no answer, if it has none: that is no refusal. */
+let unanswered: unknown = null;
+export const gateFailure = (): unknown => unanswered;
 
 /** Waits until the latest question has been answered, also when it was asked meanwhile. */
 export async function gateSettled(): Promise<void> {
@@ -49,9 +53,14 @@ export function textingGate(): void {
     const isLatest = asked.start();
     isGranted = false;
     announceNow("rerozora:rp-phone-gate");
-    const answer = await isFounder(isLatest).catch(() => false);
+    let failure: unknown = null;
+    const answer = await isFounder(isLatest).catch((cause: unknown) => {
+      if (isUnanswered(cause)) failure = cause;
+      return false;
+    });
     if (!isLatest()) return;
     isGranted = answer;
+    unanswered = failure;
     announceNow("rerozora:rp-phone-gate");
   }
 

@@ -14,7 +14,13 @@ export const isTemp = ({ id }: Pick<ShownMessage, "id">): boolean => String(id).
 
 const compared = (one: string, other: string): number => (one < other ? -1 : one > other ? 1 : 0);
 
-export const messageOrder = (one: ShownMessage, other: ShownMessage): number =>
+/** What the service hasn't confirmed has no time of its yet: it comes last, as it was written. */
+export const messageOrder = (one: ShownMessage, other: ShownMessage): number => {
+  if (isTemp(one) || isTemp(other)) return Number(isTemp(one)) - Number(isTemp(other));
+  return byTime(one, other);
+};
+
+const byTime = (one: ShownMessage, other: ShownMessage): number =>
   compared(one.created_at ?? "", other.created_at ?? "") ||
   (one.seq ?? 0) - (other.seq ?? 0) ||
   compared(String(one.id), String(other.id));
@@ -57,11 +63,12 @@ export const replaceOptimistic = (
     confirmed ? [confirmed] : [],
   );
 
-/** Replies are stored before they are due. */
-export function deliveredByBackend(message: ShownMessage, now = Date.now()): boolean {
-  if (message.sender_kind === "character" && !message.delivered_at) return false;
-  const stamp = Date.parse(message.delivered_at ?? message.created_at);
-  return isTemp(message) || Number.isNaN(stamp) || stamp <= now;
+/** Replies are stored before they are due, by the service's time. One's own words always show. */
+export function deliveredByBackend(message: ShownMessage, now: number): boolean {
+  if (message.sender_kind === "persona") return true;
+  if (!message.delivered_at) return false;
+  const stamp = Date.parse(message.delivered_at);
+  return Boolean(message.read_at) || Number.isNaN(stamp) || stamp <= now;
 }
 
 export function readState(message: ShownMessage): "read" | "delivered" | "sending" | "failed" | "sent" | null {
@@ -86,7 +93,7 @@ export function participantReaders(
 export function participantTyping(
   events: readonly TextingEvent[],
   participants: readonly Person[],
-  now = Date.now(),
+  now: number,
 ): string[] {
   const typing = new Set<string>();
   for (const event of [...events].sort((one, other) => compared(one.created_at, other.created_at))) {

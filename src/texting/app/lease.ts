@@ -1,6 +1,9 @@
 import { latest } from "../../kit/latest";
+import { type Fields, recordOf, textOf } from "../../kit/read";
 import { callTexting, sendKey } from "../client";
 import type { TextingSession } from "../core/records";
+import { LIMITS } from "../core/rules";
+import { hearTime } from "./service-time";
 
 /**
  * The member's presence in a scenario: only while it lasts may characters text unasked, and the story's clock be moved.
@@ -16,6 +19,10 @@ const HEARTBEAT = 30_000;
 const BACKGROUND = 50_000;
 /** After these, no character will text until the scenario is entered anew. */
 const OVER = new Set(["ALLOWANCE_EXHAUSTED", "BACKGROUND_LIMIT", "SESSION_EXPIRED"]);
+
+/** A lease lasts a known while from when it was given, which tells the service's time. */
+const hearLease = (answer: Fields): void =>
+  hearTime(Date.parse(textOf(recordOf(answer.session).expires_at)) - LIMITS.leaseMs);
 
 export function createLease(): Lease {
   const entries = latest();
@@ -33,8 +40,8 @@ export function createLease(): Lease {
 
   async function tick(isCurrent: () => boolean): Promise<void> {
     if (!session || document.visibilityState === "hidden") return;
-    const given = { session_id: session.id, idempotency_key: `bg:${sendKey()}` };
-    const answer = await callTexting("background_tick", given).catch(() => null);
+    const turn = { session_id: session.id, idempotency_key: `bg:${sendKey()}` };
+    const answer = await callTexting("background_tick", turn).catch(() => null);
     if (!answer || !isCurrent()) return;
     if (answer.thread_id) window.dispatchEvent(new Event("texting:refresh"));
     if (OVER.has(String(answer.skipped))) clearInterval(background);
@@ -54,7 +61,7 @@ export function createLease(): Lease {
       await left;
       if (!isCurrent()) return;
       scenario = scenarioId;
-      const opened = await callTexting<{ session: TextingSession }>("session_start", {
+      const opened = await callTexting<Fields & { session: TextingSession }>("session_start", {
         scenario_id: scenarioId,
         thread_id: threadId,
       }).catch(() => null);
@@ -64,11 +71,14 @@ export function createLease(): Lease {
         return;
       }
       session = opened.session;
+      hearLease(opened);
       const { id } = session;
       heartbeat = setInterval(() => {
-        callTexting("heartbeat", { session_id: id, thread_id: thread }).catch(() => {
-          if (isCurrent()) stop();
-        });
+        callTexting("heartbeat", { session_id: id, thread_id: thread })
+          .then(hearLease)
+          .catch(() => {
+            if (isCurrent()) stop();
+          });
       }, HEARTBEAT);
       background = setInterval(() => void tick(isCurrent), BACKGROUND);
     },

@@ -11,12 +11,21 @@ export function face(name: string, address: string | null | undefined, size = ""
   }</span>`;
 }
 
-const format = (at: string, options: Intl.DateTimeFormatOptions): string =>
-  new Intl.DateTimeFormat(undefined, options).format(new Date(at));
+/** Making one takes longer than drawing a message does. */
+const formats = new Map<string, Intl.DateTimeFormat>();
+
+function formatOf(options: Intl.DateTimeFormatOptions, language?: string): Intl.DateTimeFormat {
+  const name = JSON.stringify([language, options]);
+  const known = formats.get(name) ?? new Intl.DateTimeFormat(language, options);
+  formats.set(name, known);
+  return known;
+}
+
+const format = (at: string, options: Intl.DateTimeFormatOptions): string => formatOf(options).format(new Date(at));
 
 const DAY = 86_400_000;
 const dayOf = (at: string | number | Date, timeZone?: string): string =>
-  new Intl.DateTimeFormat("en-CA", { timeZone }).format(new Date(at));
+  formatOf({ timeZone }, "en-CA").format(new Date(at));
 
 export const clockTime = (at: string | null | undefined, timeZone?: string): string =>
   at ? format(at, { hour: "numeric", minute: "2-digit", timeZone }) : "";
@@ -41,8 +50,9 @@ export function dayLabel(at: string, storyZone?: string): string {
 export const isSameDay = (one: string, other: string, timeZone?: string): boolean =>
   dayOf(one, timeZone) === dayOf(other, timeZone);
 
-export function storyTime({ story_clock, story_time_zone: zone = "UTC" }: TextingScenario): string {
+export function storyTime({ story_clock, story_time_zone }: TextingScenario): string {
   if (!story_clock) return "Story time not set";
+  const zone = story_time_zone || "UTC";
   return `${format(story_clock, { dateStyle: "medium", timeStyle: "short", timeZone: zone })} · ${zone}`;
 }
 

@@ -4,10 +4,12 @@ import { backArrow } from "../../kit/control-art";
 import { hear } from "../../kit/events";
 import { html, type Markup } from "../../kit/html";
 import { latest } from "../../kit/latest";
-import { causeOf } from "../../kit/reason";
+import { recordOf } from "../../kit/read";
+import { causeOf, isUnanswered } from "../../kit/reason";
 import { redraw } from "../../kit/redraw";
 import { callTexting } from "../client";
-import { gateSettled } from "../gate";
+import { gateFailure, gateSettled } from "../gate";
+import { busySign } from "./busy-sign";
 import { createLease, type Lease } from "./lease";
 import { toast } from "./toast";
 
@@ -22,14 +24,16 @@ export interface Access {
 /** One screen: drawn from what it knows, again after each change. */
 export interface Screen {
   draw(): Markup;
-  /** A control with `data-act` was pressed. */
-  pressed?(act: string, data: DOMStringMap, control: HTMLElement): void;
+  /** A control with `data-act` was pressed. Answers what the member waits for, if anything. */
+  pressed?(act: string, data: DOMStringMap, control: HTMLElement): unknown;
   /** `isDone` once a text field is left or a choice made. */
-  typed?(field: Field, isDone: boolean): void;
+  typed?(field: Field, isDone: boolean): unknown;
   keyPressed?(event: KeyboardEvent): void;
   submitted?(): void;
-  /** Asks the service again from time to time, while this screen is shown. */
-  every?: readonly [milliseconds: number, work: () => unknown];
+  /** Asks the service again from time to time, while this screen is shown. Its failures are nobody's business. */
+  every?: readonly [milliseconds: number, work: () => Promise<unknown>];
+  /** What was written here and never arrived, in case that there is no place for it any more. */
+  unsent?(): string[];
   /** It has been drawn, for the first time or again. */
   drawn?(root: HTMLElement): void;
 }
@@ -59,6 +63,7 @@ export type OpenScreen = (texting: Texting, ids: readonly string[], query: URLSe
 export const HOME = "../home.html";
 const TAP_AGAIN = 4000;
 const NEW_PRESS = 500;
+const AGAIN = 4000;
 
 /** `screenAt` finds the screen of an address; without one the first is shown. */
 export function startTexting(
@@ -78,6 +83,10 @@ export function startTexting(
   let timer: ReturnType<typeof setInterval> | undefined;
   let pressedAt = 0;
   let armed: { what: string; at: number } | null = null;
+  /** What has been deleted is not asked for again. */
+  const gone = new Map<string, Screen>();
+  let lastInbox = "/";
+  const busy = busySign();
 
   const leave = () => location.replace(HOME);
 
@@ -85,33 +94,59 @@ export function startTexting(
     const isLatest = routes.start();
     clearInterval(timer);
     armed = null;
+    if (gateFailure()) void window.RerozoraTextingGate?.refresh();
     await gateSettled();
     if (!isLatest()) return;
     member = currentMemberId();
     const gate = window.RerozoraTextingGate;
-    if (!gate?.serverGranted() && !gate?.preview()) return leave();
+    const isFounder = gate?.serverGranted() || gate?.preview();
+    if (!isFounder && !gateFailure()) return leave();
     try {
+      if (!isFounder) throw gateFailure();
       access ??= await callTexting<Access>("access");
       if (!isLatest()) return;
       if (access.allowed !== true) return leave();
-      const [path = "", query = ""] = (location.hash.slice(1) || "/").split("?");
+      const [path = "", query = ""] = addressed().split("?");
+      const known = gone.get(path);
+      if (known) return show(known);
       const found = screenAt(path.split("/").filter(Boolean).map(decodeURIComponent));
       if (!found) return go("/");
       const screen = await found.open(textingFor(access, visit), found.ids, new URLSearchParams(query));
       if (!isLatest()) return;
-      shown = screen;
-      draw();
-      // Whoever comes back to the page goes on where they were.
-      if (visit !== entered) root.querySelector<HTMLElement>("h1")?.focus({ preventScroll: true });
-      entered = visit;
-      if (screen.every) timer = setInterval(screen.every[1], screen.every[0]);
+      show(screen);
+      if (!screen.every) return;
+      const [pause, read] = screen.every;
+      timer = setInterval(() => read().catch((cause) => isLatest() && isMissing(cause) && lose()), pause);
     } catch (failure) {
       if (!isLatest()) return;
-      if (access?.allowed !== true || (failure as { code?: unknown }).code === "FORBIDDEN") return leave();
+      const isOver = isUnanswered(failure) ? false : access?.allowed !== true;
+      if (isOver || codeOf(failure) === "FORBIDDEN") return leave();
+      if (isMissing(failure)) return lose();
+      // Whoever only comes back to a screen keeps it.
+      const isKept = visit === entered && shown !== failed;
+      if (isKept || isUnanswered(failure)) timer = setInterval(() => void route(), AGAIN);
+      if (isKept) return;
       failed = unavailable(failure);
-      shown = failed;
-      draw();
+      show(failed);
     }
+  }
+
+  function show(screen: Screen): void {
+    shown = screen;
+    if (isInbox()) lastInbox = addressed();
+    draw();
+    // Whoever comes back to the page goes on where they were.
+    if (visit !== entered) root.querySelector<HTMLElement>("h1")?.focus({ preventScroll: true });
+    entered = visit;
+  }
+
+  function lose(): void {
+    clearInterval(timer);
+    const [path = ""] = addressed().split("?");
+    const unsent = (visit === entered && shown?.unsent?.()) || [];
+    const screen = deleted(path.startsWith("/t/") ? lastInbox : "/", unsent);
+    gone.set(path, screen);
+    show(screen);
   }
 
   function draw(): void {
@@ -135,7 +170,7 @@ export function startTexting(
       leave: async () => void (isHere() && (await lease.leave())),
     },
     go,
-    reload: () => void route(),
+    reload: () => busy.during(route()),
     isHere,
     keep,
     draw() {
@@ -166,10 +201,10 @@ export function startTexting(
     if (!control || control.matches(":disabled")) return;
     const { go: address, act } = control.dataset;
     if (address !== undefined) go(address);
-    else if (act) shown?.pressed?.(act, control.dataset, control);
+    else if (act) busy.during(shown?.pressed?.(act, control.dataset, control));
   });
   for (const kind of ["input", "change"]) {
-    root.addEventListener(kind, ({ target }) => shown?.typed?.(target as Field, kind === "change"));
+    root.addEventListener(kind, ({ target }) => busy.during(shown?.typed?.(target as Field, kind === "change")));
   }
   root.addEventListener("submit", (event) => {
     event.preventDefault();
@@ -184,7 +219,7 @@ export function startTexting(
   window.addEventListener("pagehide", () => void lease.leave());
   window.addEventListener("hashchange", () => {
     visit = newVisit(visits.start());
-    void route();
+    busy.during(route());
   });
   // Members come and go in other tabs as well.
   hear("rerozora:session", () => {
@@ -192,7 +227,7 @@ export function startTexting(
   });
   // A character has texted in another conversation of the scenario that is shown.
   window.addEventListener("texting:refresh", () => {
-    if (/^#\/s\/[^/]+$/.test(location.hash)) void route();
+    if (isInbox()) void route();
   });
   void route();
 }
@@ -210,6 +245,21 @@ function newVisit(isHere: () => boolean): Visit {
     },
   };
 }
+
+const addressed = (): string => location.hash.slice(1) || "/";
+
+const isInbox = (): boolean => /^\/s\/[^/]+$/.test(addressed());
+
+const codeOf = (failure: unknown): unknown => recordOf(failure).code;
+const isMissing = (failure: unknown): boolean => codeOf(failure) === "NOT_FOUND";
+
+const deleted = (back: string, unsent: readonly string[]): Screen => ({
+  draw: () =>
+    html`${head({ back, title: "No longer here" })}<p data-testid="texting-error" role="alert">This was deleted, perhaps on another of your devices.</p>${
+      unsent.length > 0 &&
+      html`<p class="muted">What you had written and not sent:</p>${unsent.map((text) => html`<p class="tile tx-unsent" dir="auto">${text}</p>`)}`
+    }`,
+});
 
 const unavailable = (failure: unknown): Screen => ({
   draw: () =>

@@ -4,10 +4,10 @@ import { isEnterToSend } from "../../../kit/enter-key";
 import { attributes, html, type Markup } from "../../../kit/html";
 import { messageOf } from "../../../kit/read";
 import { callTexting, isMock, sendKey } from "../../client";
-import type { TextingEvent, TextingMessage, TextingScenario } from "../../core/records";
+import type { TextingEvent, TextingMessage } from "../../core/records";
 import {
   deliveredByBackend,
-  nearBottom,
+  isTemp,
   participantReaders,
   participantTyping,
   readState,
@@ -19,9 +19,12 @@ import {
 } from "../../message-state";
 import { keptHere } from "../kept";
 import { clockTime, dayLabel, face, idPath, isSameDay, storyTime } from "../pieces";
+import { readingPlace } from "../reading-place";
+import { readScenario, scenarioIdFor } from "../scenarios";
+import { serviceNow } from "../service-time";
 import type { OpenScreen } from "../shell";
 import { toast } from "../toast";
-import { faces, readScenario } from "./inbox";
+import { faces } from "./inbox";
 
 interface Member {
   id: string;
@@ -42,22 +45,6 @@ interface Sent {
   reply_error?: { message: string };
 }
 
-const scenarioOf = new Map<string, string>();
-
-/** An address names only the conversation. Which scenario holds it is looked for once. */
-export async function scenarioIdFor(threadId: string): Promise<string> {
-  if (!scenarioOf.has(threadId)) {
-    const { items } = await callTexting<{ items: TextingScenario[] }>("list_scenarios");
-    for (const { id } of items) {
-      for (const thread of (await readScenario(id)).threads) scenarioOf.set(thread.id, id);
-      if (scenarioOf.has(threadId)) break;
-    }
-  }
-  const found = scenarioOf.get(threadId);
-  if (!found) throw new Error("Conversation not found.");
-  return found;
-}
-
 /** What of a conversation outlasts its screen: half-written words, and messages that have not arrived yet. */
 const newConversation = (text: string) => ({
   text,
@@ -68,12 +55,13 @@ const newConversation = (text: string) => ({
 });
 
 const RUN = 120_000;
+const STILL_CHANGING = 50;
 
 export const conversation: OpenScreen = async (texting, [id = ""]) => {
   const first = await callTexting<Messages>("get_messages", { thread_id: id });
-  const scenarioId = await scenarioIdFor(id);
-  await texting.lease.enter(scenarioId, id);
-  const { scenario } = await readScenario(scenarioId);
+  // Its messages know where they belong.
+  const scenarioId = first.items[0]?.scenario_id || (await scenarioIdFor(id));
+  const [{ scenario }] = await Promise.all([readScenario(scenarioId), texting.lease.enter(scenarioId, id)]);
   const { thread } = first;
   const isGroup = thread.kind === "group";
   const name = (isGroup ? thread.title : thread.members[0]?.name) ?? "Chat";
@@ -87,33 +75,42 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
   kept.items = reconcileAcknowledgements(kept.items, first.items);
   let events = first.events ?? [];
   let isReading = false;
-  let missed = 0;
-  let isNewest = true;
-  let due: ReturnType<typeof setTimeout> | undefined;
-
-  const list = () => document.querySelector<HTMLElement>(".tx-messages");
+  let lastRead = "";
+  const reading = texting.keep(() => ({
+    place: readingPlace(id, texting.draw),
+    missed: 0,
+    toEnd: false,
+    due: undefined as ReturnType<typeof setTimeout> | undefined,
+  }));
+  const isDue = (message: ShownMessage) => deliveredByBackend(message, serviceNow());
 
   /** Whoever reads further up stays there, and is told of what is new. */
   function show({ isNew = false, toEnd = false } = {}): void {
     if (!texting.isHere()) return;
-    const place = list();
-    isNewest = toEnd || !place || nearBottom(place);
-    missed = isNewest ? 0 : missed + Number(isNew);
+    reading.toEnd = toEnd;
+    reading.missed = toEnd || reading.place.isEnd() ? 0 : reading.missed + Number(isNew);
     texting.draw();
   }
   kept.changed = (isNew) => show({ isNew });
+
+  /** Only the last messages still change. While words are on their way, the service may have had them for long. */
+  const after = () => (kept.items.some(isTemp) ? undefined : kept.items.at(-STILL_CHANGING)?.created_at);
 
   async function refresh(isQuiet = true): Promise<void> {
     if (isReading || !texting.isHere() || document.visibilityState === "hidden") return;
     isReading = true;
     try {
-      const answer = await callTexting<Messages>("get_messages", { thread_id: id });
+      const answer = await callTexting<Messages>("get_messages", { thread_id: id, ...(after() && { after: after() }) });
+      const read = JSON.stringify([answer.items, answer.events]);
+      if (read === lastRead) return;
+      lastRead = read;
       const known = new Set(kept.items.map((message) => message.id));
       kept.items = reconcileAcknowledgements(kept.items, answer.items);
       if (answer.events) events = answer.events;
-      show({ isNew: answer.items.some((message) => !known.has(message.id) && deliveredByBackend(message)) });
+      show({ isNew: answer.items.some((message) => !known.has(message.id) && isDue(message)) });
     } catch (failure) {
-      if (!isQuiet) texting.fail(failure);
+      if (isQuiet) throw failure;
+      texting.fail(failure);
     } finally {
       isReading = false;
     }
@@ -144,7 +141,7 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
     } finally {
       if (reply) kept.isAnswering = false;
     }
-    void refresh();
+    refresh().catch(() => {});
   }
 
   function write(text: string): void {
@@ -157,6 +154,9 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
     if (!body) return;
     const key = sendKey();
     write("");
+    // Drawing leaves alone what was typed.
+    const field = document.querySelector<HTMLTextAreaElement>(".tx-composer textarea");
+    if (field) field.value = "";
     const message: ShownMessage = {
       id: `tmp-${key}`,
       thread_id: id,
@@ -165,7 +165,7 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
       local_status: "sending",
       sender_kind: "persona",
       body,
-      created_at: new Date().toISOString(),
+      created_at: new Date(serviceNow()).toISOString(),
       story_at: scenario.story_clock,
       seq: 0,
     };
@@ -197,7 +197,7 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
       Date.parse(message.created_at) - Date.parse(before.created_at) < RUN;
     const sender = thread.members.find((member) => member.id === String(message.participant_id));
     return html`${isNewDay && html`<p class="tx-day" data-key="day-${message.id}">${dayLabel(at, ownZone)}</p>`}
-      <article class="${`tx-message ${isMine ? "mine" : ""} ${goesOn ? "goes-on" : ""} ${message.local_status ?? ""}`}" data-key="${message.local_request_id ?? message.client_event_id ?? message.id}">
+      <article class="${`tx-message ${isMine ? "mine" : ""} ${goesOn ? "goes-on" : ""} ${message.local_status ?? ""}`}" data-key="${keyOf(message)}">
       ${!isMine && (goesOn ? html`<span class="tx-space"></span>` : face(sender?.name ?? "?", sender?.avatar_url, "small"))}
       <div>${!isMine && isGroup && !goesOn && html`<small class="muted">${sender?.name ?? "Unknown"}</small>`}<p dir="auto">${message.body}</p>
       <small class="tx-meta">${clockTime(at, ownZone)}${isMine && receipt(message)}</small>
@@ -218,12 +218,15 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
   return {
     every: [6000, () => refresh()],
     draw() {
-      const shown = kept.items.filter((message) => deliveredByBackend(message));
-      const typing = typingLabel(participantTyping(events, thread.members));
+      reading.place.hold(reading.toEnd);
+      reading.toEnd = false;
+      const shown = reading.place.of(kept.items.filter(isDue), keyOf);
+      const typing = typingLabel(participantTyping(events, thread.members, serviceNow()));
+      const { missed } = reading;
       const around = isGroup ? `${thread.members.map((member) => member.name).join(", ")} + you` : "Online";
       return html`<header class="tx-chat-head"><button type="button" class="btn icon-button" data-go="${idPath("s", scenarioId)}" data-testid="chat-back" aria-label="Back to inbox">${icon("back")}</button>${faces(isGroup ? thread.members : thread.members.slice(0, 1))}<div><h1 tabindex="-1" data-testid="chat-name">${name}</h1><small class="tx-around" data-testid="chat-status">${typing || around}</small></div><button type="button" class="btn icon-button" data-go="${idPath("t", id, "info")}" data-testid="chat-info" aria-label="Conversation info">${icon("dots")}</button></header>
       <button type="button" class="tx-strip" data-go="${idPath("s", scenarioId, "settings")}" data-testid="conversation-story-clock">Story time: ${storyTime(scenario)}  ·  Skip ›</button>
-      <div class="tx-messages" role="log" aria-live="polite" tabindex="0" aria-label="Messages" data-testid="message-list">${shown.map((message, at) => bubble(message, shown[at - 1]))}${
+      <div class="tx-messages" data-key="${id}" role="log" aria-live="polite" tabindex="0" aria-label="Messages" data-testid="message-list">${shown.map((message, at) => bubble(message, shown[at - 1]))}${
         shown.length === 0 &&
         html`<p class="muted">${isGroup ? "Say something to the group." : "Say hi to start the conversation."}</p>`
       }<p class="tx-typing" data-testid="typing-indicator" ${typing ? "" : "hidden"}>${typing}<span aria-hidden="true"><i></i><i></i><i></i></span></p></div>
@@ -236,26 +239,33 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
 ${kept.text}</textarea><button type="submit" class="btn primary icon-button" data-testid="send-button" aria-label="Send">${icon("send")}</button></form>`;
     },
     drawn() {
-      const place = list();
-      if (place && isNewest) place.scrollTop = place.scrollHeight;
-      // What the service has stored ahead shows when its time has come.
-      clearTimeout(due);
-      const next = Math.min(
-        ...kept.items
-          .filter((message) => !deliveredByBackend(message))
-          .map(({ delivered_at }) => Date.parse(delivered_at ?? "")),
+      reading.place.settle();
+      // What the service has stored ahead shows when its time has come, and nobody types for ever.
+      clearTimeout(reading.due);
+      const now = serviceNow();
+      const [nextText, nextEnd] = [
+        kept.items.filter((message) => !isDue(message)).map(({ delivered_at }) => delivered_at),
+        events.map(({ expires_at }) => expires_at),
+      ].map((times) => Math.min(...times.map((at) => Date.parse(at ?? "")).filter((at) => at > now)));
+      const next = Math.min(nextText ?? Infinity, nextEnd ?? Infinity);
+      if (!Number.isFinite(next)) return;
+      reading.due = setTimeout(
+        () => {
+          const isNew = next === nextText;
+          show({ isNew });
+          // The service hears that it was read.
+          if (isNew) refresh().catch(() => {});
+        },
+        Math.max(50, next - now),
       );
-      if (Number.isFinite(next)) due = setTimeout(() => show({ isNew: true }), Math.max(50, next - Date.now()));
     },
     pressed(act, { name: message }) {
       if (act === "end") return show({ toEnd: true });
       const failed = kept.items.find((each) => each.id === message);
       if (failed?.local_status === "failed") void retry(failed);
     },
-    typed({ value }) {
-      write(value);
-      texting.draw();
-    },
+    typed: ({ value }) => write(value),
+    unsent: () => [...kept.items.filter(isTemp).map(({ body }) => body), kept.text.trim()].filter(Boolean),
     keyPressed(event) {
       if (!(event.target instanceof HTMLTextAreaElement) || !isEnterToSend(event)) return;
       event.preventDefault();
@@ -264,5 +274,8 @@ ${kept.text}</textarea><button type="submit" class="btn primary icon-button" dat
     submitted: send,
   };
 };
+
+const keyOf = ({ id, local_request_id, client_event_id }: ShownMessage): string =>
+  local_request_id ?? client_event_id ?? id;
 
 const RECEIPTS = { read: "Read", delivered: "Delivered", sending: "Sending…", failed: "Failed", sent: "Sent" };

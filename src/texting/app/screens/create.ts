@@ -5,12 +5,12 @@ import { attributes, html, type Markup } from "../../../kit/html";
 import { eachOf, type Fields, isRecord, parseJson, textOf, textsOf } from "../../../kit/read";
 import { allFit } from "../../../kit/whole-texts";
 import { callTexting } from "../../client";
-import type { TextingCharacter, TextingScenario, TextingSources } from "../../core/records";
+import type { TextingCharacter, TextingSources } from "../../core/records";
 import { forget, keptHere } from "../kept";
 import { face, idPath, includes, search } from "../pieces";
+import { listScenarios, type OpenScenario, readScenario } from "../scenarios";
 import { head, type OpenScreen } from "../shell";
 import { toast } from "../toast";
-import { type OpenScenario, readScenario } from "./inbox";
 import { relationshipsIn } from "./relationships";
 
 const newForm = () => ({
@@ -89,13 +89,10 @@ function writtenIn(form: Form): Fields {
   };
 }
 
-const listed = async (): Promise<TextingScenario[]> =>
-  (await callTexting<{ items: TextingScenario[] }>("list_scenarios")).items;
-
 /** A scenario whose answer was lost is gone on with, not made a second time. */
 async function arrived({ unconfirmed, others }: Form): Promise<string | undefined> {
   if (!unconfirmed) return undefined;
-  return (await listed()).find(({ id, title }) => title === unconfirmed && !others.includes(id))?.id;
+  return (await listScenarios()).find(({ id, title }) => title === unconfirmed && !others.includes(id))?.id;
 }
 
 const card = (drawing: string, title: string, sub: string, content: Markup): Markup =>
@@ -124,7 +121,7 @@ export const create: OpenScreen = async (texting, [id = ""]) => {
   const [sources, edited, before] = await Promise.all([
     callTexting<TextingSources>("list_sources"),
     id ? readScenario(id) : null,
-    id ? [] : listed(),
+    id ? [] : listScenarios(),
   ]);
   const keptAs = `form:${id}`;
   const typed = typedText(`texting.${keptAs}`);

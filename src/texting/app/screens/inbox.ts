@@ -1,24 +1,9 @@
 import { icon } from "../../../conversation/ui-components";
 import { html, type Markup } from "../../../kit/html";
-import { callTexting } from "../../client";
-import type { TextingMessage, TextingParticipant, TextingScenario, TextingThread } from "../../core/records";
+import { keptHere } from "../kept";
 import { face, idPath, shortTime, storyTime, tabs } from "../pieces";
+import { type ListedThread, type OpenScenario, readScenario } from "../scenarios";
 import { head, type OpenScreen } from "../shell";
-
-export interface ListedThread extends TextingThread {
-  member_ids: string[];
-  last: TextingMessage | null;
-  unread: number;
-}
-
-export interface OpenScenario {
-  scenario: TextingScenario;
-  participants: TextingParticipant[];
-  threads: ListedThread[];
-}
-
-export const readScenario = (scenario_id: string): Promise<OpenScenario> =>
-  callTexting<OpenScenario>("get_scenario", { scenario_id });
 
 const FILTERS = [
   ["all", "All"],
@@ -31,14 +16,15 @@ export const faces = (people: readonly { name: string; avatar_url?: string }[], 
   html`<span class="tx-faces">${people.slice(0, 3).map(({ name, avatar_url }) => face(name, avatar_url, size))}</span>`;
 
 export const inbox: OpenScreen = async (texting, [id = ""]) => {
-  const open = await readScenario(id);
+  let open = await readScenario(id);
   await texting.lease.enter(id);
-  const { scenario } = open;
-  let { participants, threads } = open;
-  let filter = "all";
+  const chosen = keptHere(`inbox:${id}`, () => ({ filter: "all" }));
   const settings = idPath("s", id, "settings");
 
-  function thread({ id: threadId, kind, title, member_ids, last, unread, muted }: ListedThread): Markup {
+  function thread(
+    { participants }: OpenScenario,
+    { id: threadId, kind, title, member_ids, last, unread, muted }: ListedThread,
+  ): Markup {
     const people = participants.filter((person) => member_ids.includes(person.id));
     const sender = participants.find((person) => person.id === last?.participant_id)?.name ?? "Unknown";
     const from = last?.sender_kind === "persona" ? "You: " : kind === "group" && last ? `${sender}: ` : "";
@@ -51,13 +37,15 @@ export const inbox: OpenScreen = async (texting, [id = ""]) => {
     every: [
       8000,
       async () => {
-        const now = await readScenario(id).catch(() => null);
-        if (!now || !texting.isHere()) return;
-        ({ participants, threads } = now);
+        const now = await readScenario(id);
+        if (JSON.stringify(now) === JSON.stringify(open)) return;
+        open = now;
         texting.draw();
       },
     ],
     draw() {
+      const { scenario, threads } = open;
+      const { filter } = chosen;
       const shown = threads.filter(
         ({ kind, unread }) => filter === "all" || (filter === "groups" ? kind === "group" : unread > 0),
       );
@@ -70,11 +58,11 @@ export const inbox: OpenScreen = async (texting, [id = ""]) => {
       })}
       <div class="tx-clock"><span data-testid="inbox-story-clock">Story time: ${storyTime(scenario)}</span><button type="button" class="btn text-link" data-go="${settings}" data-testid="inbox-time-skip">Time skip</button></div>
       <div class="tx-bar">${tabs("filter", "inbox-filter", FILTERS, filter)}<small data-testid="chat-count">${threads.length} ${threads.length === 1 ? "chat" : "chats"}</small></div>
-      <div class="tx-list" data-testid="inbox-list">${shown.map(thread)}${shown.length === 0 && html`<p class="muted">No conversations here yet.</p>`}</div>
+      <div class="tx-list" data-testid="inbox-list">${shown.map((each) => thread(open, each))}${shown.length === 0 && html`<p class="muted">No conversations here yet.</p>`}</div>
       <button type="button" class="btn primary tx-new" data-go="${idPath("s", id, "new")}" data-testid="new-conversation" aria-label="New conversation">${icon("edit")}</button>`;
     },
     pressed(_act, { name = "all" }) {
-      filter = name;
+      chosen.filter = name;
       texting.draw();
     },
   };

@@ -1,8 +1,9 @@
 import { icon } from "../../../conversation/ui-components";
 import { html } from "../../../kit/html";
-import { callTexting } from "../../client";
 import type { TextingScenario } from "../../core/records";
+import { keptHere } from "../kept";
 import { idPath, includes, search, shortTime, tabs } from "../pieces";
+import { listScenarios } from "../scenarios";
 import { HOME, head, type OpenScreen } from "../shell";
 
 const FILTERS = [
@@ -20,12 +21,13 @@ const passes = ({ status, imported_from_rp }: TextingScenario, filter: string): 
 /** The member's scenarios: those that run are opened, drafts are gone on with. */
 export const library: OpenScreen = async (texting) => {
   await texting.lease.leave();
-  const { items } = await callTexting<{ items: TextingScenario[] }>("list_scenarios");
-  let [filter, query] = ["all", ""];
+  const items = await listScenarios();
+  const chosen = keptHere("library", () => ({ filter: "all", query: "" }));
   const row = ({ id, title, description, status, rating, updated_at }: TextingScenario) =>
     html`<button type="button" class="tile tx-item" data-go="${status === "active" ? idPath("s", id) : idPath("create", id)}" data-key="${id}" data-testid="scenario-${id}"><span><strong>${title}</strong><small>${description.slice(0, 90) || "No description"}</small></span><span class="tx-side"><span class="pill">${status === "draft" ? "Draft" : rating}</span><small>${shortTime(updated_at)}</small></span></button>`;
   return {
     draw() {
+      const { filter, query } = chosen;
       const shown = items.filter(
         (each) => passes(each, filter) && includes(`${each.title} ${each.description}`, query),
       );
@@ -49,11 +51,11 @@ export const library: OpenScreen = async (texting) => {
       }</div>`;
     },
     pressed(_act, { name = "all" }) {
-      filter = name;
+      chosen.filter = name;
       texting.draw();
     },
     typed({ value }) {
-      query = value;
+      chosen.query = value;
       texting.draw();
     },
   };

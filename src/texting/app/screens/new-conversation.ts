@@ -2,9 +2,9 @@ import { attributes, html } from "../../../kit/html";
 import { allFit } from "../../../kit/whole-texts";
 import { callTexting } from "../../client";
 import { face, idPath, includes, search, tabs } from "../pieces";
+import { readScenario } from "../scenarios";
 import { head, type OpenScreen } from "../shell";
 import { toast } from "../toast";
-import { readScenario } from "./inbox";
 
 const KINDS = [
   ["direct", "One-on-One"],

@@ -2,10 +2,10 @@ import { attributes, html } from "../../../kit/html";
 import { callTexting } from "../../client";
 import type { TextingScenario } from "../../core/records";
 import { idPath, switchRow } from "../pieces";
+import { readScenario } from "../scenarios";
 import { head, type OpenScreen } from "../shell";
 import { toast } from "../toast";
 import { clockPanel } from "./clock-panel";
-import { readScenario } from "./inbox";
 
 export const scenarioSettings: OpenScreen = async (texting, [id = ""]) => {
   const open = await readScenario(id);

@@ -3,10 +3,9 @@ import { fits } from "../../../kit/whole-texts";
 import { callTexting } from "../../client";
 import type { TextingThread } from "../../core/records";
 import { face, idPath, switchRow } from "../pieces";
+import { readScenario, scenarioIdFor } from "../scenarios";
 import { head, type OpenScreen } from "../shell";
 import { toast } from "../toast";
-import { scenarioIdFor } from "./conversation";
-import { readScenario } from "./inbox";
 
 export const threadInfo: OpenScreen = async (texting, [id = ""]) => {
   const scenarioId = await scenarioIdFor(id);

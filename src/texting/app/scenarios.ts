@@ -1,0 +1,46 @@
+import { callTexting } from "../client";
+import type { TextingMessage, TextingParticipant, TextingScenario, TextingThread } from "../core/records";
+
+export interface ListedThread extends TextingThread {
+  member_ids: string[];
+  last: TextingMessage | null;
+  unread: number;
+}
+
+export interface OpenScenario {
+  scenario: TextingScenario;
+  participants: TextingParticipant[];
+  threads: ListedThread[];
+}
+
+/** The service leaves out what it doesn't know. */
+const whole = (scenario: TextingScenario): TextingScenario => ({
+  ...scenario,
+  description: scenario.description ?? "",
+  story_time_zone: scenario.story_time_zone || "UTC",
+});
+
+export const listScenarios = async (): Promise<TextingScenario[]> =>
+  (await callTexting<{ items: TextingScenario[] }>("list_scenarios")).items.map(whole);
+
+/** Which scenario holds a conversation, as far as it has been read. */
+const scenarioOf = new Map<string, string>();
+
+export async function readScenario(scenario_id: string): Promise<OpenScenario> {
+  const open = await callTexting<OpenScenario>("get_scenario", { scenario_id });
+  for (const { id } of open.threads) scenarioOf.set(id, scenario_id);
+  return { ...open, scenario: whole(open.scenario) };
+}
+
+/** An address names only the conversation. Which scenario holds it is looked for once. */
+export async function scenarioIdFor(threadId: string): Promise<string> {
+  if (!scenarioOf.has(threadId)) {
+    for (const { id } of await listScenarios()) {
+      await readScenario(id);
+      if (scenarioOf.has(threadId)) break;
+    }
+  }
+  const found = scenarioOf.get(threadId);
+  if (!found) throw new Error("Conversation not found.");
+  return found;
+}
