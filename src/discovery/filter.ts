@@ -99,5 +99,6 @@ const titleOf = (given: object): string => {
 
 const createdAt = (given: object): number => {
   const item = recordOf(given);
-  return new Date(String(item.created_at || item.created || "")).getTime() || 0;
+  const created = item.created_at || item.created || "";
+  return new Date(typeof created === "number" ? created : String(created)).getTime() || 0;
 };

@@ -33,6 +33,8 @@ export function namedValues(item: unknown, key: string): string[] {
 export function foundOnce<Value>(find: (whole: object, key: string) => Value): (whole: object, key: string) => Value {
   const known = new WeakMap<object, Map<string, Value>>();
   return (whole, key) => {
+    // A host's list may hold anything.
+    if (typeof whole !== "object" || whole === null) return find(whole, key);
     const groups = known.get(whole) ?? new Map<string, Value>();
     known.set(whole, groups);
     const value = groups.has(key) ? (groups.get(key) as Value) : find(whole, key);

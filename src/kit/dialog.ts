@@ -2,6 +2,7 @@ import "./dialog.css";
 import { closestTo } from "./closest-to";
 import { closeMark } from "./control-art";
 import { elementOf, html, type Markup } from "./html";
+import { ignoreSecondTap, isByKeyboard } from "./single-presses";
 
 /**
  * The modal dialog: a native one, so the page behind it is inert and Escape closes it. The focus goes back to
@@ -39,6 +40,8 @@ export function openDialog({ label, body, className = "", mayClose = () => true,
   element.addEventListener("pointerdown", (event) => {
     pressedBeside = event.target === element && isBeside(element, event) && !element.querySelector(":popover-open");
   });
+  let pressed: MouseEvent | null = null;
+  element.addEventListener("click", (event) => (pressed = event), { capture: true });
   element.addEventListener("click", (event) => {
     if ((closestTo(event, "[data-close]") || (event.target === element && pressedBeside)) && mayClose()) close();
   });
@@ -49,6 +52,7 @@ export function openDialog({ label, body, className = "", mayClose = () => true,
       return;
     }
     element.remove();
+    if (pressed && !isByKeyboard(pressed)) ignoreSecondTap(pressed);
     if (before instanceof HTMLElement && before.isConnected) before.focus();
     closed?.();
   });

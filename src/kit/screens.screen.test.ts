@@ -37,6 +37,25 @@ describe("a dialog", () => {
     expect(document.activeElement?.id).toBe("opener");
   });
 
+  it("keeps the second of two taps from what lay beneath it", async () => {
+    let pressed = 0;
+    draw(page(), html`<button style="position: fixed; inset: 0">Beneath</button>`);
+    page().firstElementChild?.addEventListener("click", () => (pressed += 1));
+    const dialog = openDialog({ label: "Story", body: html`<button data-close>Close</button>` });
+    const close = dialog.element.querySelector("[data-close]") as HTMLElement;
+    const { left, top } = close.getBoundingClientRect();
+    const tap = (x: number) =>
+      document
+        .elementFromPoint(x, top + 5)
+        ?.dispatchEvent(new MouseEvent("click", { bubbles: true, detail: 1, clientX: x, clientY: top + 5 }));
+    tap(left + 5);
+    await expect.poll(() => dialog.element.isConnected).toBe(false);
+    tap(left + 8);
+    expect(pressed).toBe(0);
+    tap(left + 80);
+    expect(pressed).toBe(1);
+  });
+
   it("asks first, and anything but yes means no", async () => {
     const question = { title: "Delete?", text: "It can't be undone.", confirm: "Delete" };
     const refused = askFirst(question);

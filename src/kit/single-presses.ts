@@ -20,5 +20,20 @@ export function singlePresses(list: HTMLElement): () => boolean {
   };
 }
 
+/** The second of two taps on a dialog that closes at the first would land on whatever lies beneath it. */
+export function ignoreSecondTap(first: MouseEvent): void {
+  const heard = (event: MouseEvent) => {
+    const isNear = Math.hypot(event.clientX - first.clientX, event.clientY - first.clientY) < FINGER;
+    if (isByKeyboard(event) || !isNear || event.timeStamp - first.timeStamp > SECOND_TAP) return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+  };
+  window.addEventListener("click", heard, { capture: true });
+  // A busy page hears the second tap late.
+  setTimeout(() => window.removeEventListener("click", heard, { capture: true }), 3 * SECOND_TAP);
+}
+
+const FINGER = 30;
+
 /** Who works by keyboard goes on beside the row that has left. On a phone a field in focus would open its keyboard. */
 export const isByKeyboard = ({ detail }: MouseEvent): boolean => detail === 0;

@@ -25,11 +25,7 @@ export function preview(item: ContentItem): void {
         ${genreTags(item)}
         ${opening(item)}
       </div>
-      <div class="preview-actions">${
-        item.kind === "scenario"
-          ? actionButton("Start RP", icon("play"), { "data-start": true }, "strong")
-          : html`<a class="button primary" data-cast href="${pageAddress("creators/scenario/simple", { character: item.id })}">Create a scenario with this character</a>`
-      }</div>`,
+      ${wayIn(item)}`,
     "story-preview",
   );
   partner("RerozoraContentReporting")?.attach(dialog.element.querySelector(".preview-text"), {
@@ -44,6 +40,16 @@ export function preview(item: ContentItem): void {
   dialog.element.querySelector("[data-cast]")?.addEventListener("click", () => {
     if (item.kind === "character") makeCastable(accountStore, item);
   });
+}
+
+/** A world has none yet: no creator can take one along. */
+function wayIn({ kind, id }: ContentItem): Markup | null {
+  if (kind !== "scenario" && kind !== "character") return null;
+  return html`<div class="preview-actions">${
+    kind === "scenario"
+      ? actionButton("Start RP", icon("play"), { "data-start": true }, "strong")
+      : html`<a class="button primary" data-cast href="${pageAddress("creators/scenario/simple", { character: id })}">Create a scenario with this character</a>`
+  }</div>`;
 }
 
 /** The first lines that a player will read tell more about a story than any summary. */

@@ -67,6 +67,8 @@ describe("themed select lists", () => {
     await show(html`<select id="mood"><option>${"&lt;b&gt;Bold&lt;/b&gt; &amp; <i>brave</i>"}</option></select>`);
     expect($(".select-trigger")?.textContent).toBe("Bold & brave");
     expect(mood()?.value).toBe("&lt;b&gt;Bold&lt;/b&gt; &amp; <i>brave</i>");
+    await show(html`<select id="mood"><option>${"Nyx <the Fox>, R2 <3 D2 -> me"}</option></select>`);
+    expect($(".select-trigger")?.textContent).toBe("Nyx <the Fox>, R2 <3 D2 -> me");
   });
 
   test("follow what the page does to the select", async () => {

@@ -2,8 +2,12 @@ import type {} from "../../discovery/model";
 import { decodeReferences } from "../../kit/html";
 import { partner } from "../../kit/publish";
 
-/** An option's text without the markup that some stored texts carry. Pages with a discovery model clean with its rules. */
+/**
+ * An option's text without the markup that some stored texts carry. Pages with a discovery model clean with its rules. A
+ * persona may be called "<Nyx>", which is no markup.
+ */
 export function optionText(text: string): string {
+  if (!holdsMarkup(text)) return text.trim();
   const discovery = partner("RerozoraDiscovery");
   if (discovery) return discovery.label(text);
   return decodeReferences(text)
@@ -11,3 +15,9 @@ export function optionText(text: string): string {
     .replace(/<\/?[a-z!][^>]*>/gi, "")
     .trim();
 }
+
+const holdsMarkup = (text: string): boolean =>
+  /&(#\d+|#x[\da-f]+|[a-z][a-z\d]*);/i.test(text) ||
+  Array.from(text.matchAll(/<[/!]?([a-z][a-z\d]*)\b[^>]*>/gi), ([, name = ""]) => document.createElement(name)).some(
+    (element) => !(element instanceof HTMLUnknownElement),
+  );

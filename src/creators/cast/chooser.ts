@@ -179,6 +179,11 @@ const screen = (): Markup => html`
     <button type="button" data-tab="recent" aria-pressed="false">Recent</button>
     <button type="button" id="create-new">Create New</button>
   </fieldset>
+  <div class="favorites-tools">
+    <button type="button" class="favorites-filter" aria-pressed="false" aria-live="polite">☆ Favorites</button>
+    <a class="favorites-page-link" href="${pageAddress("favorites-page")}">View all favorites ›</a>
+    <p class="favorites-none" role="status"></p>
+  </div>
   <section id="characters" aria-label="Characters"></section>
   <p class="empty-state" hidden></p>
   <footer class="cast-foot">

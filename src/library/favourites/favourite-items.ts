@@ -76,9 +76,11 @@ const ofLocalRp = ({ id, title, character, synopsis, status, portrait }: LocalRp
   url: pageAddress("rp-detail", { id }),
 });
 
-/** Where a thing of the service is found again. */
+/** Where a thing of the service is found again. A star doesn't tell worlds from scenarios. */
 const placeOf = (kind: FavouriteKind, title: string): string =>
-  kind === "rp" ? pageAddress("rps", { q: title }) : pageAddress("library", { kind, q: title });
+  kind === "rp"
+    ? pageAddress("rps", { q: title })
+    : pageAddress("library", { kind: kind === "character" ? kind : "all", q: title });
 
 function ofCard(key: string, kind: FavouriteKind, card: StarredCard | undefined): FavouriteItem | null {
   if (!card) return null;

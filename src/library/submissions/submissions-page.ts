@@ -74,7 +74,7 @@ export function submissionsPage(): void {
         status,
         failed: () => "The action could not be completed. Your submitted version has not been changed by this page.",
       },
-      async () => act({ submissionId, creationId, requiresRevision }),
+      async () => act.call(adapter, { submissionId, creationId, requiresRevision }),
     );
   });
   for (const [at, button] of buttons.entries()) {

@@ -36,8 +36,8 @@ export function personaDetail(): void {
   const tell = (text: string, state: "done" | "failed" = "done") => say(part("detail-message"), text, state);
 
   /** Whether it was kept; else it is said, and the change waits for the next one. */
-  function change(wanted: Change): boolean {
-    const isKept = kept.change(wanted);
+  function change(wanted: Change, keep = kept.change): boolean {
+    const isKept = keep(wanted);
     if (!isKept) tell("Could not save changes on this device.", "failed");
     return isKept;
   }
@@ -59,7 +59,7 @@ export function personaDetail(): void {
     },
     duplicate({ id }) {
       const now = new Date();
-      if (change(duplicate(id, now))) location.assign(pageAddress("persona-detail", { id: now.getTime() }));
+      if (change(duplicate(id, now), kept.add)) location.assign(pageAddress("persona-detail", { id: now.getTime() }));
     },
     async "delete-persona"({ id, name }) {
       const isSure = await askFirst({

@@ -54,6 +54,9 @@ const mount = mountable<{ step?: unknown }, ProgressBar>({
       getSteps: () => STEPS.map((each, at) => ({ ...each, number: at + 1 })),
     };
     bar.setStep(step);
+    life.addEventListener("abort", () => {
+      for (const name of ["role", "aria-label"]) root.removeAttribute(name);
+    });
     return bar;
   },
 });

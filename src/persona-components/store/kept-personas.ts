@@ -12,6 +12,8 @@ export interface KeptPersonas {
   now(): PersonaStore | null;
   /** False when the device had no room for it. */
   change(change: Change): boolean;
+  /** The same for what nobody sees before it is stored: refused, it is forgotten. */
+  add(change: Change): boolean;
 }
 
 /** `samples` stand in until something has been stored, and are stored with the first change. */
@@ -32,15 +34,22 @@ export function keptPersonas(samples: PersonaStore | null, device: Store = accou
     return store && withRefused(store);
   }
 
+  function keep(change: Change): boolean {
+    const before = now();
+    if (!before || change(before) === before) return true;
+    refused.push(change);
+    const kept = changeJson(device, PERSONAS_KEY, read, (store) => store && withRefused(store)) !== null;
+    if (kept) refused = [];
+    return kept;
+  }
+
   return {
     now,
-    change(change) {
-      const before = now();
-      if (!before || change(before) === before) return true;
-      refused.push(change);
-      const kept = changeJson(device, PERSONAS_KEY, read, (store) => store && withRefused(store)) !== null;
-      if (kept) refused = [];
-      return kept;
+    change: keep,
+    add(change) {
+      const isKept = keep(change);
+      refused = refused.filter((each) => each !== change);
+      return isKept;
     },
   };
 }

@@ -38,6 +38,8 @@ it("a refused change stays in sight and is kept with the next one, for its own m
   expect(read(inner)?.personas[0]).toMatchObject({ notes: "mine", favorite: true });
 
   isFull = true;
+  page.add(duplicate("a", new Date()));
+  expect(page.now()?.personas).toHaveLength(1);
   page.change(write("a", "notes", "secret"));
   inner.write(OWNER_KEY, "two");
   expect(page.now()?.personas[0]?.notes).toBe("mine");

@@ -28,6 +28,7 @@ export const memoriesHost: Mount = (app, host) => {
     showShell: false,
     list: listView(app, "memories"),
     isSimulated: false,
+    previewMode: app.model.isLocal,
     words: typedWords(app, "memories"),
     async onSaveMemory(memory) {
       let row: MemoryRecord | undefined;

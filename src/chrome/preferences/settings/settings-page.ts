@@ -14,7 +14,7 @@ import { type Screen, screenOf } from "./screens";
 
 /** One screen a page, chosen by `view`. Every change is kept on the device at once and shows at once. */
 export function settingsPage(): void {
-  const view = new URLSearchParams(location.search).get("view") ?? "main";
+  const view = new URLSearchParams(location.search).get("view") || "main";
   if (view === "help") {
     location.replace(pageAddress("support"));
     return;
