@@ -22,15 +22,17 @@ export function singlePresses(list: HTMLElement): () => boolean {
 
 /** The second of two taps on a dialog that closes at the first would land on whatever lies beneath it. */
 export function ignoreSecondTap(first: MouseEvent): void {
+  const done = new AbortController();
   const heard = (event: MouseEvent) => {
     const isNear = Math.hypot(event.clientX - first.clientX, event.clientY - first.clientY) < FINGER;
-    if (isByKeyboard(event) || !isNear || event.timeStamp - first.timeStamp > SECOND_TAP) return;
+    const isSecond = !isByKeyboard(event) && isNear && event.timeStamp - first.timeStamp < SECOND_TAP;
+    if (!isSecond) return done.abort();
     event.preventDefault();
     event.stopImmediatePropagation();
   };
-  window.addEventListener("click", heard, { capture: true });
+  window.addEventListener("click", heard, { capture: true, signal: done.signal });
   // A busy page hears the second tap late.
-  setTimeout(() => window.removeEventListener("click", heard, { capture: true }), 3 * SECOND_TAP);
+  setTimeout(() => done.abort(), 3 * SECOND_TAP);
 }
 
 const FINGER = 30;

@@ -15,10 +15,11 @@ export function asLeft<State extends object>(
   if (!kept) return () => {};
   const view = () => Object.fromEntries(names.map((name) => [name, state[name]]));
   Object.assign(state, again(kept.read(), view()));
-  let noted = JSON.stringify(view());
+  let noted = "";
   return () => {
     const now = JSON.stringify(view());
-    if (now !== noted) kept.keep(view());
+    // The first drawing shows it as it was.
+    if (noted && now !== noted) kept.keep(view());
     noted = now;
   };
 }
