@@ -326,7 +326,7 @@ test("somebody new joins the story, gets a face, is corrected, and leaves again"
   await expect(dialog.getByRole("button", { name: /Ines/ })).toBeDisabled();
   await dialog.getByRole("searchbox").fill("TAMSIN");
   await dialog.getByRole("button", { name: /Tamsin/ }).click();
-  await expect(notice).toHaveText("RP cast refreshed from the existing Choose Characters flow.");
+  await expect(notice).toContainText("has joined the cast.");
   await expect(page.getByRole("heading", { name: "Tamsin Okafor" })).toBeVisible();
   const [chooser] = await Promise.all([
     page.waitForEvent("filechooser"),

@@ -1,7 +1,7 @@
 import { readFile } from "node:fs/promises";
 import { expect, openPage, test } from "./lived";
 
-test("a direction is whispered to the next reply from the composer, and Back leads out of a search step by step", async ({
+test("a direction is whispered to the next reply from the composer, waits for it in sight, and can be taken back", async ({
   page,
   backend,
   member,
@@ -55,8 +55,11 @@ test("a direction is whispered to the next reply from the composer, and Back lea
   const again = page.waitForRequest((request) => request.url().includes("zeduzururizi-chat"));
   await regenerate.click();
   expect((await again).postDataJSON().next_reply_directive).toMatch(/^Increase tension/);
+});
 
-  await plus.click();
+test("only a made-up story offers made-up results, and Back leads out of a search step by step", async ({ page }) => {
+  await openPage(page, "/rp-chat-v2/preview.html");
+  await page.getByRole("button", { name: "Open quick commands" }).click();
   await page.getByRole("button", { name: "Search the Web" }).click();
   await page.getByRole("searchbox").fill("Lamp oil");
   await page.keyboard.press("Enter");

@@ -37,6 +37,8 @@ export function updateSend(app: RpChatApp): void {
   const { text, send } = composerOf(app);
   if (!text || !send) return;
   const held = app.model.controller.active !== null || text.value.trim() === "";
+  // A button that can't be used loses the focus, and the next Tab would begin at the top of the page.
+  if (held && send.matches(":focus-visible")) text.focus();
   if (send.disabled !== held) send.disabled = held;
   fitHeight(text);
 }

@@ -22,22 +22,16 @@ export function changesIn(form: HTMLFormElement): FormValues {
   return Object.fromEntries(Object.entries(valuesOf(form)).filter(([name, value]) => value !== before[name]));
 }
 
-/** One submission at a time. A failure is said, and leaves everything as it was typed. */
+/** One submission at a time; its button stays as it is, with the focus. A failure is said, and leaves everything as it was typed. */
 export async function submitOnce(app: RpChatApp, form: HTMLFormElement, work: () => Promise<void>): Promise<void> {
   if (form.dataset.saving === "true") return;
-  const buttons = [...form.querySelectorAll<HTMLButtonElement>('button[type="submit"]')];
-  const held = buttons.map(({ disabled }) => disabled);
   form.dataset.saving = "true";
-  for (const button of buttons) button.disabled = true;
   try {
     await work();
   } catch (failure) {
     toast(app, reasonOf(failure, "This could not be saved. Please try again."));
   } finally {
     delete form.dataset.saving;
-    buttons.forEach((button, at) => {
-      button.disabled = held[at] === true;
-    });
     updateSend(app);
   }
 }

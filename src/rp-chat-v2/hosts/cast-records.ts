@@ -88,11 +88,11 @@ export function saveMember(data: RpData, incoming: CastMember, previous: CastMem
   if (portrait !== now.portrait) putPortrait(data, stored.id, portrait);
 }
 
-/** False for somebody who isn't in the cast any more. */
+/** Every row that is this person leaves. False for somebody who isn't in the cast any more. */
 export function removeMember(data: RpData, { identityId }: CastMember): boolean {
-  const stored = data.cast.find((member) => identityOf(member) === identityId);
-  if (stored) takeFromCast(data, stored.id);
-  return stored !== undefined;
+  const rows = data.cast.filter((member) => identityOf(member) === identityId);
+  for (const { id } of rows) takeFromCast(data, id);
+  return rows.length > 0;
 }
 
 const LIBRARY_IDS = [

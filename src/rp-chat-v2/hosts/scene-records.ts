@@ -174,7 +174,7 @@ export function saveThread(data: RpData, thread: SceneThread): void {
 
 export function bookmarkScene(data: RpData, checkpoint: SceneRecord["history"][number], rp: RpTurnBundle): void {
   if (data.checkpoints.some(({ id }) => id === checkpoint.id)) throw new Error("Bookmark already exists.");
-  const last = rp.turns.at(-1);
+  const last = rp.turns.findLast(({ displayedVariantId }) => displayedVariantId !== null);
   data.checkpoints = [
     ...data.checkpoints,
     {

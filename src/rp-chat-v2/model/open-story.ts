@@ -9,7 +9,7 @@ import { withKnownIds } from "./known-rows";
 import { findSentMemories } from "./memories";
 import { protectedSince, withRow } from "./spared";
 import type { RpData, StoryState } from "./story-data";
-import { comparedStories, readStory, WRITABLE } from "./story-state";
+import { comparedFields, comparedStories, readStory, WRITABLE } from "./story-state";
 import { savedTurns, withDisplayed } from "./turns";
 import type { RpTurn, RpTurnBundle } from "./types";
 import { hasChanges, type UnsavedWorks, unsavedIn } from "./unsaved-work";
@@ -90,9 +90,9 @@ export class OpenStory {
     return changed.every((name) => sameJson(after[name], this.synced[name]));
   }
 
-  /** Undoes one change in the story as it is by now. */
+  /** Undoes one change in the story as it is by now. What was changed again since stays. */
   takeBack(before: StoryState, after: StoryState): void {
-    this.data = { ...this.data, ...comparedStories(rebase, after, before, this.data) };
+    this.data = { ...this.data, ...comparedFields(rebase, WRITABLE, [after, this.data, before]) };
   }
 
   /**

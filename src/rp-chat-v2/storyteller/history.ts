@@ -2,10 +2,10 @@ import { btn, link } from "../../conversation/ui-components";
 import { html, type Markup } from "../../kit/html";
 import { confirmFirst } from "../app/app-dialog";
 import type { RpChatApp } from "../app/app-types";
-import { startedHere } from "../app/started-here";
 import type { Tool } from "../app/tool";
 import { wholeId } from "../app/whole-id";
 import type { RpCheckpoint } from "../model/story-data";
+import { copyStory } from "../tools/copy-story";
 
 /** The turn that a checkpoint names, as long as the story still goes through the reply that was chosen then. */
 const turnOf = ({ model }: RpChatApp, { turnId, variantId }: RpCheckpoint): number =>
@@ -45,10 +45,7 @@ export const storyHistory: Tool = {
         async () => {
           const turn = turnOf(app, checkpoint);
           if (turn < 0) throw new Error("This checkpoint’s canonical turn is no longer available.");
-          const started = startedHere(app);
-          await app.model.clone(turn);
-          started.finish(app.model.words.partlyCopied);
-          app.navigate("chat");
+          await copyStory(app, turn, app.model.words.partlyCopied);
         },
         "Confirm",
       );

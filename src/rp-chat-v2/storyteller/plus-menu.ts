@@ -6,10 +6,19 @@ import type { RpChatApp } from "../app/app-types";
 import type { Action } from "../app/tool";
 import type {} from "../phone/phone";
 
-const ROWS = [
-  { title: "RP Commands", caption: "Hidden instructions for next reply", drawing: "spark", route: "commands-ui" },
-  { title: "Search the Web", caption: "Find real-world information for this RP", drawing: "search", route: "research" },
-];
+const COMMANDS = {
+  title: "RP Commands",
+  caption: "Hidden instructions for next reply",
+  drawing: "spark",
+  route: "commands-ui",
+};
+/** What it finds is made up, and so it is offered in made-up stories alone. */
+const SEARCH = {
+  title: "Search the Web",
+  caption: "Find real-world information for this RP",
+  drawing: "search",
+  route: "research",
+};
 const PHONE = { title: "Phone", caption: "Messages within this RP", drawing: "texting_style", route: "" };
 
 let close: (() => void) | null = null;
@@ -20,11 +29,12 @@ export const plusMenu: Action = (app, _args, trigger) => {
   else if (trigger) close = openMenu(app, trigger);
 };
 
-function openMenu({ root }: RpChatApp, trigger: HTMLElement): () => void {
+function openMenu({ root, model }: RpChatApp, trigger: HTMLElement): () => void {
   const life = new AbortController();
   const phone = partner("RerozoraRPPhone");
+  const rows = [COMMANDS, ...(model.isLocal ? [SEARCH] : []), ...(phone?.canShow() ? [PHONE] : [])];
   const menu = elementOf(
-    html`<section class="rp-plus-menu" aria-label="RP tools">${[...ROWS, ...(phone?.canShow() ? [PHONE] : [])].map(
+    html`<section class="rp-plus-menu" aria-label="RP tools">${rows.map(
       ({ title, caption, drawing, route }) =>
         html`<button type="button" class="rp-plus-row" ${attributes({ "data-route": route || undefined, "data-rp-phone-open": !route && "true" })}><span class="rp-plus-icon">${icon(drawing)}</span><span><strong>${title}</strong><small>${caption}</small></span>${icon("arrow")}</button>`,
     )}</section>`,

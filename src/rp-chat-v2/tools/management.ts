@@ -5,8 +5,8 @@ import type { RpChatApp } from "../app/app-types";
 import { changeAndSave } from "../app/change-and-save";
 import { fields } from "../app/form-fields";
 import { startedHere } from "../app/started-here";
-import { toast } from "../app/toast";
 import type { Action, Actions, Tool } from "../app/tool";
+import { copyStory } from "./copy-story";
 import { groupOf } from "./groups";
 import { closing } from "./pieces";
 import { GENERATION, PRESENTATION } from "./settings";
@@ -91,22 +91,6 @@ function askToReset(app: RpChatApp, what: string, reset: () => void): void {
   );
 }
 
-const copying = new WeakSet<RpChatApp>();
-
-/** One copy at a time: a second press while the first is being made makes no other. */
-async function copy(app: RpChatApp, turn: number | null, made: string): Promise<void> {
-  if (copying.has(app)) return;
-  copying.add(app);
-  const started = startedHere(app);
-  toast(app, "Creating your copy…");
-  try {
-    await app.model.clone(turn);
-    started.finish(made);
-  } finally {
-    copying.delete(app);
-  }
-}
-
 const clonePartial: Action = (app) => {
   const cuts = app.model.rp.turns.flatMap(({ committedVariantId }, turn) =>
     committedVariantId ? [{ value: String(turn), label: `Through committed AI turn ${turn + 1}` }] : [],
@@ -117,7 +101,7 @@ const clonePartial: Action = (app) => {
     html`${fields([{ name: "cut", label: "Last canonical turn to copy", as: cuts }])}${note(
       "Only selected committed alternatives up to this point are copied. Rejected facts and candidates are excluded.",
     )}${dialogActions(submitButton("Create partial copy", "primary", { disabled: cuts.length === 0 }))}`,
-    ({ cut }) => copy(app, Number(cut), app.model.words.partlyCopied),
+    ({ cut }) => copyStory(app, Number(cut), app.model.words.partlyCopied),
   );
 };
 
@@ -140,7 +124,7 @@ const ACTIONS: Actions = {
       app,
       "Clone this RP?",
       app.model.words.copyQuestion,
-      () => copy(app, null, app.model.words.copied),
+      () => copyStory(app, null, app.model.words.copied),
       "Create copy",
     ),
   "clone-partial": clonePartial,

@@ -1,5 +1,6 @@
 import "./cast-characters.css";
 import { assetAddress } from "../../../kit/address";
+import { apart } from "../../../kit/direction";
 import { html } from "../../../kit/html";
 import { publish } from "../../../kit/publish";
 import { isRecord, oneOf, recordOf, textOf, wordOf } from "../../../kit/read";
@@ -116,10 +117,7 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
     take(state.cast.map((member) => (identityKey(member) === identity ? saved : member)));
     if (state.selected === identity) state.tab = "Overview";
     if (!options.onSaveCharacter) return ALONE.saved;
-    return (
-      textOf(recordOf(answer).message) ||
-      "Character saved. World Bible synchronization is handled by the integration adapter."
-    );
+    return textOf(recordOf(answer).message) || "Character saved for this RP.";
   }
 
   function edit({ name, ...member }: CastMember): void {
@@ -185,7 +183,7 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
       take(answer.characters);
       const chosen = wordOf(answer.selectedIdentityId);
       if (memberOf(chosen)) turnTo(chosen);
-      frame.tell(textOf(answer.message) || "RP cast refreshed from the existing Choose Characters flow.");
+      frame.tell(textOf(answer.message) || joinedCast(memberOf(chosen)?.name));
     } catch (failure) {
       frame.tell(reasonOf(failure, FAILED));
     }
@@ -275,6 +273,8 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
     destroy: frame.destroy,
   };
 }
+
+const joinedCast = (name: string | undefined): string => `${name ? apart(name) : "Somebody new"} has joined the cast.`;
 
 const LEADS = [
   ["generate-portrait", "onGeneratePortrait", ALONE.picture],

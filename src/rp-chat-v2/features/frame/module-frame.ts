@@ -241,6 +241,15 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
     },
   };
 
+  // A selection that is drawn out of a text field ends beside the dialog too.
+  let beganBeside = false;
+  element.addEventListener(
+    "pointerdown",
+    ({ target }) => {
+      beganBeside = target === dialogElement();
+    },
+    listen,
+  );
   element.addEventListener(
     "click",
     ({ target }) => {
@@ -248,7 +257,7 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
       const control = target.closest<HTMLElement>("button, summary, [role=button]");
       // By now it has been read, and it covers what is being used.
       if (control && !noticeTime) notice = "";
-      if (parts.closesBeside && target === dialogElement()) close();
+      if (parts.closesBeside && target === dialogElement() && beganBeside) close();
       else if (control?.matches("[data-close]")) close();
       else if (control?.matches("[data-dismiss]")) draw();
       else if (control?.matches("[data-discard]")) discardTyped();

@@ -200,7 +200,7 @@ export function mountRelationships(element: HTMLElement, options: RelationshipsO
       submit: () =>
         requestFill(frame, dialog, {
           send: onAutofill && (() => onAutofill(relationshipRequest(rpId, mode))),
-          sent: "Category-specific request sent to the integration adapter.",
+          sent: "The story’s relationships are up to date.",
           notSent: ALONE.notSent,
           failed: FAILED,
         }),

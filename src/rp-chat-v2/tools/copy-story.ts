@@ -1,0 +1,22 @@
+import type { RpChatApp } from "../app/app-types";
+import { startedHere } from "../app/started-here";
+import { toast } from "../app/toast";
+
+const copying = new WeakSet<RpChatApp>();
+
+/**
+ * Copies the story up to a turn, or all of it, and opens the copy. One at a time: a second press while the first is being
+ * made makes no other.
+ */
+export async function copyStory(app: RpChatApp, turn: number | null, made: string): Promise<void> {
+  if (copying.has(app)) return;
+  copying.add(app);
+  const started = startedHere(app);
+  toast(app, "Creating your copy…");
+  try {
+    await app.model.clone(turn);
+    started.finish(made);
+  } finally {
+    copying.delete(app);
+  }
+}
