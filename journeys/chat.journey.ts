@@ -188,8 +188,9 @@ test("screens beside the story lead back to it, and a story that can't be opened
   await expect(page).toHaveURL(/\/rps\.html/);
 });
 
-test("a page closed while the reply was on its way finds everything in the story", async ({
+test("a page closed while the reply was on its way finds everything in the story, and a half sentence outlasts its tab", async ({
   page,
+  context,
   backend,
   member,
 }) => {
@@ -202,6 +203,29 @@ test("a page closed while the reply was on its way finds everything in the story
   await page.reload();
   await expect(mine(page)).toHaveText(["I close my eyes."]);
   await expect(composer(page)).toHaveValue("And open them.");
+  const inNewTab = async () => {
+    const tab = await context.newPage();
+    await openPage(tab, `/rp-chat-v2/index.html?rp=${rp}`);
+    await expect(mine(tab)).toHaveText(["I close my eyes."]);
+    return tab;
+  };
+  await expect(composer(await inNewTab())).toHaveValue("");
+  await page.close();
+  await expect(composer(await inNewTab())).toHaveValue("And open them.");
   await held.release();
   expect(await stored(lived, rp)).toEqual(["I close my eyes."]);
+});
+
+test("a message that failed is repeated as it was, or sent as it was reworded", async ({ page, backend, member }) => {
+  const lived = { backend, member };
+  const rp = await openStory(page, lived);
+  await backend.fault({ call: CHAT, member: member.email, refuse: { status: 400, error: "Not now." } });
+  await say(page, "I nock.");
+  await expect(button(page, "Retry")).toBeVisible();
+  await composer(page).fill("I knock.");
+  await expect(button(page, "Retry")).toHaveCount(0);
+  await composer(page).press("Enter");
+  await expect(button(page, "Continue")).toBeEnabled();
+  await expect(page.getByRole("alert")).toHaveCount(0);
+  expect(await stored(lived, rp)).toEqual(["I knock."]);
 });

@@ -57,3 +57,16 @@ export function oncePerFrame(work: () => void): () => void {
     });
   };
 }
+
+/** Each work asked for again and again runs once, when it hasn't been asked for that long. */
+export function oncePerPause(ms: number): (work: () => void) => void {
+  const timers = new Map<() => void, ReturnType<typeof setTimeout>>();
+  return (work) => {
+    clearTimeout(timers.get(work));
+    const run = () => {
+      timers.delete(work);
+      work();
+    };
+    timers.set(work, setTimeout(run, ms));
+  };
+}

@@ -3,8 +3,9 @@ import { readJson, type Store, writeJson } from "../../kit/storage";
 import { freshSuffix } from "../recovery-copies";
 
 /**
- * Words that a member has typed into a story or conversation and not yet sent or submitted stay in their tab, also while the member is
- * signed out. Once somebody else is signed in there, they wait on the device until their member comes back.
+ * Words that a member has typed into a story or conversation and not yet sent or submitted stay in their tab, also while
+ * the member is signed out. Once somebody else is signed in there, they wait on the device until their member comes
+ * back. What is said to somebody lies on the device from the start (`backend/kept-words.ts`).
  */
 export const TYPED_MESSAGE = "rerozora.draft.";
 export const TYPED_FORMS = "rerozora.form-drafts.";
@@ -15,7 +16,20 @@ export const TYPED_REQUEST = "rerozora.request.";
 /** To other members, and to characters by text: half-written, on their way, or not delivered. */
 export const TYPED_TALK = "rerozora.talk.";
 
-const KINDS = [TYPED_MESSAGE, TYPED_FORMS, TYPED_COMMANDS, TYPED_REQUEST, TYPED_TALK];
+/** What is said in one place: each followed by the same name of that place. */
+const SAID = [TYPED_MESSAGE, TYPED_COMMANDS, TYPED_REQUEST, TYPED_TALK];
+const KINDS = [...SAID, TYPED_FORMS];
+
+/** Where on the device the tab's words of a place lie besides, followed by the name of that place. */
+const ALSO_IN = "rerozora.also-in.";
+export const otherCopy = (place: string): string => ALSO_IN + place;
+
+/** The words of one place that the tab holds, by their keys. */
+export const wordsAt = (tab: Store, place: string): Record<string, string> =>
+  Object.fromEntries(SAID.flatMap((kind) => [[kind + place, tab.read(kind + place)]]).filter(([, text]) => text));
+
+const hasOtherCopy = (tab: Store, key: string): boolean =>
+  SAID.some((kind) => key.startsWith(kind) && tab.read(otherCopy(key.slice(kind.length))) !== null);
 
 /** Whose words the tab holds. */
 const TYPED_BY = "rerozora.typed-by";
@@ -40,9 +54,11 @@ export function handOverTyped(device: Store, tab: Store, member: string): void {
   const before = tab.read(TYPED_BY);
   if (before !== member) {
     const keys = wordsIn(tab);
-    const words = Object.fromEntries(keys.map((key) => [key, tab.read(key)]));
-    if (before && keys.length > 0) writeJson(device, `${PUT_ASIDE}${before}.${freshSuffix()}`, words);
-    for (const key of [...keys, TYPED_BY]) tab.remove(key);
+    const only = keys.filter((key) => !hasOtherCopy(tab, key));
+    const words = Object.fromEntries(only.map((key) => [key, tab.read(key)]));
+    if (before && only.length > 0) writeJson(device, `${PUT_ASIDE}${before}.${freshSuffix()}`, words);
+    const copies = tab.keys().filter((key) => key.startsWith(ALSO_IN));
+    for (const key of [...keys, ...copies, TYPED_BY]) tab.remove(key);
   }
   const places = device.keys().filter((key) => key.startsWith(`${PUT_ASIDE}${member}.`));
   // The newest first: older words for the same place give way.

@@ -21,6 +21,7 @@ export function listenForTyping(app: RpChatApp, transcript: Transcript, signal: 
   function typed(field: Field): void {
     if (field.id === "message-input") {
       typedInComposer(app, field.value);
+      transcript.updateError();
     } else if (field.name === "search") {
       state.query = field.value;
       listView(app, state.route).keep({ query: field.value });

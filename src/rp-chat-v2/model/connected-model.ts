@@ -1,3 +1,4 @@
+import { TYPING_PAUSE } from "../../backend/kept-words";
 import { announceNow } from "../../kit/events";
 import { newId as randomId } from "../../kit/ids";
 import { jsonCopy } from "../../kit/json";
@@ -6,7 +7,7 @@ import { openPages } from "../../kit/open-pages";
 import { recordOf, textOf } from "../../kit/read";
 import { isLostConnection } from "../../kit/reason";
 import { deviceStore, tabStore } from "../../kit/storage";
-import { pause } from "../../kit/wait";
+import { oncePerPause, pause } from "../../kit/wait";
 import { autofillOver } from "./autofill";
 import { changingOver } from "./changing";
 import { Choosing } from "./choosing";
@@ -51,6 +52,7 @@ export function connectedRpModel({
   health = unwatched,
   newId = randomId,
   now = () => new Date(),
+  atPause = oncePerPause(TYPING_PAUSE),
   sleep = pause,
   oneAtATime = oneTabAtATime,
   onJob = (message) => announceNow("rerozora:rp-job", { message }),
@@ -60,7 +62,7 @@ export function connectedRpModel({
 
   let memberId = "";
   const member = () => memberId;
-  const drafts = draftsIn(storage, member, health);
+  const drafts = draftsIn({ storage, device, pages, member, health, atPause });
   const story = new OpenStory(rpId, drafts, unsavedWorksIn(device, pages, member));
   const queue = storyQueue();
   const desk = new TurnDesk(story, queue, backend);
@@ -99,6 +101,9 @@ export function connectedRpModel({
     },
     get data() {
       return story.data;
+    },
+    get isReworded() {
+      return desk.isReworded;
     },
     controller: controllerOver(desk, {
       selectVariant: (id) => choosing.choose(id),
@@ -150,7 +155,7 @@ export function connectedRpModel({
       return story.isWaiting;
     },
     keepUnsaved() {
-      const isDraftKept = story.keepDraft();
+      const isDraftKept = story.keepDraft() && story.settleDraft();
       return story.keepUnsaved() && isDraftKept;
     },
     persist: () => void story.keepDraft(),

@@ -1,3 +1,4 @@
+import { type KeptWords, type KeptWordsPartners, keptWords, type Words } from "../../backend/kept-words";
 import {
   keepTyped,
   TYPED_COMMANDS,
@@ -5,17 +6,23 @@ import {
   TYPED_MESSAGE,
   TYPED_REQUEST,
 } from "../../backend/transport/typed-words";
-import { eachOf, recordsOf, textOf } from "../../kit/read";
+import { eachOf, parseJson, recordsOf, textOf } from "../../kit/read";
 import { readJson, type Store } from "../../kit/storage";
 import { type ReplyAttempt, readAttempt } from "./attempts";
 import type { RpCommand, RpData } from "./story-data";
-import type { RpHealth } from "./types";
+import type { RpHealth, RpTurn } from "./types";
+import { together, type Unsent } from "./unsent";
 
 /**
- * What is typed and not yet sent or submitted, kept for each RP in this tab, and beside it the request that was sent
- * without an answer. A store that refuses is reported and holds nothing up.
+ * What is typed and not yet sent or submitted, kept for each RP, and beside it the request that was sent without an
+ * answer. Forms stay in this tab: days later they would overwrite newer words. A store that refuses is reported and
+ * holds nothing up.
  */
 export interface Drafts {
+  /** Where closed pages left words for the RP. */
+  leftOver(rpId: string): Promise<string[]>;
+  /** What is left there is this page's from now on, but for what the story holds by now. */
+  takeUp(rpId: string, places: readonly string[], turns: readonly RpTurn[]): void;
   read(rpId: string): string;
   /** Answers whether the text was kept. */
   keep(rpId: string, text: string): boolean;
@@ -25,32 +32,82 @@ export interface Drafts {
   keepCommands(rpId: string, commands: readonly RpCommand[]): boolean;
   readAttempt(rpId: string): ReplyAttempt | null;
   keepAttempt(rpId: string, attempt: ReplyAttempt | null): void;
+  /** Answers whether the device has all that was said to the RP. */
+  settle(rpId: string): boolean;
 }
 
 type FormDrafts = RpData["formDrafts"];
 
-export const draftsIn = (storage: Store | null, member: () => string, health: RpHealth): Drafts => ({
-  read: (rpId) => storage?.read(TYPED_MESSAGE + rpId) ?? "",
-  keep: (rpId, text) => !storage || health.draft(() => keepTyped(storage, member(), TYPED_MESSAGE + rpId, text)),
-  readForms: (rpId) => (storage ? readJson(storage, TYPED_FORMS + rpId, readFormDrafts) : {}),
-  keepForms(rpId, forms) {
-    const isEmpty = Object.values(forms).every((values) => Object.keys(values).length === 0);
-    return !storage || keepTyped(storage, member(), TYPED_FORMS + rpId, isEmpty ? "" : JSON.stringify(forms));
-  },
-  readCommands: (rpId) => (storage ? readJson(storage, TYPED_COMMANDS + rpId, readKeptCommands) : []),
-  keepCommands: (rpId, commands) =>
-    !storage ||
-    keepTyped(storage, member(), TYPED_COMMANDS + rpId, commands.length > 0 ? JSON.stringify(commands) : ""),
-  readAttempt: (rpId) => storage && readJson(storage, TYPED_REQUEST + rpId, readAttempt),
-  keepAttempt(rpId, attempt) {
-    if (storage) keepTyped(storage, member(), TYPED_REQUEST + rpId, attempt ? JSON.stringify(attempt) : "");
-  },
+/** For a story whose words are kept nowhere. */
+const NOWHERE: Store = { keys: () => [], read: () => null, write: () => true, remove: () => true };
+
+interface DraftPartners extends Omit<KeptWordsPartners, "tab"> {
+  storage: Store | null;
+  member: () => string;
+  health: RpHealth;
+}
+
+export function draftsIn({ storage, device, member, health, ...page }: DraftPartners): Drafts {
+  const tab = storage ?? NOWHERE;
+  const stories = new Map<string, KeptWords>();
+
+  function wordsOf(rpId: string): KeptWords {
+    const words = stories.get(rpId) ?? keptWords({ ...page, tab, device: storage ? device : NOWHERE }, member(), rpId);
+    stories.set(rpId, words);
+    return words;
+  }
+
+  return {
+    leftOver: (rpId) => wordsOf(rpId).leftOver(),
+    takeUp(rpId, places, turns) {
+      wordsOf(rpId).takeUp(places, (left) =>
+        asWords(
+          rpId,
+          together(
+            left.map((words) => unsentIn(rpId, words)),
+            turns,
+          ),
+        ),
+      );
+    },
+    read: (rpId) => wordsOf(rpId).read(TYPED_MESSAGE + rpId),
+    keep: (rpId, text) => health.draft(() => wordsOf(rpId).keep(TYPED_MESSAGE + rpId, text)),
+    readForms: (rpId) => readJson(tab, TYPED_FORMS + rpId, readFormDrafts),
+    keepForms(rpId, forms) {
+      const isEmpty = Object.values(forms).every((values) => Object.keys(values).length === 0);
+      return keepTyped(tab, member(), TYPED_FORMS + rpId, isEmpty ? "" : JSON.stringify(forms));
+    },
+    readCommands: (rpId) => readCommands(wordsOf(rpId).read(TYPED_COMMANDS + rpId)),
+    keepCommands: (rpId, commands) => wordsOf(rpId).keep(TYPED_COMMANDS + rpId, commandsText(commands)),
+    readAttempt: (rpId) => readAttempt(parseJson(wordsOf(rpId).read(TYPED_REQUEST + rpId))),
+    keepAttempt(rpId, attempt) {
+      const words = wordsOf(rpId);
+      words.keep(TYPED_REQUEST + rpId, attempt ? JSON.stringify(attempt) : "");
+      // Without it the next page would say once more what has arrived.
+      words.settle();
+    },
+    settle: (rpId) => wordsOf(rpId).settle(),
+  };
+}
+
+const commandsText = (commands: readonly RpCommand[]): string => (commands.length > 0 ? JSON.stringify(commands) : "");
+
+const unsentIn = (rpId: string, words: Words): Unsent => ({
+  draft: words[TYPED_MESSAGE + rpId] ?? "",
+  commands: readCommands(words[TYPED_COMMANDS + rpId] ?? ""),
+  attempt: readAttempt(parseJson(words[TYPED_REQUEST + rpId] ?? "")),
+});
+
+const asWords = (rpId: string, { draft, commands, attempt }: Unsent): Words => ({
+  ...(draft && { [TYPED_MESSAGE + rpId]: draft }),
+  ...(commands.length > 0 && { [TYPED_COMMANDS + rpId]: commandsText(commands) }),
+  ...(attempt && { [TYPED_REQUEST + rpId]: JSON.stringify(attempt) }),
 });
 
 const readFormDrafts = (kept: unknown): FormDrafts => eachOf(kept, (values) => eachOf(values, (text) => textOf(text)));
 
-const readKeptCommands = (kept: unknown): RpCommand[] =>
-  recordsOf(kept).map(({ id, text, kind }) => ({
+const readCommands = (text: string): RpCommand[] =>
+  recordsOf(parseJson(text)).map(({ id, text, kind }) => ({
     id: textOf(id),
     text: textOf(text),
     kind: kind === "ooc" ? kind : "hidden-command",

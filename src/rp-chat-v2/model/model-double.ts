@@ -42,6 +42,7 @@ export const modelOver = (backend: RpBackend, rpId: string, partners: Partial<Rp
     pages: nobodyElse,
     newId: () => crypto.randomUUID(),
     sleep: async () => {},
+    atPause: (work) => work(),
     onJob: () => {},
     ...partners,
   });

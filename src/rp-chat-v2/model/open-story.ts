@@ -39,21 +39,31 @@ export class OpenStory {
     this.rp = turnBundle(id, UNREAD);
   }
 
-  /** Where closed pages left changes of an RP that they could not save. */
-  leftOver(id: string): Promise<string[]> {
-    return this.#works.leftOver(id);
+  /** Where closed pages left changes of an RP that they could not save, and words that they had not sent. */
+  async leftOver(id: string): Promise<LeftOver> {
+    const [changes, words] = await Promise.all([this.#works.leftOver(id), this.#drafts.leftOver(id)]);
+    return { changes, words };
   }
 
-  /** What is left there counts as changed here, so that the next read is laid under it. */
-  resume(places: readonly string[]): void {
-    const { base, mine, sent } = this.#works.takeUp(this.id, places);
+  /** The changes that are left there count as made here, so that the next read is laid under them. */
+  resume({ changes }: LeftOver): void {
+    const { base, mine, sent } = this.#works.takeUp(this.id, changes);
     const formDrafts = this.#drafts.readForms(this.id);
     const usual = readStory(UNREAD);
     this.synced = { ...usual, ...base };
-    const commands = this.#drafts.readCommands(this.id);
-    this.data = { ...usual, ...jsonCopy(mine), ...nothingUnsent(), draft: "", formDrafts, commands };
+    this.data = { ...usual, ...jsonCopy(mine), ...nothingUnsent(), draft: "", formDrafts };
     // The page may have closed in the midst of saving them.
     this.sent = { ...usual, ...jsonCopy({ ...mine, ...sent }) };
+  }
+
+  /** The words can wait until the story has been read, which tells what of them has arrived. */
+  takeUpWords({ words }: LeftOver): void {
+    const { draft, commands } = this.data;
+    if (draft) this.#drafts.keep(this.id, draft);
+    if (commands.length > 0) this.#drafts.keepCommands(this.id, commands);
+    this.#drafts.takeUp(this.id, words, this.rp.turns);
+    this.data.draft = this.#drafts.read(this.id);
+    this.data.commands = this.#drafts.readCommands(this.id);
   }
 
   get #unsaved() {
@@ -154,7 +164,7 @@ export class OpenStory {
   }
 
   /** Another RP, or the same one with nothing left but what was never sent. */
-  open(id: string, stored: StoredRp, leftOver: readonly string[]): void {
+  open(id: string, stored: StoredRp, leftOver: LeftOver): void {
     this.sent = null;
     if (id === this.id) {
       const read = readStory(stored);
@@ -168,8 +178,7 @@ export class OpenStory {
   }
 
   #show(stored: StoredRp, read: StoryState, state: StoryState, unsent: Unsent): void {
-    const { commands, formDrafts } = unsent;
-    const draft = unsent.draft || this.#drafts.read(this.id);
+    const { commands, formDrafts, draft } = unsent;
     this.#put(stored);
     this.data = { ...jsonCopy(state), commands, formDrafts, draft, suggestions: [] };
     this.synced = read;
@@ -214,7 +223,12 @@ export class OpenStory {
     return this.#drafts.keep(this.id, draft) && areFormsKept && areCommandsKept;
   }
 
-  /** The last request for a reply that has no answer yet, as this tab keeps it. */
+  /** Answers whether the device has what was said to the RP. */
+  settleDraft(): boolean {
+    return this.#drafts.settle(this.id);
+  }
+
+  /** The last request for a reply that has no answer yet, as it outlasts the page. */
   get attempt(): ReplyAttempt | null {
     return this.#drafts.readAttempt(this.id);
   }
@@ -235,6 +249,12 @@ export class OpenStory {
   emit(): void {
     for (const listener of this.#listeners) listener();
   }
+}
+
+/** By the names of the pages that left them. */
+export interface LeftOver {
+  changes: readonly string[];
+  words: readonly string[];
 }
 
 type Unsent = Pick<RpData, "commands" | "formDrafts" | "draft">;

@@ -24,7 +24,9 @@ beforeAll(async () => {
 afterAll(() => server.close());
 
 const newRp = () => local.newRp(member);
-const opened = async (storage = storeOf()) => modelOver(backend, await newRp(), { storage }).init();
+/** A tab of a browser of its own. */
+const newTab = () => ({ storage: storeOf(), device: storeOf() });
+const opened = async (tab = newTab()) => modelOver(backend, await newRp(), tab).init();
 const prompts = (model: ConnectedRpModel) => model.rp.turns.flatMap(({ prompt }) => prompt?.content ?? []);
 const shown = (model: ConnectedRpModel) => displayedVariant(model.controller.latest())?.id;
 /** A reply shows before the story has been read again. Settles once it has, or couldn't be. */
@@ -46,8 +48,8 @@ test("what an RP without a session or an id says when it is opened", async () =>
 
 describe("a reply", () => {
   test("takes the draft that was sent and the commands that went with it, and nothing newer", async () => {
-    const storage = storeOf();
-    const model = await opened(storage);
+    const tab = newTab();
+    const model = await opened(tab);
     model.set("commands", [{ id: "1", text: "Slow down.", kind: "ooc" }]);
     model.data.draft = "Hello there ";
     model.persist();
@@ -60,9 +62,9 @@ describe("a reply", () => {
     await held.release();
     expect(await sent).toBe(true);
     expect(prompts(model)).toEqual(["Hello there"]);
-    expect([model.data.draft, storage.read(draftKey(model))]).toEqual(["", null]);
+    expect([model.data.draft, tab.storage.read(draftKey(model))]).toEqual(["", null]);
     model.persist();
-    const reopened = await modelOver(backend, model.activeId, { storage }).init();
+    const reopened = await modelOver(backend, model.activeId, tab).init();
     for (const { data } of [model, reopened]) expect(data.commands.map(({ id }) => id)).toEqual(["2"]);
     expect(displayedVariant(model.controller.latest())?.content).toContain("(Slow down.)");
 
@@ -177,9 +179,9 @@ describe("a reply", () => {
   });
 
   test("that its page didn't wait for is asked for once, as long as the words and the story are the same", async () => {
-    const storage = storeOf();
-    const model = await opened(storage);
-    const reloaded = () => modelOver(backend, model.activeId, { storage }).init();
+    const tab = newTab();
+    const model = await opened(tab);
+    const reloaded = () => modelOver(backend, model.activeId, tab).init();
     const say = (each: ConnectedRpModel, text: string) => {
       each.data.draft = text;
       each.persist();
@@ -211,11 +213,11 @@ describe("a reply", () => {
   });
 
   test("that a stored message still waits for is the one that was asked for with it", async () => {
-    const storage = storeOf();
-    const model = await opened(storage);
+    const tab = newTab();
+    const model = await opened(tab);
     await local.fault({ call: CHAT, breakAt: "reply" });
     await model.run("user", "Hello");
-    const reloaded = await modelOver(backend, model.activeId, { storage }).init();
+    const reloaded = await modelOver(backend, model.activeId, tab).init();
     const reply = reloaded.run(reloaded.freshReplyKind());
     expect(reloaded.controller.active?.message).toBe("");
     expect(await reply).toBe(true);
@@ -224,14 +226,14 @@ describe("a reply", () => {
     expect(ids.at(-1)).toBe(ids.at(-2));
   });
 
-  test("is confirmed even when the tab's storage refuses, which is reported", async () => {
+  test("is confirmed even when no storage takes the words, which is reported", async () => {
     const kept: boolean[] = [];
     const health = {
       turn: <Result>(_name: string, work: () => Result) => work(),
       draft: (work: () => boolean) => kept.push(work()) > 0,
     };
     const refusing = { ...storeOf(), write: () => false, remove: () => false };
-    const model = await modelOver(backend, await newRp(), { storage: refusing, health }).init();
+    const model = await modelOver(backend, await newRp(), { storage: refusing, device: refusing, health }).init();
     model.data.draft = "Hello";
     expect(await model.run("user", "Hello")).toBe(true);
     expect(await model.save()).toBe(true);

@@ -1,11 +1,11 @@
 import { sameJson } from "../../kit/json";
 import type { Fields } from "../../kit/read";
 import { reasonOf } from "../../kit/reason";
-import { typedSince } from "../../kit/unsent-words";
+import { holdsSent, typedSince } from "../../kit/unsent-words";
 import { readRp } from "../../service/playing";
 import { isToldAlready, newAttempt, outcomeOf, type ReplyAttempt, seenIn } from "./attempts";
 import type { LastAction } from "./last-action";
-import type { OpenStory } from "./open-story";
+import type { LeftOver, OpenStory } from "./open-story";
 import type { StoryQueue } from "./story-queue";
 import type { RpBackend, RunningRequest, TurnKind } from "./types";
 
@@ -29,6 +29,8 @@ export class TurnDesk {
   /** The last request for a reply that has no answer yet. It outlasts the page. */
   #attempt: ReplyAttempt | null = null;
   #confirmed = "";
+  /** The last request that ended without the service's word. */
+  #unheard = "";
 
   constructor(
     readonly story: OpenStory,
@@ -50,12 +52,13 @@ export class TurnDesk {
   /** The page's first read, with what closed pages left of the RP. */
   async begin(): Promise<void> {
     const { story } = this;
-    story.resume(await story.leftOver(story.id));
+    const leftOver = await story.leftOver(story.id);
+    story.resume(leftOver);
     await this.queue.read(
       () => readRp(this.backend, story.id),
       (stored) => {
         story.take(stored);
-        this.#opened();
+        this.#opened(leftOver);
       },
     );
   }
@@ -67,12 +70,13 @@ export class TurnDesk {
       () => readRp(this.backend, id),
       (stored) => {
         this.story.open(id, stored, leftOver);
-        this.#opened();
+        this.#opened(leftOver);
       },
     );
   }
 
-  #opened(): void {
+  #opened(leftOver: LeftOver): void {
+    this.story.takeUpWords(leftOver);
     this.opened = true;
     this.active = null;
     this.generationTurnId = undefined;
@@ -80,7 +84,8 @@ export class TurnDesk {
     this.#attempt = this.story.attempt;
     this.#read();
     if (this.#attempt) {
-      const { kind, content } = this.#attempt;
+      const { kind, content, requestId } = this.#attempt;
+      this.#unheard = requestId;
       this.error = MAY_STILL_FINISH;
       this.lastAction = { does: "reply", kind, content };
       this.behind = true;
@@ -112,6 +117,20 @@ export class TurnDesk {
   fail(failure: unknown, action: LastAction): void {
     this.error = reasonOf(failure, "No connection. Your words are kept.");
     this.lastAction = action;
+  }
+
+  /** What was turned down at its first try, and isn't stored, is nothing that another page has to wait for. */
+  unconfirmed({ requestId }: ReplyAttempt, isRefused: boolean): void {
+    if (!isRefused) this.#unheard = requestId;
+    else if (requestId !== this.#unheard && this.#attempt && outcomeOf(this.#attempt, this.story.rp.turns) === "open")
+      this.story.attempt = null;
+  }
+
+  /** A message that failed and was changed in the composer since is sent anew, and not repeated. */
+  get isReworded(): boolean {
+    const { lastAction } = this;
+    if (lastAction?.does !== "reply" || lastAction.kind !== "user") return false;
+    return !(this.#attempt && isToldAlready(this.#attempt)) && !holdsSent(this.story.data.draft, lastAction.content);
   }
 
   succeed(): void {

@@ -110,6 +110,8 @@ export interface ConnectedRpModel {
   readonly controller: RpController;
   /** A message that the story holds and the draft still keeps, until it has its reply. */
   readonly unanswered?: string;
+  /** What failed was a message, and the draft has other words by now: Retry would send the old ones. */
+  readonly isReworded?: boolean;
 
   /** Reads the RP for the signed-in member. Fails with the sentence to show. */
   init(): Promise<ConnectedRpModel>;
@@ -202,9 +204,9 @@ export class SavedLater extends Error {}
 export interface RpModelPartners {
   backend: RpBackend | undefined;
   rpId: string | null | undefined;
-  /** Where the composer's text is kept; null keeps it nowhere. */
+  /** Where the composer's text is kept in this tab; null keeps it nowhere. */
   storage?: Store | null;
-  /** Where changes wait that the server hasn't confirmed. */
+  /** Where changes wait that the server hasn't confirmed, and words that outlast the tab. */
   device?: Store;
   /** Tells which other pages are still open. */
   pages?: OpenPages;
@@ -212,6 +214,8 @@ export interface RpModelPartners {
   newId?: () => string;
   now?: () => Date;
   sleep?: (ms: number) => Promise<void>;
+  /** Does the work once the member pauses in typing. */
+  atPause?: (work: () => void) => void;
   /** Keeps the saves of other tabs apart from those of this one. */
   oneAtATime?: <Result>(name: string, work: () => Promise<Result>) => Promise<Result>;
   /** Hears how an autofill job goes. */

@@ -14,6 +14,8 @@ import { nextPieces, type Piece, piecesOf, sameUntil } from "./pieces";
 export interface Transcript {
   /** Brings the page in line with the story; `full` after the transcript's own element was drawn anew. */
   updateChat(full?: boolean): void;
+  /** Brings what is said of the last failure in line, also with what is typed. */
+  updateError(): void;
   /** Scrolls to where the member was, or to the end. */
   showFrom(top: number | null): void;
   /**
@@ -26,7 +28,7 @@ export interface Transcript {
 export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): Transcript {
   const { root, model, state } = app;
   let shown: readonly Piece[] = [];
-  let errorShown: string | null = null;
+  let errorShown = "";
   const find = () => (state.route === "chat" ? root.querySelector<HTMLElement>(".transcript") : null);
 
   const anchor = scrollAnchor();
@@ -74,14 +76,17 @@ export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): 
     const line = root.querySelector("#generation-error");
     const { error: failure, phase } = model.controller.state;
     const error = failure ?? (phase === "recovery-required" ? UNCONFIRMED : null);
-    if (!line || error === errorShown) return;
-    errorShown = error;
+    const retry = !model.isReworded && btn("retry", "Retry", "text-link");
+    const markup = html`${error && html`<div role="alert">${error} ${retry}</div>`}`;
+    if (!line || String(markup) === errorShown) return;
+    errorShown = String(markup);
     const restoreFocus = keepFocus(line, () => root.querySelector("#message-input"));
-    draw(line, html`${error && html`<div role="alert">${error} ${btn("retry", "Retry", "text-link")}</div>`}`);
+    draw(line, markup);
     restoreFocus();
   }
 
   return {
+    updateError,
     updateChat(full = false) {
       const transcript = find();
       const { bundle } = model.controller.state;
@@ -89,7 +94,7 @@ export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): 
       if (full) {
         anchor.follow(transcript);
         shown = [];
-        errorShown = null;
+        errorShown = "";
       }
       const { scrollTop } = transcript;
       // Whoever was on a button that is gone or held now, stays on its message.

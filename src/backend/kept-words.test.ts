@@ -1,0 +1,164 @@
+import { describe, expect, it } from "vitest";
+import { tabsOfOneBrowser } from "../kit/open-pages-double";
+import { storeOf } from "../kit/storage-double";
+import { joinedDrafts } from "../kit/unsent-words";
+import { keptWords, type Words } from "./kept-words";
+import { handOverTyped, TYPED_MESSAGE } from "./transport/typed-words";
+
+const KEY = `${TYPED_MESSAGE}rp`;
+const together = (left: readonly Words[]): Words => {
+  const draft = joinedDrafts(left.map((each) => each[KEY] ?? ""));
+  return draft ? { [KEY]: draft } : {};
+};
+
+function browser(device = storeOf()) {
+  const tabs = tabsOfOneBrowser();
+  async function open(tab = storeOf(), member = "a") {
+    handOverTyped(device, tab, member);
+    const pages = tabs.open();
+    const atPause: (() => void)[] = [];
+    const words = keptWords({ device, tab, pages, atPause: (work) => atPause.push(work) }, member, "rp");
+    words.takeUp(await words.leftOver(), together);
+    return {
+      tab,
+      text: () => words.read(KEY),
+      write: (text: string) => words.keep(KEY, text),
+      pause: () => atPause.at(-1)?.(),
+      /** Its last moment isn't heard by anybody. */
+      crash: pages.close,
+      close() {
+        const isKept = words.settle();
+        pages.close();
+        return isKept;
+      },
+    };
+  }
+  return { device, open };
+}
+
+describe("what was typed and hasn't arrived", () => {
+  it("comes back once its page is closed, to its member alone, and is gone when it was sent", async () => {
+    const { open, device } = browser();
+    const first = await open();
+    first.write("I open");
+    first.write("I open the door");
+    expect((await open()).text()).toBe("");
+    first.close();
+    const others = await open(storeOf(), "b");
+    expect(others.text()).toBe("");
+    others.close();
+    const second = await open();
+    expect(second.text()).toBe("I open the door");
+    second.write("");
+    second.close();
+    expect((await open()).text()).toBe("");
+    expect(device.all()).toEqual({});
+  });
+
+  it("stays with its tab, also as a crash left it, until another page has taken it up", async () => {
+    const { open } = browser();
+    const first = await open();
+    first.write("I");
+    first.write("I open");
+    first.crash();
+    const again = await open(first.tab);
+    expect(again.text()).toBe("I open");
+    again.close();
+    const elsewhere = await open();
+    expect(elsewhere.text()).toBe("I open");
+    expect((await open(first.tab)).text()).toBe("");
+    // A tab that the browser has doubled leaves its words to the first.
+    expect((await open(storeOf(elsewhere.tab.all()))).text()).toBe("");
+  });
+
+  it("is the tab's alone on a full device, and says so", async () => {
+    const { open } = browser(storeOf({}, 150));
+    const first = await open();
+    expect([first.write("I open"), first.write(`I open ${"the door ".repeat(20)}`)]).toEqual([true, true]);
+    expect(first.close()).toBe(false);
+    const again = await open(first.tab);
+    expect(again.text()).toHaveLength(187);
+    expect(again.write("I open")).toBe(true);
+    expect(again.close()).toBe(true);
+  });
+
+  it("comes back from where earlier versions of the app put it aside", async () => {
+    const { open } = browser(storeOf({ "rerozora.typed.a.1": JSON.stringify({ [KEY]: "I open" }) }));
+    (await open()).close();
+    expect((await open()).text()).toBe("I open");
+  });
+
+  it.each([1, 2, 3, 4, 5, 6, 7, 8])(
+    "is neither lost nor said twice, whatever becomes of its pages (%i)",
+    async (seed) => {
+      const random = randomFrom(seed);
+      const any = <Item>(items: readonly Item[]) => items[Math.floor(random() * items.length)] as Item;
+      const { open } = browser();
+      type Page = Awaited<ReturnType<typeof open>>;
+      const pages: Page[] = [await open()];
+      const closed: Page["tab"][] = [];
+      const waiting = new Set<string>();
+      const sent = new Set<string>();
+      /** Typed since the last pause: a crash may take these along. */
+      const fresh = new Map<Page, string[]>();
+      const leave = (page: Page) => {
+        pages.splice(pages.indexOf(page), 1);
+        closed.push(page.tab);
+      };
+      for (let step = 0; step < 150; step += 1) {
+        const page = pages.length > 0 && random() < 0.9 ? any(pages) : null;
+        if (!page) {
+          const tab =
+            random() < 0.5 ? storeOf() : (closed.splice(Math.floor(random() * closed.length), 1)[0] ?? storeOf());
+          pages.push(await open(tab));
+          continue;
+        }
+        const act = random();
+        if (act < 0.45) {
+          const word = `w${step}.`;
+          const isFirst = page.text() === "";
+          page.write(isFirst ? word : `${page.text()} ${word}`);
+          waiting.add(word);
+          if (!isFirst) fresh.set(page, [...(fresh.get(page) ?? []), word]);
+        } else if (act < 0.6) {
+          page.pause();
+          fresh.delete(page);
+        } else if (act < 0.7) {
+          for (const word of page.text().split(/\s+/).filter(Boolean)) {
+            expect(sent).not.toContain(word);
+            sent.add(word);
+            waiting.delete(word);
+          }
+          page.write("");
+          fresh.delete(page);
+        } else if (act < 0.8) {
+          page.close();
+          leave(page);
+        } else if (act < 0.9) {
+          page.crash();
+          leave(page);
+          for (const word of fresh.get(page) ?? []) waiting.delete(word);
+        } else {
+          page.close();
+          leave(page);
+          const others = await open(page.tab, "b");
+          expect(others.text()).toBe("");
+          others.close();
+        }
+      }
+      for (const page of pages) page.close();
+      const words = (await open()).text().split(/\s+/).filter(Boolean);
+      expect(new Set(words).size).toBe(words.length);
+      expect(words).toEqual(expect.arrayContaining([...waiting]));
+      for (const word of words) expect(sent).not.toContain(word);
+    },
+  );
+});
+
+function randomFrom(seed: number): () => number {
+  let state = seed;
+  return () => {
+    state = (state * 48271) % 2147483647;
+    return state / 2147483647;
+  };
+}

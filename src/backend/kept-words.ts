@@ -1,0 +1,121 @@
+import type { OpenPages } from "../kit/open-pages";
+import { eachOf, textOf } from "../kit/read";
+import { readJson, type Store } from "../kit/storage";
+import { freshSuffix } from "./recovery-copies";
+import { keepTyped, otherCopy, wordsAt } from "./transport/typed-words";
+
+/** All that a member has typed in one place and that hasn't arrived, by the keys under which the tab holds it. */
+export type Words = Readonly<Record<string, string>>;
+
+/**
+ * What one page has of a place where something is said: a story, a conversation. Each word is in the tab at once, and on
+ * the device at the next pause, so that it outlasts both. As long as a page is open, its words are its own; those of a
+ * closed one are taken up by the next page of the same place.
+ */
+export interface KeptWords {
+  /** Where this member's pages that are closed by now left words of this place. */
+  leftOver(): Promise<string[]>;
+  /**
+   * From now on these words are this page's. `together` makes one of what each page has left: what is here comes first,
+   * then what was left earlier.
+   */
+  takeUp(places: readonly string[], together: (left: readonly Words[]) => Words): Words;
+  read(key: string): string;
+  /** Answers whether it would outlast the page, as far as is known before the next pause. */
+  keep(key: string, text: string): boolean;
+  /** Doesn't wait for a pause. Answers whether nothing would be lost with the page. */
+  settle(): boolean;
+}
+
+export interface KeptWordsPartners {
+  device: Store;
+  tab: Store;
+  pages: OpenPages;
+  /** Does the work once the member pauses; asked again before that, it begins to wait anew. */
+  atPause: (work: () => void) => void;
+}
+
+/** Storing each letter would wake the other pages of this browser as often. */
+export const TYPING_PAUSE = 400;
+
+const LEFT = "rerozora.unsent.";
+
+/** Where a member's words of a place are kept, followed by the name of the page that has them. */
+const placesOf = (member: string, place: string): string => `${LEFT}${member}.${place}.`;
+
+export function keptWords(
+  { device, tab, pages, atPause }: KeptWordsPartners,
+  member: string,
+  place: string,
+): KeptWords {
+  const own = placesOf(member, place) + freshSuffix();
+  /** Null until they have been taken up. */
+  let words: Words | null = null;
+  /** As they lie on the device. */
+  let written = "";
+  let isRefused = false;
+  let letGo: (() => void) | null = null;
+
+  function forget(): boolean {
+    if (!device.remove(own)) return false;
+    tab.remove(otherCopy(place));
+    letGo?.();
+    letGo = null;
+    return true;
+  }
+
+  function settle(): boolean {
+    const text = words && Object.keys(words).length > 0 ? JSON.stringify(words) : "";
+    if (text === written) return true;
+    if (text) letGo ??= pages.hold(own);
+    isRefused = !(text ? device.write(own, text) : forget());
+    if (isRefused) return false;
+    written = text;
+    if (text) tab.write(otherCopy(place), own);
+    return true;
+  }
+
+  /** What the tab still has from its last page, unless another page has taken it up since. */
+  function leftInTab(copy: string | null, places: readonly string[]): Words {
+    const isStillHere = copy === null || (places.includes(copy) && device.read(copy) !== null);
+    return isStillHere ? wordsAt(tab, place) : {};
+  }
+
+  return {
+    settle,
+    leftOver: () =>
+      pages.unheld(
+        device
+          .keys()
+          .filter((key) => key.startsWith(placesOf(member, place)) && key !== own)
+          .sort(),
+      ),
+    takeUp(places, together) {
+      const copy = tab.read(otherCopy(place));
+      const others = places.filter((each) => each !== copy).map((each) => readJson(device, each, readWords));
+      const left = [words ?? leftInTab(copy, places), ...others].filter((each) => Object.keys(each).length > 0);
+      const taken = together(left);
+      const keys = new Set([...Object.keys(wordsAt(tab, place)), ...Object.keys(taken)]);
+      for (const key of keys) keepTyped(tab, member, key, taken[key] ?? "");
+      words = taken;
+      const isKept = settle();
+      for (const each of places) device.remove(each);
+      // They may have stood in the way of their own copy.
+      if (!isKept) settle();
+      return taken;
+    },
+    read: (key) => words?.[key] ?? "",
+    keep(key, text) {
+      const { [key]: before = "", ...others } = words ?? {};
+      if (text === before) return !isRefused;
+      words = text ? { ...others, [key]: text } : others;
+      keepTyped(tab, member, key, text);
+      // The first word tells whether the device takes any; what is gone must not come back.
+      if (!written || !text || isRefused) return settle();
+      atPause(settle);
+      return true;
+    },
+  };
+}
+
+const readWords = (kept: unknown): Words => eachOf(kept, (text) => textOf(text));

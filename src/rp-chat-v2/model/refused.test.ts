@@ -1,0 +1,30 @@
+import { expect, it } from "vitest";
+import { storeOf } from "../../kit/storage-double";
+import { backendOver, modelOver } from "./model-double";
+
+const RP = "11111111-1111-4111-8111-111111111111";
+
+it.each([
+  ["refused at once", [400], null],
+  ["refused twice", [400, 400], null],
+  ["refused after a try that nobody heard of", [503, 409], "A reply may still finish saving."],
+])("a message %s is waited for by the next page only where it may still come", async (_case, answers, said) => {
+  const tab = { storage: storeOf(), device: storeOf() };
+  const edge = async (_name: string, action: string | null) => {
+    if (action === "generate") throw Object.assign(new Error("No."), { status: answers.shift() });
+    return { conversation: { id: RP }, messages: [], memories: [], state: {} };
+  };
+  const opened = () => modelOver(backendOver("m", { edge, rpc: async () => ({}) }), RP, tab).init();
+  const model = await opened();
+  model.data.draft = "Hello";
+  while (answers.length > 0) expect(await model.run("user", "Hello")).toBe(false);
+  const changed = ["Hello", "Hello\n\nIs anybody", "Hello there", ""].map((draft) => {
+    model.data.draft = draft;
+    return model.isReworded;
+  });
+  expect(changed).toEqual([false, false, true, true]);
+  model.data.draft = "Hello";
+  model.persist();
+  const { controller, data } = await opened();
+  expect([controller.state.error?.slice(0, 32) ?? null, data.draft]).toEqual([said, "Hello"]);
+});
