@@ -6,7 +6,8 @@ import { pressed, type SocialMountOptions, type Unmount } from "./panel";
 export async function mountHomeAnnouncement({ root, api, onNavigate }: SocialMountOptions): Promise<Unmount> {
   const unmount = () => root.replaceChildren();
   unmount();
-  const [announcement] = await api.homeAnnouncements();
+  // Nobody has asked for it: without an answer there is none.
+  const [announcement] = await api.homeAnnouncements().catch(() => []);
   if (!announcement) return unmount;
   const { title, body, badge, tone, cta_label: label, cta_path: path, dismissible } = announcement;
   draw(
