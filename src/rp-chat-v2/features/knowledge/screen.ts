@@ -48,8 +48,8 @@ export function knowledgeScreen(state: KnowledgeState, inFolder: (picture: strin
   const page = pageOf(list, state.page, PER_PAGE);
   const around: Around = { ...state, picked: state.selected, inFolder };
   const active = list.find(({ id }) => id === state.selected) ?? list[0];
-  return html`<header class="module-hero skt-hero"><p class="module-crumb"><button type="button" class="btn text-link" data-back>World Bible</button> › Knowledge &amp; Theories</p>
-      <h2>Knowledge &amp; Theories</h2><p>Information, clues, beliefs, suspicions and unanswered questions from your RP. What is known stays separate from what is only suspected.</p></header>
+  return html`<p class="module-crumb"><button type="button" class="btn text-link" data-back>World Bible</button><span> › Knowledge &amp; Theories</span></p>
+    <header class="module-hero skt-hero"><h2>Knowledge &amp; Theories</h2><p>Information, clues, beliefs, suspicions and unanswered questions from your RP. What is known stays separate from what is only suspected.</p></header>
     ${toolbar(state)}
     <nav class="module-tabs" aria-label="Knowledge types">${TABS.map(
       ([tab, label, glyph]) =>

@@ -33,8 +33,8 @@ const PER_PAGE = 5;
 export function bibleScreen(state: BibleState, inFolder: (picture: string) => string): Markup {
   const { category } = state;
   return html`<div class="swb-app"><div class="swb-inner">
+      <p class="module-crumb"><button type="button" class="btn text-link" data-act="back">World Bible</button><span> › ${category.title}</span></p>
       <header class="module-hero on-picture swb-hero" style="--module-hero: ${cssAddress(inFolder("hero-library.webp"))}"><div class="swb-hero-content">
-        <p class="swb-crumb"><button type="button" class="btn text-link" data-act="back">World Bible</button> › ${category.title}</p>
         <span class="eyebrow swb-eyebrow">REROZORA · THE WORLD YOU'RE WRITING</span>
         <h2>${category.title}</h2><p>${category.subtitle}</p></div></header>
       <div class="module-head"><span class="eyebrow">WORLD BIBLE · CATEGORY ${String(category.index).padStart(2, "0")}</span>
