@@ -12,8 +12,8 @@ const LINKS: readonly (readonly [label: string, page: string, icon: IconKey])[] 
   ["Library", "library", "library"],
   ["Create", "create", "create"],
   ["My RPs", "rps", "my_rps"],
-  ["Social", "social", "profile"],
-  ["Personas", "personas", "profile"],
+  ["Social", "social", "social_messaging"],
+  ["Personas", "personas", "my_persona_playing_as"],
   ["My Drafts", "drafts", "my_drafts"],
   ["Favorites", "favorites-page", "favourites"],
   ["Notifications", "notifications", "notifications"],
@@ -43,7 +43,7 @@ export function webShell(): void {
 
   function arrange(): void {
     // My Drafts has no tabs on a phone, yet whoever comes there from the sidebar finds it still there.
-    const hasSidebar = document.querySelector(".bottom-nav") !== null || isHere("drafts");
+    const hasSidebar = document.querySelector(".bottom-nav") !== null || ["drafts", "scenario", "create"].some(isHere);
     page.classList.toggle("sor-web-wide", wide.matches);
     page.classList.toggle("sor-web-sidebar-on", wide.matches && hasSidebar);
     if (wide.matches && hasSidebar && !sidebar) {
