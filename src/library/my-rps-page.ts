@@ -9,6 +9,7 @@ import { markChosen } from "../kit/mark-chosen";
 import { reasonOf } from "../kit/reason";
 import { say } from "../kit/status";
 import { listRps, type SavedRp } from "../service/stories";
+import { notice } from "./notice";
 import { openRpOptions } from "./rp-options";
 import { rpRows } from "./rp-row";
 import { type RpView, rpsToShow } from "./rps-to-show";
@@ -81,8 +82,11 @@ export function myRpsPage(backend: Backend, list: HTMLElement): void {
       render();
     } catch (failure) {
       if (!current()) return;
-      say(status, reasonOf(failure, "Your saved stories could not be loaded."));
-      signIn.hidden = backend.user() !== null;
+      const reason = reasonOf(failure, "Your saved stories could not be loaded.");
+      const isMember = backend.user() !== null;
+      say(status, isMember ? "" : reason);
+      if (isMember) notice(list, reason, () => void load());
+      signIn.hidden = isMember;
     }
   };
 

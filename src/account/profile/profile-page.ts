@@ -7,6 +7,7 @@ import { say } from "../../kit/status";
 import { whenPageIsSetUp } from "../../kit/wait";
 import { accountService } from "../account-service";
 import { connectedProblem } from "../failure-text";
+import { knownMember } from "../known-member";
 import { guestProfile, keepProfile } from "./device-copies";
 import { drawLineIcons, drawProfile, openLinksAsText } from "./draw-profile";
 import { openEditor } from "./editor";
@@ -55,7 +56,7 @@ export function profilePage(): void {
       const member = backend.user();
       const owner = member?.id ?? null;
       const isCurrent = () => isNewest() && currentMemberId() === owner;
-      if (member) drawProfile({ ...NO_PROFILE, email: member.email ?? "" });
+      if (member) drawProfile({ ...NO_PROFILE, ...knownMember(), email: member.email ?? "" });
       const profile = member ? await storedProfile(backend, member) : guestProfile();
       if (!isCurrent()) return;
       if (owner) keepProfile(owner, profile);
