@@ -35,7 +35,7 @@ test("a memory is written, protected, corrected and found again as it was left",
 
   await page.getByRole("button", { name: "Add Memory" }).first().click();
   await dialog.getByLabel("Title", { exact: true }).fill("The night crossing");
-  await dialog.getByLabel("Event / experience").fill("Nobody spoke until the tide turned.");
+  await dialog.getByRole("textbox", { name: "Event / experience" }).fill("Nobody spoke until the tide turned.");
   await choose(dialog, "Memory type", "Mission");
   await choose(dialog, "Significance", "Major");
   await dialog.getByLabel("Date (if established)").fill("2024-05-01");
