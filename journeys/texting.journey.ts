@@ -204,3 +204,34 @@ test("on a phone whose clock is slow, a refused read takes nothing away, and wha
   await expect(page.getByRole("heading", { name: "No longer here" })).toBeVisible();
   await expect(page.getByText("Half a sentence")).toBeVisible();
 });
+
+test("a lost answer copies a story once, and an edit keeps what was changed elsewhere", async ({
+  page,
+  backend,
+  member,
+}) => {
+  await backend.sql("update profiles set founder = true, role = 'Owner' where id = $1", [member.id]);
+  const texting = (action: string, input: Fields = {}) => backend.edge(member, "zeduzururizi-texting", action, input);
+  const rpId = await backend.newRp(member);
+  await page.goto(`texting/index.html#/import?rp=${rpId}`);
+  await expect(page.getByTestId("confirm-rp-import")).toBeEnabled();
+  await loseNextAnswer(page, "**/functions/v1/zeduzururizi-texting");
+  await page.getByTestId("confirm-rp-import").click();
+  await expect(said(page)).toHaveText("No connection.");
+  await page.getByTestId("confirm-rp-import").click();
+  await expect(page.getByTestId("chat-count")).toHaveText("1 chat");
+  const scenarios = async () => recordsOf(await texting("list_scenarios"));
+  const [{ id: scenario_id } = {}] = await scenarios();
+  expect(await scenarios()).toHaveLength(1);
+
+  await page.getByTestId("scenario-settings").click();
+  await page.getByTestId("edit-scenario").click();
+  await page.getByTestId("scenario-title").fill("Harbour");
+  await expect(page.getByRole("button", { name: "Remove Finch" })).toHaveCount(0);
+  await texting("update_settings", { scenario_id, background_enabled: true });
+  await page.getByTestId("save-draft").click();
+  await page.getByRole("button", { name: "Cancel" }).click();
+  await page.getByTestId("start-scenario").click();
+  await expect(page.getByTestId("texting-title")).toHaveText("Harbour");
+  expect(await scenarios()).toMatchObject([{ title: "Harbour", status: "active", background_enabled: true }]);
+});

@@ -31,11 +31,17 @@ test("answers in any order make one list, in which nothing sent stands twice", (
   expect(ids(reconcileAcknowledgements(waiting, [{ ...arrived, sender_kind: "character" }]))).toHaveLength(3);
 });
 
+test("what hasn't arrived stands last as it was written, whatever the device's clock says", () => {
+  const slow = ["tmp-b", "tmp-a"].map((id) => message(id, { created_at: "2020-01-01T12:00:00.000Z" }));
+  expect(ids(reconcileMessages(slow, [message("m")]))).toEqual(["m", "tmp-b", "tmp-a"]);
+});
+
 test("a reply shows when it is due, and a message says how far it got", () => {
   const now = Date.parse("2027-01-01T12:00:00.000Z");
   const reply = message("r", { sender_kind: "character", delivered_at: "2027-01-01T12:01:00.000Z" });
   expect([now, now + 60_000].map((time) => deliveredByBackend(reply, time))).toEqual([false, true]);
   expect(deliveredByBackend({ ...reply, delivered_at: null }, now + 1e9)).toBe(false);
+  expect(deliveredByBackend(message("own", { delivered_at: reply.delivered_at }), now)).toBe(true);
   const states = [message("tmp-1", { local_status: "failed" }), message("tmp-1"), message("1"), reply].map(readState);
   expect(states).toEqual(["failed", "sending", "sent", null]);
 });

@@ -21,6 +21,7 @@ function wallTime(at: number, timeZone: string): number {
   const parts = new Intl.DateTimeFormat("en", {
     timeZone,
     hourCycle: "h23",
+    era: "short",
     year: "numeric",
     month: "numeric",
     day: "numeric",
@@ -31,7 +32,9 @@ function wallTime(at: number, timeZone: string): number {
   const [year = 0, month = 1, day = 1, hour = 0, minute = 0, second = 0] = (
     ["year", "month", "day", "hour", "minute", "second"] as const
   ).map((wanted) => Number(parts.find(({ type }) => type === wanted)?.value));
-  return Date.UTC(year, month - 1, day, hour, minute, second) + (at % 1000);
+  const isBefore = parts.some(({ type, value }) => type === "era" && value.startsWith("B"));
+  const wall = new Date(Date.UTC(2000, 0, 1, hour, minute, second));
+  return wall.setUTCFullYear(isBefore ? 1 - year : year, month - 1, day) + (((at % 1000) + 1000) % 1000);
 }
 
 /** The moment at which the wall shows that; where a clock is put forward, the first one after. */

@@ -137,6 +137,8 @@ test("the story's clock goes forward by its own zone, also across a change of th
   // The night in which Berlin's clocks go from two to three.
   expect(from("2027-03-27T20:00:00.000Z", "next_morning", "Europe/Berlin")).toBe("2027-03-28T06:00:00.000Z");
   expect(from("1869-12-31T23:30:00.000Z", "next_morning")).toBe("1870-01-01T08:00:00.000Z");
+  expect(from("0050-06-01T12:00:00.000Z", "next_day")).toBe("0050-06-02T12:00:00.000Z");
+  expect(from("-000043-03-14T12:00:00.500Z", "next_day")).toBe("-000043-03-15T12:00:00.500Z");
   expect(() => skipped("2027-01-01T17:00:00.000Z", { kind: "minutes", minutes: 1.5 }, "UTC")).toThrow(
     "Invalid time skip.",
   );

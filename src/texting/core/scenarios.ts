@@ -53,7 +53,12 @@ const saveScenario: Action = (call, input) => {
   }
   const title = textOf(input.title).trim();
   if (!title) throw invalid("Add a scenario title.");
-  const chosen = sources.characters.filter(({ id }) => textsOf(input.character_ids).includes(id));
+  const isOwn = (id: string) => sources.characters.some((each) => each.id === id);
+  // Whoever came with an imported story is none of the member's own characters.
+  const others = store.participants
+    .filter(({ scenario_id, content_id }) => scenario_id === input.scenario_id && !isOwn(content_id))
+    .map((each) => ({ ...each, id: each.content_id, tags: [] }));
+  const chosen = [...sources.characters, ...others].filter(({ id }) => textsOf(input.character_ids).includes(id));
   if (chosen.length === 0) throw invalid("Add at least one character.");
   const before = input.scenario_id ? scenarioOf(call, input.scenario_id) : null;
   const persona = sources.personas.find(({ id }) => id === persona_id);

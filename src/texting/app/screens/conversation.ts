@@ -269,7 +269,7 @@ ${kept.text}</textarea><button type="submit" class="btn primary icon-button" dat
     keyPressed(event) {
       if (!(event.target instanceof HTMLTextAreaElement) || !isEnterToSend(event)) return;
       event.preventDefault();
-      send();
+      event.target.form?.requestSubmit();
     },
     submitted: send,
   };

@@ -139,10 +139,10 @@ export const dashboard: OpenScreen = async (texting) => {
       )}<p class="muted">Add routes and prices with route_upsert after checking the provider’s price page and data-processing terms.</p></section>`,
     pressed(_act, { name }) {
       const [key, label] = SWITCHES.find(([each]) => each === name) ?? [];
-      if (key) void change(key, policy[key] !== true, (now) => `${label} ${now[key] ? "on" : "off"}`);
+      if (key) return change(key, policy[key] !== true, (now) => `${label} ${now[key] ? "on" : "off"}`);
     },
     typed({ name, value }, isDone) {
-      if (isDone) void change(name as Key, Number(value), () => "Saved.");
+      if (isDone) return change(name as Key, Number(value), () => "Saved.");
     },
   };
 };

@@ -2,13 +2,15 @@ import { attributes, html } from "../../../kit/html";
 import { callTexting } from "../../client";
 import type { TextingSources } from "../../core/records";
 import { idPath, includes, search, shortTime } from "../pieces";
+import { listScenarios } from "../scenarios";
 import { head, type OpenScreen } from "../shell";
 import { toast } from "../toast";
+import { triesOf } from "../tries";
 
 /** Copies a saved story into a texting scenario of its own. */
 export const importFromGallery: OpenScreen = async (texting, _ids, query) => {
   await texting.lease.leave();
-  const { story_rps } = await callTexting<TextingSources>("list_sources");
+  const [{ story_rps }, scenarios] = await Promise.all([callTexting<TextingSources>("list_sources"), listScenarios()]);
   const rps = story_rps
     .filter(({ id }) => id)
     .sort((one, other) => ((one.updated_at ?? "") < (other.updated_at ?? "") ? 1 : -1));
@@ -18,16 +20,28 @@ export const importFromGallery: OpenScreen = async (texting, _ids, query) => {
     isCopying: false,
   }));
 
+  const tries = triesOf("import", {
+    before: scenarios.map(({ id }) => id),
+    rows: listScenarios,
+    whatIs: ({ imported_from_rp = "" }) => imported_from_rp,
+  });
+
+  async function newCopy(rp_id: string): Promise<string> {
+    const { scenario_id } = await callTexting<{ scenario_id?: string }>("import_story_rp", { rp_id });
+    if (!scenario_id) throw new Error("The server did not confirm the import.");
+    return scenario_id;
+  }
+
   async function copy(): Promise<void> {
     if (!form.chosen || form.isCopying) return;
     form.isCopying = true;
     texting.draw();
     try {
-      const { scenario_id } = await callTexting<{ scenario_id?: string }>("import_story_rp", { rp_id: form.chosen });
-      if (!scenario_id) throw new Error("The server did not confirm the import.");
+      const { chosen } = form;
+      const copied = (await tries.arrived(chosen)) ?? (await tries.make(chosen, () => newCopy(chosen)));
       if (!texting.isHere()) return;
       toast("Your existing RP was copied to Texting RP. The original was not changed.");
-      texting.go(idPath("s", scenario_id));
+      texting.go(idPath("s", copied));
     } catch (failure) {
       texting.fail(failure);
     }
@@ -67,8 +81,8 @@ export const importFromGallery: OpenScreen = async (texting, _ids, query) => {
       <footer class="tx-foot"><button type="button" class="btn primary" data-act="import" data-testid="confirm-rp-import" ${attributes({ disabled: !form.chosen || form.isCopying })}>Import selected RP →</button></footer>`;
     },
     pressed(act, { name = "" }) {
-      if (act === "import") void copy();
-      else if (!form.isCopying) {
+      if (act === "import") return copy();
+      if (!form.isCopying) {
         form.chosen = name;
         texting.draw();
       }

@@ -5,14 +5,18 @@ import { face, idPath, includes, search, tabs } from "../pieces";
 import { readScenario } from "../scenarios";
 import { head, type OpenScreen } from "../shell";
 import { toast } from "../toast";
+import { triesOf } from "../tries";
 
 const KINDS = [
   ["direct", "One-on-One"],
   ["group", "Group"],
 ] as const;
 
+/** Two groups of one name and the same people are one. */
+const groupOf = (title: string, people: readonly string[]): string => JSON.stringify([title, [...people].sort()]);
+
 export const newConversation: OpenScreen = async (texting, [id = ""]) => {
-  const { participants } = await readScenario(id);
+  const { participants, threads } = await readScenario(id);
   await texting.lease.enter(id);
   const form = texting.keep(() => ({
     kind: "direct",
@@ -22,15 +26,24 @@ export const newConversation: OpenScreen = async (texting, [id = ""]) => {
     isCreating: false,
   }));
 
+  const tries = triesOf(`group:${id}`, {
+    before: threads.map((thread) => thread.id),
+    rows: async () => (await readScenario(id)).threads,
+    whatIs: ({ title, member_ids }) => groupOf(title ?? "", member_ids),
+  });
+
   async function create(): Promise<void> {
     if (form.isCreating) return;
     form.isCreating = true;
     try {
       const { kind, chosen, title } = form;
       const given = { scenario_id: id, kind, participant_ids: chosen, title };
-      const { thread } = await callTexting<{ thread: { id: string; reused?: boolean } }>("create_thread", given);
+      const open = () => callTexting<{ thread: { id: string; reused?: boolean } }>("create_thread", given);
+      const group = kind === "group" && groupOf(title.trim().slice(0, 80) || "Group chat", chosen);
+      const made = group && (await tries.arrived(group));
+      const { thread } = made ? { thread: { id: made } } : await (group ? tries.make(group, open) : open());
       if (!texting.isHere()) return;
-      if (thread.reused) toast("Opened your existing chat.");
+      if ("reused" in thread && thread.reused) toast("Opened your existing chat.");
       texting.go(idPath("t", thread.id));
     } catch (failure) {
       texting.fail(failure);
@@ -61,7 +74,7 @@ export const newConversation: OpenScreen = async (texting, [id = ""]) => {
   return {
     draw: () => screen(form),
     pressed(act, { name = "" }) {
-      if (act === "create") return void (allFit(document) && create());
+      if (act === "create") return allFit(document) && create();
       const { kind, chosen } = form;
       if (act === "kind") Object.assign(form, { kind: name, chosen: [] });
       else if (chosen.includes(name)) form.chosen = chosen.filter((each) => each !== name);

@@ -52,14 +52,14 @@ export const scenarioSettings: OpenScreen = async (texting, [id = ""]) => {
         <button type="button" class="tile tx-row danger" data-act="delete" data-testid="delete-scenario">Delete scenario</button></section>`;
     },
     pressed(act, { name = "", minutes }) {
-      if (act === "clock") void clock.change(name, minutes);
-      else if (act === "delete") void remove();
-      else void change({ background_enabled: !scenario.background_enabled });
+      if (act === "clock") return clock.change(name, minutes);
+      if (act === "delete") return remove();
+      return change({ background_enabled: !scenario.background_enabled });
     },
     typed({ name, value }, isDone) {
       if (name === "clock") typed.clock = value;
       else if (name === "limit" && isDone) {
-        void change({ background_limit: Number(value) || 0 }).then((isSaved) => isSaved && toast("Saved."));
+        return change({ background_limit: Number(value) || 0 }).then((isSaved) => isSaved && toast("Saved."));
       }
     },
   };

@@ -57,15 +57,13 @@ export const threadInfo: OpenScreen = async (texting, [id = ""]) => {
       <section class="tx-section"><h2>Scenario</h2><p>${scenario.description || "No description."}</p>
         <button type="button" class="tile tx-row" data-go="${idPath("s", scenarioId, "settings")}" data-testid="open-scenario-settings"><span>Scenario settings</span><span aria-hidden="true">›</span></button></section>`,
     pressed(act) {
-      if (act === "delete") void remove();
-      else {
-        const said = ({ muted }: TextingThread) => (muted ? "Muted — no background messages here." : "Unmuted.");
-        void change({ muted: !thread.muted }, said);
-      }
+      if (act === "delete") return remove();
+      const said = ({ muted }: TextingThread) => (muted ? "Muted — no background messages here." : "Unmuted.");
+      return change({ muted: !thread.muted }, said);
     },
     typed(field, isDone) {
       if (!isDone || field.name !== "title" || !(field instanceof HTMLInputElement) || !fits(field)) return;
-      void change({ title: field.value }, () => "Group renamed.");
+      return change({ title: field.value }, () => "Group renamed.");
     },
   };
 };

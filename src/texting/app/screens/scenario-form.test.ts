@@ -1,0 +1,39 @@
+import { expect, test } from "vitest";
+import type { TextingSources } from "../../core/records";
+import type { OpenScenario } from "../scenarios";
+import { type FormChanges, laidOver, readChanges, storedForm, withChange, writtenIn } from "./scenario-form";
+
+const sources: TextingSources = {
+  characters: [],
+  personas: [
+    { id: "p1", name: "Sam", summary: "", is_default: false },
+    { id: "p2", name: "Ada", summary: "", is_default: false },
+  ],
+  story_rps: [],
+};
+const open = (scenario: object) =>
+  ({
+    scenario: { title: "Pier", description: "", rating: "SFW", persona_snapshot: { name: "Robin" }, ...scenario },
+    participants: [{ content_id: "Wren" }],
+    threads: [],
+  }) as unknown as OpenScenario;
+
+test("only what was changed in the form is saved, over the scenario as it is by then", () => {
+  const seen = storedForm(open({ background_enabled: false }), sources);
+  const typed: FormChanges[] = [{ title: "Pie" }, { title: "Pier" }, { description: "Rain" }, { characters: ["Jo"] }];
+  const changes = typed.reduce((before, change) => withChange(seen, before, change), {});
+  const kept = readChanges(JSON.parse(JSON.stringify(changes)));
+  const now = storedForm(open({ title: "Harbour", background_enabled: true }), sources);
+  expect(writtenIn(laidOver(now, kept))).toMatchObject({
+    title: "Harbour",
+    description: "Rain",
+    character_ids: ["Wren", "Jo"],
+    background_enabled: true,
+    // The scenario's own persona has another name by now, and stays.
+    persona_id: "",
+  });
+});
+
+test("a new scenario begins with the persona that the form shows", () => {
+  expect(storedForm(null, sources).persona).toBe("p1");
+});
