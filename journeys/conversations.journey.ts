@@ -60,7 +60,7 @@ test("what two members say arrives once and in order, whatever happens on the wa
   await expect(words(page)).toHaveText(["One", "Two", "Two", "Three"]);
   lose();
 
-  // Without a connection, and with the next words half-written, the page is loaded anew.
+  // Without a connection, and with the next words half-written, the tab is closed for good.
   await page.context().setOffline(true);
   await say(page, "Four");
   await expect(page.getByText("Not delivered")).toBeVisible();
@@ -68,26 +68,31 @@ test("what two members say arrives once and in order, whatever happens on the wa
   await page.context().setOffline(false);
   await say(his, "Between");
   await expect(words(page)).toHaveText(["One", "Two", "Two", "Three", "Between", "Four"]);
-  await page.reload();
-  await expect(field(page)).toHaveValue("Fi");
-  await expect(words(page)).toHaveText(["One", "Two", "Two", "Three", "Between", "Four"]);
-  await button(page, "Retry").click();
-  await expect(page.getByText("Not delivered")).toBeHidden();
-  await field(page).press("End");
-  await page.keyboard.type("ve");
-  await page.keyboard.press("Enter");
+  const again = await page.context().newPage();
+  await page.close();
+  await openPage(again, "/social.html?view=messages");
+  const row = again.getByRole("button", { name: "Ben Vale" });
+  await expect(row).toContainText("Not delivered: Four");
+  await row.click();
+  await expect(field(again)).toHaveValue("Fi");
+  await expect(words(again)).toHaveText(["One", "Two", "Two", "Three", "Between", "Four"]);
+  await button(again, "Retry").click();
+  await expect(again.getByText("Not delivered")).toBeHidden();
+  await field(again).press("End");
+  await again.keyboard.type("ve");
+  await again.keyboard.press("Enter");
 
   const all = ["One", "Two", "Two", "Three", "Between", "Four", "Five"];
-  for (const each of [page, his]) await expect(words(each)).toHaveText(all);
-  await expect(page.locator(".talk-message", { hasText: "Five" })).toContainText(/Sent|Read/);
+  for (const each of [again, his]) await expect(words(each)).toHaveText(all);
+  await expect(again.locator(".talk-message", { hasText: "Five" })).toContainText(/Sent|Read/);
   const stored = await backend.sql<{ body: string }>(
     "select body from zeduzururizi_social_messages where sender_user_id in ($1, $2) order by created_at",
     [member.id, ben.id],
   );
   expect(stored.map(({ body }) => body)).toEqual(all);
 
-  await button(page, "Close conversation").click();
-  await expect(page.getByRole("button", { name: "Ben Vale" })).toContainText("You: Five");
+  await button(again, "Close conversation").click();
+  await expect(row).toContainText("You: Five");
   await his.context().close();
 });
 

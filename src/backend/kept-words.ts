@@ -43,6 +43,10 @@ const LEFT = "rerozora.unsent.";
 /** Where a member's words of a place are kept, followed by the name of the page that has them. */
 const placesOf = (member: string, place: string): string => `${LEFT}${member}.${place}.`;
 
+/** All places on the device where words of this member lie. */
+export const leftPlaces = (device: Store, member: string): string[] =>
+  device.keys().filter((key) => key.startsWith(`${LEFT}${member}.`));
+
 export function keptWords(
   { device, tab, pages, atPause }: KeptWordsPartners,
   member: string,
@@ -85,8 +89,7 @@ export function keptWords(
     settle,
     leftOver: () =>
       pages.unheld(
-        device
-          .keys()
+        leftPlaces(device, member)
           .filter((key) => key.startsWith(placesOf(member, place)) && key !== own)
           .sort(),
       ),
@@ -118,4 +121,4 @@ export function keptWords(
   };
 }
 
-const readWords = (kept: unknown): Words => eachOf(kept, (text) => textOf(text));
+export const readWords = (kept: unknown): Words => eachOf(kept, (text) => textOf(text));

@@ -13,7 +13,9 @@ import { menu } from "../kit/sheet";
 import { toast } from "../kit/toast";
 import type { Conversation } from "../records";
 import { conversationPicture } from "./picture";
-import { matching, previewLine } from "./words";
+import { hearOutboxes, unsentOf } from "./thread/outbox";
+import type { UnsentMessage } from "./thread/unsent";
+import { matching, previewLine, unsentIn } from "./words";
 
 const LOOKS_AGAIN_AFTER = 30_000;
 
@@ -54,7 +56,8 @@ export const inbox: SocialView = async (place, _params, hub) => {
     }
     const found = matching(items, typed);
     if (found.length === 0) return html`<div role="status">${empty(`No conversations match “${typed}”`)}</div>`;
-    return html`${found.map((each) => conversationRow(each, me))}`;
+    const unsent = unsentOf(me);
+    return html`${found.map((each) => conversationRow(each, me, unsentIn(each, me, unsent(each.id))))}`;
   }
 
   await read();
@@ -73,8 +76,13 @@ export const inbox: SocialView = async (place, _params, hub) => {
   const lookAgain = () => document.hidden || void read().catch(() => {});
   const looking = setInterval(lookAgain, LOOKS_AGAIN_AFTER);
   document.addEventListener("visibilitychange", lookAgain, { signal: life.signal });
+  const stopHearing = hearOutboxes(() => {
+    draw();
+    lookAgain();
+  });
   return () => {
     life.abort();
+    stopHearing();
     clearInterval(looking);
   };
 
@@ -102,11 +110,13 @@ export const inbox: SocialView = async (place, _params, hub) => {
   }
 };
 
+const STATUS = { sending: "Sending", failed: "Not delivered" };
+
 const requestsEntry = (count: number): Markup =>
   html`<button type="button" class="inbox-requests" data-key="requests" data-opens="${hubQuery("requests")}">${icon("notification_message_preview")}
     <span><strong>Message requests</strong><small>${count} waiting for your reply</small></span>${badgeMarkup(badgeCount(count))}</button>`;
 
-function conversationRow(conversation: Conversation, me: string): Markup {
+function conversationRow(conversation: Conversation, me: string, unsent?: UnsentMessage): Markup {
   const { id, kind, title, memberCount, muted, unreadCount, unreadExact, lastActivityAt } = conversation;
   const isUnread = unreadCount > 0;
   const badge = unreadExact === false ? "•" : badgeCount(unreadCount);
@@ -115,6 +125,6 @@ function conversationRow(conversation: Conversation, me: string): Markup {
     ${conversationPicture(conversation)}
     <span class="inbox-title"><strong>${title}</strong>${kind === "group" && html`<small>· ${memberCount}</small>`}${muted && html`<small class="chip">Muted</small>`}</span>
     <time>${rel(lastActivityAt)}</time>
-    <span class="inbox-preview" id="last-${id}">${previewLine(conversation, me)}</span>
+    <span class="inbox-preview" id="last-${id}" data-state="${unsent?.status}">${unsent ? `${STATUS[unsent.status]}: ${unsent.body}` : previewLine(conversation, me)}</span>
     ${isUnread && html`<span class="${muted ? "social-badge quiet" : "social-badge"}" data-exact="${String(unreadExact !== false)}">${badge}</span>`}</button>`;
 }

@@ -1,8 +1,9 @@
 import { PATIENCE } from "../../../backend/transport/patience";
-import { keepTyped, TYPED_TALK } from "../../../backend/transport/typed-words";
+import { TYPED_TALK } from "../../../backend/transport/typed-words";
+import { wordsHere, wordsOnDevice } from "../../../backend/words-here";
 import { partner } from "../../../kit/publish";
+import { parseJson } from "../../../kit/read";
 import { serialQueue } from "../../../kit/serial-queue";
-import { readJson, tabStore } from "../../../kit/storage";
 import { withTimeout } from "../../../kit/wait";
 import { friendly, normalizeError, SocialError } from "../../contracts";
 import { socialLayer } from "../../data";
@@ -14,18 +15,20 @@ import {
   NOTHING,
   newestOf,
   readUnsent,
+  together,
   type Unsent,
+  type UnsentMessage,
   withMessage,
   withoutMessage,
 } from "./unsent";
 
 /**
  * What a member has written in one conversation and hasn't arrived there. It goes on while the screen is left, and is kept
- * with the words that are typed into stories, so that a reload finds it again.
+ * with the words that are typed into stories, so that the next page finds it again.
  */
 export interface Outbox {
   now(): Unsent;
-  /** Answers whether the tab keeps it. */
+  /** Answers whether it outlasts the page. */
   keepDraft(text: string): boolean;
   send(body: string): void;
   retry(clientId: string): void;
@@ -42,7 +45,8 @@ export interface OutboxListener {
   arrived(clientId: string, id: string, message?: Message): void;
 }
 
-const open = new Map<string, { outbox: Outbox; end(): void }>();
+const open = new Map<string, ReturnType<typeof createOutbox>>();
+const listeners = new Set<() => void>();
 let isListening = false;
 
 /** Whoever is connected next finds what is kept, if it is theirs; nothing goes out in their name. */
@@ -56,57 +60,96 @@ function endWithConnection(): void {
   });
 }
 
-export function outboxOf(member: string, conversationId: string): Outbox {
+const placeOf = (member: string, conversationId: string): string => `${member}.${conversationId}`;
+
+/** With what closed pages have left of the conversation. */
+export async function openOutbox(member: string, conversationId: string): Promise<Outbox> {
   endWithConnection();
-  const key = `${TYPED_TALK}${member}.${conversationId}`;
-  const known = open.get(key);
-  if (known) return known.outbox;
-  const made = createOutbox(member, conversationId, key);
-  open.set(key, made);
-  return made.outbox;
+  const place = placeOf(member, conversationId);
+  const here = open.get(place) ?? createOutbox(member, conversationId, place);
+  open.set(place, here);
+  await here.takeUp();
+  return here.outbox;
 }
 
-function createOutbox(member: string, conversationId: string, key: string) {
-  let unsent: Unsent = readJson(tabStore, key, readUnsent);
+/** What waits for its answer in any of the member's conversations, or didn't get one, by the conversation's id. */
+export function unsentOf(member: string): (conversationId: string) => Unsent {
+  const kept = wordsOnDevice(member);
+  return (conversationId) => {
+    const place = placeOf(member, conversationId);
+    const here = open.get(place)?.outbox.now();
+    const elsewhere = kept.flatMap(({ [TYPED_TALK + place]: text }) => (text ? readUnsent(parseJson(text)) : []));
+    return here ?? together(elsewhere);
+  };
+}
+
+/** Hears whenever something has been sent, has arrived or has failed. */
+export function hearOutboxes(changed: () => void): () => void {
+  listeners.add(changed);
+  return () => listeners.delete(changed);
+}
+
+function createOutbox(member: string, conversationId: string, place: string) {
+  const key = TYPED_TALK + place;
+  const words = wordsHere(member, place);
+  let unsent: Unsent = NOTHING;
   let newest: string | null = null;
   let lastSent: Message | null = null;
   let listener: OutboxListener | null = null;
   let hasEnded = false;
   /** One after the other, so that they arrive in the order in which they were said. */
   const deliveries = serialQueue();
+  /** Tries without an answer yet. One that is given up may still arrive, so that nobody tries again beside it. */
+  const underWay = new Map<string, Promise<Message>>();
 
-  function change(next: Unsent): boolean {
-    if (hasEnded) return false;
+  const asText = () => (isNothing(unsent) ? "" : JSON.stringify(unsent));
+
+  function change(next: Unsent): void {
+    if (hasEnded) return;
     unsent = next;
-    return keepTyped(tabStore, member, key, isNothing(unsent) ? "" : JSON.stringify(unsent));
+    words.keep(key, asText());
+    words.settle();
+    for (const changed of listeners) changed();
   }
+
+  const isWaiting = (clientId: string) => !hasEnded && unsent.messages.some((each) => each.clientId === clientId);
 
   function arrived(clientId: string, id: string, message?: Message): void {
     change(withoutMessage(unsent, clientId, id));
     listener?.arrived(clientId, id, message);
   }
 
+  function send({ clientId, body, after }: UnsentMessage): Promise<Message> {
+    const retry =
+      after === undefined ? undefined : { after: after === null ? null : { id: after }, others: unsent.arrived };
+    const sending = socialLayer().sendMessage(conversationId, body, clientId, retry);
+    underWay.set(clientId, sending);
+    const settled = () => underWay.delete(clientId);
+    sending.then((sent) => {
+      settled();
+      if (!isWaiting(clientId)) return;
+      if (!lastSent || Date.parse(sent.createdAt) >= Date.parse(lastSent.createdAt)) {
+        lastSent = sent;
+        newest = sent.id;
+      }
+      arrived(clientId, sent.id, sent);
+    }, settled);
+    return sending;
+  }
+
   async function deliver(clientId: string): Promise<void> {
     const message = unsent.messages.find((each) => each.clientId === clientId);
     if (!message || hasEnded) return;
-    const { body, after } = message;
-    const isFirst = after === undefined;
-    if (isFirst) change(withMessage(unsent, clientId, { after: newest }));
+    if (message.after === undefined) change(withMessage(unsent, clientId, { after: newest }));
     const isDone = partner("RerozoraInfrastructure")?.work.begin();
     try {
-      const retry = isFirst ? undefined : { after: after === null ? null : { id: after }, others: unsent.arrived };
-      const sending = socialLayer().sendMessage(conversationId, body, clientId, retry);
       // One that hangs must not hold up the others.
-      const sent = await withTimeout(sending, PATIENCE, (): never => {
+      await withTimeout(underWay.get(clientId) ?? send(message), PATIENCE, (): never => {
         throw new SocialError("NETWORK");
       });
-      if (hasEnded) return;
-      lastSent = sent;
-      newest = sent.id;
-      arrived(clientId, sent.id, sent);
     } catch (failure) {
       // A page may have shown meanwhile that it has arrived.
-      if (hasEnded || !unsent.messages.some((each) => each.clientId === clientId)) return;
+      if (!isWaiting(clientId)) return;
       change(withMessage(unsent, clientId, { status: "failed" }));
       listener?.changed();
       toast(friendly(normalizeError(failure)), "error");
@@ -117,7 +160,11 @@ function createOutbox(member: string, conversationId: string, key: string) {
 
   const outbox: Outbox = {
     now: () => unsent,
-    keepDraft: (draft) => change({ ...unsent, draft }),
+    keepDraft(draft) {
+      if (hasEnded) return false;
+      unsent = { ...unsent, draft };
+      return words.keep(key, asText());
+    },
     send(body) {
       const clientId = `c${Date.now().toString(36)}${Math.random().toString(36).slice(2, 7).padEnd(5, "0")}`;
       const message = { clientId, body, createdAt: new Date().toISOString(), status: "sending" } as const;
@@ -128,7 +175,7 @@ function createOutbox(member: string, conversationId: string, key: string) {
       change(withMessage(unsent, clientId, { status: "sending" }));
       void deliveries.add(() => deliver(clientId));
     },
-    discard: (clientId) => void change(withoutMessage(unsent, clientId)),
+    discard: (clientId) => change(withoutMessage(unsent, clientId)),
     compare(page) {
       newest = newestOf(page, lastSent);
       for (const { clientId, id } of foundAmong(unsent, page, member)) arrived(clientId, id);
@@ -142,6 +189,15 @@ function createOutbox(member: string, conversationId: string, key: string) {
   };
   return {
     outbox,
+    async takeUp() {
+      const places = await words.leftOver();
+      if (hasEnded) return;
+      words.takeUp(places, (left) => {
+        // What is on its way here is known better than it is kept.
+        unsent = together([unsent, ...left.map(({ [key]: text = "" }) => readUnsent(parseJson(text)))]);
+        return isNothing(unsent) ? {} : { [key]: asText() };
+      });
+    },
     end() {
       hasEnded = true;
       unsent = NOTHING;

@@ -12,7 +12,7 @@ import { otherIn } from "../words";
 import { drawFoot } from "./foot";
 import { EMPTY, messagesIn, withChanged, withNewest, withOlder, withSent } from "./log";
 import { messageMenu } from "./message-menu";
-import { outboxOf } from "./outbox";
+import { openOutbox } from "./outbox";
 import { pressMessage } from "./press-message";
 import { logRows } from "./rows";
 
@@ -40,7 +40,7 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
     mode: "real-user-messages",
     conversation: { id, kind, title },
   });
-  const outbox = outboxOf(me.id, id);
+  const outbox = await openOutbox(me.id, id);
   const anchor = scrollAnchor();
   const life = new AbortController();
   /** Own messages by what they were called on their way. */

@@ -1,4 +1,5 @@
 import { afterEach, expect, it, vi } from "vitest";
+import { PATIENCE } from "../../../backend/transport/patience";
 import { createSocialData, type SocialOperations } from "../../data";
 import type { HubContext } from "../../hub/view";
 import type { Message } from "../../records";
@@ -52,5 +53,33 @@ it("Mute mutes, and Unmute takes it back", async () => {
     choice()?.click();
     await expect.poll(() => setMuted).toHaveBeenLastCalledWith("talk", name === "Mute");
     await expect.poll(() => choice()).toBeUndefined();
+  }
+});
+
+it("a message that takes long is not said again beside its first try", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  try {
+    let answer = (_sent: Message) => {};
+    const sendMessage = vi.fn(
+      () =>
+        new Promise<Message>((done) => {
+          answer = done;
+        }),
+    );
+    await open([], { sendMessage, markRead: async () => true });
+    const field = document.querySelector("textarea") as HTMLTextAreaElement;
+    field.value = "Are you there?";
+    field.form?.requestSubmit();
+    await vi.advanceTimersByTimeAsync(PATIENCE);
+    const retry = () => document.querySelector<HTMLElement>('[data-action="retry"]');
+    expect(retry()).not.toBeNull();
+    retry()?.click();
+    await vi.advanceTimersByTimeAsync(1);
+    answer(aMessage({ id: "m9", senderId: "ana", body: "Are you there?" }));
+    await vi.advanceTimersByTimeAsync(1);
+    expect(sendMessage).toHaveBeenCalledTimes(1);
+    expect(retry()).toBeNull();
+  } finally {
+    vi.useRealTimers();
   }
 });

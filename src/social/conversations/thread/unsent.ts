@@ -1,4 +1,5 @@
 import { recordOf, recordsOf, textOf, textsOf } from "../../../kit/read";
+import { joinedDrafts } from "../../../kit/unsent-words";
 import type { Message } from "../../records";
 
 /** A message that the service hasn't confirmed. */
@@ -37,6 +38,18 @@ export function readUnsent(kept: unknown): Unsent {
       status: "failed",
       ...((after === null || typeof after === "string") && { after }),
     })),
+  };
+}
+
+/** What several pages had of one conversation. Where two know a message, the first counts. */
+export function together(left: readonly Unsent[]): Unsent {
+  const messages = new Map(
+    left.toReversed().flatMap((each) => each.messages.map((message) => [message.clientId, message])),
+  );
+  return {
+    draft: joinedDrafts(left.map(({ draft }) => draft)),
+    messages: [...messages.values()].sort((one, other) => Date.parse(one.createdAt) - Date.parse(other.createdAt)),
+    arrived: [...new Set(left.flatMap(({ arrived }) => arrived))],
   };
 }
 
