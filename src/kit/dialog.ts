@@ -64,7 +64,7 @@ export function openDialog({ label, body, className = "", mayClose = () => true,
   return { element, close };
 }
 
-function isBeside(dialog: HTMLElement, { clientX, clientY }: MouseEvent): boolean {
+export function isBeside(dialog: HTMLElement, { clientX, clientY }: MouseEvent): boolean {
   const { left, right, top, bottom } = dialog.getBoundingClientRect();
   return clientX < left || clientX > right || clientY < top || clientY > bottom;
 }

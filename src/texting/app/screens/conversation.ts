@@ -51,6 +51,8 @@ const newConversation = (text: string) => ({
   items: [] as ShownMessage[],
   /** One send at a time asks for a reply: a burst of messages gets one. */
   isAnswering: false,
+  /** Why nobody answers, until somebody does. */
+  silence: "",
   changed: (_isNew: boolean): void => {},
 });
 
@@ -132,8 +134,8 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
       }
       const replies = answer.reply?.messages ?? [];
       kept.items = reconcileMessages(replaceOptimistic(kept.items, temporary, answer.sent), replies);
+      if (reply) kept.silence = answer.reply_error?.message ?? "";
       kept.changed(replies.length > 0);
-      if (answer.reply_error) texting.fail(new Error(answer.reply_error.message));
     } catch (failure) {
       mark({ local_status: "failed", failure_message: messageOf(failure, "Something went wrong.") });
       kept.changed(false);
@@ -231,6 +233,7 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
         html`<p class="muted">${isGroup ? "Say something to the group." : "Say hi to start the conversation."}</p>`
       }<p class="tx-typing" data-testid="typing-indicator" ${typing ? "" : "hidden"}>${typing}<span aria-hidden="true"><i></i><i></i><i></i></span></p></div>
       ${missed > 0 && html`<button type="button" class="btn tx-missed" data-act="end" data-testid="new-message-indicator">${missed} new ${missed === 1 ? "message" : "messages"} ↓</button>`}
+      ${kept.silence && html`<p class="tx-silence" role="status" data-testid="no-reply">${kept.silence}</p>`}
       <form class="tx-composer" data-testid="composer"><textarea name="message" rows="1" maxlength="2000" aria-label="Message" data-testid="message-input" ${attributes(
         {
           placeholder: isGroup ? `Message ${thread.title}…` : "Type a message…",

@@ -1,6 +1,6 @@
 import { typedText } from "../../../backend/typed-text";
 import { icon } from "../../../conversation/ui-components";
-import { askFirst } from "../../../kit/dialog";
+import { askFirst, isBeside } from "../../../kit/dialog";
 import { attributes, html, type Markup } from "../../../kit/html";
 import { parseJson } from "../../../kit/read";
 import { allFit } from "../../../kit/whole-texts";
@@ -207,6 +207,13 @@ export const create: OpenScreen = async (texting, [id = ""]) => {
     drawn(root) {
       const sheet = root.querySelector<HTMLDialogElement>(".tx-sheet");
       if (!sheet || sheet.open) return;
+      let beganBeside = false;
+      sheet.addEventListener("pointerdown", (event) => {
+        beganBeside = event.target === sheet && isBeside(sheet, event);
+      });
+      sheet.addEventListener("click", ({ target }) => {
+        if (beganBeside && target === sheet) sheet.close();
+      });
       sheet.addEventListener("close", () => {
         picking = null;
         texting.draw();
