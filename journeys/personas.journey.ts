@@ -217,3 +217,33 @@ const PICTURE = Buffer.from(
   "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPhfDwAChwGA60e6kgAAAABJRU5ErkJggg==",
   "base64",
 );
+
+test("a newcomer's first evening leads to the story that they chose", async ({ page, backend }) => {
+  test.slow();
+  const newcomer = await backend.newMember({ password: "a long enough password" });
+  await openPage(page, "/home.html");
+  await page.locator(".story-card").first().getByRole("button", { name: "Start" }).click();
+  const about = page.getByRole("dialog", { name: /^Start / });
+  const title = (await about.getByRole("heading").textContent()) ?? "";
+  await about.getByRole("link", { name: "Sign in" }).click();
+  await page.getByLabel("Email").fill(newcomer.email);
+  await page.getByRole("textbox", { name: "Password" }).fill("a long enough password");
+  await page.getByRole("button", { name: "Log in" }).click();
+
+  await expect(about.getByRole("heading")).toHaveText(title);
+  await about.getByRole("link", { name: "Create Persona" }).click();
+  await page.getByRole("button", { name: "Simple Creation" }).click();
+  await writeBasics(page, "Mira");
+  await page.getByLabel("Age", { exact: true }).fill("25");
+  await named(page, "Next").click();
+  await page.getByRole("button", { name: "Create Persona" }).click();
+  await page.waitForURL(/persona-detail/);
+
+  await expect(about.getByRole("heading")).toHaveText(title);
+  await about.getByLabel("Story start date").fill("1893-10-02");
+  await about.getByRole("button", { name: "Start RP" }).click();
+  await page.waitForURL(/rp-chat-v2/);
+  await openPage(page, "/home.html");
+  await expect(page.getByRole("button", { name: "Continue RP" })).toBeVisible();
+  await expect(page.getByRole("dialog")).toHaveCount(0);
+});

@@ -103,7 +103,9 @@ test("an address confirmed on another device is logged in there", async ({ page,
 
   const elsewhere = await anotherBrowser(browser);
   await elsewhere.goto(link);
-  await expect(elsewhere.getByRole("status")).toHaveText(/^This link could not be used here\./);
+  await expect(elsewhere.getByRole("status")).toHaveText(
+    /^If you were confirming your email, that is done: log in now\./,
+  );
   expect(elsewhere.url()).toMatch(/auth\.html\?view=login$/);
   await logIn(elsewhere, email, PASSWORD);
   await elsewhere.waitForURL("**/home.html");
@@ -234,7 +236,7 @@ test("who asks for a new password twice can still use the newest mail after the 
   }
   const [older, newest] = await backend.mails(member.email);
   await page.goto(older?.link ?? "");
-  await expect(page.getByRole("status")).toHaveText(/^This link could not be used here\./);
+  await expect(page.getByRole("status")).toHaveText(/ask for another link in this browser\.$/);
   await page.goto(newest?.link ?? "");
   await expect(page.getByRole("heading", { name: "Choose a new password" })).toBeVisible();
 });

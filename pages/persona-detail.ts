@@ -1,5 +1,6 @@
+import { wantedStart } from "../src/library/wanted-start";
 import { runPage } from "../src/page/run";
 import { standardPage } from "../src/page/standard-page";
 import { personaDetail } from "../src/persona-components/pages/persona-detail";
 
-runPage(standardPage({ page: [personaDetail] }));
+runPage(standardPage({ page: [personaDetail], afterTransport: [wantedStart] }));

@@ -1,4 +1,4 @@
-import { readReturn } from "../backend/transport/return-code";
+import { readReturn, returnedCode } from "../backend/transport/return-code";
 import { pageAddress } from "../kit/address";
 import { accountService } from "./account-service";
 
@@ -13,6 +13,6 @@ export async function arrival(): Promise<void> {
 }
 
 const destination = (signedIn: boolean, recovering: boolean): string => {
-  if (!signedIn) return pageAddress("auth", { view: "login", link: "unused" });
+  if (!signedIn) return pageAddress("auth", { view: "login", link: returnedCode() ? "elsewhere" : "unused" });
   return recovering ? pageAddress("account-sign-in", {}, "/auth/password") : pageAddress("home");
 };

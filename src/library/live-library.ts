@@ -8,6 +8,7 @@ import { preview } from "./preview";
 import { emptyShelf } from "./shelf";
 import { start } from "./start-rp";
 import { storyCards } from "./story-card";
+import { wantedStart } from "./wanted-start";
 
 declare global {
   interface Window {
@@ -44,4 +45,5 @@ export function liveLibrary(): void {
   if (grid) cataloguePage(backend, shelf, grid);
   else if (stories) void homePage(backend, shelf, stories);
   else if (rps) myRpsPage(backend, rps);
+  if (grid || stories) wantedStart();
 }

@@ -1,7 +1,7 @@
 import { accountStore } from "../backend/account-store";
 import { type Backend, currentMemberId } from "../backend/client";
-import type { ContentItem } from "../backend/transport/records";
 import { PERSONAS_KEY, readPersonaStore } from "../device/personas";
+import { forgetWanted, rememberWanted, type WantedStory } from "../device/wanted-story";
 import { cssPicture, pageAddress } from "../kit/address";
 import { whileBusy } from "../kit/busy";
 import type { Dialog } from "../kit/dialog";
@@ -31,19 +31,20 @@ export interface OwnStart {
 }
 
 /** Asks as whom and from which day the member plays, begins the story and opens it. */
-export function start(item: Pick<ContentItem, "id" | "title" | "image">, own: OwnStart = PUBLISHED): void {
+export function start(item: WantedStory, own: OwnStart = PUBLISHED): void {
   const dialog = openStoryDialog(
     `Start ${item.title}`,
     html`<p class="status-line" role="status"></p><div class="start-choices" aria-busy="true"></div>`,
     "story-start",
   );
   dialog.element.style.setProperty("--story-picture", cssPicture(item.image));
-  void offerPersonas(dialog, item.id, own);
+  dialog.element.addEventListener("close", () => forgetWanted(item.id));
+  void offerPersonas(dialog, item, own);
 }
 
 const PUBLISHED: OwnStart = { note: html``, date: "", makeReady: async () => {} };
 
-async function offerPersonas(dialog: Dialog, scenarioId: string, own: OwnStart): Promise<void> {
+async function offerPersonas(dialog: Dialog, item: WantedStory, own: OwnStart): Promise<void> {
   const status = dialog.element.querySelector<HTMLElement>("[role=status]");
   const choices = dialog.element.querySelector<HTMLElement>(".start-choices");
   const backend = partner("RerozoraBackend");
@@ -56,6 +57,7 @@ async function offerPersonas(dialog: Dialog, scenarioId: string, own: OwnStart):
     closeWhenMemberLeaves(dialog, member.id);
     const personas = await listPersonas(backend);
     if (personas.length === 0) {
+      if (own === PUBLISHED) rememberWanted(item);
       say(status, "Create a Persona before starting your story.");
       draw(choices, html`<a class="button wide" href="${pageAddress("persona-create")}">Create Persona</a>`);
       return;
@@ -63,14 +65,15 @@ async function offerPersonas(dialog: Dialog, scenarioId: string, own: OwnStart):
     draw(choices, startForm(personas, mainPersona(), own));
     choices.querySelector("form")?.addEventListener("submit", (event) => {
       event.preventDefault();
-      void submit(dialog, event.currentTarget as HTMLFormElement, status, scenarioId, own);
+      void submit(dialog, event.currentTarget as HTMLFormElement, status, item.id, own);
     });
     choices.querySelector("select")?.focus();
   } catch (failure) {
     const member = backend.user();
+    if (!member && own === PUBLISHED) rememberWanted(item);
     say(status, reasonOf(failure, "Your Personas could not be loaded."), member ? "failed" : "");
     draw(choices, member ? TRY_AGAIN : signInLink());
-    choices.querySelector("[data-again]")?.addEventListener("click", () => void offerPersonas(dialog, scenarioId, own));
+    choices.querySelector("[data-again]")?.addEventListener("click", () => void offerPersonas(dialog, item, own));
   } finally {
     choices.ariaBusy = null;
   }
@@ -91,7 +94,8 @@ const startForm = (
       ({ id, name }) => html`<option value="${id}" ${attributes({ selected: id === main })}>${name}</option>`,
     )}</select></label>
   <label class="field"><span class="field-label">Story start date</span>
-    <input type="date" name="start_date" value="${date}" required></label>
+    <input type="date" name="start_date" value="${date}" required aria-describedby="start-date-hint"></label>
+  <p class="field-hint" id="start-date-hint">The day on which the story begins, in its own world.</p>
   <div class="start-note">${note}</div>
   <button type="submit" class="button primary wide">Start RP</button>
 </form>`;
@@ -125,6 +129,7 @@ async function submit(
       if (!sameMember()) return;
       const id = (await begunUnheard(backend, choice)) || (await begin(backend, choice));
       if (!id) throw new Error(NOT_CONFIRMED);
+      forgetWanted(scenarioId);
       if (!sameMember()) return;
       // Nothing can be pressed until the page has gone; a page brought back starts afresh.
       await leaveFor(chatAddress(id));

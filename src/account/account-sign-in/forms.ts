@@ -1,7 +1,15 @@
 import type { Backend } from "../../backend/client";
 import { html, type Markup } from "../../kit/html";
 import { handleAsSent } from "../handle";
-import { accountField, emailField, handleField, knownPassword, newPassword, typedIn } from "../look/fields";
+import {
+  accountField,
+  countryField,
+  emailField,
+  handleField,
+  knownPassword,
+  newPassword,
+  typedIn,
+} from "../look/fields";
 
 /** The forms of the connected screens: what they ask, what they send and what they say afterwards. */
 export interface AccountForm {
@@ -111,12 +119,7 @@ function registrationFields(): Markup {
       input: { type: "text", maxlength: 80, pattern: ".*\\S.*", title: "Your name", autocomplete: "name" },
     })}
     ${accountField(handleField("handle"))}
-    ${accountField({
-      name: "country",
-      label: "Country code (two letters)",
-      icon: "globe",
-      input: { type: "text", pattern: "[A-Za-z]{2}", maxlength: 2, placeholder: "PT", autocomplete: "country" },
-    })}
+    ${accountField(countryField)}
     ${accountField({
       name: "birth_date",
       label: "Date of birth",

@@ -1,5 +1,6 @@
 import { closestTo } from "../../kit/closest-to";
 import { attributes, html, type Markup } from "../../kit/html";
+import { countries } from "../countries";
 import { type LineIcon, lineIcon } from "./line-icons";
 
 type Attributes = Parameters<typeof attributes>[0];
@@ -39,6 +40,18 @@ export const handleField = (name: string, input: Attributes = {}): AccountField 
     ...input,
   },
 });
+
+/** Registration takes the two letters that stand for a country; nobody has to know them. */
+export const countryField: AccountField = {
+  name: "country",
+  label: "Country",
+  icon: "globe",
+  input: { autocomplete: "country" },
+  control: (common) => html`<select ${common}>
+    <option value="">Choose your country</option>
+    ${countries().map(([code, name]) => html`<option value="${code}">${name}</option>`)}
+  </select>`,
+};
 
 const passwordField = (input: Attributes): AccountField => ({
   name: "password",

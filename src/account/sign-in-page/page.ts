@@ -15,8 +15,14 @@ import { askToSignOut, signOut } from "./sign-out";
 import { suggestHandles } from "./sign-up-fields";
 import { VIEWS, type View } from "./views";
 
-const LINK_UNUSED =
-  "This link could not be used here. If you were confirming your email, log in now. If you wanted a new password, ask for another link in this browser.";
+/** What became of a mailed link that has signed nobody in here. */
+const LINKS: Record<string, string> = {
+  // It was good, so the address is confirmed; only the browser in which it was asked for can go on from there.
+  elsewhere:
+    "If you were confirming your email, that is done: log in now. If you wanted a new password, ask for another link in this browser.",
+  unused:
+    "This link was used already or is too old. Log in, or sign up again to be sent another. If you wanted a new password, ask for another link in this browser.",
+};
 
 /** Where a visitor enters and where every sign-out begins. */
 export function signInPage(): void {
@@ -40,8 +46,8 @@ export function signInPage(): void {
   const status = document.getElementById("auth-status");
   const leadsOut = searchParams.get("signout") === "1";
   const hasJustLeft = leadsOut && hasLeft();
-  const linkUnused = searchParams.get("link") === "unused";
-  if (leadsOut || linkUnused) history.replaceState(history.state, "", `${location.pathname}?view=${view}`);
+  const link = LINKS[searchParams.get("link") ?? ""] ?? "";
+  if (leadsOut || link) history.replaceState(history.state, "", `${location.pathname}?view=${view}`);
   const left = hasJustLeft ? signOut(status) : Promise.resolve();
   const service = async () => {
     const backend = await accountService();
@@ -58,19 +64,19 @@ export function signInPage(): void {
   openPolicies(root);
   openLanguages(root);
   offerProviders(root, { service, status, failed: status ? undefined : openNotice });
-  if (!hasJustLeft && (leadsOut || view === "login")) void welcomeBack(status, { signOut: leadsOut, linkUnused });
+  if (!hasJustLeft && (leadsOut || view === "login")) void welcomeBack(status, { signOut: leadsOut, link });
 }
 
 const isView = (name: string): name is View => Object.hasOwn(VIEWS, name);
 
 /** A member who is signed in already has nothing to do here, but to sign out if they want to. */
-async function welcomeBack(status: HTMLElement | null, by: { signOut: boolean; linkUnused: boolean }): Promise<void> {
+async function welcomeBack(status: HTMLElement | null, by: { signOut: boolean; link: string }): Promise<void> {
   const backend = await accountService().catch(() => null);
   if (backend?.user()) {
     if (by.signOut) return askToSignOut(status);
     say(status, "Signed in. Opening your stories…", "done");
     return openHome();
   }
-  if (by.linkUnused) say(status, LINK_UNUSED);
+  if (by.link) say(status, by.link);
   else if (cameBack()) say(status, SIGN_IN_UNFINISHED, "failed");
 }

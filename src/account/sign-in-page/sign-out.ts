@@ -1,4 +1,5 @@
 import { forgetSession } from "../../backend/transport/session-storage";
+import { forgetWanted } from "../../device/wanted-story";
 import { askFirst } from "../../kit/dialog";
 import { say } from "../../kit/status";
 import { accountService } from "../account-service";
@@ -7,6 +8,7 @@ import { openHome } from "../open-home";
 /** Every sign-out leads here. Whatever fails, the session is gone from this device; this tells what the service says. */
 export async function signOut(status: HTMLElement | null): Promise<void> {
   say(status, "Signing out…", "running");
+  forgetWanted();
   try {
     const { serverRevoked } = await (await accountService()).signOut();
     say(

@@ -1,8 +1,7 @@
 import type { SignUpForm } from "../../backend/transport/registration";
 import { html, type Markup } from "../../kit/html";
-import { countries } from "../countries";
 import { handleAsSent, suggestedHandle } from "../handle";
-import { accountField, emailField, handleField, newPassword, typedIn } from "../look/fields";
+import { accountField, countryField, emailField, handleField, newPassword, typedIn } from "../look/fields";
 import { policyLink } from "./policies";
 
 export const signUpFields = (today: Date): Markup => html`
@@ -23,16 +22,7 @@ export const signUpFields = (today: Date): Markup => html`
     },
   })}
   ${accountField(handleField("username", { placeholder: "Choose a unique public handle" }))}
-  ${accountField({
-    name: "country",
-    label: "Country",
-    icon: "globe",
-    input: { autocomplete: "country" },
-    control: (common) => html`<select ${common}>
-      <option value="">Choose your country</option>
-      ${countries().map(([code, name]) => html`<option value="${code}">${name}</option>`)}
-    </select>`,
-  })}
+  ${accountField(countryField)}
   ${accountField({
     name: "dob",
     label: "Date of Birth",

@@ -59,8 +59,8 @@ export function draftDialogs(dialog: PageDialog, changed: () => void) {
   };
 
   const details = ({ title, type, updated, source }: DraftEntry) => {
-    const edited = localTime(updated);
-    const kept = source === "samples" ? "Sample content from the mockup." : "Saved on this device.";
+    const edited = source !== "samples" && localTime(updated);
+    const kept = source === "samples" ? "An example: go on with it to make it yours." : "Saved on this device.";
     dialog.show(title, html`<p>Private ${type} draft.${edited && ` Last edited ${edited}.`} ${kept}</p>`);
   };
 

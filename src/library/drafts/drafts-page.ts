@@ -73,7 +73,7 @@ export function draftsPage(): void {
   show();
 }
 
-function cardMarkup({ type, title, description, cover, picture, updated, selected }: DraftEntry): Markup {
+function cardMarkup({ type, title, description, cover, picture, updated, selected, source }: DraftEntry): Markup {
   const isCharacter = type === "character";
   const own = cssPicture(picture);
   const edited = elapsed(updated);
@@ -94,7 +94,7 @@ function cardMarkup({ type, title, description, cover, picture, updated, selecte
       <p>${description || "No description yet…"}</p>
       ${selected.length > 0 && html`<div class="cast-summary">${icon("cast_characters")}${selected.length} characters selected</div>`}
       <div class="draft-foot">
-        <span>${edited && html`Last edited ${edited}`}</span>
+        <span>${source === "samples" ? "Example" : edited && html`Last edited ${edited}`}</span>
         <button type="button" class="button draft-open ${isEdit ? "quiet edit-draft" : "primary"}">${icon(isEdit ? "edit" : "forward")}${isEdit ? "Edit" : "Continue"}</button>
       </div>
     </div>

@@ -45,7 +45,7 @@ export async function savePersona({ backend, device, work, mode, now }: SaveTool
   let { data: words } = work.now();
 
   /** Only the member's own words change a persona that exists, whatever it has become meanwhile. */
-  const written = (older?: LocalPersona, id: PersonaId = older?.id ?? now().getTime(), image = work.picture()) =>
+  const written = (older?: LocalPersona, id: PersonaId = older?.id || now().getTime(), image = work.picture()) =>
     withSetup(personaOf(older ? withWords(stepData(older), words) : inSync(words), { id, image, mode, created }));
 
   const answer = await confirmedSave({

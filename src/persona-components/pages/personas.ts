@@ -15,7 +15,7 @@ import { whenBroughtBack } from "../../kit/wait";
 import { editAddress } from "../edit-mode";
 import { type Change, flipFavorite, makeDefault, noteUse } from "../store/changes";
 import { keptPersonas } from "../store/kept-personas";
-import { SAMPLE_PERSONAS } from "../store/samples";
+import { isExample, SAMPLE_PERSONAS } from "../store/samples";
 import { FILTERS, type Filter, personasShown } from "./filter";
 import "./personas.css";
 
@@ -41,7 +41,9 @@ export function personasPage(): void {
       list?.querySelector<HTMLElement>(`[data-persona="${CSS.escape(focused)}"] .favorite`)?.focus();
 
     const { length } = store.personas;
-    setText("persona-count", `${length} ${length === 1 ? "persona" : "personas"}`);
+    const areExamples = length > 0 && store.personas.every(isExample);
+    setText("persona-count", areExamples ? EXAMPLES : `${length} ${length === 1 ? "persona" : "personas"}`);
+    document.getElementById("persona-kept")?.toggleAttribute("hidden", areExamples);
     const empty = document.getElementById("persona-empty");
     if (empty) empty.hidden = shown.length > 0;
     const isUnused = filter === "recent";
@@ -128,6 +130,8 @@ export function personasPage(): void {
   keepPlace(list);
 }
 
+const EXAMPLES = "Examples: edit one to make it yours";
+
 /** Keeps the samples, too, from the member's first step on. */
 const storeAsShown: Change = (store) => (store === SAMPLE_PERSONAS ? { ...store } : store);
 
@@ -154,7 +158,7 @@ function personaCard(persona: LocalPersona, { defaultId }: PersonaStore): Markup
     <div class="persona-words">
       <h2 class="name"><a href="${address}">${name}</a>${isDefault && html` <span class="default-badge">${icon("default_avatar")}Default</span>`}</h2>
       <p>${description}</p>
-      <div class="persona-tags">${tags.map((tag) => html`<span class="chip">${tag}</span>`)}</div>
+      <div class="persona-tags">${isExample(persona) && html`<span class="chip example">Example</span>`}${tags.map((tag) => html`<span class="chip">${tag}</span>`)}</div>
     </div>
     <div class="persona-controls">
       <button type="button" class="favorite" ${attributes({ "aria-pressed": String(favorite), "aria-label": starLabel })}>${STAR}</button>

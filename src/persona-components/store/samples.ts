@@ -21,3 +21,7 @@ export const SAMPLE_PERSONAS: PersonaStore = {
   defaultId: 0,
   recent: [],
 };
+
+/** Nobody has written a word of them yet. A star or a choice makes nobody a member's own. */
+export const isExample = ({ id, name, description }: LocalPersona): boolean =>
+  SAMPLE_PERSONAS.personas.some((each) => each.id === id && each.name === name && each.description === description);
