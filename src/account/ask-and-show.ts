@@ -1,5 +1,5 @@
 import { type Backend, currentMemberId } from "../backend/client";
-import { elementOf, html } from "../kit/html";
+import { notLoaded } from "../kit/not-loaded";
 import { say } from "../kit/status";
 import { accountService } from "./account-service";
 import { connectedProblem } from "./failure-text";
@@ -24,12 +24,7 @@ export async function askAndShow<Answer>(question: Question<Answer>): Promise<vo
     show(answer);
   } catch (failure) {
     if (currentMemberId() !== asker) return;
-    say(status, connectedProblem(failure), "failed");
-    const again = elementOf(html`<button type="button" class="button quiet">Try again</button>`);
-    again.addEventListener("click", () => {
-      again.remove();
-      void askAndShow(question);
-    });
-    status?.after(again);
+    say(status, "");
+    panel.append(notLoaded(connectedProblem(failure), () => void askAndShow(question)));
   }
 }

@@ -70,7 +70,7 @@ export function profilePage(): void {
       const reason = connectedProblem(failure);
       allowEdit(reason);
       // A tooltip can't be seen on a phone.
-      say(status, reason, "failed");
+      say(status, reason);
       again?.removeAttribute("hidden");
     }
   }

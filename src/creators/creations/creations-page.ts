@@ -48,8 +48,8 @@ export function creationsPage(): void {
   const show = () => {
     const { state, items } = account;
     creations = creationsOf(accountStore, items);
-    redraw(list, creations.length > 0 ? html`${creations.map(creationCard)}` : state === "asked" ? LOADING : NONE);
-    redraw(notes, html`${state === "missing" && MISSING}${staysHere(accountStore)}`);
+    redraw(list, creations.length > 0 ? html`${creations.map(creationCard)}` : INSTEAD[state]);
+    redraw(notes, html`${state === "missing" && creations.length > 0 && SOME}${staysHere(accountStore)}`);
   };
 
   const loads = latest(currentMemberId);
@@ -67,6 +67,7 @@ export function creationsPage(): void {
   };
 
   list.addEventListener("click", (event) => {
+    if (closestTo(event, "[data-again]")) return void load();
     const scenario = creations[Number(closestTo(event, "[data-start]")?.dataset.start)];
     if (scenario) return startOwn({ ...scenario, saved: scenario.newer ?? scenario.row }, account.items);
     const creation = creations[Number(closestTo(event, "[data-edit]")?.dataset.edit)];
@@ -119,6 +120,10 @@ const creationCard = ({ kind, id, title, image, portrait, isSaved, row }: Creati
 const canStart = ({ kind, row }: Pick<Creation, "kind" | "row">): boolean =>
   kind === "scenario" && accountId(row) !== "";
 
-const LOADING = html`<p class="empty-state" role="status">Loading your creations…</p>`;
-const NONE = html`<p class="empty-state">No private creations saved here yet. Continue unfinished work in My Drafts. Submitted and published versions are managed in My Submissions.</p>`;
-const MISSING = html`<p class="library-status">Your account's creations could not be loaded. These are the ones on this device. <button type="button" class="button quiet" data-again>Try again</button></p>`;
+const AGAIN = html`<button type="button" class="button quiet" data-again>Try again</button>`;
+const INSTEAD: Record<Account["state"], Markup> = {
+  asked: html`<p class="empty-state" role="status">Loading your creations…</p>`,
+  missing: html`<div class="empty-state" role="alert"><p>Your account's creations could not be loaded.</p>${AGAIN}</div>`,
+  known: html`<p class="empty-state">No private creations saved here yet. Continue unfinished work in My Drafts. Submitted and published versions are managed in My Submissions.</p>`,
+};
+const SOME = html`<p class="library-status">Your account's creations could not be loaded. These are the ones on this device. ${AGAIN}</p>`;

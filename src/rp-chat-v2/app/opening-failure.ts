@@ -8,6 +8,8 @@ export function showOpeningFailure(root: Element, failure: unknown): void {
   if (isLostConnection(failure)) window.addEventListener("online", () => location.reload(), { once: true });
   draw(
     root,
-    html`<main class="opening-failure"><p role="alert">Could not open this saved RP: ${reason}</p><a class="button quiet" href="${pageAddress("rps")}">Return to My RPs</a></main>`,
+    html`<main class="opening-failure empty-state"><p role="alert">Could not open this saved RP: ${reason}</p>
+      <button type="button" class="button quiet">Try again</button><a class="button quiet" href="${pageAddress("rps")}">Return to My RPs</a></main>`,
   );
+  root.querySelector("button")?.addEventListener("click", () => location.reload());
 }

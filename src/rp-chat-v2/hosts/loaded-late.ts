@@ -1,4 +1,4 @@
-import { draw, html } from "../../kit/html";
+import { notLoaded } from "../../kit/not-loaded";
 import { pause } from "../../kit/wait";
 import type { RpChatApp } from "../app/app-types";
 import { toast } from "../app/toast";
@@ -51,12 +51,10 @@ const AFTER_THE_CHAT = 2_000;
 
 /** A page never asks twice for a file that didn't come. What is typed elsewhere in the story outlasts the reload. */
 function showUnloaded(app: RpChatApp, place: HTMLElement): void {
-  draw(
-    place,
-    html`<div class="opening-failure"><p role="alert">This could not be loaded. Your story is safe.</p><button type="button" class="button quiet">Try again</button></div>`,
-  );
-  place.querySelector("button")?.addEventListener("click", () => {
-    if (navigator.onLine) location.reload();
-    else toast(app, "There is no connection.");
-  });
+  const retry = () => {
+    if (navigator.onLine) return location.reload();
+    toast(app, "There is no connection.");
+    showUnloaded(app, place);
+  };
+  place.replaceChildren(notLoaded("This could not be loaded. Your story is safe.", retry));
 }
