@@ -165,3 +165,52 @@ test("an evening on two devices with a slow line ends with the same creations an
   expect([kept, await laptop.evaluate(() => window.RerozoraCloudSync?.backups())]).toEqual([[], []]);
   await onBoth((page) => page.context().close());
 });
+
+test("whoever saves what another device has changed since is told so, and their words wait", async ({
+  browser,
+  page: phone,
+  backend,
+  member,
+}) => {
+  const rpId = await backend.newRp(member, { scenario: "The Light at Skerry Vor" });
+  const laptop = await deviceOf(browser, member);
+  const open = (page: Page) => page.getByRole("button", { name: "Edit character notes" }).click();
+  const field = (page: Page, label = "RP Character Notes") => page.getByRole("dialog").getByLabel(label);
+  const save = (page: Page) => page.getByRole("button", { name: "Save Character Details" }).click();
+  const isSaved = (page: Page) => expect(page.getByRole("dialog")).toHaveCount(0);
+  for (const page of [phone, laptop]) {
+    await openPage(page, `/rp-chat-v2/index.html?rp=${rpId}#/cast`);
+    await page.locator(".scc-card", { hasText: "Ines" }).click();
+    await open(page);
+  }
+  await field(phone).fill("Keeps the lamp, and a whole evening's words.");
+  await save(phone);
+  await isSaved(phone);
+  await field(laptop).fill("Keeps the lamps.");
+  await field(laptop, "Role (not scene presence)").fill("Keeper");
+  await save(laptop);
+  await expect(laptop.getByRole("alert")).toHaveText("Character changed. Reopen before saving.");
+  await expect(field(laptop)).toHaveValue("Keeps the lamps.");
+  await laptop.keyboard.press("Escape");
+  await open(laptop);
+  await save(laptop);
+  await isSaved(laptop);
+
+  // Different fields keep both.
+  await open(phone);
+  await field(phone, "Character Details").fill("Dry humour.");
+  await save(phone);
+  await isSaved(phone);
+  const { state } = await backend.edge<{ state: { world_bible: { characters: object[] } } }>(
+    member,
+    "zeduzururizi-core",
+    "get_rp_bundle",
+    { id: rpId },
+  );
+  expect(state.world_bible.characters[0]).toMatchObject({
+    notes: "Keeps the lamps.",
+    role: "Keeper",
+    profile: { details: "Dry humour." },
+  });
+  await laptop.context().close();
+});

@@ -88,7 +88,10 @@ it("only what was changed is laid over the character, whose other words may have
     species: "human",
     revision: 3,
   });
-  expect(() => saveMember(data, previous, previous)).toThrow("Character changed. Reopen before saving.");
+  // The other device has the same editor open, and knows nothing of these words.
+  expect(() => saveMember(data, { ...previous, notes: "Rested." }, previous)).toThrow("Reopen before saving.");
+  saveMember(data, { ...first(data), notes: "Rested." }, first(data));
+  expect(data.cast[0]?.notes).toBe("Rested.");
   expect(() => saveMember(data, { ...previous, identityId: "x" }, previous)).toThrow(
     "Character is no longer in this RP.",
   );

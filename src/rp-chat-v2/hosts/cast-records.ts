@@ -8,6 +8,7 @@ import { takeFromCast } from "../model/names";
 import { portraitOf, putPortrait } from "../model/portraits";
 import type { CastCharacter, RpData } from "../model/story-data";
 import { identityOf } from "./people";
+import { refuseAtOdds } from "./since-opened";
 
 /** The story's cast as its module shows it, and what the member changed there on its way back. */
 
@@ -69,12 +70,13 @@ const written = ({ name, role, notes, profile, lockFields, portrait }: Fields) =
   portrait: wordOf(portrait),
 });
 
-/** Lays what changed since `previous` over the stored character. Fails with the sentence to show. */
+/** Lays what changed since `previous`, as it was opened, over the stored character. Fails with the sentence to show. */
 export function saveMember(data: RpData, incoming: CastMember, previous: CastMember): void {
   const stored = data.cast.find((member) => identityOf(member) === incoming.identityId);
   if (!stored) throw new Error("Character is no longer in this RP.");
-  if (revisionOf(stored) !== revisionOf(previous)) throw new Error("Character changed. Reopen before saving.");
   const now = written({ ...stored, portrait: portraitOf(data, stored.id) });
+  const shown = castIn(data, () => undefined).find(({ id }) => id === stored.id);
+  refuseAtOdds(written(previous), written(incoming), written({ ...shown }), "Character changed. Reopen before saving.");
   const { portrait, ...words } = rebase(written(previous), written(incoming), now);
   const isRenamed = words.name !== stored.name;
   if (isRenamed && isNameTaken(data.cast, stored.id, words.name)) throw new Error(NAME_TAKEN);

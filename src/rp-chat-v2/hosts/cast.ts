@@ -38,6 +38,7 @@ export const castHost: Mount = (app, host, shown) => {
     async onSaveCharacter(member, { previous }) {
       if (member.portrait.length > LONGEST_PICTURE) throw new Error("Choose a picture under 2 MB.");
       const portrait = model.isLocal ? member.portrait : await uploadedPicture(rpId, member.id, member.portrait);
+      await model.refresh().catch(() => {});
       const said = await saveInStory(app, (data) => saveMember(data, { ...member, portrait }, previous));
       return {
         ...said,

@@ -54,22 +54,25 @@ it("pairs are known by who their people are, also by those who have left", () =>
 it("a pair is saved over its record, which keeps what the screen can't show", () => {
   const data = story();
   const pair = { ...first(data), phase: "Allies" };
-  const update = { mode: "update", expectedRevision: 4 } as const;
-  savePair(data, pair, update, () => {});
+  const opened = first(data);
+  savePair(data, pair, opened, () => {});
   const hurt = "The logbook.";
   expect(data.relationships[0]).toMatchObject({ ...PAIRS[0], phase: "Allies", unresolvedHurt: hurt, revision: 5 });
   expect(data.relationships).toHaveLength(PAIRS.length);
 
-  const refused = (saving: { mode: "create" | "update"; expectedRevision: unknown }, given = pair) => {
-    expect(() => savePair(data, given, saving, () => {})).toThrow(/^\w.*\.$/);
+  // Another device had the pair open as it was before.
+  savePair(data, { ...opened, trust: "5" }, opened, () => {});
+  expect(first(data)).toMatchObject({ phase: "Allies", trust: "5" });
+  const refused = (given: RelationshipPair, before?: RelationshipPair) => {
+    expect(() => savePair(data, given, before, () => {})).toThrow(/^\w.*\.$/);
     return data.relationships.length;
   };
-  expect(refused(update)).toBe(PAIRS.length);
-  expect(refused({ mode: "create", expectedRevision: null })).toBe(PAIRS.length);
-  expect(refused({ mode: "update", expectedRevision: null }, { ...pair, id: "x" })).toBe(PAIRS.length);
+  expect(refused({ ...opened, phase: "Rivals" }, opened)).toBe(PAIRS.length);
+  expect(refused(pair)).toBe(PAIRS.length);
+  expect(refused({ ...pair, id: "x" }, opened)).toBe(PAIRS.length);
 
   const fresh = { ...pair, id: pairId("p1", "gone"), participants: ["p1", "gone"] as const };
-  savePair(data, fresh, { mode: "create", expectedRevision: null }, () => {});
+  savePair(data, fresh, undefined, () => {});
   expect(data.relationships.at(-1)).toMatchObject({ a: "p1", b: "gone", bName: "Wren", source: "manual", revision: 1 });
 });
 

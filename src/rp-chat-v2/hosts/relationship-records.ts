@@ -1,10 +1,18 @@
 import { newId } from "../../kit/ids";
 import { type Fields, textOf, wordOf } from "../../kit/read";
-import { pairId, RELATIONSHIP_FIELDS, type RelationshipPair } from "../features/relationships/pairs";
+import {
+  normalizeCharacters,
+  normalizeRelationships,
+  type PairField,
+  pairId,
+  RELATIONSHIP_FIELDS,
+  type RelationshipPair,
+} from "../features/relationships/pairs";
 import { nameInPair } from "../model/names";
 import { portraitOf } from "../model/portraits";
 import type { LiveRelationship, RpData } from "../model/story-data";
 import { identityOf } from "./people";
+import { changedSinceOpened } from "./since-opened";
 
 /**
  * The story's relationships as their module shows them, and what the member changed there on its way back. The story
@@ -65,20 +73,23 @@ const hurtIn = ({ unresolvedHurt, hurt }: LiveRelationship): string => textOf(un
 
 const revisionOf = (revision: unknown): string => wordOf(revision) || "0";
 
-interface Saving {
-  mode: "create" | "update";
-  expectedRevision: unknown;
-}
+const CHANGED = "This relationship changed. Reopen it before saving.";
 
-/** Lays the pair over its stored record. Fails with the sentence to show. */
-export function savePair(data: RpData, pair: RelationshipPair, saving: Saving, report: Report): void {
+/** Lays what changed since the pair was `opened` over its stored record. Fails with the sentence to show. */
+export function savePair(
+  data: RpData,
+  given: RelationshipPair,
+  opened: RelationshipPair | undefined,
+  report: Report,
+): void {
   const { people, stored: find } = pairsIn(data, report);
-  const stored = find(pair.id);
-  if (stored && saving.mode === "create") throw new Error("This pair already has a relationship.");
-  if (!stored && saving.mode === "update") throw new Error("This relationship was removed. Reopen the page.");
-  if (stored && revisionOf(stored.revision) !== revisionOf(saving.expectedRevision)) {
-    throw new Error("This relationship changed. Reopen it before saving.");
-  }
+  const stored = find(given.id);
+  if (stored && !opened) throw new Error("This pair already has a relationship.");
+  if (!stored && opened) throw new Error("This relationship was removed. Reopen the page.");
+  const { characters, relationships } = relationshipsIn(data);
+  const now = normalizeRelationships(relationships, normalizeCharacters(characters)).find(({ id }) => id === given.id);
+  const pair =
+    opened && now ? { ...given, ...changedSinceOpened(written(opened), written(given), written(now), CHANGED) } : given;
   const [one, other] = pair.participants.map((wanted) => people.find(({ identityId }) => identityId === wanted));
   if (!one || !other || one === other) throw new Error("Choose two different existing people.");
   const saved: LiveRelationship = {
@@ -100,6 +111,12 @@ export function savePair(data: RpData, pair: RelationshipPair, saving: Saving, r
     ? data.relationships.map((each) => (each === stored ? saved : each))
     : [...data.relationships, saved];
 }
+
+/** What the editor holds of a pair. */
+const written = (pair: RelationshipPair) => ({
+  ...(Object.fromEntries(RELATIONSHIP_FIELDS.map((field) => [field, pair[field]])) as Record<PairField, string>),
+  locks: pair.locks,
+});
 
 /** The module shows texts alone, and without the blanks around them: what still says the same stays as it is stored. */
 function changedTexts(stored: LiveRelationship | undefined, pair: RelationshipPair): Fields {

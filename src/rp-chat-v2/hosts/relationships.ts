@@ -18,9 +18,9 @@ export const relationshipsHost: Mount = (app, host, shown) => {
     words: typedWords(app, "relationships"),
     onView: address.onView,
     async onSaveRelationship(pair, context) {
-      // The two may have been joined on another device meanwhile. Without an answer, the pair is kept here all the same.
-      if (context.mode === "create") await model.refresh().catch(() => {});
-      const said = await changeStory(app, (data) => savePair(data, pair, context, reportError));
+      // Another device may have written of the two meanwhile. Without an answer, the pair is kept here all the same.
+      await model.refresh().catch(() => {});
+      const said = await changeStory(app, (data) => savePair(data, pair, context.opened, reportError));
       return { ...said, relationship: relationshipsIn(model.data).relationships.find(({ id }) => id === pair.id) };
     },
     onRemoveRelationship: (pair) => changeStory(app, (data) => removePair(data, pair, reportError)),

@@ -1,7 +1,12 @@
 import type { RpChatApp } from "../app/app-types";
 import { listView } from "../app/kept-lists";
 import type { Mount } from "../app/tool";
-import type { SceneEvent, SceneHistoryEntry, SceneThread } from "../features/scene-manager/records";
+import {
+  normalizeScene,
+  type SceneEvent,
+  type SceneHistoryEntry,
+  type SceneThread,
+} from "../features/scene-manager/records";
 import { mountSceneManager, type SceneSaveRequest, sceneManagerModule } from "../features/scene-manager/scene-manager";
 import { bibleRoute } from "../model/categories";
 import type { RpData } from "../model/story-data";
@@ -14,6 +19,7 @@ import {
   locationsIn,
   saveThread,
   sceneIn,
+  sinceOpened,
 } from "./scene-records";
 
 const ROUTES = new Map([
@@ -26,15 +32,14 @@ export const sceneManagerHost: Mount = (app, place) => {
   sceneManagerModule();
   const { model } = app;
   const saved = (change: (data: RpData, request: SceneSaveRequest) => void) => async (request: SceneSaveRequest) => {
-    const { currentSceneId, sceneRevision } = model.data;
+    await model.refresh().catch(() => {});
+    const { currentSceneId } = model.data;
     if (request.rpId !== model.activeId || request.sceneId !== (currentSceneId || CURRENT_SCENE)) {
       throw new Error("This correction belongs to another scene.");
     }
-    if (String(request.expectedRevision ?? 0) !== String(sceneRevision ?? 0)) {
-      throw new Error("Scene changed. Reopen it before saving.");
-    }
+    const now = normalizeScene(shownIn(app));
     const said = await changeStory(app, (data) => {
-      change(data, request);
+      change(data, { ...request, ...sinceOpened(request, now) });
       data.sceneRevision = (data.sceneRevision ?? 0) + 1;
     });
     return { ...said, scene: shownIn(app) };

@@ -1,5 +1,5 @@
 import { isUuid } from "../../kit/ids";
-import { type Fields, recordOf, textOf, wordOf } from "../../kit/read";
+import { type Fields, isRecord, recordOf, textOf, wordOf } from "../../kit/read";
 import type { SceneLocation } from "../features/scene-manager/dialogs";
 import type { SceneField } from "../features/scene-manager/fields";
 import type { SceneEvent, ScenePresence, SceneRecord, SceneThread } from "../features/scene-manager/records";
@@ -11,6 +11,7 @@ import { refuseRepeated, threadsOf } from "../model/threads";
 import type { RpTurnBundle } from "../model/types";
 import { noteTimeCorrection, whenOf } from "../tools/timeline-events";
 import { identityOf, peopleOf } from "./people";
+import { changedSinceOpened } from "./since-opened";
 
 /** The story's current scene as the Scene Manager shows it, and what the member corrected there on its way back. */
 
@@ -137,6 +138,24 @@ export const locationsIn = ({ scenes, bible }: Pick<RpData, "scenes" | "bible">)
     archived || !title ? [] : [{ id, name: title }],
   ),
 ];
+
+const CHANGED = "Scene changed. Reopen it before saving.";
+
+/** What a request changes, laid over the scene as it is by now. Fails when another device has changed the same. */
+export function sinceOpened({ opened, changes, thread }: Fields & { opened: SceneRecord }, now: SceneRecord): Fields {
+  if (isRecord(changes)) {
+    const among = (scene: SceneRecord) =>
+      Object.fromEntries(Object.keys(changes).map((name) => [name, recordOf({ ...scene })[name]]));
+    const merged = changedSinceOpened(among(opened), changes, among(now), CHANGED);
+    return { changes: merged };
+  }
+  if (!isRecord(thread)) return {};
+  const own = ({ threads }: SceneRecord): Fields | undefined => {
+    const found = threads.find(({ id }) => id === thread.id);
+    return found && { ...found };
+  };
+  return { thread: changedSinceOpened(own(opened), thread, own(now), CHANGED) };
+}
 
 export function correctScene(data: RpData, { changes, locks }: Fields, committedTurns: number): void {
   const { date } = data;

@@ -106,11 +106,15 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
   const answerTo = (dialog: ModuleDialog | null, otherwise: string, work: () => Promise<string>): Promise<void> =>
     frame.settle(dialog, work, (failure) => reasonOf(failure, otherwise));
 
-  async function save(identity: string, written: (previous: CastMember) => CastMember): Promise<string> {
-    const previous = memberOf(identity);
-    if (!previous) throw new Error("Character is no longer in this RP.");
-    const changed = written(previous);
-    const context = { mode: "update", scope: "rp", rpId, previous: structuredClone(previous) } as const;
+  async function save(
+    identity: string,
+    written: (now: CastMember) => CastMember,
+    opened = memberOf(identity),
+  ): Promise<string> {
+    const now = memberOf(identity);
+    if (!now || !opened) throw new Error("Character is no longer in this RP.");
+    const changed = written(now);
+    const context = { mode: "update", scope: "rp", rpId, previous: structuredClone(opened) } as const;
     const answer = await options.onSaveCharacter?.(structuredClone(changed), context);
     if (answer === false) throw new Error("Save rejected");
     const saved = { ...changed, ...recordOf(recordOf(answer).character) };
@@ -122,6 +126,7 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
 
   function edit({ name, ...member }: CastMember): void {
     const identity = identityKey(member);
+    const opened = memberOf(identity);
     const dialog: ModuleDialog = {
       key: `edit:${identity}`,
       formId: "scc-edit-form",
@@ -133,9 +138,7 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
       actions: () => html`<button type="submit" class="btn primary scc-primary">Save Character Details</button>`,
       submit: (typed) =>
         answerTo(dialog, "Unable to save character.", () =>
-          save(identity, (previous) =>
-            writtenMember(previous, typed, (address) => faceAddress(address, folder) !== ""),
-          ),
+          save(identity, (now) => writtenMember(now, typed, (address) => faceAddress(address, folder) !== ""), opened),
         ),
     };
     frame.open(dialog);

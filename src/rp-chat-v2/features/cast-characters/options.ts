@@ -12,7 +12,7 @@ export interface SaveContext {
   mode: "update";
   scope: "rp";
   rpId: string;
-  /** As the module held it before the change. */
+  /** As the member saw it when the editor was opened. */
   previous: CastMember;
 }
 

@@ -97,13 +97,15 @@ export function mountRelationships(element: HTMLElement, options: RelationshipsO
   const answerTo = (dialog: ModuleDialog, otherwise: string, work: () => Promise<string>): Promise<void> =>
     frame.settle(dialog, work, (failure) => reasonOf(failure, otherwise));
 
-  async function save(dialog: ModuleDialog, pair: RelationshipPair, mode: "create" | "update"): Promise<string> {
+  async function save(dialog: ModuleDialog, pair: RelationshipPair, opened?: RelationshipPair): Promise<string> {
     const { id, revision } = pair;
+    const mode = opened ? "update" : "create";
     const answer = await options.onSaveRelationship?.(structuredClone(pair), {
       ...context,
       pairId: id,
       mode,
       expectedRevision: revision,
+      opened: structuredClone(opened),
       source: "manual",
       syncWorldBible: true,
     });
@@ -138,7 +140,7 @@ export function mountRelationships(element: HTMLElement, options: RelationshipsO
           const [blank] = normalizeRelationships([{ participants: chosen, source: "manual" }], state.people);
           if (!blank) throw new Error("Choose two existing RP identities.");
           const { texts, locks } = patchIn(typed);
-          return save(dialog, applyManualPatch(blank, texts, locks), "create");
+          return save(dialog, applyManualPatch(blank, texts, locks));
         }),
     });
     frame.open(dialog);
@@ -146,6 +148,7 @@ export function mountRelationships(element: HTMLElement, options: RelationshipsO
 
   function edit(pair: RelationshipPair): void {
     const { id } = pair;
+    const opened = pairOf(id) ?? pair;
     const dialog = editorDialog({
       key: `edit:${id}`,
       title: "Edit relationship",
@@ -155,7 +158,7 @@ export function mountRelationships(element: HTMLElement, options: RelationshipsO
           const now = pairOf(id);
           if (!now) throw new Error("Could not save relationship.");
           const { texts, locks } = patchIn(typed);
-          return save(dialog, applyManualPatch(now, texts, locks), "update");
+          return save(dialog, applyManualPatch(now, texts, locks), opened);
         }),
     });
     frame.open(dialog);

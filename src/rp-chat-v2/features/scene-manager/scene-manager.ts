@@ -27,6 +27,8 @@ export interface SceneSaveRequest extends Fields {
   rpId: string;
   sceneId: string;
   expectedRevision: unknown;
+  /** As the member saw it when the dialog was opened. */
+  opened: SceneRecord;
 }
 
 export interface SceneManagerOptions
@@ -91,13 +93,14 @@ export function mountSceneManager(root: HTMLElement, given: SceneManagerOptions 
   }
 
   function open(asked: SceneDialog): void {
+    const opened = state.scene;
     const dialog: ModuleDialog = {
       ...asked,
       // What was typed for a scene belongs to that scene.
       key: `${state.scene.id}:${asked.key}`,
       body: () => asked.body(state.scene),
       actions: () => html`<button type="submit" class="btn primary sn-primary">${asked.button}</button>`,
-      submit: (_typed, values) => save(dialog, asked, values),
+      submit: (_typed, values) => save(dialog, asked, values, opened),
     };
     frame.open(dialog);
   }
@@ -106,12 +109,13 @@ export function mountSceneManager(root: HTMLElement, given: SceneManagerOptions 
     dialog: ModuleDialog,
     asked: SceneDialog,
     values: Parameters<SceneDialog["correct"]>[1],
+    opened: SceneRecord,
   ): Promise<void> {
     const { id: sceneId, revision: expectedRevision } = state.scene;
     const could = asked === endDialog ? "Could not end scene" : "Could not save";
     const correct = async () => {
       const { callback, scene: corrected, request, said: saved } = asked.correct(state.scene, values);
-      const answer = await options[callback]?.({ rpId, sceneId, expectedRevision, ...request });
+      const answer = await options[callback]?.({ rpId, sceneId, expectedRevision, opened, ...request });
       if (answer === false) throw new Error("Save rejected.");
       const { scene: stored, revision, message } = recordOf(answer);
       // The host may have shown a newer scene meanwhile: only without an answer of its own is it the corrected one.
