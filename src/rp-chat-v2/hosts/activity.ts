@@ -37,7 +37,7 @@ const KINDS: readonly (readonly [words: RegExp, kind: ActivityKind])[] = [
   [/knowledge|theor/i, "knowledge"],
   [/memor/i, "memory"],
   [/bible|cast|character|relationship/i, "world_bible"],
-  [/time|date/i, "timeline"],
+  [/time|(^|[^p])date/i, "timeline"],
   [/import/i, "import"],
   [/reply|chat|message/i, "chat"],
 ];

@@ -92,3 +92,19 @@ test.each(EDITORS)("each field of %s is saved as itself", async (_, route, edito
     await open(["Cancel"]);
   }
 });
+
+test("half-written words stay with their entry, also where entries came without an id", async () => {
+  const { app } = await openedApp({ world_bible: { locations: ["Hall"], core_canon: ["Law"] } });
+  const words = async (route: string) => {
+    app.navigate(route);
+    await open(["Edit"]);
+    return document.querySelector<HTMLTextAreaElement>("dialog[open] [name=description]") as HTMLTextAreaElement;
+  };
+  const about = await words(bibleRoute("locations"));
+  about.value = "The hall burnt down.";
+  about.dispatchEvent(new InputEvent("input", { bubbles: true }));
+  await open(["Cancel"]);
+  expect((await words(bibleRoute("core_canon"))).value).toBe("");
+  await open(["Cancel"]);
+  expect((await words(bibleRoute("locations"))).value).toBe("The hall burnt down.");
+});

@@ -1,4 +1,6 @@
 import { expect, it, test } from "vitest";
+import type { Typed } from "../features/frame/typed";
+import { writtenKnowledge } from "../features/knowledge/editor";
 import { type KnowledgeItem, normalizeKnowledge } from "../features/knowledge/records";
 import { documentToSave } from "../model/save-plan";
 import type { RpData } from "../model/story-data";
@@ -33,6 +35,7 @@ it("an unrelated change leaves alone what the module can't show, and a chosen ki
     revision: "1",
     _category: "suspicions",
   });
+  expect(data.knowledge.find(({ id }) => id === "k")).not.toHaveProperty("summary");
   saveKnowledge(data, { ...shown("f"), kind: "research" });
   const now = { conversation: {}, messages: [], memories: [], state: { knowledge: { theories: [], facts: [] } } };
   const stored = documentToSave("knowledge", story(), data, now);
@@ -44,6 +47,19 @@ test.each<[string, Partial<KnowledgeItem>, string]>([
   ["an older revision", { revision: "7" }, "This record changed. Reopen it before saving."],
 ])("%s is refused", (_name, change, refusal) => {
   expect(() => saveKnowledge(story(), { ...shown(), ...change })).toThrow(refusal);
+});
+
+it("an entry that was stored as private can be revealed, and who knows it stays as it was", () => {
+  const holders = ["knows", "believes", "suspects"].map((stance, at) => ({ personId: at < 2 ? "c1" : "gone", stance }));
+  const data = readStory({ state: { knowledge: { facts: [{ id: "f", isPrivate: true, holders }] } } });
+  const [before = null] = normalizeKnowledge(knowledgeIn(data));
+  const known = { people: [{ id: "c1", name: "Ines" }], linkables: [] };
+  const write = (typed: Typed) => writtenKnowledge(before, { typed, values: typed, known, id: "", now: "" });
+  const revealed = write({ restricted: [] });
+  expect(revealed.holders).toEqual(holders);
+  expect(write({ "holder:c1": [""] }).holders).toEqual(holders.slice(2));
+  saveKnowledge(data, revealed);
+  expect(knowledgeIn(data)).toMatchObject([{ restricted: false }]);
 });
 
 it("whoever has left the story is named where they know something", () => {

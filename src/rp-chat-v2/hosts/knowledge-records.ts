@@ -60,13 +60,15 @@ export function saveKnowledge(data: Known, item: KnowledgeItem): void {
     name,
     jsonCopy(stored?.[name]),
   ]);
+  const changed = Object.fromEntries(changes);
   const row: KnowledgeEntry = {
     ...stored,
-    ...Object.fromEntries(changes),
+    ...changed,
     id: item.id,
     title: item.title,
-    text: item.summary,
-    summary: item.summary,
+    // Words that were left alone stay where they stand, so that what the service writes there later is read.
+    text: "summary" in changed ? item.summary : (stored?.text ?? ""),
+    ...("restricted" in changed && stored?.isPrivate !== undefined && { isPrivate: item.restricted }),
     source: stored?.source ?? "manual",
     revision: String((Number(textOf(stored?.revision)) || 0) + 1),
     ...Object.fromEntries(kept),

@@ -35,8 +35,8 @@ const dataOf = ({ model }: RpChatApp) => {
     entries: knowledgeIn(model.data),
     people: knowersIn(model.data),
     linkables: [
-      ...people.map((person) => ({ ...person, label: person.name, route: "cast" })),
-      ...model.data.timeline.map(({ id, title }) => ({ id, label: title, route: "timeline" })),
+      ...people.map((person) => ({ ...person, label: person.name, kind: "Character", route: "cast" })),
+      ...model.data.timeline.map(({ id, title }) => ({ id, label: title, kind: "Event", route: "timeline" })),
     ],
   };
 };

@@ -56,8 +56,9 @@ it("a pair is saved over its record, which keeps what the screen can't show", ()
   const pair = { ...first(data), phase: "Allies" };
   const opened = first(data);
   savePair(data, pair, opened, () => {});
-  const hurt = "The logbook.";
-  expect(data.relationships[0]).toMatchObject({ ...PAIRS[0], phase: "Allies", unresolvedHurt: hurt, revision: 5 });
+  expect(data.relationships[0]).toMatchObject({ ...PAIRS[0], phase: "Allies", revision: 5 });
+  // Nobody has written a hurt of their own, so that the service's next one is read.
+  expect(data.relationships[0]).not.toHaveProperty("unresolvedHurt");
   expect(data.relationships).toHaveLength(PAIRS.length);
 
   // Another device had the pair open as it was before.

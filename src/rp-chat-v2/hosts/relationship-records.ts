@@ -69,7 +69,7 @@ export function relationshipsIn(data: RpData, report: Report = () => {}) {
   return { characters: people, relationships };
 }
 
-const hurtIn = ({ unresolvedHurt, hurt }: LiveRelationship): string => textOf(unresolvedHurt) || textOf(hurt);
+const hurtIn = ({ unresolvedHurt, hurt }: LiveRelationship): string => textOf(hurt) || textOf(unresolvedHurt);
 
 const revisionOf = (revision: unknown): string => wordOf(revision) || "0";
 
@@ -122,8 +122,8 @@ const written = (pair: RelationshipPair) => ({
 function changedTexts(stored: LiveRelationship | undefined, pair: RelationshipPair): Fields {
   const before: Fields = stored ? { ...stored, unresolvedHurt: hurtIn(stored) } : {};
   const changed = RELATIONSHIP_FIELDS.filter((field) => !stored || wordOf(before[field]).trim() !== pair[field]);
-  const hurt = pair.unresolvedHurt;
-  return { ...Object.fromEntries(changed.map((field) => [field, pair[field]])), unresolvedHurt: hurt, hurt };
+  const texts = Object.fromEntries(changed.map((field) => [field, pair[field]]));
+  return changed.includes("unresolvedHurt") ? { ...texts, hurt: pair.unresolvedHurt } : texts;
 }
 
 interface Removing {

@@ -34,7 +34,10 @@ export function rows<Row extends Fields>(
   const list = at(place, (stored) => identified(stored, prefix));
   return {
     read: (document, rp) => list.read(document, rp).map((row) => read(row, rp)),
-    write: (document, { value }) => ({ ...document, [place]: value.map(store) }),
+    write(document, { value }) {
+      const stored = new Map(identified(document[place], prefix).map((row) => [row.id, row]));
+      return { ...document, [place]: value.map((row) => store(row, stored.get(wordOf(row.id)))) };
+    },
   };
 }
 
@@ -42,7 +45,8 @@ interface RowsOf<Row> {
   /** Of the ids of rows that came without one. */
   prefix?: string;
   read(row: Fields & { id: string }, rp: StoredRp): Row;
-  store?(row: Row): Fields;
+  /** `stored` is the row as it stands there now, if it does. */
+  store?(row: Row, stored?: Fields): Fields;
 }
 
 const storedId = (row: Fields): string => wordOf(row.id) || wordOf(row.stable_key);
@@ -74,10 +78,11 @@ export const readCastMember = (row: Fields & { id: string }, scene: Fields): Cas
   presence: presenceIn(scene, row),
 });
 
-export const storedCastMember = (member: CastCharacter): Fields => ({
-  ...member,
-  authorship: member.authorship || "manual",
-});
+/** Whoever has no notes of the member's shows the service's description, and is not given a copy of it. */
+export function storedCastMember({ notes, ...member }: CastCharacter, stored?: Fields): Fields {
+  const isOwn = !stored || typeof stored.notes === "string" || notes !== firstText(stored, "description");
+  return { ...member, ...(isOwn && { notes }), authorship: member.authorship || "manual" };
+}
 
 /** Where the scene says this person is. It may know them by a former name, which can be somebody else's by now. */
 export function presenceIn(scene: Fields, character: Fields): CastCharacter["presence"] {

@@ -121,6 +121,21 @@ describe("a document", () => {
     expect(world.characters).toMatchObject([{ ...elsewhere, role: "Keeper", lockedFields: ["notes", "role"] }]);
   });
 
+  test("gives nobody a copy of what the service tells of them, and keeps notes that say the same", () => {
+    const characters = [
+      { id: "c1", description: "Tall." },
+      { id: "c2", description: "Old.", notes: "Old." },
+    ];
+    const story = { ...bundle, state: { world_bible: { characters } } };
+    const before = readStory(story);
+    const mine = { ...before, cast: before.cast.map((member) => ({ ...member, role: "Keeper" })) };
+    const stored = recordsOf(documentToSave("world_bible", before, mine, story).characters);
+    expect(stored.map(({ role, notes }) => [role, notes])).toEqual([
+      ["Keeper", undefined],
+      ["Keeper", "Old."],
+    ]);
+  });
+
   test("a manual event or rumour is still manual when it is read again, and the cast's own screen wins", () => {
     const row = { id: "e1", title: "The wreck", text: "It sank.", source: "manual" as const };
     const world = saved("world_bible", { timeline: [row], bible: { ...read.bible, 3: [row] }, cast: [] });

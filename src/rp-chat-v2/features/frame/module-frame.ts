@@ -6,7 +6,7 @@ import { nothingUnsaved } from "../../../infrastructure/typed-work";
 import { closeMark } from "../../../kit/control-art";
 import { answerDeliberately } from "../../../kit/dialog";
 import { attributes, html, type Markup } from "../../../kit/html";
-import { redraw } from "../../../kit/redraw";
+import { neverRedrawn, redraw } from "../../../kit/redraw";
 import { type Typed, type TypedWords, typeAgain, typedIn, valuesIn, wordsInMemory } from "./typed";
 
 /**
@@ -236,6 +236,7 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
       if (life.signal.aborted) return;
       life.abort();
       clearTimeout(noticeTimer);
+      neverRedrawn(element);
       element.replaceChildren();
       if (!wrapped) element.classList.remove(`${prefix}-host`);
     },

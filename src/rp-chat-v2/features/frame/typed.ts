@@ -19,6 +19,13 @@ export function wordsInMemory(): TypedWords {
   };
 }
 
+/**
+ * The key of a record's editor. A record that came without an id is known by its place, which may be another's by the next
+ * reading: its title tells them apart.
+ */
+export const editorOf = (id: string, title: string): string =>
+  /^[a-z]+-\d+\+*$/.test(id) ? `edit:${id}:${title}` : `edit:${id}`;
+
 export function valuesIn(form: HTMLFormElement): Typed {
   const values: Record<string, string[]> = {};
   for (const { name } of fieldsOf(form)) if (name) values[name] ??= [];

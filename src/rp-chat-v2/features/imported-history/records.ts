@@ -90,7 +90,7 @@ export const holding = (rows: readonly Fields[], search: string, ...names: strin
           .map((name) => plain(row[name]))
           .join(" ")
           .toLowerCase()
-          .includes(search.toLowerCase())),
+          .includes(search.trim().toLowerCase())),
   );
 
 export const isOpen = (row: Fields, target: string): boolean =>

@@ -89,7 +89,7 @@ export const knowledgeFields = (item: KnowledgeItem | null, { people, linkables 
         "aria-label": `${name} knowledge`,
       })}>${options([["", "Does not know"], ...sameWords(STANCES)], stance)}</select></label>`;
     })}${lock(item, "holders")}</fieldset>
-  <fieldset class="module-choices"><legend>Links to existing records</legend>
+  <fieldset class="module-choices skt-links"><legend>Links to existing records</legend>
     ${linkables.map(
       ({ id, label, kind }) =>
         html`<label><input type="checkbox" name="linkedIds" ${attributes({ value: id, checked: item?.linkedIds.includes(id) })}> ${label} (${kind || "Record"})</label>`,
@@ -122,7 +122,7 @@ export function writtenKnowledge(
       ...before,
       id: before?.id ?? id,
       ...Object.fromEntries(texts),
-      holders: holdersOver(before?.holders ?? [], known.people, values),
+      holders: holdersOver(before?.holders ?? [], known.people, changes),
       linkedIds: tickedOver(
         before?.linkedIds ?? [],
         known.linkables.map((each) => each.id),
@@ -139,15 +139,16 @@ export function writtenKnowledge(
   return written;
 }
 
-/** Whoever has left the cast keeps what they knew. */
-function holdersOver(before: readonly Holder[], people: readonly PersonRef[], values: Typed): Holder[] {
-  const chosen = people.flatMap(({ id }) => {
-    const stance = STANCES.find((each) => each === values[`holder:${id}`]?.[0]);
-    return stance ? [{ personId: id, stance }] : [];
-  });
-  const kept = before.flatMap((holder) => {
-    if (!people.some(({ id }) => id === holder.personId)) return [holder];
-    return chosen.filter(({ personId }) => personId === holder.personId);
-  });
-  return [...kept, ...chosen.filter(({ personId }) => !kept.some((each) => each.personId === personId))];
+/** Only those whose list was changed know something else than before. */
+function holdersOver(before: readonly Holder[], people: readonly PersonRef[], changes: Typed): Holder[] {
+  const chosen = new Map(
+    people.flatMap(({ id }) => {
+      const choice = changes[`holder:${id}`]?.[0];
+      return choice === undefined ? [] : [[id, STANCES.find((each) => each === choice)] as const];
+    }),
+  );
+  return [
+    ...before.filter(({ personId }) => !chosen.has(personId)),
+    ...[...chosen].flatMap(([personId, stance]) => (stance ? [{ personId, stance }] : [])),
+  ];
 }

@@ -9,7 +9,7 @@ import { asLeft, type ListView } from "../frame/as-left";
 import { leadToReading } from "../frame/beside";
 import { requestFill } from "../frame/fill-request";
 import { type ModuleDialog, moduleFrame } from "../frame/module-frame";
-import type { TypedWords } from "../frame/typed";
+import { editorOf, type TypedWords } from "../frame/typed";
 import { standingAlone } from "./alone";
 import { knowledgeFields, type LinkableRef, type PersonRef, writtenKnowledge } from "./editor";
 import { KNOWLEDGE_SCOPE, type KnowledgeItem, normalizeKnowledge } from "./records";
@@ -113,7 +113,7 @@ export function mountKnowledgeTheories(root: HTMLElement, options: KnowledgeOpti
     const isNew = id === "";
     if (!isNew && !itemOf(id)) return;
     const dialog: ModuleDialog = {
-      key: isNew ? "new" : `edit:${id}`,
+      key: isNew ? "new" : editorOf(id, itemOf(id)?.title ?? ""),
       eyebrow: "WORLD BIBLE · KNOWLEDGE",
       title: isNew ? "Add knowledge entry" : "Edit knowledge entry",
       text: "Record established knowledge without converting a character's beliefs into truth.",

@@ -148,7 +148,7 @@ export function filterMemories(
   people: readonly MemoryPerson[] = [],
 ): StoryMemory[] {
   const { tab = "", type = "All", person = "All", significance = "All", sort = "recent" } = filters;
-  const wanted = folded(filters.query ?? "");
+  const wanted = folded((filters.query ?? "").trim());
   const revealed = new Set(filters.revealed);
   const names = new Map(people.map(({ id, name }) => [id, name]));
   const wordsOf = (memory: StoryMemory): string => {

@@ -39,6 +39,8 @@ declare global {
   }
 }
 
+const peopleIn = (given: ActivityOptions["people"]) => (Array.isArray(given) ? given : []);
+
 const mounted = new WeakMap<HTMLElement, ActivityHandle>();
 const FILTERS = ["status", "character", "date", "sort"] as const;
 
@@ -49,7 +51,7 @@ export function mountVeskActivity(root: HTMLElement, options: ActivityOptions = 
   const base = options.assetBaseUrl || assetAddress("features/vesk-activity/");
   const state: ActivityState = {
     events: normalizeActivity(options.events),
-    people: options.people ?? [],
+    people: peopleIn(options.people),
     tab: "all",
     status: "all",
     character: "all",
@@ -147,7 +149,7 @@ export function mountVeskActivity(root: HTMLElement, options: ActivityOptions = 
   const handle: ActivityHandle = {
     updateData(next) {
       if ("events" in next) state.events = normalizeActivity(next.events);
-      if (next.people) state.people = next.people;
+      if (next.people) state.people = peopleIn(next.people);
       frame.draw();
     },
     getFilters: () => ({ ...state, revealed: new Set(state.revealed) }),

@@ -122,7 +122,7 @@ export function filterItems(
   rows: readonly BibleRow[],
   { search = "", sort = "recent", source = "all" }: Narrowing = {},
 ): BibleRow[] {
-  const wanted = folded(search);
+  const wanted = folded(search.trim());
   return rows
     .filter((row) => source === "all" || (textOf(row.source) || "manual") === source)
     .filter((row) => folded(wordsIn(row)).includes(wanted))

@@ -1,6 +1,7 @@
 import { empty, icon } from "../../../conversation/ui-components";
 import { cssAddress } from "../../../kit/address";
 import { attributes, html, type Markup } from "../../../kit/html";
+import { wordOf } from "../../../kit/read";
 import { type Choices, choice } from "../frame/choice";
 import { pager } from "../frame/pager";
 import { type Page, pageOf } from "../frame/pages";
@@ -107,8 +108,13 @@ const nounOf = ({ kind }: WorldBibleCategorySpec): string =>
   kind === "characters" || kind === "relationships" ? kind : "entries";
 
 export function shownPage(state: BibleState): Page<BibleRow> {
-  const rows = categoryItems(state.category.id, state.entries, state.shared);
-  return pageOf(filterItems(rows, state), state.page, PER_PAGE);
+  const { category, entries, shared, search, revealed } = state;
+  const rows = categoryItems(category.id, entries, shared);
+  // A concealed secret isn't found by what it says.
+  const isHidden = ({ id }: BibleRow) =>
+    category.kind === "secrets" && search.trim() !== "" && !revealed.has(wordOf(id));
+  const found = rows.filter((row) => !isHidden(row));
+  return pageOf(filterItems(found, state), state.page, PER_PAGE);
 }
 
 function list(state: BibleState, inFolder: (picture: string) => string): Markup {

@@ -7,7 +7,7 @@ import { causeOf } from "../../../kit/reason";
 import { asLeft, type ListView } from "../frame/as-left";
 import { requestFill } from "../frame/fill-request";
 import { type ModuleDialog, moduleFrame } from "../frame/module-frame";
-import type { TypedWords } from "../frame/typed";
+import { editorOf, type TypedWords } from "../frame/typed";
 import { standingAlone } from "./alone";
 import { CATEGORY_BY_ID, CATEGORY_SPECS, categoryOf } from "./categories";
 import { entryFields, missingField, writtenEntry } from "./editor";
@@ -131,7 +131,7 @@ export function mountWorldBibleCategory(element: HTMLElement, options: WorldBibl
       return latest;
     };
     const dialog: ModuleDialog = {
-      key: isNew ? `new:${category.id}` : `edit:${id}`,
+      key: isNew ? `new:${category.id}` : `${category.id}:${editorOf(id, latest?.name ?? "")}`,
       eyebrow: eyebrow(),
       title: isNew ? "Add established entry" : "Edit established entry",
       body: () => entryFields(category, current(), known()),
