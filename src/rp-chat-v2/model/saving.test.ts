@@ -189,6 +189,19 @@ describe("one change", () => {
     expect(stored.state.scene).toMatchObject({ notes: "Rain." });
   });
 
+  test("that is refused leaves what was chosen since", async () => {
+    const { model, refuse, stored } = await opened();
+    const choose = (pov: string) => model.change(({ settings }) => (settings.pov = pov));
+    refuse("save_state");
+    const [refused, later] = [choose("Other Side"), choose("Mixed")];
+    await expect(refused).rejects.toThrow("Not now.");
+    await later;
+    expect([model.data.settings.pov, stored.state.scene]).toMatchObject([
+      "Mixed",
+      { narration_preferences: { pov: "Mixed" } },
+    ]);
+  });
+
   test("waits here without a connection, and not once it was refused", async () => {
     const { model, refuse, trouble } = await opened();
     const change = () => model.change((data) => void data.memories.push(memory("one")));
