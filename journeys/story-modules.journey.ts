@@ -1,6 +1,6 @@
 import type { Page } from "@playwright/test";
 import type { TestMember } from "../local-backend/testing";
-import { choose, clockAhead, expect, type Lived, openPage, shown, test } from "./lived";
+import { choose, clockAhead, expect, type Lived, openPage, shown, signInOn, test } from "./lived";
 
 /** The story's own modules as a member lives them: to correct, to protect, to search, and what is refused or gets lost. */
 
@@ -96,6 +96,49 @@ test("a memory is written, protected, corrected and found again as it was left",
   await expect
     .poll(() => backend.sql("select title from rp_memories where rp_id = $1 order by title", [rpId]))
     .toEqual([{ title: "Put away" }, { title: "The burnt letter" }]);
+});
+
+test("what is protected outlasts its reply and another device's deletion", async ({
+  page,
+  backend,
+  member,
+  browser,
+}) => {
+  test.slow();
+  const rpId = await backend.newRp(member);
+  const [reply] = await backend.sql("select id from rp_messages where rp_id = $1 and role = 'assistant'", [rpId]);
+  await backend.sql(
+    `insert into rp_memories (rp_id, title, what_happened, who_remembers, authorship, "sourceVariantId")
+     select $1, title, 'Rain.', '["Robin"]', 'automatic', $2 from unnest(array['The promise', 'The storm']) as title`,
+    [rpId, reply?.id],
+  );
+  const card = (on: Page, title: string) =>
+    on.locator(".smm-card", { has: on.getByRole("heading", { name: title, exact: true }) });
+  const context = await browser.newContext();
+  await signInOn(context, member);
+  const phone = await context.newPage();
+  for (const device of [page, phone]) await openModule(device, rpId, "memories");
+  await expect(card(phone, "The promise")).toBeVisible();
+
+  await card(page, "The promise").getByRole("button", { name: "Edit" }).click();
+  await page.getByLabel("Protect title from automatic changes").check();
+  await page.getByRole("button", { name: "Save memory" }).click();
+  await expect(card(page, "The promise")).toContainText("Protected");
+
+  await phone.getByRole("button", { name: "Delete The promise" }).click();
+  await phone.getByRole("button", { name: "Delete memory" }).click();
+  await expect(phone.getByRole("alert")).toHaveText(/^This was protected on another device meanwhile, so it stays\./);
+  await phone.keyboard.press("Escape");
+  await expect(card(phone, "The promise")).toContainText("Protected");
+  await context.close();
+
+  await openModule(page, rpId, "chat");
+  await page.locator(".bubble").last().click({ button: "right" });
+  await page.getByRole("button", { name: "Delete From Here" }).click();
+  await page.getByRole("button", { name: "Delete from here" }).last().click();
+  await expect
+    .poll(() => backend.sql("select title from rp_memories where rp_id = $1", [rpId]))
+    .toEqual([{ title: "The promise" }]);
 });
 
 test("a list comes back as it was left, from the chat, by Back and after a reload", async ({

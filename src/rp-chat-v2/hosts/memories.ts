@@ -27,7 +27,6 @@ export const memoriesHost: Mount = (app, host) => {
     ...dataOf(app),
     showShell: false,
     list: listView(app, "memories"),
-    previewMode: app.model.isLocal,
     isSimulated: false,
     previewMode: app.model.isLocal,
     words: typedWords(app, "memories"),
