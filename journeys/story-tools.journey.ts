@@ -91,6 +91,8 @@ test("an event is found in a long timeline, corrected with all that it has besid
 
   await page.goBack();
   await expect(button(page, "Details for The night of lanterns")).toBeInViewport();
+  await page.reload();
+  await expect(button(page, "Details for The night of lanterns")).toBeInViewport();
   await button(page, "Details for Night 42").click();
   await button(page, "Delete event").click();
   await page.getByRole("dialog").getByRole("button", { name: "Delete event" }).click();

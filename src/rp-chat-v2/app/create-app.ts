@@ -14,6 +14,7 @@ import { ACCOUNT_FACE, type AppFace } from "./face";
 import { keepFocus } from "./focus";
 import { restoreTyped } from "./forms";
 import { keepLists, keptLists, listView } from "./kept-lists";
+import { keepScroll } from "./kept-scroll";
 import { modulesOn } from "./modules";
 import { actionRunner } from "./run-action";
 import { scrollBack } from "./scroll-back";
@@ -131,5 +132,6 @@ export async function createApp(
     );
   }
   render();
+  if (hash) keepScroll(app, scroller, signal);
   return app;
 }
