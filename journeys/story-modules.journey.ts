@@ -152,6 +152,11 @@ test("a list comes back as it was left, from the chat, by Back and after a reloa
      select $1, 'Storm ' || at, 'Rain.', 'Other', 'Minor', '["Robin"]' from generate_series(1, 14) as at`,
     [rpId],
   );
+  const changes = Array.from({ length: 20 }, (_, at) => ({ id: `change ${at}`, type: "Memory saved" }));
+  await backend.sql("insert into rp_documents (rp_id, doc_type, payload) values ($1, 'activity', $2)", [
+    rpId,
+    JSON.stringify({ items: changes }),
+  ]);
   await openModule(page, rpId, "group/vesk");
   const tool = (name: string) => page.getByRole("button", { name }).first();
   const search = page.getByRole("searchbox", { name: "Search memories" });
@@ -174,6 +179,14 @@ test("a list comes back as it was left, from the chat, by Back and after a reloa
   await page.goto("home.html");
   await page.goBack();
   await asLeft();
+
+  await page.goBack();
+  await page.getByText("Activity history").click();
+  await page.getByRole("button", { name: "Next page" }).click();
+  await page.getByRole("button", { name: "Open Memories" }).click();
+  await asLeft();
+  await page.goBack();
+  await expect(page.getByText("7–12 of 20")).toBeVisible();
 });
 
 test("a World Bible entry is found, corrected and protected while its category fills itself", async ({

@@ -9,6 +9,9 @@ import type { RpChatApp } from "./app-types";
  */
 export type KeptLists = Readonly<Record<string, Fields>>;
 
+/** The log of the story's engine stands in a disclosure, which is kept open or closed. */
+export const ACTIVITY_HISTORY = "activity-history";
+
 const KEY = "rerozoraRpLists";
 
 export const keptLists = (): KeptLists =>

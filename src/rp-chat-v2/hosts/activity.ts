@@ -1,6 +1,6 @@
 import { type Fields, textOf, wordOf } from "../../kit/read";
 import type { RpChatApp } from "../app/app-types";
-import { listView } from "../app/kept-lists";
+import { ACTIVITY_HISTORY, listView } from "../app/kept-lists";
 import type { Mount } from "../app/tool";
 import { activityModule, mountVeskActivity } from "../features/vesk-activity/activity";
 import type { ActivityKind } from "../features/vesk-activity/records";
@@ -18,6 +18,10 @@ export const activityHost: Mount = (app, place) => {
     onOpenEntry: ({ kind }) => app.navigate(ROUTES.get(kind) ?? kind),
     onOpenSource: ({ id }) => void app.tools.action("source")?.(app, [id, ""], null),
   });
+  const disclosure = place.closest("details");
+  const keepOpen = () => listView(app, ACTIVITY_HISTORY).keep({ isOpen: disclosure?.open === true });
+  disclosure?.addEventListener("toggle", keepOpen);
+  keepOpen();
   return { update: () => module.updateData(dataOf(app)), destroy: module.destroy };
 };
 

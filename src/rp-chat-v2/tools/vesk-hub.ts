@@ -2,16 +2,17 @@ import "./vesk-hub.css";
 import { icon } from "../../conversation/ui-components";
 import { attributes, html, type Markup } from "../../kit/html";
 import type { RpChatApp } from "../app/app-types";
+import { ACTIVITY_HISTORY, listView } from "../app/kept-lists";
 import { place } from "../app/modules";
 import type { Tool } from "../app/tool";
 import { groupOf } from "./groups";
 import { toolCards } from "./tool-rows";
 
-/** The log of what was changed is mounted once the member opens it. */
+/** The log of what was changed is mounted once the member opens it, and is still open when they come back. */
 const hubScreen =
   (isOpen: boolean) =>
   (app: RpChatApp): Markup =>
-    html`${toolCards(app, groupOf("vesk")?.links ?? [])}<details class="activity-history" ${attributes({ open: isOpen })}><summary>${icon("activity_history")}<span>Activity history <small>· optional</small></span></summary>${place("activity")}</details>`;
+    html`${toolCards(app, groupOf("vesk")?.links ?? [])}<details class="activity-history" ${attributes({ open: isOpen || listView(app, ACTIVITY_HISTORY).read().isOpen === true })}><summary>${icon("activity_history")}<span>Activity history <small>· optional</small></span></summary>${place("activity")}</details>`;
 
 export const veskHub: Tool = {
   route: "group/vesk",
