@@ -39,6 +39,7 @@ const sections = html`<nav class="module-bar" aria-label="Story and Scene tabs">
 /** Said where no host leads on or keeps anything. */
 export const ALONE = {
   notKept: "Offline preview · changes stay on this page only.",
+  notAnswering: "Live generation is not connected yet",
   saved: "Preview preference updated locally (not saved to REROZORA).",
   app: (name: string): string => `Preview navigation: ${name}.`,
   section: (name: string): string =>

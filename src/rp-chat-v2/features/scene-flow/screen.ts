@@ -26,8 +26,8 @@ export const flowScreen = ({ flow, held, artwork, places, isBusy, saves }: FlowS
       <small>Permanent rule · Not configurable</small></div>
     <button type="button" class="btn" data-act="rules">${icon("view_rules")}View rules</button></section>
   <p class="sf-status muted" role="status">${icon("check")}<span>${
-    saves ? "Preferences save locally for this RP." : ALONE.notKept
-  }</span><span>${isBusy ? "Saving…" : "Live generation is not connected yet"}</span></p>`;
+    saves ? "Your choices are saved for this RP." : ALONE.notKept
+  }</span><span>${isBusy ? "Saving…" : !saves && ALONE.notAnswering}</span></p>`;
 
 const drawn = (
   { field, title, hint, footnote, icon: drawing, choices }: FlowCard,
