@@ -103,11 +103,11 @@ test("the library comes back as it was left, also out of a story", async ({ page
   await page.getByRole("searchbox", { name: "Search library" }).fill("light");
   await page.getByRole("button", { name: "Filters" }).click();
   await page.getByRole("region", { name: "Library filters" }).getByText("Mystery", { exact: true }).click();
-  await expect(status(page)).toHaveText("1 results");
+  await expect(status(page)).toHaveText("1 result");
   const isAsLeft = async () => {
     await expect(page.getByRole("searchbox", { name: "Search library" })).toHaveValue("light");
     await expect(page.getByRole("button", { name: "Filters · 1" })).toBeVisible();
-    await expect(status(page)).toHaveText("1 results");
+    await expect(status(page)).toHaveText("1 result");
   };
 
   await card(page, "The Light at Skerry Vor").getByRole("button", { name: "Start" }).click();
@@ -200,7 +200,7 @@ test("a member goes on from Home, and puts stories away and takes them out again
   await openPage(page, "/rps.html");
   await expect(status(page)).toHaveText("2 stories");
   await page.getByRole("searchbox", { name: "Search your roleplays" }).fill("wren");
-  await expect(status(page)).toHaveText("1 stories");
+  await expect(status(page)).toHaveText("1 story");
 
   await page.getByRole("button", { name: "Active" }).click();
   const options = page.getByRole("button", { name: "Options for Nine Seats" });

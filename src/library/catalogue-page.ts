@@ -5,6 +5,7 @@ import { keepPlace } from "../chrome/back/kept-place";
 import { currentPage } from "../kit/address";
 import { showInstead } from "../kit/card-list";
 import { chooseOption } from "../kit/choose-option";
+import { counted } from "../kit/counted";
 import { folded } from "../kit/fold";
 import { draw, html } from "../kit/html";
 import { askedView, keepView } from "../kit/kept-view";
@@ -42,7 +43,7 @@ export function cataloguePage(backend: Backend, shelf: Shelf, grid: HTMLElement)
       empty.hidden = shown.length > 0;
       draw(empty, shelf.items.length === 0 ? NOTHING : backend.user() ? NO_MATCH : FOR_MEMBERS());
     }
-    say(status, `${shown.length} results`);
+    say(status, counted(shown.length, "result"));
   };
   const stories = stock({
     backend,

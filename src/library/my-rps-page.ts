@@ -1,6 +1,7 @@
 import { type Backend, currentMemberId } from "../backend/client";
 import { keepPlace } from "../chrome/back/kept-place";
 import { showInstead } from "../kit/card-list";
+import { counted } from "../kit/counted";
 import { hear } from "../kit/events";
 import { elementOf } from "../kit/html";
 import { askedView, keepView } from "../kit/kept-view";
@@ -45,7 +46,7 @@ export function myRpsPage(backend: Backend, list: HTMLElement): void {
       empty.hidden = shown.length > 0;
       empty.textContent = "No saved stories match this view.";
     }
-    say(status, `${shown.length} stories`);
+    say(status, counted(shown.length, "story", "stories"));
   };
   const pictures = knownPictures();
   const rows = rpRows({
@@ -56,8 +57,15 @@ export function myRpsPage(backend: Backend, list: HTMLElement): void {
         rp,
         status,
         archived(archived) {
-          rps = rps.map((each) => (each === rp ? { ...rp, archived } : each));
+          const changed = { ...rp, archived };
+          const place = rpsToShow(rps, view).indexOf(rp);
+          rps = rps.map((each) => (each === rp ? changed : each));
           render();
+          // The row is drawn anew, or has left this view: the keyboard goes on from there.
+          const shown = rpsToShow(rps, view);
+          const next = shown.includes(changed) ? changed : (shown[place] ?? shown.at(-1));
+          const row = next && rows.drawn(next);
+          (row?.querySelector<HTMLElement>(".rp-archive") ?? search)?.focus({ preventScroll: true });
         },
       }),
   });

@@ -62,7 +62,8 @@ export function webShell(): void {
   }
 
   page.classList.add("sor-web");
-  const isInstalled = matchMedia("(display-mode: standalone)").matches || "standalone" in navigator;
+  const isInstalled =
+    matchMedia("(display-mode: standalone)").matches || (navigator as { standalone?: boolean }).standalone === true;
   page.classList.toggle("sor-web-installed", isInstalled);
   window.addEventListener("beforeinstallprompt", (event) => {
     event.preventDefault();

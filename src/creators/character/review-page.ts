@@ -81,7 +81,7 @@ export function characterReview(): void {
 const screen = (): Markup =>
   creatorFrame({
     ...CREATE,
-    progress: characterProgress(7, "✧ Final Review", "All 6 steps complete"),
+    progress: characterProgress(7, "✧ Final Review", "All 6 steps at a glance"),
     back: "Back to Lore and Continuity",
     onward: privateSave("character"),
     form: html`

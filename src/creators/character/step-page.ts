@@ -133,14 +133,14 @@ const screen = ({ step, number, form, back, onward }: StepPage): Markup =>
 /** Where the member is among the six steps; past the last one all are done. */
 export const characterProgress = (current: number, name: string, count: string): Markup => html`
   <div class="progress creation-progress" role="group" aria-label="Advanced Character Creation progress">
-    ${stepProgress("character", "Advanced Character Creation progress", stepsAt(current), current)}
+    ${stepProgress("character", "Advanced Character Creation progress", STEPS, current)}
     <p class="creator-caption"><strong>${name}</strong> <span>${count}</span></p></div>`;
 
-const stepsAt = (current: number) => [
+const STEPS = [
   { label: "Basic", title: STEP_NAMES.identity },
   { label: "Looks", title: STEP_NAMES.appearance },
   { label: "Traits", title: STEP_NAMES.personality },
-  { label: current < 4 ? "Story" : "Life", title: STEP_NAMES.life },
+  { label: "Life", title: STEP_NAMES.life },
   { label: "RP", title: STEP_NAMES.rp },
   { label: "Lore", title: STEP_NAMES.lore },
 ];

@@ -1,3 +1,4 @@
+import { counted } from "../../kit/counted";
 import { visibilityNow } from "../shared/visibility";
 import { buildScenarioPreStorySeed } from "./pre-story-seed";
 import { OWN_TONE, type Scenario, toneOf } from "./record";
@@ -105,10 +106,10 @@ export interface ReviewCard {
 }
 
 /** How each list of the world is counted; null for one that is left out. */
-const WORLD_ROWS: Record<WorldList, { name: string; count(entries: readonly WorldEntry[]): string } | null> = {
-  locations: { name: "Known Places", count: (entries) => counted(entries, "place") },
-  groups_factions: { name: "Factions", count: ({ length }) => `${length} groups` },
-  important_objects: { name: "Important Objects", count: ({ length }) => `${length} items` },
+const WORLD_ROWS: Record<WorldList, { name: string; word: string } | null> = {
+  locations: { name: "Known Places", word: "place" },
+  groups_factions: { name: "Factions", word: "group" },
+  important_objects: { name: "Important Objects", word: "item" },
   world_rules: null,
 };
 
@@ -136,14 +137,14 @@ export function reviewCards(scenario: Scenario, people: People): ReviewCard[] {
     card(2, "Characters & Relationships", {
       Characters: named(carry.cast) || "No characters selected",
       "Lead Character": castSetup.leadId ? people.label(castSetup.leadId) : "Not selected",
-      Relationships: counted(castSetup.relationships, "relationship"),
+      Relationships: counted(castSetup.relationships.length, "relationship"),
       "Relationship Setup": castSetup.summary,
     }),
     card(3, "World & Setting", {
       ...Object.fromEntries(
         WORLD_LISTS.flatMap((list) => {
           const row = WORLD_ROWS[list];
-          return row ? [[row.name, row.count(worldSetup[list])]] : [];
+          return row ? [[row.name, counted(worldSetup[list].length, row.word)]] : [];
         }),
       ),
       "World History": worldSetup.history_backstory,
@@ -153,24 +154,20 @@ export function reviewCards(scenario: Scenario, people: People): ReviewCard[] {
       "Starting Date": date,
       "Starting Time": time,
       Calendar: timelineSetup.startingDateMode === "real" ? "Real" : "Fictional",
-      "Timeline Events": `${timelineSetup.events.length} events`,
-      "Story Hooks": `${timelineSetup.hooks.length} hooks`,
+      "Timeline Events": counted(timelineSetup.events.length, "event"),
+      "Story Hooks": counted(timelineSetup.hooks.length, "hook"),
     }),
     card(5, "Starting Scene & RP Rules", {
       Location: placeOf(scenario),
       "On Scene": named(sceneSetup.presentCast),
       "Initial Situation": sceneSetup.situation,
       "Opening Message": carry.opening,
-      "RP Rules": `${sceneSetup.rules.length} custom rules`,
+      "RP Rules": counted(sceneSetup.rules.length, "custom rule"),
     }),
     card(6, "Secrets & Continuity", {
-      "Knowledge Entries": `${secrets.length} entries`,
-      "Hidden Facts": `${secrets.filter(({ kind }) => kind === "secret").length} secrets`,
+      "Knowledge Entries": counted(secrets.length, "entry", "entries"),
+      "Hidden Facts": counted(secrets.filter(({ kind }) => kind === "secret").length, "secret"),
       "Final Notes": reviewSetup.continuityNotes,
     }),
   ];
 }
-
-/** "1 place", "2 places". */
-export const counted = ({ length }: readonly unknown[], word: string, words = `${word}s`): string =>
-  `${length} ${length === 1 ? word : words}`;

@@ -1,6 +1,7 @@
 import { accountStore } from "../../backend/account-store";
 import { beginAnewForOthers, whenDeviceChanges } from "../../device/device-changes";
 import { pageAddress } from "../../kit/address";
+import { counted } from "../../kit/counted";
 import { draw, html } from "../../kit/html";
 import { latest } from "../../kit/latest";
 import { localDay } from "../../kit/local-time";
@@ -59,7 +60,7 @@ export function importPage(): void {
       if (current()) say(status, messageOf(failure, "This file could not be read."), "failed");
       return;
     }
-    partOf(form, "#import-count").textContent = `${preview.length} messages · stored on this device`;
+    partOf(form, "#import-count").textContent = `${counted(preview.length, "message")} · stored on this device`;
     partOf(form, "#import-sample").textContent = sampleOf(preview);
     result.hidden = false;
     // Another file brings its own name, but none takes the place of the member's.

@@ -1,3 +1,4 @@
+import { counted } from "../../kit/counted";
 import { isRecord, recordOf, recordsOf, textOf } from "../../kit/read";
 import type { TranscriptMessage } from "../device-rps/device-rps";
 
@@ -105,6 +106,5 @@ const cleanText = (text: string): string =>
     .trim();
 
 export function tidySummary({ messages, tidied, removed }: Tidied): string {
-  const count = (number: number, word: string) => `${number} ${word}${number === 1 ? "" : "s"}`;
-  return `Normal Fix: ${count(tidied, "message")} tidied, ${count(removed, "repeated message")} removed. ${count(messages.length, "message")} will be imported.`;
+  return `Normal Fix: ${counted(tidied, "message")} tidied, ${counted(removed, "repeated message")} removed. ${counted(messages.length, "message")} will be imported.`;
 }

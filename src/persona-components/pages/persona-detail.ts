@@ -119,7 +119,7 @@ function showNobody(): void {
       <p>Return to Personas and choose a persona to view.</p>
       <a class="button quiet" href="${pageAddress("personas")}">Personas</a></section>`,
   );
-  for (const id of ["detail-caption", "detail-menu", "detail-portrait"]) {
+  for (const id of ["detail-caption", "detail-portrait"]) {
     const element = document.getElementById(id);
     if (element) element.hidden = true;
   }

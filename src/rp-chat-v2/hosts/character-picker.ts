@@ -1,3 +1,4 @@
+import { counted } from "../../kit/counted";
 import { folded } from "../../kit/fold";
 import "./character-picker.css";
 import type { Backend } from "../../backend/client";
@@ -46,7 +47,7 @@ export function chooseRpCharacter(model: ConnectedRpModel, backend: Backend): Pr
       const shown = characters.filter(({ title }) => folded(title).includes(wanted));
       const isIn = ({ id }: ContentItem) => model.data.cast.some((row) => isFromLibrary(row, id));
       partOf(dialog.element, "[role=status]").textContent =
-        said || (shown.length > 0 ? `${shown.length} characters` : "No characters found.");
+        said || (shown.length > 0 ? counted(shown.length, "character") : "No characters found.");
       redraw(
         partOf(dialog.element, ".rp-character-choices"),
         html`${shown.map((character) => choice(character, isIn(character), adding))}`,

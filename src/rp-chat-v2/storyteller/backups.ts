@@ -1,3 +1,4 @@
+import { counted } from "../../kit/counted";
 import "./backups.css";
 import { icon } from "../../conversation/ui-components";
 import { pageAddress } from "../../kit/address";
@@ -24,7 +25,11 @@ function candidateOf(backup: unknown): Candidate {
   return {
     backup,
     title: textOf(recordOf(metadata).title),
-    counts: `${turns.length} turns · ${replies} saved replies · ${checkpoints.length} checkpoints`,
+    counts: [
+      counted(turns.length, "turn"),
+      counted(replies, "saved reply", "saved replies"),
+      counted(checkpoints.length, "checkpoint"),
+    ].join(" · "),
   };
 }
 

@@ -1,3 +1,4 @@
+import { counted } from "../../kit/counted";
 import "./group-info.css";
 import { elementOf, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
@@ -114,7 +115,7 @@ function headOf(conversation: Conversation): Markup {
   const { kind, title, memberCount, myRole, muted, permissions } = conversation;
   const isGroup = kind === "group";
   const about = isGroup
-    ? `${memberCount} members${myRole ? ` · You are ${ROLES[myRole]}` : ""}`
+    ? `${counted(memberCount, "member")}${myRole ? ` · You are ${ROLES[myRole]}` : ""}`
     : "Private conversation";
   return html`<header class="group-info-head">${conversationPicture(conversation, "xl")}<h2>${title}</h2><p>${about}</p>
     <div>${isGroup && permissions.rename && button("Rename", { icon: "edit", action: "rename" })}${

@@ -1,3 +1,4 @@
+import { counted } from "../../kit/counted";
 import "./request-card.css";
 import { elementOf, html } from "../../kit/html";
 import { socialLayer } from "../data";
@@ -27,7 +28,7 @@ export function requestCard(conversation: Conversation, me: string, { accepted, 
 
   const card = elementOf(
     html`<article class="card request-card" aria-label="${title}"><header>${conversationPicture(conversation)}
-        <div><strong>${title}</strong><small>${kind === "group" ? `Group invitation · ${memberCount} members` : handle}</small></div></header>
+        <div><strong>${title}</strong><small>${kind === "group" ? `Group invitation · ${counted(memberCount, "member")}` : handle}</small></div></header>
       ${lastMessage && html`<p class="request-words">${messagePreview(lastMessage)}</p>`}
       <footer>${button("Accept", { look: "primary", action: "accept" })}${button("Decline", { action: "decline" })}
         ${other && button("Block", { look: "danger", action: "block" })}${button("Report", { action: "report" })}</footer></article>`,

@@ -1,3 +1,4 @@
+import { counted } from "../../kit/counted";
 import type { Conversation, ConversationParticipant, ProfileSummary } from "../records";
 import { messagePreview } from "../safety";
 import { foundAmong, type Unsent, type UnsentMessage } from "./thread/unsent";
@@ -43,7 +44,7 @@ export function subtitleOf(conversation: Conversation, me: string): string {
     .filter((id) => id !== me)
     .map((id) => firstWord(personIn(conversation, id)?.displayName ?? "Member"));
   if (typing.length > 0) return `${typing.join(", ")} ${typing.length === 1 ? "is" : "are"} typing…`;
-  return conversation.kind === "group" ? `${conversation.memberCount} members` : handleIn(conversation, me);
+  return conversation.kind === "group" ? counted(conversation.memberCount, "member") : handleIn(conversation, me);
 }
 
 /** The list as a search leaves it: by title, or by the handle of somebody who takes part. */

@@ -3,6 +3,7 @@ import { typedText } from "../../backend/typed-text";
 import { icon } from "../../chrome/icons/registry";
 import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { closestTo } from "../../kit/closest-to";
+import { counted } from "../../kit/counted";
 import { contentOf, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { redraw } from "../../kit/redraw";
@@ -41,7 +42,7 @@ export async function mountContentSocial({
     const isMine = rows.some(({ user_id }) => user_id === me);
     like.ariaPressed = String(isMine);
     partOf(like, "span").textContent = isMine ? "Liked" : "Like";
-    likes.textContent = `${rows.length} likes`;
+    likes.textContent = counted(rows.length, "like");
   }
   async function loadComments(): Promise<void> {
     comments = await api.comments(contentId);

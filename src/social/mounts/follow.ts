@@ -1,3 +1,4 @@
+import { counted } from "../../kit/counted";
 import { contentOf, html } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { panel, pressed, type SocialMountOptions, type Unmount } from "./panel";
@@ -22,7 +23,7 @@ export async function mountFollowProfile({
   async function load(): Promise<void> {
     const state = await api.followState(userId);
     isFollowing = state.isFollowing;
-    counts.textContent = `${state.followers} followers · ${state.following} following`;
+    counts.textContent = `${counted(state.followers, "follower")} · ${state.following} following`;
     control.textContent = isFollowing ? "Unfollow" : "Follow";
     control.classList.toggle("quiet", isFollowing);
   }

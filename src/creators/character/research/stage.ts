@@ -1,5 +1,6 @@
 import { icon } from "../../../chrome/icons/registry";
 import { webAddress } from "../../../kit/address";
+import { counted } from "../../../kit/counted";
 import { draw, html, type Markup } from "../../../kit/html";
 import { partner, publish } from "../../../kit/publish";
 import { type Research, readResearch, researchFacts } from "../../../service/research";
@@ -103,10 +104,10 @@ function researchOfStep(step: CharacterStep, page: CharacterStepPage): ResearchK
         "Connect the authenticated Rerozora Supabase client to use Internet research. Offline sample is available below.",
       noName: "Enter a Character Name on the Identity page first.",
       finding: (name) => `Finding sources for ${name}…`,
-      found: (count) => `${count} source options found.`,
+      found: (count) => `${counted(count, "source option")} found.`,
       noSources: "No sources found. Refine Character Name / Source and try again.",
       use: () => "Use this source",
-      reading: (count) => `Researching ${count} missing ${stage} fields only…`,
+      reading: (count) => `Researching ${counted(count, `missing ${stage} field`)} only…`,
       read: `Research complete for ${stage}. Review each suggestion before applying.`,
       nothingFound: "No evidence-backed suggestions for these fields. You can enter missing information manually.",
       sample: "Sample review only · no Internet research occurred.",
@@ -116,7 +117,7 @@ function researchOfStep(step: CharacterStep, page: CharacterStepPage): ResearchK
       unsourced: "Sources: None found; opt in manually after reviewing.",
       locked: "Enable replacement permission to change existing values.",
       nothingTicked: "Choose at least one field to accept.",
-      applied: (count) => `${count} ${stage} fields accepted and saved locally ✓`,
+      applied: (count) => `${counted(count, `${stage} field`)} accepted and saved locally ✓`,
       discarded: "Suggestions discarded. Draft unchanged.",
     },
     parts: {

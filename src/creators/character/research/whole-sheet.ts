@@ -1,3 +1,4 @@
+import { counted } from "../../../kit/counted";
 import { html } from "../../../kit/html";
 import { partner } from "../../../kit/publish";
 import { researchAll, type Source } from "../../../service/research";
@@ -60,14 +61,14 @@ const researchOfSheet = (
     read: "Research ready. Choose which details to add to your draft.",
     nothingFound: "No supported sourced details were found. Try another source or enter information manually.",
     sample: "Sample preview ready. These are fictional example values, not Internet research.",
-    counted: (ticked, all) => `${ticked} selected / ${all} suggestions`,
+    counted: (ticked, all) => `${ticked} selected / ${counted(all, "suggestion")}`,
     flags: { written: "Existing", private: "Sensitive", unsourced: "Unverified" },
     isSample: "Sample fixture",
     unsourced: "No cited source · review carefully",
     locked: "Replacement permission is required for existing values.",
     nothingTicked: "Select at least one suggested field.",
     applied: (count, isSample) =>
-      `${count} fields applied to your local character draft ✓ ${isSample ? "(sample data)" : "(review before publishing)"}`,
+      `${counted(count, "field")} applied to your local character draft ✓ ${isSample ? "(sample data)" : "(review before publishing)"}`,
     discarded: "Suggestions discarded. Your draft was not changed.",
     renamed: {
       finding: "Name or universe changed during search. Search again.",

@@ -1,4 +1,5 @@
 import { icon } from "../../../chrome/icons/registry";
+import { counted } from "../../../kit/counted";
 import { html, type Markup } from "../../../kit/html";
 import { partOf } from "../../../kit/part-of";
 import { entryList, withEntry } from "../entry-list";
@@ -26,7 +27,8 @@ export function eventList(root: HTMLElement, tools: StepTools): () => void {
     change: put,
     count: {
       place: "#event-count",
-      words: (events) => `${events.length} events · ${events.filter(({ milestone }) => milestone).length} milestones`,
+      words: (events) =>
+        `${counted(events.length, "event")} · ${counted(events.filter(({ milestone }) => milestone).length, "milestone")}`,
     },
     called: ({ title }) => title,
     edit,

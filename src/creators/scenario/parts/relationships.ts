@@ -1,3 +1,4 @@
+import { counted } from "../../../kit/counted";
 import { html } from "../../../kit/html";
 import { newId } from "../../../kit/ids";
 import { partOf } from "../../../kit/part-of";
@@ -10,7 +11,6 @@ import {
 } from "../cast";
 import { editEntry, trimmed } from "../entry-editor";
 import { entryList, withEntry } from "../entry-list";
-import { counted } from "../review";
 import type { People } from "../sheets";
 import type { StepTools } from "../step-page";
 
@@ -31,7 +31,7 @@ export function relationships(root: HTMLElement, { now, people, page, change }: 
     name: "relationships",
     entries: all,
     change: put,
-    count: { place: "#relationship-count", words: (entries) => counted(entries, "relationship") },
+    count: { place: "#relationship-count", words: ({ length }) => counted(length, "relationship") },
     called,
     none: html`<p class="step-hint">No relationships defined yet. Add a connection when the story needs one.</p>`,
     labels: { edit: (both) => `Edit relationship ${both}`, remove: (both) => `Delete relationship ${both}` },

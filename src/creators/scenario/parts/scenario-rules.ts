@@ -1,9 +1,9 @@
+import { counted } from "../../../kit/counted";
 import { html } from "../../../kit/html";
 import { newId } from "../../../kit/ids";
 import { partOf } from "../../../kit/part-of";
 import { editEntry, trimmed } from "../entry-editor";
 import { entryList, withEntry } from "../entry-list";
-import { counted } from "../review";
 import type { ScenarioRule } from "../scene";
 import type { StepTools } from "../step-page";
 
@@ -15,7 +15,7 @@ export function ruleList(root: HTMLElement, { now, people, change }: StepTools):
     name: "rules",
     entries: all,
     change: put,
-    count: { place: "#rule-count", words: (rules) => counted(rules, "custom rule") },
+    count: { place: "#rule-count", words: ({ length }) => counted(length, "custom rule") },
     edit,
     called: ({ text }) => text.slice(0, 30),
     labels: { edit: (rule) => `Edit rule: ${rule}`, remove: (rule) => `Remove rule: ${rule}` },

@@ -1,9 +1,9 @@
+import { counted } from "../../../kit/counted";
 import { html } from "../../../kit/html";
 import { newId } from "../../../kit/ids";
 import { partOf } from "../../../kit/part-of";
 import { editEntry, trimmed } from "../entry-editor";
 import { entryList, withEntry } from "../entry-list";
-import { counted } from "../review";
 import { MOST_SECRETS, readSecret, type ScenarioSecret, SECRET_KINDS } from "../secrets";
 import type { StepTools } from "../step-page";
 
@@ -22,7 +22,7 @@ export function secretList(
     name: "secrets",
     entries: all,
     change: put,
-    count: { place: "#secret-count", words: (secrets) => counted(secrets, "entry", "entries") },
+    count: { place: "#secret-count", words: ({ length }) => counted(length, "entry", "entries") },
     edit,
     called: ({ title }) => title || "Untitled",
     none: html`<p class="step-hint">No secret entries yet. Add hidden facts, character beliefs, suspicions, or unresolved questions if your scenario needs them.</p>`,

@@ -1,9 +1,9 @@
+import { counted } from "../../../kit/counted";
 import { html } from "../../../kit/html";
 import { newId } from "../../../kit/ids";
 import { partOf } from "../../../kit/part-of";
 import { editEntry, trimmed } from "../entry-editor";
 import { entryList, withEntry } from "../entry-list";
-import { counted } from "../review";
 import type { StepTools } from "../step-page";
 import { readHook, type StoryHook } from "../timeline";
 
@@ -15,7 +15,7 @@ export function hookList(root: HTMLElement, { now, people, change }: StepTools):
     name: "hooks",
     entries: all,
     change: put,
-    count: { place: "#hook-count", words: (hooks) => counted(hooks, "hook") },
+    count: { place: "#hook-count", words: ({ length }) => counted(length, "hook") },
     called: ({ title }) => title,
     edit,
     none: html`<div class="empty-list"><h3>Leave room for possibility</h3><p>Plot hooks are optional. Add mysteries, goals, and unresolved questions when useful.</p></div>`,

@@ -1,10 +1,10 @@
 import type { IconKey } from "../../../chrome/icons/keys";
 import { icon } from "../../../chrome/icons/registry";
+import { counted } from "../../../kit/counted";
 import { html, type Markup } from "../../../kit/html";
 import { partOf } from "../../../kit/part-of";
 import { type EditorField, editEntry, trimmed } from "../entry-editor";
 import { entryList, withEntry } from "../entry-list";
-import { counted } from "../review";
 import type { People } from "../sheets";
 import type { StepTools } from "../step-page";
 import { readWorldEntry, type WorldEntry, type WorldList } from "../world";
@@ -104,7 +104,7 @@ export function worldList(root: HTMLElement, { now, people, change }: StepTools,
     name: list,
     entries: all,
     change: put,
-    count: { place: `[data-count="${list}"]`, words: (entries) => counted(entries, count) },
+    count: { place: `[data-count="${list}"]`, words: ({ length }) => counted(length, count) },
     called: ({ name }) => name,
     none: html`<p class="step-hint">No ${none} added yet. Add one if this story needs it.</p>`,
     row: (entry) => html`<h3>${icon(picture)} <bdi>${entry.name}</bdi></h3>

@@ -1,3 +1,4 @@
+import { counted } from "../../../kit/counted";
 import { askFirst } from "../../../kit/dialog";
 import { html } from "../../../kit/html";
 import { partOf } from "../../../kit/part-of";
@@ -46,7 +47,7 @@ export const scenarioCast = scenarioStep({
       "Your scenario and linked characters are saved on this device. No production changes were made.",
     ],
     none: "No saved Advanced Scenario drafts yet.",
-    about: (draft, saved) => `${saved || "Local draft"} · ${castSizeOf(draft)} characters`,
+    about: (draft, saved) => `${saved || "Local draft"} · ${counted(castSizeOf(draft), "character")}`,
   }),
   form: html`
     ${panel({

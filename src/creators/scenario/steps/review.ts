@@ -1,4 +1,5 @@
 import { pageAddress } from "../../../kit/address";
+import { counted } from "../../../kit/counted";
 import { downloadFile } from "../../../kit/download";
 import { attributes, draw, html, type Markup } from "../../../kit/html";
 import { partOf } from "../../../kit/part-of";
@@ -8,7 +9,7 @@ import { privateSave } from "../../shared/save-button";
 import { type ScenarioItem, wholeItem } from "../item";
 import { panel, textField } from "../panels";
 import { secretList } from "../parts/secrets";
-import { counted, type ReviewIssue, reviewCards, reviewIssues } from "../review";
+import { type ReviewIssue, reviewCards, reviewIssues } from "../review";
 import { savesScenario } from "../saving";
 import type { ScenarioSecret } from "../secrets";
 import { type Autofill, autofillPanel, explainsAutofill, scenarioStep, stepLink } from "../step-page";
@@ -152,7 +153,7 @@ function wayTo(href: string): Markup {
 const statusOf = (issues: readonly ReviewIssue[]): Markup =>
   issues.length === 0
     ? html`<p class="review-ready"><span aria-hidden="true">✓</span> <strong>Ready to save</strong></p>`
-    : html`<p class="review-open"><span aria-hidden="true">!</span> <strong>${counted(issues, "item")} need attention</strong></p>
+    : html`<p class="review-open"><span aria-hidden="true">!</span> <strong>${counted(issues.length, "item")} ${issues.length === 1 ? "needs" : "need"} attention</strong></p>
       <p class="step-caption">Resolve these before you save. Your draft is safe.</p>
       <ul class="review-issues">${issues.map(({ step, reason, href }) => html`<li><a ${wayTo(href)}><strong>${step}</strong> ${reason} →</a></li>`)}</ul>`;
 

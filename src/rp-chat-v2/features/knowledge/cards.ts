@@ -1,4 +1,5 @@
 import { icon } from "../../../conversation/ui-components";
+import { counted } from "../../../kit/counted";
 import { attributes, html, type Markup } from "../../../kit/html";
 import type { Known } from "./editor";
 import { GLYPHS, KINDS_LABELS, type KnowledgeItem, mayView, statusOf } from "./records";
@@ -88,7 +89,7 @@ export function inspector(item: KnowledgeItem | undefined, around: Around): Mark
     <h4>Linked records</h4>
     ${item.linkedIds.map((each) => html`<button type="button" class="btn text-link" data-link="${each}">${labelOf(around, each)}</button>`)}
     ${item.linkedIds.length === 0 && html`<p>No links yet.</p>`}
-    <h4>Protection &amp; provenance</h4><p>${locks ? `${locks} protected field(s)` : "No locked fields"}<br>${ORIGINS[item.origin]}</p>
+    <h4>Protection &amp; provenance</h4><p>${locks ? counted(locks, "protected field") : "No locked fields"}<br>${ORIGINS[item.origin]}</p>
     <div class="module-card-actions"><button type="button" class="btn" data-edit="${id}" ${attributes({ title: "Edit entry" })}>Edit</button>${
       item.restricted &&
       html`<button type="button" class="btn" data-hide="${id}" ${attributes({ title: "Conceal again" })}>Conceal</button>`

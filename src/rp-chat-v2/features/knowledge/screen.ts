@@ -1,4 +1,5 @@
 import { empty, icon } from "../../../conversation/ui-components";
+import { counted } from "../../../kit/counted";
 import { html, type Markup } from "../../../kit/html";
 import { type Choices, choice, sameWords } from "../frame/choice";
 import { filterToggle } from "../frame/filter-toggle";
@@ -55,7 +56,7 @@ export function knowledgeScreen(state: KnowledgeState, inFolder: (picture: strin
       ([tab, label, glyph]) =>
         html`<button type="button" class="${tab === state.tab ? "btn selected" : "btn"}" data-key="${tab}" data-tab="${tab}" aria-pressed="${String(tab === state.tab)}">${glyph && html`<span aria-hidden="true">${glyph}</span>`}${label}</button>`,
     )}</nav>
-    <div class="module-summary"><p>Showing ${page.first}–${page.last} of ${page.total} entries</p>
+    <div class="module-summary"><p>Showing ${page.first}–${page.last} of ${counted(page.total, "entry", "entries")}</p>
       <p><strong>Independent knowledge states</strong> · No assumptions become factual canon.</p></div>
     <div class="module-columns"><div>
       <div class="module-cards">${page.rows.map((item) => knowledgeCard(item, around))}</div>

@@ -1,5 +1,6 @@
 import { icon } from "../../../conversation/ui-components";
 import { cssAddress } from "../../../kit/address";
+import { counted } from "../../../kit/counted";
 import { attributes, html, type Markup } from "../../../kit/html";
 import type { Fields } from "../../../kit/read";
 import { type Choices, choice, sameWords } from "../frame/choice";
@@ -91,7 +92,7 @@ function stories(state: MemoriesState, inFolder: MemoriesLook["inFolder"]): Mark
         "aria-pressed": String(isShown),
       })}>${tab}</button>`;
     })}</div>
-    <div class="module-summary smm-summary"><p>Showing ${shown.first}–${shown.last} of ${shown.total} memories</p></div>
+    <div class="module-summary smm-summary"><p>Showing ${shown.first}–${shown.last} of ${counted(shown.total, "memory", "memories")}</p></div>
     <div class="module-cards" id="smm-cards" aria-live="polite">${shown.rows.map((memory) => memoryCard(memory, around))}${
       shown.total === 0 &&
       html`<div class="empty smm-empty">${icon("memories", true)}<p><strong>No memories found</strong><br>Adjust your filters, add a memory, or let accepted RP events populate this page.</p>${addMemory}</div>`

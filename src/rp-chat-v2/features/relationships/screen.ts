@@ -1,4 +1,5 @@
 import { empty, icon } from "../../../conversation/ui-components";
+import { counted } from "../../../kit/counted";
 import { html, type Markup } from "../../../kit/html";
 import { type Choices, choice, sameWords } from "../frame/choice";
 import { filterToggle } from "../frame/filter-toggle";
@@ -47,7 +48,7 @@ export const section = (title: string, label = title): Markup =>
   html`<button type="button" class="btn" data-action="host-nav" data-title="${title}">${label}</button>`;
 
 const toolbar = ({ people, pairs, criteria, showsFilters }: PairsState): Markup =>
-  html`<div class="module-head"><h2>${pairs.length} relationships</h2><p class="muted">Separate character pairs · NPC-to-NPC supported</p></div>
+  html`<div class="module-head"><h2>${counted(pairs.length, "relationship")}</h2><p class="muted">Separate character pairs · NPC-to-NPC supported</p></div>
     <div class="module-tools">
       ${searchBox({ value: criteria.search, placeholder: "Search relationships...", label: "Search relationships", control: { "data-change": "search" } })}
       ${filterToggle({ filters: "srl-filters", isOpen: showsFilters, narrowed: [criteria.character, criteria.tag].filter((each) => each !== "all").length })}
@@ -81,7 +82,7 @@ const filters = (
 function list({ pairs, people, criteria, selected }: PairsState, faces: Faces): Markup {
   const shown = filterRelationships(pairs, people, criteria);
   return html`<section aria-label="Relationship list">
-    <div class="module-summary"><p>${shown.length} relationships</p><p>Current RP only</p></div>
+    <div class="module-summary"><p>${counted(shown.length, "relationship")}</p><p>Current RP only</p></div>
     ${shown.length === 0 && empty("No matching relationships found.")}
     <div class="srl-list">${shown.map((pair) => card(pair, pair.id === selected, faces))}</div></section>`;
 }

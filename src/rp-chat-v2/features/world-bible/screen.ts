@@ -1,5 +1,6 @@
 import { empty, icon } from "../../../conversation/ui-components";
 import { cssAddress } from "../../../kit/address";
+import { counted } from "../../../kit/counted";
 import { attributes, html, type Markup } from "../../../kit/html";
 import { wordOf } from "../../../kit/read";
 import { type Choices, choice } from "../frame/choice";
@@ -104,8 +105,10 @@ const FILTERS: readonly (readonly [field: "category" | "source" | "sort", label:
   ],
 ];
 
-const nounOf = ({ kind }: WorldBibleCategorySpec): string =>
-  kind === "characters" || kind === "relationships" ? kind : "entries";
+const countedIn = ({ kind }: WorldBibleCategorySpec, rows: number): string => {
+  if (kind === "characters") return counted(rows, "character");
+  return kind === "relationships" ? counted(rows, "relationship") : counted(rows, "entry", "entries");
+};
 
 export function shownPage(state: BibleState): Page<BibleRow> {
   const { category, entries, shared, search, revealed } = state;
@@ -127,9 +130,8 @@ function list(state: BibleState, inFolder: (picture: string) => string): Markup 
     nameOf: (id: string) => (shared.labels && Object.hasOwn(shared.labels, id) ? (shared.labels[id] ?? id) : id),
   };
   const { count, locked, fromCanon } = categoryStats(category.id, state.entries, shared);
-  const noun = nounOf(category);
-  return html`<div class="module-summary"><p>Showing ${shown.first}–${shown.last} of ${shown.total} ${noun}</p>
-      <p class="module-stats">${count} ${noun} · ${locked} protected · ${fromCanon} from canon</p></div>
+  return html`<div class="module-summary"><p>Showing ${shown.first}–${shown.last} of ${countedIn(category, shown.total)}</p>
+      <p class="module-stats">${countedIn(category, count)} · ${locked} protected · ${fromCanon} from canon</p></div>
     <div class="module-cards">${shown.rows.map((row) => rowCard(row, around))}</div>
     ${shown.total === 0 && nothing(state)}
     ${pager(shown, { className: "swb-pagination", control: (page) => ({ "data-act": "page", "data-id": page }) })}

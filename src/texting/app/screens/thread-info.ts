@@ -1,3 +1,4 @@
+import { counted } from "../../../kit/counted";
 import { attributes, html } from "../../../kit/html";
 import { fits } from "../../../kit/whole-texts";
 import { callTexting } from "../../client";
@@ -44,7 +45,7 @@ export const threadInfo: OpenScreen = async (texting, [id = ""]) => {
     draw: () => html`${head({
       back: idPath("t", id),
       title: (isGroup ? thread.title : people[0]?.name) ?? "Chat",
-      sub: isGroup ? `${people.length} characters + you` : "Contact info",
+      sub: isGroup ? `${counted(people.length, "character")} + you` : "Contact info",
     })}
       <section class="tx-section"><h2>${isGroup ? "Participants" : "Character"}</h2>${people.map(
         ({ name, summary, avatar_url }) =>
