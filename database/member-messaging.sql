@@ -1,12 +1,23 @@
 -- Conversations between members: who may read and write what is decided here, not in the client.
 --
 -- Needs: auth.uid(), the roles authenticated and anon, public.profiles (id, account_status, age_band) and
--- public.zeduzururizi_profiles (user_id, handle, display_name, avatar_url). The tables of an earlier definition of the
--- same conversations must be gone; a table of blocks may stand already and is used as it is.
+-- public.zeduzururizi_profiles (user_id, handle, display_name, avatar_url). A table of blocks may stand already and is used
+-- as it is.
+--
+-- An installation that has these conversations runs the file again to get its newest rules: what members said stays. The
+-- tables of the definition before it, which knew other columns, must be gone; then nothing is changed.
 --
 -- For live changes, add threads, members and messages to the publication that the service's realtime follows.
 
 begin;
+
+do $$
+begin
+  if to_regclass('public.zeduzururizi_social_threads') is not null and to_regnamespace('scmsg_private') is null then
+    raise exception 'The conversation tables of an earlier definition must be removed first';
+  end if;
+end
+$$;
 
 create table if not exists public.zeduzururizi_social_blocks (
   blocker_user_id uuid not null references public.zeduzururizi_profiles (user_id) on delete cascade,
@@ -16,7 +27,7 @@ create table if not exists public.zeduzururizi_social_blocks (
   check (blocker_user_id <> blocked_user_id)
 );
 
-create table public.zeduzururizi_social_threads (
+create table if not exists public.zeduzururizi_social_threads (
   id uuid primary key default gen_random_uuid(),
   kind text not null check (kind in ('direct', 'group')),
   title text not null default '' check (char_length(title) <= 80),
@@ -29,7 +40,7 @@ create table public.zeduzururizi_social_threads (
 );
 
 -- Invited while neither joined nor declined. Whoever leaves has no row any more; a refusal stays.
-create table public.zeduzururizi_social_members (
+create table if not exists public.zeduzururizi_social_members (
   thread_id uuid not null references public.zeduzururizi_social_threads (id) on delete cascade,
   user_id uuid not null references public.zeduzururizi_profiles (user_id) on delete cascade,
   invited_by uuid references public.zeduzururizi_profiles (user_id) on delete set null,
@@ -41,7 +52,7 @@ create table public.zeduzururizi_social_members (
   check (joined_at is null or declined_at is null)
 );
 
-create table public.zeduzururizi_social_messages (
+create table if not exists public.zeduzururizi_social_messages (
   id uuid primary key default gen_random_uuid(),
   thread_id uuid not null references public.zeduzururizi_social_threads (id) on delete cascade,
   sender_user_id uuid not null references public.zeduzururizi_profiles (user_id) on delete cascade,
@@ -50,7 +61,7 @@ create table public.zeduzururizi_social_messages (
   deleted_at timestamptz
 );
 
-create table public.zeduzururizi_social_reports (
+create table if not exists public.zeduzururizi_social_reports (
   id uuid primary key default gen_random_uuid(),
   thread_id uuid not null references public.zeduzururizi_social_threads (id) on delete cascade,
   reporter_user_id uuid not null references public.zeduzururizi_profiles (user_id) on delete cascade,
@@ -59,14 +70,14 @@ create table public.zeduzururizi_social_reports (
   created_at timestamptz not null default now()
 );
 
-create index scmsg_members_user on public.zeduzururizi_social_members (user_id, created_at desc);
-create index scmsg_messages_cursor on public.zeduzururizi_social_messages (thread_id, created_at desc, id desc);
-create index scmsg_reports_review on public.zeduzururizi_social_reports (status, created_at);
+create index if not exists scmsg_members_user on public.zeduzururizi_social_members (user_id, created_at desc);
+create index if not exists scmsg_messages_cursor on public.zeduzururizi_social_messages (thread_id, created_at desc, id desc);
+create index if not exists scmsg_reports_review on public.zeduzururizi_social_reports (status, created_at);
 
 -- What the policies ask. These functions see every row; the caller does not.
-create schema scmsg_private;
+create schema if not exists scmsg_private;
 
-create function scmsg_private.eligible(p_id uuid) returns boolean
+create or replace function scmsg_private.eligible(p_id uuid) returns boolean
 language sql stable security definer set search_path = '' as $$
   select exists (
     select from public.profiles p
@@ -75,7 +86,7 @@ language sql stable security definer set search_path = '' as $$
   )
 $$;
 
-create function scmsg_private.blocked(p_a uuid, p_b uuid) returns boolean
+create or replace function scmsg_private.blocked(p_a uuid, p_b uuid) returns boolean
 language sql stable security definer set search_path = '' as $$
   select exists (
     select from public.zeduzururizi_social_blocks
@@ -83,7 +94,7 @@ language sql stable security definer set search_path = '' as $$
   )
 $$;
 
-create function scmsg_private.is_invited(p_thread uuid) returns boolean
+create or replace function scmsg_private.is_invited(p_thread uuid) returns boolean
 language sql stable security definer set search_path = '' as $$
   select exists (
     select from public.zeduzururizi_social_members
@@ -91,7 +102,7 @@ language sql stable security definer set search_path = '' as $$
   )
 $$;
 
-create function scmsg_private.is_joined(p_thread uuid) returns boolean
+create or replace function scmsg_private.is_joined(p_thread uuid) returns boolean
 language sql stable security definer set search_path = '' as $$
   select exists (
     select from public.zeduzururizi_social_members
@@ -100,7 +111,7 @@ language sql stable security definer set search_path = '' as $$
 $$;
 
 -- Members of a group never see what was said before they came.
-create function scmsg_private.can_read(p_thread uuid, p_sender uuid, p_created timestamptz) returns boolean
+create or replace function scmsg_private.can_read(p_thread uuid, p_sender uuid, p_created timestamptz) returns boolean
 language sql stable security definer set search_path = '' as $$
   select exists (
     select from public.zeduzururizi_social_members m
@@ -110,7 +121,7 @@ language sql stable security definer set search_path = '' as $$
   ) and not scmsg_private.blocked(auth.uid(), p_sender)
 $$;
 
-create function scmsg_private.can_send(p_thread uuid, p_sender uuid) returns boolean
+create or replace function scmsg_private.can_send(p_thread uuid, p_sender uuid) returns boolean
 language sql stable security definer set search_path = '' as $$
   select p_sender is not null and p_sender = auth.uid() and scmsg_private.eligible(p_sender) and exists (
     select from public.zeduzururizi_social_members m
@@ -129,7 +140,7 @@ language sql stable security definer set search_path = '' as $$
   )
 $$;
 
-create function scmsg_private.message_guard() returns trigger
+create or replace function scmsg_private.message_guard() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   if not scmsg_private.can_send(new.thread_id, new.sender_user_id) then
@@ -146,7 +157,7 @@ begin
 end
 $$;
 
-create trigger scmsg_guard before insert on public.zeduzururizi_social_messages
+create or replace trigger scmsg_guard before insert on public.zeduzururizi_social_messages
 for each row execute function scmsg_private.message_guard();
 
 revoke all on schema scmsg_private from public, anon;
@@ -177,8 +188,10 @@ begin
 end
 $$;
 
+drop policy if exists scmsg_threads_view on public.zeduzururizi_social_threads;
 create policy scmsg_threads_view on public.zeduzururizi_social_threads for select to authenticated
   using (scmsg_private.is_invited(id));
+drop policy if exists scmsg_members_view on public.zeduzururizi_social_members;
 create policy scmsg_members_view on public.zeduzururizi_social_members for select to authenticated
   using (
     user_id = auth.uid()
@@ -188,10 +201,13 @@ create policy scmsg_members_view on public.zeduzururizi_social_members for selec
       and user_id = (select t.owner_user_id from public.zeduzururizi_social_threads t where t.id = thread_id)
     )
   );
+drop policy if exists scmsg_messages_view on public.zeduzururizi_social_messages;
 create policy scmsg_messages_view on public.zeduzururizi_social_messages for select to authenticated
   using (scmsg_private.can_read(thread_id, sender_user_id, created_at));
+drop policy if exists scmsg_messages_send on public.zeduzururizi_social_messages;
 create policy scmsg_messages_send on public.zeduzururizi_social_messages for insert to authenticated
   with check (deleted_at is null and sender_user_id = auth.uid() and scmsg_private.can_send(thread_id, sender_user_id));
+drop policy if exists scmsg_reports_own_read on public.zeduzururizi_social_reports;
 create policy scmsg_reports_own_read on public.zeduzururizi_social_reports for select to authenticated
   using (reporter_user_id = auth.uid());
 
@@ -204,7 +220,7 @@ grant select on public.zeduzururizi_social_threads, public.zeduzururizi_social_m
   public.zeduzururizi_social_reports to authenticated;
 grant select, insert (thread_id, sender_user_id, body) on public.zeduzururizi_social_messages to authenticated;
 
-create function public.sc_social_create_direct(p_other uuid) returns uuid
+create or replace function public.sc_social_create_direct(p_other uuid) returns uuid
 language plpgsql security definer set search_path = '' as $$
 declare
   me uuid := auth.uid();
@@ -241,7 +257,7 @@ begin
 end
 $$;
 
-create function public.sc_social_create_group(p_title text, p_invitees uuid[]) returns uuid
+create or replace function public.sc_social_create_group(p_title text, p_invitees uuid[]) returns uuid
 language plpgsql security definer set search_path = '' as $$
 declare
   me uuid := auth.uid();
@@ -278,7 +294,7 @@ begin
 end
 $$;
 
-create function public.sc_social_accept_invite(p_thread uuid) returns void
+create or replace function public.sc_social_accept_invite(p_thread uuid) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   me uuid := auth.uid();
@@ -296,7 +312,7 @@ begin
 end
 $$;
 
-create function public.sc_social_decline_invite(p_thread uuid) returns void
+create or replace function public.sc_social_decline_invite(p_thread uuid) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   update public.zeduzururizi_social_members set declined_at = now()
@@ -307,7 +323,7 @@ begin
 end
 $$;
 
-create function public.sc_social_add_group_member(p_thread uuid, p_user uuid) returns void
+create or replace function public.sc_social_add_group_member(p_thread uuid, p_user uuid) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   me uuid := auth.uid();
@@ -327,7 +343,7 @@ begin
 end
 $$;
 
-create function public.sc_social_remove_group_member(p_thread uuid, p_user uuid) returns void
+create or replace function public.sc_social_remove_group_member(p_thread uuid, p_user uuid) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   if auth.uid() is null or p_user is null or not exists (
@@ -336,11 +352,13 @@ begin
   ) then
     raise exception 'Not permitted';
   end if;
-  delete from public.zeduzururizi_social_members where thread_id = p_thread and user_id = p_user;
+  -- A refusal stays: without it the same group could invite them without end.
+  delete from public.zeduzururizi_social_members
+    where thread_id = p_thread and user_id = p_user and declined_at is null;
 end
 $$;
 
-create function public.sc_social_transfer_group(p_thread uuid, p_new_owner uuid) returns void
+create or replace function public.sc_social_transfer_group(p_thread uuid, p_new_owner uuid) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   update public.zeduzururizi_social_threads set owner_user_id = p_new_owner, updated_at = now()
@@ -355,7 +373,7 @@ begin
 end
 $$;
 
-create function public.sc_social_rename_group(p_thread uuid, p_title text) returns void
+create or replace function public.sc_social_rename_group(p_thread uuid, p_title text) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   new_title text := btrim(coalesce(p_title, ''));
@@ -371,7 +389,7 @@ begin
 end
 $$;
 
-create function public.sc_social_mark_read(p_thread uuid) returns void
+create or replace function public.sc_social_mark_read(p_thread uuid) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   update public.zeduzururizi_social_members set last_read_at = now()
@@ -382,7 +400,7 @@ begin
 end
 $$;
 
-create function public.sc_social_delete_message(p_message uuid) returns void
+create or replace function public.sc_social_delete_message(p_message uuid) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   update public.zeduzururizi_social_messages set deleted_at = now(), body = '[Message deleted]'
@@ -393,7 +411,7 @@ begin
 end
 $$;
 
-create function public.sc_social_report_thread(p_thread uuid, p_reason text) returns uuid
+create or replace function public.sc_social_report_thread(p_thread uuid, p_reason text) returns uuid
 language plpgsql security definer set search_path = '' as $$
 declare
   me uuid := auth.uid();

@@ -130,9 +130,8 @@ test("a group is made, joined, handed over and left", async ({ page, backend, me
   await expect(words(page)).toHaveText(["Said before he came", "Good evening"]);
 
   await button(page, "Group information").click();
-  await button(page, "Leave group").click();
-  await page.getByRole("dialog").getByRole("button", { name: "Leave group" }).click();
-  await expect(page.getByText("Not permitted")).toBeVisible();
+  await expect(button(page, "Leave group")).toHaveCount(0);
+  await expect(page.getByText("make another member the owner first")).toBeVisible();
   await button(page, "Options for Ben Vale").click();
   await button(page, "Transfer ownership").click();
   await button(page, "Transfer").click();

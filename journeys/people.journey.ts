@@ -79,7 +79,7 @@ test("a block holds at once and everywhere", async ({ page, backend, member, bro
   await page.reload();
   await shown.waitFor();
   await page.getByRole("link", { name: "See all" }).first().click();
-  await expect(page.getByRole("button", { name: "Open Odile of the Marsh" })).toBeVisible();
+  await expect(page.getByRole("link", { name: "Open Odile of the Marsh" })).toBeVisible();
 
   const bens = await browser.newContext();
   await signInOn(bens, ben);
@@ -92,9 +92,42 @@ test("a block holds at once and everywhere", async ({ page, backend, member, bro
   await bens.close();
 
   await page.getByRole("tab", { name: "Feed" }).click();
-  await expect(page.getByRole("button", { name: "Open Odile of the Marsh" })).toBeHidden();
+  await expect(page.getByRole("link", { name: "Open Odile of the Marsh" })).toBeHidden();
   await page.goto(`/social.html?view=profile&user=${ben.handle}`);
   await expect(page.getByRole("heading", { name: "No public activity yet" })).toBeVisible();
   await page.getByRole("button", { name: "Follow", exact: true }).click();
   await expect(page.getByText("You don’t have permission to do that.")).toBeVisible();
+});
+
+test("no step of the hub leads to something that isn't there", async ({ page, backend, member }) => {
+  test.slow();
+  const [ben, cleo] = [
+    await backend.newMember({ name: "Ben Okafor" }),
+    await backend.newMember({ name: "Cleo Marsh" }),
+  ];
+  await published(backend, ben, "Odile of the Marsh");
+  await backend.rpc(cleo, "sc_social_create_direct", { p_other: member.id });
+  await backend.rpc(ben, "sc_social_create_group", { p_title: "Night readers", p_invitees: [member.id, cleo.id] });
+  await openPage(page, `/social.html?view=profile&user=${ben.handle}`);
+  await page.getByRole("button", { name: "Follow", exact: true }).click();
+  await page.getByRole("button", { name: "Message request" }).click();
+  await expect(page.getByText(`Waiting for @${ben.handle}`)).toBeVisible();
+
+  const seen = new Set(["?view=feed"]);
+  for (const query of seen) {
+    await openPage(page, `/social.html${query}`);
+    await expect(page.locator(".social-view, .social-state:not(:has(.social-spinner))").first()).toBeVisible();
+    await expect(page.getByText("Loading…")).toHaveCount(0);
+    await expect(page.getByRole("heading", { name: /Coming soon|Not available|went wrong/ }), query).toHaveCount(0);
+    const further = await page
+      .locator("[data-opens]")
+      .evaluateAll((all) => all.map((each) => each.dataset.opens ?? ""));
+    for (const each of further) seen.add(each);
+  }
+  expect(seen.size).toBeGreaterThan(8);
+
+  await openPage(page, "/social.html?view=feed");
+  await expect(page.getByRole("tab", { name: "Messages" })).toHaveText("Messages2");
+  await page.getByRole("link", { name: "Open Odile of the Marsh" }).click();
+  await expect(page.getByRole("heading", { name: "Odile of the Marsh" })).toBeVisible();
 });

@@ -134,6 +134,23 @@ test("a page hears of what its member may read, as it happens", async () => {
   for (const client of clients) client.disconnect();
 });
 
+test("whoever has declined a group isn't asked into it again", async () => {
+  const [ana, ben] = await meet(2);
+  if (!ana || !ben) throw new Error("Two members are needed.");
+  const group = await ana.call("create_group", { p_title: "Lamps", p_invitees: [ben.id] });
+  const requests = async () => (await ben.tables.from("zeduzururizi_social_threads").select("title")).data;
+  // Taken back before there was an answer, an invitation can be sent again.
+  for (const call of ["remove_group_member", "add_group_member"]) {
+    await ana.call(call, { p_thread: group, p_user: ben.id });
+  }
+  expect(await requests()).toEqual([{ title: "Lamps" }]);
+  await ben.call("decline_invite", { p_thread: group });
+  for (const call of ["remove_group_member", "add_group_member"]) {
+    await ana.call(call, { p_thread: group, p_user: ben.id });
+  }
+  expect(await requests()).toEqual([]);
+});
+
 test("thirty messages a minute are enough", async () => {
   const [ana, ben] = await meet(2);
   if (!ana || !ben) throw new Error("Two members are needed.");

@@ -35,7 +35,7 @@ export interface RowChange {
 /** In the order in which later files refer to earlier ones. */
 const TABLES = ["base", "roles", "accounts", "library", "play", "service"];
 
-/** What the hosted service installs once: members' conversations, with all their rules. */
+/** What the hosted service installs, and runs again for newer rules: members' conversations. */
 const MIGRATION = "../database/member-messaging.sql";
 
 /** `folder` is where the data stays between starts; "memory" keeps nothing. */
@@ -47,10 +47,7 @@ export async function openDatabase(folder: string): Promise<Database> {
   const postgres = await PGlite.create(claim ? { dataDir: claim.folder } : {});
   const run = (area: string) => postgres.exec(readFileSync(projectFile(`database/${area}.sql`), "utf8"));
   for (const area of TABLES) await run(area);
-  const { rows } = await postgres.query<{ stands: boolean }>(
-    "select to_regclass('zeduzururizi_social_threads') is not null as stands",
-  );
-  if (!rows[0]?.stands) await postgres.exec(readFileSync(projectFile(MIGRATION), "utf8"));
+  await postgres.exec(readFileSync(projectFile(MIGRATION), "utf8"));
   await run("social");
 
   return {

@@ -178,6 +178,8 @@ export interface SocialAdapter {
   name: "disconnected" | "live" | "preview";
   label: string;
   impl: Partial<SocialOperations>;
+  /** Of an operation that is offered in part: for what. */
+  only?: Partial<Record<SocialOperation, readonly string[]>>;
 }
 
 /** "adapter": somebody else supplies the answers. "session": somebody else asks, or their profile has changed. */
@@ -187,7 +189,8 @@ export interface SocialData extends SocialOperations {
   OPS: readonly SocialOperation[];
   mode(): SocialAdapter["name"];
   label(): string;
-  supports(operation: SocialOperation): boolean;
+  /** `form`: one use of the operation, for instance what would be reported. */
+  supports(operation: SocialOperation, form?: string): boolean;
   use(adapter: SocialAdapter | null): void;
   sessionChanged(): void;
   onChange(hear: (change: SocialChange) => void): () => void;
@@ -225,7 +228,7 @@ export function createSocialData(): SocialData {
 
   async function run(op: SocialOperation, given: readonly unknown[]): Promise<unknown> {
     if (adapter === DISCONNECTED) throw new SocialError("NOT_CONNECTED", undefined, { op });
-    const work = adapter.impl[op] as ((...given: readonly unknown[]) => unknown) | undefined;
+    const work = adapter.impl[op] as ((...given: readonly unknown[]) => unknown) | null | undefined;
     if (!work) throw new SocialError("AWAITING_INTEGRATION", undefined, { op });
     if (adapter.name === "live" && !navigator.onLine) throw new SocialError("OFFLINE", undefined, { op });
     try {
@@ -244,7 +247,10 @@ export function createSocialData(): SocialData {
     OPS,
     mode: () => adapter.name,
     label: () => adapter.label,
-    supports: (operation) => adapter.impl[operation] !== undefined,
+    supports(operation, form) {
+      const isThere = OPS.includes(operation) && typeof adapter.impl[operation] === "function";
+      return isThere && (form === undefined || (adapter.only?.[operation]?.includes(form) ?? true));
+    },
     use(next) {
       adapter = next ?? DISCONNECTED;
       tell("adapter");

@@ -43,7 +43,14 @@ export function followedCreators(): void {
       partOf(strip, ".home-highlights-all").hidden = shown.length === 0;
       if (shown.length > 0) row.role = "list";
       else row.removeAttribute("role");
-      redraw(row, shown.length > 0 ? html`${shown.map(card)}` : nothingYet());
+      const opens = (id: string) =>
+        data.supports("getCreation")
+          ? pageAddress("social", { view: "creation", id })
+          : pageAddress("community", { content: id });
+      redraw(
+        row,
+        shown.length > 0 ? html`${shown.map((event) => card(event, opens(event.creation.id)))}` : nothingYet(),
+      );
       place.show();
     } catch {
       if (current()) place.hide();
@@ -96,12 +103,12 @@ const nothingYet = (): Markup => html`<div class="home-highlights-empty">
   <p>Follow creators to see their newest characters and scenarios here.</p>
   <a class="button quiet home-highlights-discover" href="${pageAddress("social", { view: "discover" })}">Discover creators</a></div>`;
 
-function card({ creation, actor, createdAt }: ActivityEvent): Markup {
+function card({ creation, actor, createdAt }: ActivityEvent, address: string): Markup {
   const { id, type, title, artworkUrl } = creation;
   const kind = kindOf(type);
   const since = age(createdAt);
   const artwork = pictureAddress(artworkUrl);
-  return html`<div role="listitem" data-key="${id}"><a class="home-highlight" href="${pageAddress("social", { view: "creation", id })}" aria-label="New ${kind.toLowerCase()} ${title} by ${actor.displayName}">
+  return html`<div role="listitem" data-key="${id}"><a class="home-highlight" href="${address}" aria-label="New ${kind.toLowerCase()} ${title} by ${actor.displayName}">
     ${artwork && html`<img class="home-highlight-art" src="${artwork}" alt="" loading="lazy" decoding="async">`}
     <span class="home-highlight-meta"><small class="home-highlight-kind">${kind}</small><strong class="home-highlight-title">${title}</strong>
       <span class="home-highlight-by">${face(actor)}<span>@${actor.handle}${since && ` · ${since}`}</span></span></span></a></div>`;

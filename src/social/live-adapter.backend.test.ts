@@ -141,3 +141,58 @@ test("a block ends what the two had of each other, and holds", async () => {
   await ana.does.unblock(ben.id);
   expect((await ben.does.follow(ana.id)).status).toBe("following");
 });
+
+test("members are found by handle and by any word of their name, in every alphabet", async () => {
+  const [ana, zoe] = [await member("Ana"), await member("Зоя Ben-Vale 王小明")];
+  // The names of this run alone, whoever else lives there.
+  const found = async (typed: string) =>
+    (await ana.does.searchPeople(typed)).items.some(({ id }) => id === zoe.id) ||
+    (await backend.sql("select from zeduzururizi_profiles where display_name ilike $1", [`%${typed}%`])).length > 8;
+  for (const typed of [zoe.handle, `@${zoe.handle}`, "зоя", "Vale", "vale зоя", "小明"]) {
+    expect(await found(typed), typed).toBe(true);
+  }
+  const names = async (typed: string) => (await ana.does.searchPeople(typed)).items;
+  expect(await names("@Зоя")).toEqual([]);
+  expect(await names('"),display_name.neq."x')).toEqual([]);
+});
+
+test("it is told how much waits, and every conversation is listed, however many there are", async () => {
+  const [ana, ben] = [await member("Ana"), await member("Ben")];
+  const { conversationId: oldest } = await ana.does.startDirect(ben.id);
+  expect(await ben.does.unreadCounts()).toMatchObject({ messages: 0, requests: 1 });
+  await ben.does.respondRequest(oldest, true);
+  await backend.sql(
+    `with groups as (
+       insert into zeduzururizi_social_threads (kind, title, owner_user_id, updated_at)
+       select 'group', 'Group ' || n, $1::uuid, now() - n * interval '1 minute' from generate_series(1, 120) n returning id
+     ) insert into zeduzururizi_social_members (thread_id, user_id, joined_at, last_read_at)
+       select id, $1::uuid, now(), now() from groups`,
+    [ben.id],
+  );
+  await ana.does.sendMessage(oldest, "Still there?", "c1");
+  expect(await ben.does.unreadCounts()).toMatchObject({ messages: 1, requests: 0 });
+  const { items } = await ben.does.listConversations();
+  expect(items).toHaveLength(121);
+  expect(items[0]).toMatchObject({ title: "Ana", unreadCount: 1, lastMessage: { body: "Still there?" } });
+  expect(items.at(-1)).toMatchObject({ title: "Group 120", isLastKnown: false });
+  await ben.does.sendMessage(oldest, "Yes.", "c2");
+  expect(await ben.does.unreadCounts()).toMatchObject({ messages: 0 });
+
+  // An old conversation opens also for whoever has just begun many.
+  await backend.sql(
+    `insert into zeduzururizi_social_threads (kind, owner_user_id, direct_key)
+     select 'direct', $1::uuid, $1::uuid::text || n from generate_series(1, 10) n`,
+    [ana.id],
+  );
+  expect(await ana.does.startDirect(ben.id)).toEqual({ conversationId: oldest });
+});
+
+test("whoever has declined is told why there is no way back", async () => {
+  const [ana, ben] = [await member("Ana"), await member("Ben")];
+  const { conversationId } = await ana.does.startDirect(ben.id);
+  await ben.does.respondRequest(conversationId, false);
+  await expect(ben.does.startDirect(ana.id)).rejects.toThrow("You declined a message request.");
+  await expect(ana.does.startDirect(ben.id)).rejects.toThrow("They declined a message request.");
+  await ben.does.block(ana.id);
+  expect((await ben.does.listBlocked()).items).toMatchObject([{ displayName: "Ana" }]);
+});

@@ -1,3 +1,4 @@
+import { isUuid } from "../kit/ids";
 import { partner } from "../kit/publish";
 import { recordOf } from "../kit/read";
 import { checkHandle, loadProfile, type PublicProfile, saveProfile } from "../service/account";
@@ -10,8 +11,10 @@ import type { RerozoraSocialApi } from "./transport/social-api";
 
 export interface Transports {
   social: RerozoraSocialApi;
-  messaging: Omit<RerozoraMessagingApi, "blocks"> & Partial<Pick<RerozoraMessagingApi, "blocks">>;
+  messaging: Omit<RerozoraMessagingApi, Later> & Partial<Pick<RerozoraMessagingApi, Later>>;
 }
+/** What a host's own transport may not have yet. */
+type Later = "blocks" | "waiting";
 
 const PAGE = 50;
 
@@ -29,8 +32,8 @@ export function createLiveAdapter({ social, messaging }: Transports): SocialAdap
   }
 
   async function memberId(idOrHandle: string): Promise<string> {
-    if (/^[\da-f-]{36}$/i.test(idOrHandle)) return idOrHandle;
-    const found = await social.lookupHandle(idOrHandle);
+    if (isUuid(idOrHandle)) return idOrHandle;
+    const found = /^[\da-f-]{36}$/i.test(idOrHandle) ? null : await social.lookupHandle(idOrHandle);
     if (!found) throw new SocialError("NOT_FOUND");
     return found.user_id;
   }
@@ -56,6 +59,7 @@ export function createLiveAdapter({ social, messaging }: Transports): SocialAdap
       ...summaryOf(row),
       bio: own?.bio || null,
       website: own?.site || null,
+      hasOwnWordsOnly: true,
       visibility: "public",
       counts: { followers: follows.followers, following: follows.following, characters: null, scenarios: null },
       relationship: {
@@ -226,7 +230,31 @@ export function createLiveAdapter({ social, messaging }: Transports): SocialAdap
       return done(messaging.reportThread(targetId, `[${reason}] ${details}`.trim().padEnd(8, ".")));
     },
   };
-  return { name: "live", label: "Connected account", impl };
+  const { blocks, waiting } = messaging;
+  if (blocks) {
+    impl.listBlocked = async () => {
+      const ids = [...(await blocked())];
+      const people = await messaging.profiles(ids);
+      return whole(ids.map((id) => personOf(people.get(id), id, "Member")));
+    };
+  }
+  if (waiting) {
+    impl.unreadCounts = async () => {
+      const [threads, hidden] = await Promise.all([waiting.call(messaging), blocked()]);
+      const requests = threads.filter(({ pending, owner_user_id }) => pending && !hidden.has(owner_user_id));
+      return {
+        messages: threads.filter(({ hasUnread }) => hasUnread).length,
+        requests: requests.length,
+        notifications: 0,
+      };
+    };
+  }
+  const only = {
+    report: ["conversation", "group"],
+    setMemberRole: ["owner"],
+    updateMyProfile: ["displayName", "handle", "bio", "website"],
+  };
+  return { name: "live", label: "Connected account", impl, only };
 }
 
 /** The service shows a conversation to those who take part in it; to others there is none. */

@@ -1,5 +1,6 @@
 import "./profile-share.css";
 import { installation } from "../backend/frontend-config";
+import { copyText } from "../kit/copy-text";
 import { elementOf, html } from "../kit/html";
 import { publish } from "../kit/publish";
 import { avatar } from "./kit/controls";
@@ -17,7 +18,7 @@ export interface ProfileSharePreview {
 }
 
 type Shared = Pick<PublicUserProfile, "handle" | "displayName" | "avatarUrl"> &
-  Partial<Pick<PublicUserProfile, "bio" | "visibility" | "bioPlayEligible">>;
+  Partial<Pick<PublicUserProfile, "bio" | "visibility" | "bioPlayEligible" | "hasOwnWordsOnly">>;
 
 const SHARING = { safePreview, link, open };
 
@@ -34,7 +35,7 @@ export function safePreview(profile: Shared): ProfileSharePreview | null {
   if (!/^[a-z0-9_]{3,24}$/i.test(handle)) return null;
   const isPublic = (profile.visibility ?? "public") === "public";
   const { avatarUrl, bio } = profile;
-  const mayTell = isPublic && (!isPlay() || profile.bioPlayEligible === true);
+  const mayTell = isPublic && !profile.hasOwnWordsOnly && (!isPlay() || profile.bioPlayEligible === true);
   return {
     handle,
     name: plain(profile.displayName, 60) || `@${handle}`,
@@ -78,7 +79,7 @@ function open(profile: Shared): Promise<unknown> | null {
     {
       label: "Copy link",
       async run(): Promise<false> {
-        const isCopied = await copy(address, body);
+        const isCopied = await copyText(address, body);
         toast(isCopied ? "Profile link copied." : "Couldn’t copy the link.", isCopied ? "info" : "error");
         return false;
       },
@@ -98,25 +99,4 @@ async function shareOut({ name, handle }: ProfileSharePreview, url: string): Pro
     if (!isCancelled) toast("Sharing isn’t available here. Use Copy link.", "error");
   }
   return false;
-}
-
-/** Older web views refuse the clipboard, but not a selection. */
-async function copy(text: string, beside: HTMLElement): Promise<boolean> {
-  try {
-    await navigator.clipboard.writeText(text);
-    return true;
-  } catch {
-    const focused = document.activeElement;
-    const field = elementOf<HTMLTextAreaElement>(
-      html`<textarea class="visually-hidden" readonly aria-hidden="true">${text}</textarea>`,
-    );
-    beside.append(field);
-    field.select();
-    try {
-      return document.execCommand("copy");
-    } finally {
-      field.remove();
-      if (focused instanceof HTMLElement) focused.focus();
-    }
-  }
 }

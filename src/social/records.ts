@@ -32,6 +32,8 @@ export interface PublicUserProfile extends ProfileSummary {
   /** Whether the words may be shown where the shop's rules hold. */
   bioPlayEligible?: boolean;
   website: string | null;
+  /** True where nobody but the member gets to read these two. */
+  hasOwnWordsOnly?: boolean;
   visibility: ProfileVisibility;
   counts: Record<"followers" | "following" | "characters" | "scenarios", number | null>;
   relationship: Relationship;
@@ -68,6 +70,8 @@ export interface Conversation {
   participants: ConversationParticipant[];
   memberCount: number;
   lastMessage: Message | null;
+  /** False where it wasn't read: the conversation is an old one. */
+  isLastKnown?: boolean;
   lastActivityAt: string;
   unreadCount: number;
   /** False where the count only tells whether anything is unread. */

@@ -29,9 +29,17 @@ export async function toggleMuted({ id, muted }: Conversation): Promise<boolean>
   return !muted;
 }
 
-/** The other member of a direct conversation, or the whole group. */
-export const reportConversation = ({ id }: Conversation, other?: ProfileSummary): Promise<boolean> =>
-  other ? report("user", other.id, "user") : report("group", id, "group");
+/** What of a conversation can be reported, as a control says it; null where the service takes no such report. */
+export function reportLabel({ kind }: Conversation): string | null {
+  const what = kind === "group" ? "group" : "conversation";
+  return socialLayer().supports("report", what) ? `Report ${what}` : null;
+}
+
+export const reportConversation = ({ id, kind }: Conversation): Promise<boolean> =>
+  kind === "group" ? report("group", id, "group") : report("conversation", id, "conversation");
+
+/** The owner answers for a group, and can't leave it without one. */
+export const mayLeave = ({ kind, myRole }: Conversation): boolean => kind === "group" && myRole !== "owner";
 
 export async function leaveGroup({ id, title }: Conversation, nav: HubNavigation): Promise<void> {
   const isSure = await confirm({

@@ -12,7 +12,15 @@ import { prompt } from "../kit/sheet";
 import { fill } from "../kit/states";
 import { toast } from "../kit/toast";
 import type { Conversation, ConversationParticipant, GroupRole } from "../records";
-import { blockMember, leaveGroup, reportConversation, toggleMuted, unblockMember } from "./actions";
+import {
+  blockMember,
+  leaveGroup,
+  mayLeave,
+  reportConversation,
+  reportLabel,
+  toggleMuted,
+  unblockMember,
+} from "./actions";
 import { addPeople } from "./add-people";
 import { memberMenu } from "./member-menu";
 import { conversationPicture } from "./picture";
@@ -27,6 +35,7 @@ export const groupInfo: SocialView = async (place, { id = "" }, hub) => {
   const me = hub.session.userId;
   const conversation = await layer.getConversation(id);
   const { kind, title, participants, permissions } = conversation;
+  const reports = reportLabel(conversation);
   const isGroup = kind === "group";
   const other = otherIn(conversation, me)?.profile;
   hub.setTitle(isGroup ? "Group information" : "Conversation information");
@@ -51,53 +60,61 @@ export const groupInfo: SocialView = async (place, { id = "" }, hub) => {
     }
     <section class="group-info-end">${
       isGroup
-        ? html`${button("Leave group", { look: "danger", action: "leave" })}${button("Report group", { action: "report" })}`
+        ? mayLeave(conversation)
+          ? button("Leave group", { look: "danger", action: "leave" })
+          : html`<p class="social-note">The group is yours. To leave it, make another member the owner first.</p>`
         : other &&
-          html`${
+          (
             conversation.blocked
               ? button(`Unblock @${other.handle}`, { action: "unblock" })
               : button(`Block @${other.handle}`, { look: "danger", action: "block" })
-          }${button(`Report @${other.handle}`, { action: "report" })}${button("Hide conversation", { action: "hide" })}`
+          )
+    }${reports && button(reports, { action: "report" })}${
+      !isGroup && layer.supports("hideConversation") && button("Hide conversation", { action: "hide" })
     }</section>
-    <p class="social-note">Only the group owner and admins can change members, roles and group details.</p></section>`);
+    ${isGroup && html`<p class="social-note">Only the group owner${layer.supports("setMemberRole", "admin") && " and admins"} can change members, roles and group details.</p>`}</section>`);
   fill(place, screen);
 
-  onPress(place, {
-    async rename() {
-      const save = (name: string) => layer.renameGroup(id, name);
-      if (!(await prompt({ title: "Rename group", label: "Group name", value: title, max: 80, save }))) return;
-      toast("Group renamed.");
-      await hub.refresh();
+  onPress(
+    place,
+    {
+      async rename() {
+        const save = (name: string) => layer.renameGroup(id, name);
+        if (!(await prompt({ title: "Rename group", label: "Group name", value: title, max: 80, save }))) return;
+        toast("Group renamed.");
+        await hub.refresh();
+      },
+      picture: () => partOf(screen, '[type="file"]').click(),
+      async mute() {
+        await toggleMuted(conversation);
+        await hub.refresh();
+      },
+      add: async () => (await addPeople(conversation, me)) && hub.refresh(),
+      member({ dataset }) {
+        const member = active.find(({ userId }) => userId === dataset.value);
+        if (member) memberMenu(conversation, member, hub);
+      },
+      async "cancel-invite"({ dataset }) {
+        await layer.removeMember(id, dataset.value ?? "");
+        toast("Invitation cancelled.");
+        await hub.refresh();
+      },
+      leave: () => leaveGroup(conversation, hub.nav),
+      report: () => reportConversation(conversation),
+      unblock: async () => {
+        if (other) await unblockMember(other);
+        await hub.refresh();
+      },
+      block: async () =>
+        other && (await blockMember(other, "They won’t be able to message or follow you.")) && hub.refresh(),
+      async hide() {
+        await layer.hideConversation(id);
+        toast("Conversation hidden.");
+        hub.nav.go("messages", {}, { replace: true });
+      },
     },
-    picture: () => partOf(screen, '[type="file"]').click(),
-    async mute() {
-      await toggleMuted(conversation);
-      await hub.refresh();
-    },
-    add: async () => (await addPeople(conversation, me)) && hub.refresh(),
-    member({ dataset }) {
-      const member = active.find(({ userId }) => userId === dataset.value);
-      if (member) memberMenu(conversation, member, hub);
-    },
-    async "cancel-invite"({ dataset }) {
-      await layer.removeMember(id, dataset.value ?? "");
-      toast("Invitation cancelled.");
-      await hub.refresh();
-    },
-    leave: () => leaveGroup(conversation, hub.nav),
-    report: () => reportConversation(conversation, other),
-    unblock: async () => {
-      if (other) await unblockMember(other);
-      await hub.refresh();
-    },
-    block: async () =>
-      other && (await blockMember(other, "They won’t be able to message or follow you.")) && hub.refresh(),
-    async hide() {
-      await layer.hideConversation(id);
-      toast("Conversation hidden.");
-      hub.nav.go("messages", {}, { replace: true });
-    },
-  });
+    ["cancel-invite"],
+  );
   place.addEventListener("change", ({ target }) => {
     const file = target instanceof HTMLInputElement ? target.files?.[0] : undefined;
     if (file) void runPress(partOf(screen, '[data-action="picture"]'), () => changePicture(file));
@@ -122,7 +139,7 @@ function headOf(conversation: Conversation): Markup {
       isGroup &&
       permissions.changeAvatar &&
       html`${button("Change picture", { icon: "change_artwork", action: "picture" })}<input type="file" accept="${PICTURE_KINDS.join()}" aria-label="Choose group picture" hidden>`
-    }${button(muted ? "Unmute" : "Mute", { action: "mute" })}</div></header>`;
+    }${socialLayer().supports("setMuted") && button(muted ? "Unmute" : "Mute", { action: "mute" })}</div></header>`;
 }
 
 const memberTags = ({ userId, role, profile }: ConversationParticipant, me: string): Markup =>

@@ -16,6 +16,7 @@ import type { ProfileSummary } from "../records";
 import { pickPeople } from "./people-picker";
 import { conversationPicture } from "./picture";
 
+const MOST_INVITED = 15;
 const STEPS = ["People", "Details", "Review"] as const;
 type Step = (typeof STEPS)[number];
 
@@ -36,8 +37,11 @@ export const groupNew: SocialView = async (place, _params, hub) => {
       const screen = stepScreen("People", html`<div class="group-people"></div>`, html``);
       const foot = screen.querySelector("footer");
       const drawFoot = () => {
+        const isTooMany = chosen.size > MOST_INVITED;
         const label = chosen.size > 0 ? `Next · ${chosen.size} selected` : "Next";
-        if (foot) redraw(foot, button(label, { look: "primary", action: "Details", disabled: chosen.size === 0 }));
+        const next = button(label, { look: "primary", action: "Details", disabled: chosen.size === 0 || isTooMany });
+        const why = html`<p class="social-note" role="status">You can invite ${MOST_INVITED} people at most.</p>`;
+        if (foot) redraw(foot, html`${isTooMany && why}${next}`);
       };
       screen.querySelector(".group-people")?.replaceWith(pickPeople({ me: hub.session.userId }, chosen, drawFoot));
       drawFoot();
@@ -47,8 +51,11 @@ export const groupNew: SocialView = async (place, _params, hub) => {
       stepScreen(
         "Details",
         html`<div class="group-picture"><div class="group-picture-now">${pictureOf("xl")}</div>
-            ${button("Choose picture", { action: "choose" })}<small>Optional</small>
-            <input type="file" accept="${PICTURE_KINDS.join()}" aria-label="Choose group picture" hidden></div>
+            ${
+              layer.supports("setGroupAvatar") &&
+              html`${button("Choose picture", { action: "choose" })}<small>Optional</small>
+                <input type="file" accept="${PICTURE_KINDS.join()}" aria-label="Choose group picture" hidden>`
+            }</div>
           <label class="field"><span class="field-label">Group name</span><input type="text" name="name" maxlength="80" autocomplete="off" enterkeyhint="next" value="${name}"></label>`,
         html`${stepBack("People")}${button("Review", { look: "primary", action: "Review" })}`,
       ),
@@ -99,10 +106,9 @@ export const groupNew: SocialView = async (place, _params, hub) => {
     const made = isTriedBefore && (await sameGroup(title, memberIds));
     isTriedBefore = true;
     const { conversationId } = made || (await layer.createGroup({ title, memberIds, avatarUrl: picture }));
-    const isPictureLost = picture !== null && !layer.supports("setGroupAvatar");
     // It belongs to the group now.
     picture = null;
-    toast(`Group created. Invitations sent.${isPictureLost ? " A group picture isn’t available yet." : ""}`);
+    toast("Group created. Invitations sent.");
     hub.nav.go("thread", { id: conversationId }, { replace: true });
   }
 

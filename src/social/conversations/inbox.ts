@@ -52,7 +52,7 @@ export const inbox: SocialView = async (place, _params, hub) => {
   function listed(): Markup {
     if (items.length === 0) {
       const begin = button("New message", { look: "primary", action: "new-message" });
-      return empty("Your inbox is empty", "Message someone you follow, or start a group.", begin);
+      return empty("Your inbox is empty", "Find somebody to write to, or start a group.", begin);
     }
     const found = matching(items, typed);
     if (found.length === 0) return html`<div role="status">${empty(`No conversations match “${typed}”`)}</div>`;
@@ -71,7 +71,9 @@ export const inbox: SocialView = async (place, _params, hub) => {
     "new-group": () => hub.nav.go("group-new"),
   });
   const life = new AbortController();
-  listenForMenu(place, (id) => openMenu(items.find((each) => each.id === id)), life.signal, "data-conversation");
+  if (layer.supports("setMuted") || layer.supports("hideConversation")) {
+    listenForMenu(place, (id) => openMenu(items.find((each) => each.id === id)), life.signal, "data-conversation");
+  }
   // What others write meanwhile comes up by itself. Nobody has asked for it, so that a failure needn't be said.
   const lookAgain = () => document.hidden || void read().catch(() => {});
   const looking = setInterval(lookAgain, LOOKS_AGAIN_AFTER);
@@ -90,7 +92,7 @@ export const inbox: SocialView = async (place, _params, hub) => {
     if (!conversation) return;
     const { id, title, muted } = conversation;
     void menu(title, [
-      {
+      layer.supports("setMuted") && {
         label: muted ? "Unmute" : "Mute",
         async run() {
           await layer.setMuted(id, !muted);
@@ -98,7 +100,7 @@ export const inbox: SocialView = async (place, _params, hub) => {
           await hub.refresh();
         },
       },
-      {
+      layer.supports("hideConversation") && {
         label: "Hide conversation",
         async run() {
           await layer.hideConversation(id);

@@ -14,6 +14,7 @@ export function memberMenu(conversation: Conversation, member: ConversationParti
   const name = apart(profile.displayName);
   const isGroup = kind === "group";
   const leads = isGroup && myRole === "owner" && role !== "owner";
+  const hasAdmins = layer.supports("setMemberRole", "admin");
 
   const giveRole =
     (given: GroupRole, said = "") =>
@@ -24,7 +25,8 @@ export function memberMenu(conversation: Conversation, member: ConversationParti
     };
 
   async function transfer(): Promise<void> {
-    const question = { title: `Make ${name} the owner?`, body: "You’ll become an admin.", confirmLabel: "Transfer" };
+    const body = hasAdmins ? "You’ll become an admin." : "You’ll stay in the group as a member.";
+    const question = { title: `Make ${name} the owner?`, body, confirmLabel: "Transfer" };
     if (await confirm(question)) await giveRole("owner")();
   }
 
@@ -42,8 +44,9 @@ export function memberMenu(conversation: Conversation, member: ConversationParti
   }
 
   void menu(profile.displayName, [
-    { label: "View profile", run: () => hub.nav.go("profile", { user: profile.handle }) },
+    { label: "View profile", run: () => hub.nav.go("profile", { user: userId }) },
     leads &&
+      hasAdmins &&
       (role === "admin"
         ? { label: "Remove admin role", run: giveRole("member") }
         : { label: "Make admin", run: giveRole("admin", `${name} is now an admin.`) }),
@@ -51,6 +54,11 @@ export function memberMenu(conversation: Conversation, member: ConversationParti
     isGroup &&
       permissions.removeMembers &&
       role !== "owner" && { label: "Remove from group", danger: true, run: remove },
-    isGroup && { label: `Report ${name}`, danger: true, run: () => report("user", userId, "participant") },
+    isGroup &&
+      layer.supports("report", "user") && {
+        label: `Report ${name}`,
+        danger: true,
+        run: () => report("user", userId, "participant"),
+      },
   ]);
 }

@@ -32,12 +32,15 @@ type Choice =
 const TYPING_ENDS_WITHIN = 250;
 
 function peoplePicker({ me, without = new Set() }: Picker, choice: Choice): HTMLElement {
+  const hasSuggestions = socialLayer().supports("listFollowing");
   const field = elementOf<HTMLInputElement>(
     html`<input type="search" placeholder="Search by name or @handle" aria-label="Search people" autocomplete="off" autocapitalize="off" spellcheck="false" enterkeyhint="search">`,
   );
   const picked = elementOf(html`<div class="picked-people" hidden></div>`);
   const found = elementOf(html`<div class="people-found" aria-live="polite"></div>`);
-  const place = elementOf(html`<div class="people-picker"><h2>Suggested: people you follow</h2></div>`);
+  const place = elementOf(
+    html`<div class="people-picker">${hasSuggestions && html`<h2>Suggested: people you follow</h2>`}</div>`,
+  );
   place.prepend(field, picked);
   place.append(found);
   const searches = latest();
@@ -47,6 +50,10 @@ function peoplePicker({ me, without = new Set() }: Picker, choice: Choice): HTML
   async function search(): Promise<void> {
     const current = searches.start();
     const typed = field.value.trim();
+    if (!typed && !hasSuggestions) {
+      people = [];
+      return drawFound();
+    }
     fill(found, loading(typed ? "Searching…" : "Loading people you follow…"));
     try {
       const layer = socialLayer();
@@ -61,7 +68,9 @@ function peoplePicker({ me, without = new Set() }: Picker, choice: Choice): HTML
 
   function drawFound(): void {
     const isSearch = field.value.trim() !== "";
-    const nobody = empty(isSearch ? "No people found" : "Search for someone", "Only eligible REROZORA members appear.");
+    const nobody = isSearch
+      ? empty("No people found", "Only eligible REROZORA members appear.")
+      : empty("Search for someone", "Find members by their name or @handle.");
     redraw(found, people.length > 0 ? html`${people.map(row)}` : nobody);
   }
 

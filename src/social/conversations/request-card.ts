@@ -1,13 +1,15 @@
-import { counted } from "../../kit/counted";
 import "./request-card.css";
+import { apart } from "../../kit/direction";
 import { elementOf, html } from "../../kit/html";
+import { normalizeError } from "../contracts";
 import { socialLayer } from "../data";
 import { button } from "../kit/controls";
 import { onPress } from "../kit/press";
+import { confirm } from "../kit/sheet";
 import { toast } from "../kit/toast";
 import type { Conversation } from "../records";
 import { messagePreview } from "../safety";
-import { blockMember, reportConversation } from "./actions";
+import { blockMember, reportConversation, reportLabel } from "./actions";
 import { conversationPicture } from "./picture";
 import { handleIn, otherIn } from "./words";
 
@@ -20,19 +22,29 @@ interface Answers {
 /** Somebody asks to talk, or invites to a group. */
 export function requestCard(conversation: Conversation, me: string, { accepted, declined }: Answers): HTMLElement {
   const layer = socialLayer();
-  const { id, kind, title, memberCount, lastMessage } = conversation;
+  const { id, kind, title, participants, lastMessage } = conversation;
   const other = otherIn(conversation, me)?.profile;
   const handle = handleIn(conversation, me);
+  const owner = participants.find(({ role }) => role === "owner")?.profile;
   const respond = (accept: boolean) =>
     kind === "group" ? layer.respondGroupInvite(id, accept) : layer.respondRequest(id, accept);
 
   const card = elementOf(
     html`<article class="card request-card" aria-label="${title}"><header>${conversationPicture(conversation)}
-        <div><strong>${title}</strong><small>${kind === "group" ? `Group invitation · ${counted(memberCount, "member")}` : handle}</small></div></header>
+        <div><strong>${title}</strong><small>${kind === "group" ? `Group invitation${owner ? ` from @${owner.handle}` : ""}` : handle}</small></div></header>
       ${lastMessage && html`<p class="request-words">${messagePreview(lastMessage)}</p>`}
       <footer>${button("Accept", { look: "primary", action: "accept" })}${button("Decline", { action: "decline" })}
-        ${other && button("Block", { look: "danger", action: "block" })}${button("Report", { action: "report" })}</footer></article>`,
+        ${other && button("Block", { look: "danger", action: "block" })}${reportLabel(conversation) && button("Report", { action: "report" })}</footer></article>`,
   );
+  const declining = {
+    title: kind === "group" ? `Decline the invitation to ${apart(title)}?` : `Decline the request of ${handle}?`,
+    body:
+      kind === "group"
+        ? "This is for good: nobody can invite you to this group again."
+        : "This is for good: the two of you can’t start a conversation later.",
+    confirmLabel: "Decline",
+    danger: true,
+  };
   onPress(card, {
     async accept() {
       try {
@@ -46,17 +58,28 @@ export function requestCard(conversation: Conversation, me: string, { accepted, 
       await accepted();
     },
     async decline() {
-      await respond(false);
+      if (!(await confirm(declining))) return;
+      try {
+        await respond(false);
+      } catch (failure) {
+        // Whoever has declined doesn't find it any more: only the answer was lost, or another tab was quicker.
+        const isGone = await layer.getConversation(id).then(
+          () => false,
+          (why) => normalizeError(why).code === "NOT_FOUND",
+        );
+        if (!isGone) throw failure;
+      }
       toast("Declined.");
       await declined();
     },
     async block() {
-      const meaning = "They won’t be able to message you or send new requests.";
+      const meaning =
+        "They won’t be able to message you or send new requests. Their request is declined for good, also if you unblock them later.";
       if (!other || !(await blockMember(other, meaning))) return;
       await layer.respondRequest(id, false).catch(() => {});
       await declined();
     },
-    report: () => reportConversation(conversation, other),
+    report: () => reportConversation(conversation),
   });
   return card;
 }

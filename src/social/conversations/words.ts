@@ -1,4 +1,5 @@
 import { counted } from "../../kit/counted";
+import { folded } from "../../kit/fold";
 import type { Conversation, ConversationParticipant, ProfileSummary } from "../records";
 import { messagePreview } from "../safety";
 import { foundAmong, type Unsent, type UnsentMessage } from "./thread/unsent";
@@ -14,6 +15,10 @@ const personIn = ({ participants }: Conversation, id: string): ProfileSummary | 
 export const otherIn = ({ kind, participants }: Conversation, me: string): ConversationParticipant | undefined =>
   kind === "direct" ? participants.find(({ userId }) => userId !== me) : undefined;
 
+/** The other member has answered a request, with no. */
+export const isDeclined = (conversation: Conversation, me: string): boolean =>
+  otherIn(conversation, me)?.state === "left";
+
 /** How the other member is called, with the sign before it. */
 export const handleIn = (conversation: Conversation, me: string): string =>
   `@${otherIn(conversation, me)?.profile.handle ?? "user"}`;
@@ -21,7 +26,9 @@ export const handleIn = (conversation: Conversation, me: string): string =>
 /** The last words, and whose they are. */
 export function previewLine(conversation: Conversation, me: string): string {
   const { lastMessage, kind, state } = conversation;
-  if (!lastMessage) return state === "request_outgoing" ? "Request sent" : "No messages yet";
+  if (state === "request_outgoing" && !lastMessage)
+    return isDeclined(conversation, me) ? "Request declined" : "Request sent";
+  if (!lastMessage) return conversation.isLastKnown === false ? "" : "No messages yet";
   return speaker() + messagePreview(lastMessage);
 
   function speaker(): string {
@@ -47,12 +54,15 @@ export function subtitleOf(conversation: Conversation, me: string): string {
   return conversation.kind === "group" ? counted(conversation.memberCount, "member") : handleIn(conversation, me);
 }
 
-/** The list as a search leaves it: by title, or by the handle of somebody who takes part. */
+/** The list as a search leaves it: by title, or by the name or handle of somebody who takes part. */
 export function matching(conversations: readonly Conversation[], typed: string): Conversation[] {
-  const query = typed.trim().toLowerCase();
+  const query = folded(typed.trim());
   const handle = query.replace(/^@/, "");
   return conversations.filter(
     ({ title, participants }) =>
-      title.toLowerCase().includes(query) || participants.some(({ profile }) => profile.handle.includes(handle)),
+      folded(title).includes(query) ||
+      participants.some(
+        ({ profile }) => profile.handle.includes(handle) || folded(profile.displayName).includes(query),
+      ),
   );
 }

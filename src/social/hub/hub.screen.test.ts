@@ -121,3 +121,34 @@ it("the connection coming back shows a view anew, unless something was typed the
   window.dispatchEvent(new Event("online"));
   await expect.poll(() => asked).toHaveLength(before + 2);
 });
+
+it("what the service doesn't offer isn't among the tabs, and an older link to it leads on", async () => {
+  expect(tab("Alerts")).toBeUndefined();
+  history.replaceState({ social: true, depth: 0 }, "", "?view=follow-requests");
+  window.dispatchEvent(new PopStateEvent("popstate"));
+  (await latestView("discover")).show();
+  await expect.poll(() => location.search).toBe("?view=discover");
+  data.use(adapterOf("ana", { listNotifications: async () => ({ items: [], nextCursor: null }) }));
+  await expect.poll(() => tab("Alerts")).toBeDefined();
+});
+
+it("a host's own view is made of the same parts", async () => {
+  const built = window.RerozoraSocialViews;
+  const picked = vi.fn();
+  const trailing = document.createElement("em");
+  const row = built?.personRow?.(person("ben"), null, { trailing });
+  const chipRow = built?.chips?.(
+    [
+      ["all", "All"],
+      ["new", "New"],
+    ],
+    "all",
+    picked,
+  );
+  chipRow?.querySelector<HTMLElement>("[data-chip=new]")?.click();
+  expect(picked).toHaveBeenCalledWith("new");
+  expect(row?.contains(trailing)).toBe(true);
+  document.querySelector(".social-stage")?.append(row ?? "");
+  row?.querySelector("button")?.click();
+  await expect.poll(() => location.search).toBe("?view=profile&user=ben");
+});

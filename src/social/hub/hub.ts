@@ -14,9 +14,11 @@ import { onPress } from "../kit/press";
 import { closeSheets } from "../kit/sheet";
 import { errorState, fill } from "../kit/states";
 import { toast } from "../kit/toast";
+import { VIEW_BUILDERS } from "../people/builders";
 import { entryIn, forNewSession, hubQuery, paramsOf, wayUp, withParam } from "./address";
 import { isChatMode, setChatMode, setHead, showHead } from "./head";
 import { hubMember } from "./member";
+import { insteadOf, isOffered } from "./offered";
 import { previewActions, previewBanner } from "./preview-banner";
 import { isRoot, sectionOf, type ViewName, viewNamed } from "./sections";
 import { moveBetweenTabs, sectionTabs } from "./tabs";
@@ -25,8 +27,11 @@ import { whereabouts } from "./whereabouts";
 
 declare global {
   interface Window {
-    /** A host that has set some before the page's components run shows its own in place of these. */
-    RerozoraSocialViews?: SocialViews;
+    /**
+     * A host that has set some before the page's components run shows its own in place of these, and finds here what they
+     * are made of.
+     */
+    RerozoraSocialViews?: SocialViews & Partial<typeof VIEW_BUILDERS>;
   }
 }
 
@@ -36,11 +41,13 @@ export const socialHub =
   () => {
     const root = document.getElementById("social-app");
     if (!root) return;
-    window.RerozoraSocialViews = { ...views, ...window.RerozoraSocialViews };
+    window.RerozoraSocialViews = { ...VIEW_BUILDERS, ...views, ...window.RerozoraSocialViews };
     startHub(root, window.RerozoraSocialViews);
   };
 
 const SLOW = 400;
+/** How soon a member who stays on one screen learns that somebody has written. */
+const COUNTS_AGAIN_AFTER = 60_000;
 
 function startHub(root: HTMLElement, views: SocialViews): void {
   const tabs = elementOf(html`<div class="social-tabs" role="tablist" aria-label="Social sections"></div>`);
@@ -107,6 +114,7 @@ function startHub(root: HTMLElement, views: SocialViews): void {
       });
       const context = contextOf(await member.session(), view, current);
       if (!current()) return;
+      if (!isOffered(view)) return leadOn(insteadOf(view, params()));
       const ended = await (views[view] ?? notBuilt(view))(place, params(), context);
       if (!current()) return ended?.();
       leave = ended ?? undefined;
@@ -123,6 +131,11 @@ function startHub(root: HTMLElement, views: SocialViews): void {
   }
 
   const refresh = () => render();
+
+  function leadOn(address: string): void {
+    if (address.startsWith("?")) open(address, { replace: true });
+    else location.replace(address);
+  }
 
   /** The same view drawn anew: what stands there stays for a moment, so that nothing flickers, but can't be used. */
   function keepUntilSlow(current: () => boolean): void {
@@ -184,6 +197,7 @@ function startHub(root: HTMLElement, views: SocialViews): void {
   document.addEventListener("visibilitychange", () => {
     if (document.visibilityState === "visible") void member.count();
   });
+  setInterval(() => document.hidden || isChatMode() || void member.count(), COUNTS_AGAIN_AFTER);
   partner("RerozoraSocialData")?.onChange(layerChanged);
   if (!entryIn(history.state)) history.replaceState({ social: true, depth: 0 }, "");
   void render();

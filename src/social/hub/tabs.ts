@@ -5,7 +5,8 @@ import type { SocialOperations } from "../data";
 import { badgeMarkup } from "../kit/controls";
 import { badgeCount } from "../kit/format";
 import { hubQuery } from "./address";
-import { type RootView, SECTIONS } from "./sections";
+import { offeredSections } from "./offered";
+import type { RootView } from "./sections";
 
 export type UnreadCounts = Partial<Awaited<ReturnType<SocialOperations["unreadCounts"]>>>;
 
@@ -15,7 +16,7 @@ const UNREAD: Partial<Record<RootView, (counts: UnreadCounts) => number>> = {
 };
 
 export const sectionTabs = (active: RootView, counts: UnreadCounts): Markup =>
-  html`${SECTIONS.map(
+  html`${offeredSections().map(
     ([label, view]) =>
       html`<button type="button" role="tab" data-key="${view}" data-opens="${hubQuery(view)}" data-testid="social-tab-${view}" aria-selected="${String(view === active)}"><span>${label}</span>${badgeMarkup(
         badgeCount(UNREAD[view]?.(counts)),

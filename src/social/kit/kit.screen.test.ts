@@ -51,6 +51,43 @@ it("a press runs once at a time, says how it failed, and can be made again", asy
   expect(find(".social-text").textContent).toBe("<b>\ntwo lines");
 });
 
+it("one press takes one row, however late the next one comes up in its place", async () => {
+  const place = document.createElement("div");
+  page.append(place);
+  const rows = ["Ana", "Ben", "Cleo"];
+  const drawRows = () =>
+    draw(
+      place,
+      html`${rows.map((name) => button("Decline", { action: "decline", value: name }))}${button("Next", { action: "next" })}`,
+    );
+  drawRows();
+  let answer = () => {};
+  const next = vi.fn();
+  const decline = async ({ dataset }: HTMLElement) => {
+    await new Promise<void>((done) => (answer = done));
+    rows.splice(rows.indexOf(dataset.value ?? ""), 1);
+    drawRows();
+  };
+  onPress(place, { decline, next }, ["decline"]);
+  const first = () => find<HTMLButtonElement>("[data-action=decline]");
+  first().click();
+  await pause(500);
+  answer();
+  await expect.poll(() => rows).toEqual(["Ben", "Cleo"]);
+  first().click();
+  expect(first().dataset.busy).toBeUndefined();
+  press("Next");
+  press("Next");
+  await pause(0);
+  press("Next");
+  expect(next.mock.calls.length).toBeGreaterThan(1);
+  await pause(450);
+  const held = new KeyboardEvent("keydown", { key: "Enter", repeat: true, bubbles: true, cancelable: true });
+  expect(first().dispatchEvent(held)).toBe(false);
+  first().click();
+  expect(first().dataset.busy).toBe("1");
+});
+
 it("a sheet stays open for an empty answer and for a failure, which is said above it", async () => {
   const named = prompt({ title: "Rename group", label: "Group name", value: " " });
   press("Save");

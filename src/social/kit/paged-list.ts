@@ -21,6 +21,7 @@ export interface PagedList<Item> {
 export async function pagedList<Item>(place: HTMLElement, list: PagedList<Item>): Promise<void> {
   const { ask, row, none, keep = (items) => items, more = "Load more", givesWay = false } = list;
   let cursor: string | null = null;
+  let isEmpty = true;
 
   async function nextPage(rows: HTMLElement): Promise<void> {
     const { items, nextCursor } = await ask(cursor);
@@ -30,6 +31,11 @@ export async function pagedList<Item>(place: HTMLElement, list: PagedList<Item>)
     const hadFocus = button?.contains(document.activeElement);
     button?.remove();
     const shown = keep(items);
+    // Until now there was only the word that there is nothing.
+    if (shown.length > 0 && isEmpty) {
+      rows.replaceChildren();
+      isEmpty = false;
+    }
     const added = contentOf(isFirst && shown.length === 0 ? none : html`${shown.map(row)}`);
     const first = added.firstElementChild;
     rows.append(added);
@@ -40,6 +46,7 @@ export async function pagedList<Item>(place: HTMLElement, list: PagedList<Item>)
 
   await load(place, async () => {
     cursor = null;
+    isEmpty = true;
     const rows = elementOf(html`<div class="social-list"></div>`);
     onPress(rows, {
       async "next-page"() {

@@ -5,6 +5,7 @@ import { closestTo } from "../../kit/closest-to";
 import { attributes, html, type Markup } from "../../kit/html";
 import { socialLayer } from "../data";
 import { hubQuery } from "../hub/address";
+import { communityPage, isOffered } from "../hub/offered";
 import type { FollowState, ProfileSummary, PublicCreation } from "../records";
 import { avatar, badgeMarkup } from "./controls";
 import { kindOf } from "./format";
@@ -54,21 +55,35 @@ export const personRow = (person: ProfileSummary, { trailing, testid, action, la
     <button type="button" class="social-person-main" aria-label="${label ?? `Open profile of ${person.displayName}`}" ${attributes(
       action
         ? { "data-action": action, "data-value": person.id }
-        : { "data-opens": hubQuery("profile", { user: person.handle }) },
+        : { "data-opens": hubQuery("profile", { user: person.id }) },
     )}>${avatar(person)}<span class="social-person-words"><strong>${person.displayName}</strong><small>@${person.handle}${
       person.isCreator && " · Creator"
     }</small></span></button>${trailing && html`<div class="social-person-trailing">${trailing}</div>`}</div>`;
 
 /** A character or scenario that a member has published. */
 export function creationCard(creation: PublicCreation): Markup {
-  const kind = kindOf(creation.type);
-  const artwork = pictureAddress(creation.artworkUrl);
-  return html`<button type="button" class="social-creation" aria-label="${kind}: ${creation.title}" data-key="${creation.id}" data-opens="${hubQuery("creation", { id: creation.id })}">
-    <span class="social-creation-art">${
+  const { id, type, title, artworkUrl } = creation;
+  const kind = kindOf(type);
+  const artwork = pictureAddress(artworkUrl);
+  return opensCreation(
+    { id, label: `${kind}: ${title}`, className: "social-creation" },
+    html`<span class="social-creation-art">${
       artwork
         ? html`<img src="${artwork}" alt="" loading="lazy" decoding="async">`
-        : icon(creation.type === "scenario" ? "create_scenario" : "create_character", true)
-    }</span><span class="social-creation-kind">${kind}</span><strong>${creation.title}</strong></button>`;
+        : icon(type === "scenario" ? "create_scenario" : "create_character", true)
+    }</span><span class="social-creation-kind">${kind}</span><strong>${title}</strong>`,
+  );
+}
+
+/** Leads to a creation: to the hub's view of it, or to its community page where there is none. */
+export function opensCreation(
+  { id, label, className, focus }: { id: string; label: string; className: string; focus?: string },
+  content: Markup,
+): Markup {
+  const marks = attributes({ class: className, "aria-label": label, "data-key": id });
+  return isOffered("creation")
+    ? html`<button type="button" ${marks} data-opens="${hubQuery("creation", { id, focus })}">${content}</button>`
+    : html`<a ${marks} href="${communityPage(id)}">${content}</a>`;
 }
 
 const FOLLOW_LABELS: Record<FollowState, string> = { none: "Follow", requested: "Requested", following: "Following" };

@@ -1,4 +1,5 @@
 import { closestTo } from "../../kit/closest-to";
+import { isMeantForRow, oneEnterOneRow, rowsHaveMoved } from "../../kit/moved-rows";
 import { friendly, normalizeError } from "../contracts";
 import { toast } from "./toast";
 
@@ -28,12 +29,20 @@ export type PressActions = Readonly<Record<string, (control: HTMLElement) => unk
  * What the buttons in a place do, by their `data-action`, however often the place is drawn again:
  *
  *   onPress(place, { accept: async ({ dataset }) => … });
+ *
+ * Those named in `taking` take away the row that they stand in: one press takes one, and none that comes up in its place.
  */
-export function onPress(place: HTMLElement, actions: PressActions): void {
+export function onPress(place: HTMLElement, actions: PressActions, taking: readonly string[] = []): void {
   const known = new Map(Object.entries(actions));
-  place.addEventListener("click", (event) => {
+  place.addEventListener("click", async (event) => {
     const control = closestTo(event, "[data-action]");
-    const work = known.get(control?.dataset.action ?? "");
-    if (control && work) void runPress(control, () => work(control));
+    const action = control?.dataset.action ?? "";
+    const work = known.get(action);
+    if (!control || !work || control.dataset.busy) return;
+    const takes = taking.includes(action);
+    if (takes && !isMeantForRow(event)) return;
+    await runPress(control, () => work(control));
+    if (takes) rowsHaveMoved();
   });
+  if (taking.length > 0) oneEnterOneRow(place, taking.map((action) => `[data-action="${action}"]`).join());
 }

@@ -8,9 +8,13 @@ import { avatar, type ButtonLook, button, empty, iconButton, loading, textBlock 
 import { clock, count, rel } from "./format";
 import { runPress } from "./press";
 import { report, reportDialog } from "./report";
-import { confirm, menu, prompt, sheet } from "./sheet";
+import { confirm, type MenuItem, menu, prompt, type Sheet, type SheetAction, sheet } from "./sheet";
 import { errorState, load } from "./states";
 import { toast } from "./toast";
+
+/* Looks and icons are called here as for `button`. */
+type HostAction<Answer> = SheetAction<Answer> & { variant?: ButtonLook };
+type HostItem = MenuItem & { iconKey?: IconKey };
 
 /**
  * The hub's kit for views that a host adds and draws by hand: the same things as elements, each with its own listener. The
@@ -49,9 +53,15 @@ const KIT = {
   errorState,
   load,
   toast,
-  sheet,
+  sheet: <Answer>({ actions = [], ...given }: Omit<Sheet<Answer>, "actions"> & { actions?: HostAction<Answer>[] }) =>
+    sheet({ ...given, actions: actions.map(({ variant, ...action }) => ({ look: variant, ...action })) }),
   confirm,
-  menu,
+  menu: (title: string, items: readonly (HostItem | false | null | undefined)[], testid?: string) =>
+    menu(
+      title,
+      items.map((item) => item && { icon: item.iconKey, ...item }),
+      testid,
+    ),
   prompt,
   reportDialog,
   report,

@@ -26,7 +26,7 @@ export function reportDialog({
       ([reason, words], at) =>
         html`<label><input type="radio" name="reason" value="${reason}" ${at === 0 && "checked"}><span>${words}</span></label>`,
     )}</fieldset>
-      <textarea name="details" rows="3" maxlength="1000" placeholder="Add details (optional)" aria-label="Report details"></textarea>
+      <textarea name="details" rows="3" maxlength="980" placeholder="Add details (optional)" aria-label="Report details"></textarea>
       <p class="social-note">Reports go to the REROZORA safety team. The person won’t be told who reported them.</p></form>`,
   );
   body.addEventListener("submit", (event) => event.preventDefault());

@@ -5,6 +5,7 @@ import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { closestTo } from "../../kit/closest-to";
 import { counted } from "../../kit/counted";
 import { contentOf, html, type Markup } from "../../kit/html";
+import { isMeantForRow, oneEnterOneRow, rowsHaveMoved } from "../../kit/moved-rows";
 import { partOf } from "../../kit/part-of";
 import { redraw } from "../../kit/redraw";
 import { say } from "../../kit/status";
@@ -52,6 +53,7 @@ export async function mountContentSocial({
         ? html`<p class="social-note">No comments yet. Start the conversation!</p>`
         : html`${comments.map((comment) => commentRow(comment, me))}`,
     );
+    rowsHaveMoved();
   }
 
   const keepComment = () => {
@@ -89,12 +91,13 @@ export async function mountContentSocial({
     const user = closestTo(event, "[data-user]")?.dataset.user;
     if (user) onUser?.(user);
     const control = closestTo<HTMLButtonElement>(event, "[data-delete]");
-    if (!control) return;
+    if (!control || !isMeantForRow(event)) return;
     void pressed(control, status, async () => {
       await api.deleteComment(control.dataset.delete ?? "");
       await loadComments();
     });
   });
+  oneEnterOneRow(list, "[data-delete]");
   suggestMentions(field, suggestions, api);
   await Promise.all([loadLikes(), loadComments()]);
   // It was posted, and the page left before it heard of that.

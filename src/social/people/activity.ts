@@ -7,6 +7,7 @@ import { hubQuery } from "../hub/address";
 import { avatar, empty } from "../kit/controls";
 import { count, kindOf, rel } from "../kit/format";
 import { pagedList } from "../kit/paged-list";
+import { opensCreation } from "../kit/people";
 import { onPress } from "../kit/press";
 import type { ActivityEvent, ActivityType } from "../records";
 import { filterActivity } from "../safety";
@@ -43,16 +44,21 @@ export function activityCard({ id, type, actor, creation, createdAt, likes, comm
   const artwork = pictureAddress(creation.artworkUrl);
   const hasComments = commentCount !== null;
   return html`<article class="card social-event" data-key="${id}">
-    <button type="button" class="social-event-actor" aria-label="Open profile of ${actor.displayName}" data-opens="${hubQuery("profile", { user: actor.handle })}">
+    <button type="button" class="social-event-actor" aria-label="Open profile of ${actor.displayName}" data-opens="${hubQuery("profile", { user: actor.id })}">
       ${avatar(actor, "sm")}<span><strong>${actor.displayName}</strong> <small>@${actor.handle}</small><br><small>${DONE[type]} · ${rel(createdAt)}</small></span></button>
-    <button type="button" class="social-event-creation" aria-label="Open ${creation.title}" data-opens="${hubQuery("creation", { id: creation.id })}">
-      ${artwork && html`<img src="${artwork}" alt="" loading="lazy" decoding="async">`}
-      <span><small>${kindOf(creation.type)}</small><strong>${creation.title}</strong>${creation.summary && html`<span>${creation.summary}</span>`}</span></button>
+    ${opensCreation(
+      { id: creation.id, label: `Open ${creation.title}`, className: "social-event-creation" },
+      html`${artwork && html`<img src="${artwork}" alt="" loading="lazy" decoding="async">`}
+        <span><small>${kindOf(creation.type)}</small><strong>${creation.title}</strong>${creation.summary && html`<span>${creation.summary}</span>`}</span>`,
+    )}
     ${
       (likes || hasComments) &&
       html`<footer>${likes && likeButton(likes)}${
         hasComments &&
-        html`<button type="button" class="social-like" aria-label="${commentCount} comments" data-opens="${hubQuery("creation", { id: creation.id, focus: "comments" })}">${icon("notification_comments")}<span>${count(commentCount)}</span></button>`
+        opensCreation(
+          { id: creation.id, label: `${commentCount} comments`, className: "social-like", focus: "comments" },
+          html`${icon("notification_comments")}<span>${count(commentCount)}</span>`,
+        )
       }</footer>`
     }</article>`;
 }

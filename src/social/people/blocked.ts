@@ -20,14 +20,18 @@ export const blocked: SocialView = async (place, _params, hub) => {
             <div class="social-person-trailing">${button("Unblock", { action: "unblock", value: person.id })}</div></div>`,
         )}</div>`,
   );
-  onPress(place, {
-    async unblock({ dataset }) {
-      const person = items.find(({ id }) => id === dataset.value);
-      if (!person) return;
-      await socialLayer().unblock(person.id);
-      toast(`@${person.handle} unblocked.`);
-      await hub.refresh();
+  onPress(
+    place,
+    {
+      async unblock({ dataset }) {
+        const person = items.find(({ id }) => id === dataset.value);
+        if (!person) return;
+        await socialLayer().unblock(person.id);
+        toast(`@${person.handle} unblocked.`);
+        await hub.refresh();
+      },
     },
-  });
+    ["unblock"],
+  );
   return undefined;
 };

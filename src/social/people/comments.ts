@@ -143,14 +143,14 @@ function offered({ permissions }: Comment): Comment["permissions"] {
   return {
     edit: permissions.edit && layer.supports("editComment"),
     delete: permissions.delete && layer.supports("deleteComment"),
-    report: permissions.report,
+    report: permissions.report && layer.supports("report", "comment"),
   };
 }
 
 function commentRow(comment: Comment): Markup {
   const { id, author, body, createdAt, editedAt } = comment;
   return html`<article class="social-comment" data-key="${id}">
-    <button type="button" class="social-face" aria-label="Open profile of ${author.displayName}" data-opens="${hubQuery("profile", { user: author.handle })}">${avatar(author, "sm")}</button>
+    <button type="button" class="social-face" aria-label="Open profile of ${author.displayName}" data-opens="${hubQuery("profile", { user: author.id })}">${avatar(author, "sm")}</button>
     <div><strong>${author.displayName}</strong> <small>@${author.handle} · ${rel(createdAt)}${editedAt && " · edited"}</small>
       ${textBlock(body)}</div>
     ${Object.values(offered(comment)).some(Boolean) && iconButton("three_dots_menu", "Comment options", { action: "comment-options", value: id })}

@@ -22,23 +22,24 @@ const TYPING_PAUSE = 250;
 /** Finds members and what they have published. */
 export const discover: SocialView = async (place, { q = "", cat = "all" }, hub) => {
   const me = hub.session.profile;
+  const hasCreations = socialLayer().supports("searchCreations");
   draw(
     place,
-    html`<button type="button" class="card social-own-card" data-opens="${hubQuery("profile", { user: me.handle })}">${avatar(me)}<span><strong>${me.displayName}</strong><small>@${me.handle} · View my profile</small></span>${icon("forward")}</button>
-      <input type="search" name="q" value="${q}" placeholder="Search people, @handles, characters, scenarios" aria-label="Search REROZORA Social" autocomplete="off" autocapitalize="none">
-      ${chips(CATEGORIES, cat)}
+    html`<button type="button" class="card social-own-card" data-opens="${hubQuery("profile")}">${avatar(me)}<span><strong>${me.displayName}</strong><small>@${me.handle} · View my profile</small></span>${icon("forward")}</button>
+      <input type="search" name="q" value="${q}" placeholder="${hasCreations ? "Search people, @handles, characters, scenarios" : "Search by name or @handle"}" aria-label="Search REROZORA Social" autocomplete="off" autocapitalize="none">
+      ${hasCreations && chips(CATEGORIES, cat)}
       <div class="social-results"></div>`,
   );
   const field = partOf<HTMLInputElement>(place, "input");
   const results = partOf(place, ".social-results");
-  let category = cat;
+  let category = hasCreations ? cat : "people";
   let typing: ReturnType<typeof setTimeout> | undefined;
 
   function search(): void {
     clearTimeout(typing);
     const text = field.value.trim();
     hub.setParam("q", text);
-    void load(results, () => (text ? found(text, category) : HINT), { text: "Searching…" });
+    void load(results, () => (text ? found(text, category) : hint(hasCreations)), { text: "Searching…" });
   }
 
   field.addEventListener("input", () => {
@@ -54,7 +55,10 @@ export const discover: SocialView = async (place, { q = "", cat = "all" }, hub) 
   return () => clearTimeout(typing);
 };
 
-const HINT = empty("Find people and creations", "Search by name or @handle, or for public characters and scenarios.");
+const hint = (hasCreations: boolean): Markup =>
+  hasCreations
+    ? empty("Find people and creations", "Search by name or @handle, or for public characters and scenarios.")
+    : empty("Find people", "Search for other members by their name or @handle.");
 
 async function found(text: string, category: string): Promise<Markup> {
   const wants = (name: string) => category === "all" || category === name;

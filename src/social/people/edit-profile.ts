@@ -21,7 +21,7 @@ const TYPING_PAUSE = 300;
 /** The public side of one's account, and below it who may see it. */
 export const editProfile: SocialView = async (place, _params, hub) => {
   hub.setTitle("Edit profile");
-  const before = await socialLayer().getProfile(hub.session.profile.handle);
+  const before = await socialLayer().getProfile(hub.session.userId);
   draw(
     place,
     html`${formOf(before)}<section class="social-privacy"><h2>Privacy &amp; messaging</h2><div></div></section>`,
@@ -98,7 +98,7 @@ export const editProfile: SocialView = async (place, _params, hub) => {
     nothingUnsaved(form);
     toast(savedWords(patch, before, after));
     socialLayer().sessionChanged();
-    setTimeout(() => hub.nav.go("profile", { user: patch.handle ?? before.handle }, { replace: true }));
+    setTimeout(() => hub.nav.go("profile", {}, { replace: true }));
   }
 
   form.addEventListener("submit", (event) => event.preventDefault());
@@ -132,9 +132,12 @@ const lengthOf = (bio: string): string => `${bio.length}/300`;
 
 const formOf = (before: PublicUserProfile): Markup => html`<form class="social-editor">
   <div class="social-editor-picture"><span data-face>${avatar(before, "xl")}</span>
-    <div>${button("Change picture", { action: "change-picture" })}${
-      before.avatarUrl && button("Use default avatar", { action: "default-picture" })
-    }</div>
+    ${
+      socialLayer().supports("updateMyProfile", "avatarUrl") &&
+      html`<div>${button("Change picture", { action: "change-picture" })}${
+        before.avatarUrl && button("Use default avatar", { action: "default-picture" })
+      }</div>`
+    }
     <input type="file" accept="${PICTURE_KINDS.join()}" aria-label="Choose profile picture" hidden></div>
   <label class="field"><span class="field-label">Display name</span>
     <input name="displayName" maxlength="40" value="${before.displayName}" autocomplete="off"></label>
@@ -146,5 +149,9 @@ const formOf = (before: PublicUserProfile): Markup => html`<form class="social-e
     <span class="field-hint" data-typed>${lengthOf(before.bio ?? "")}</span></label>
   <label class="field"><span class="field-label">Link</span>
     <input name="website" maxlength="120" value="${before.website}" placeholder="Optional public link" inputmode="url" autocapitalize="none" autocomplete="off" spellcheck="false"></label>
-  <p class="social-note">Only these public details appear on your profile. Email, real name, birth date, location and private RPs are never shown.</p>
+  <p class="social-note">${
+    before.hasOwnWordsOnly
+      ? "Others see your picture, name and handle. Your biography and link stay with you for now."
+      : "Only these public details appear on your profile."
+  } Email, real name, birth date, location and private RPs are never shown.</p>
   ${button("Save profile", { action: "save", look: "primary", testid: "profile-save" })}</form>`;

@@ -22,7 +22,7 @@ const NOBODY: Record<List, string> = { followers: "No followers yet", following:
 export const followList =
   (asked: List): SocialView =>
   async (place, { user }, hub) => {
-    const owner = await socialLayer().getProfile(user ?? hub.session.profile.handle);
+    const owner = await socialLayer().getProfile(user ?? hub.session.userId);
     hub.setTitle(`@${owner.handle}`);
     const { followers, following } = owner.counts;
     const lists = [

@@ -21,18 +21,22 @@ export const followRequests: SocialView = async (place, _params, hub) => {
       return personRow(from, { trailing });
     })}</div>`,
   );
-  onPress(place, {
-    async accept({ dataset }) {
-      const request = items.find(({ id }) => id === dataset.value);
-      if (!request) return;
-      await socialLayer().respondFollowRequest(request.id, true);
-      toast(`@${request.from.handle} can now follow you.`);
-      await hub.refresh();
+  onPress(
+    place,
+    {
+      async accept({ dataset }) {
+        const request = items.find(({ id }) => id === dataset.value);
+        if (!request) return;
+        await socialLayer().respondFollowRequest(request.id, true);
+        toast(`@${request.from.handle} can now follow you.`);
+        await hub.refresh();
+      },
+      async decline({ dataset }) {
+        await socialLayer().respondFollowRequest(dataset.value ?? "", false);
+        await hub.refresh();
+      },
     },
-    async decline({ dataset }) {
-      await socialLayer().respondFollowRequest(dataset.value ?? "", false);
-      await hub.refresh();
-    },
-  });
+    ["accept", "decline"],
+  );
   return undefined;
 };

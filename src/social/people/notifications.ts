@@ -29,7 +29,7 @@ function targetOf({ target, actor }: SocialNotification): [ViewName, HubParams?]
     case "conversation":
       return ["thread", { id: target.id }];
     case "profile":
-      return ["profile", { user: actor?.handle ?? target.id }];
+      return ["profile", { user: actor?.id ?? target.id }];
     case "creation":
       return ["creation", { id: target.id }];
     case "requests":

@@ -252,7 +252,7 @@ test("each alert leads to what it tells of", async () => {
     .poll(() => shownAt.went)
     .toEqual([
       "?view=thread&id=1",
-      "?view=profile&user=ana",
+      "?view=profile&user=a",
       "?view=creation&id=1",
       "?view=requests",
       "?view=follow-requests",
@@ -279,7 +279,7 @@ test("the editor sends what was changed, no handle that isn't free, and says whe
   press(place, "Save profile");
   await expect.poll(() => toast()).toBe("Profile saved. Changing the picture isn’t available yet.");
   expect(updateMyProfile).toHaveBeenCalledExactlyOnceWith({ handle: "ana_b", avatarUrl: null });
-  await expect.poll(() => shownAt.went).toEqual(["?view=profile&user=ana_b"]);
+  await expect.poll(() => shownAt.went).toEqual(["?view=profile"]);
 });
 
 test("what comes late for one tab of a profile never takes the place of another", async () => {

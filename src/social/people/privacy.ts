@@ -3,6 +3,7 @@ import { attributes, html, type Markup } from "../../kit/html";
 import { friendly, normalizeError } from "../contracts";
 import { socialLayer } from "../data";
 import { hubQuery } from "../hub/address";
+import { isOffered } from "../hub/offered";
 import type { ViewName } from "../hub/sections";
 import type { SocialView } from "../hub/view";
 import { load } from "../kit/states";
@@ -71,20 +72,28 @@ export async function privacySettings(place: HTMLElement): Promise<void> {
   place.addEventListener("change", async ({ target }) => {
     if (!(target instanceof HTMLInputElement) || target.type !== "radio" || !stored) return;
     const key = target.name as Choice;
-    const before = stored[key];
     try {
       await send({ [key]: target.value });
     } catch (failure) {
-      const old = place.querySelector<HTMLInputElement>(`input[name="${key}"][value="${before}"]`);
+      const old = place.querySelector<HTMLInputElement>(`input[name="${key}"][value="${stored[key]}"]`);
       if (old) old.checked = true;
       toast(friendly(normalizeError(failure)), "error");
     }
   });
   await load(place, async () => {
+    if (!socialLayer().supports("getPrivacy")) return html`<div class="social-settings">${further()}</div>`;
     stored = await socialLayer().getPrivacy();
     return settings(stored);
   });
 }
+
+const further = (): Markup => html`<nav aria-label="More privacy settings">${FURTHER.filter(([view]) =>
+  isOffered(view),
+).map(
+  ([view, label]) =>
+    html`<button type="button" class="social-link-row" data-opens="${hubQuery(view)}"><span>${label}</span>${icon("forward")}</button>`,
+)}</nav>
+  <p class="social-note">Social messages are private to the people in the conversation and are never used for roleplay memory or AI training.</p>`;
 
 const settings = (stored: PrivacyPreferences): Markup => html`<div class="social-settings">
   ${CHOICES.map(
@@ -95,8 +104,4 @@ const settings = (stored: PrivacyPreferences): Markup => html`<div class="social
       )}</fieldset>`,
   )}
   ${SWITCHES.map(([key, label, note]) => settingSwitch(key, label, stored[key], note))}
-  <nav aria-label="More privacy settings">${FURTHER.map(
-    ([view, label]) =>
-      html`<button type="button" class="social-link-row" data-opens="${hubQuery(view)}"><span>${label}</span>${icon("forward")}</button>`,
-  )}</nav>
-  <p class="social-note">Social messages are private to the people in the conversation and are never used for roleplay memory or AI training.</p></div>`;
+  ${further()}</div>`;

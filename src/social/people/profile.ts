@@ -3,6 +3,7 @@ import { draw, html, type Markup } from "../../kit/html";
 import { partner } from "../../kit/publish";
 import { socialLayer } from "../data";
 import { hubQuery } from "../hub/address";
+import { isOffered } from "../hub/offered";
 import type { HubContext, SocialView } from "../hub/view";
 import { avatar, button, empty, iconButton, textBlock } from "../kit/controls";
 import { count } from "../kit/format";
@@ -12,21 +13,24 @@ import { report } from "../kit/report";
 import { confirm, menu } from "../kit/sheet";
 import { toast } from "../kit/toast";
 import type { PublicUserProfile } from "../records";
-import { PROFILE_TABS, showTab } from "./profile-tabs";
+import { showTab, tabsOf } from "./profile-tabs";
 
 /** A member as others see them; without a name in the address, oneself. */
-export const profile: SocialView = async (place, { user, tab = "activity", share }, hub) => {
-  const person = await socialLayer().getProfile(user ?? hub.session.profile.handle);
+export const profile: SocialView = async (place, { user, tab: asked, share }, hub) => {
+  const person = await socialLayer().getProfile(user ?? hub.session.userId);
   const { relationship } = person;
   hub.setTitle(relationship.isSelf ? "My profile" : person.displayName);
-  draw(place, html`${head(person)}${insteadOfTabs(person) ?? tabs(tab)}`);
+  const tabs = tabsOf(person);
+  const tab = tabs.find(([key]) => key === asked)?.[0] ?? tabs[0]?.[0] ?? "";
+  const body = html`${tabs.length > 1 && chips(tabs, tab, "Profile")}<div class="social-tab-body"></div>`;
+  draw(place, html`${head(person)}${insteadOfTabs(person) ?? body}`);
   onPress(place, actions(person, hub));
   onFollow(place, () => hub.refresh());
-  const body = place.querySelector<HTMLElement>(".social-tab-body");
-  if (body) {
+  const shown = place.querySelector<HTMLElement>(".social-tab-body");
+  if (shown) {
     const show = (key: string) => {
       hub.setParam("tab", key);
-      void showTab(body, key, person);
+      void showTab(shown, key, person);
     };
     onChip(place, show);
     show(tab);
@@ -52,13 +56,13 @@ function head(person: PublicUserProfile): Markup {
     }</div></section>`;
 }
 
-function figures({ counts, handle, relationship, showFollowLists }: PublicUserProfile): Markup {
+function figures({ id, counts, relationship, showFollowLists }: PublicUserProfile): Markup {
   const mayOpen = showFollowLists !== false && relationship.canViewContent && !relationship.blockedByMe;
   const figure = (number: number | null, label: string) =>
     html`<strong>${count(number)}</strong><small>${label}</small>`;
   const list = (view: "followers" | "following", label: string) =>
-    mayOpen
-      ? html`<button type="button" data-opens="${hubQuery(view, { user: handle })}">${figure(counts[view], label)}</button>`
+    mayOpen && isOffered(view)
+      ? html`<button type="button" data-opens="${hubQuery(view, { user: id })}">${figure(counts[view], label)}</button>`
       : html`<span>${figure(counts[view], label)}</span>`;
   return html`<div class="social-figures">${list("followers", "Followers")}${list("following", "Following")}<span>${figure(
     counts.characters,
@@ -89,9 +93,6 @@ function insteadOfTabs({ handle, relationship }: PublicUserProfile): Markup | nu
   if (relationship.canViewContent) return null;
   return empty("This profile is private", `Follow @${handle} to see their creations and activity once they approve.`);
 }
-
-const tabs = (active: string): Markup =>
-  html`${chips(PROFILE_TABS, active, "Profile")}<div class="social-tab-body"></div>`;
 
 function actions(person: PublicUserProfile, { nav, refresh }: HubContext) {
   const { id, handle, relationship } = person;
@@ -125,7 +126,11 @@ function actions(person: PublicUserProfile, { nav, refresh }: HubContext) {
         relationship.blockedByMe
           ? { label: "Unblock", run: unblock("Unblocked.") }
           : { label: `Block @${handle}`, danger: true, run: block },
-        { label: `Report @${handle}`, danger: true, run: () => report("user", id, "user") },
+        socialLayer().supports("report", "user") && {
+          label: `Report @${handle}`,
+          danger: true,
+          run: () => report("user", id, "user"),
+        },
       ]),
   };
 }

@@ -56,17 +56,23 @@ export async function everyRow<Row>(ask: (from: number, to: number) => Answered<
   }
 }
 
-/** The rows of many ids, asked for in portions. */
-export async function rowsFor<Row>(
+/** What is asked about many ids, in portions. */
+export async function inPortions<Row>(
   ids: readonly string[],
-  ask: (ids: readonly string[]) => Answered<Row[] | null>,
+  ask: (ids: readonly string[]) => Promise<Row[]>,
 ): Promise<Row[]> {
   const distinct = [...new Set(ids)];
   const portions = Array.from({ length: Math.ceil(distinct.length / IDS_AT_ONCE) }, (_, at) =>
     distinct.slice(at * IDS_AT_ONCE, (at + 1) * IDS_AT_ONCE),
   );
-  return (await Promise.all(portions.map((portion) => answer(ask(portion))))).flat();
+  return (await Promise.all(portions.map(ask))).flat();
 }
+
+/** The rows of many ids, few enough of each portion for one answer. */
+export const rowsFor = <Row>(
+  ids: readonly string[],
+  ask: (ids: readonly string[]) => Answered<Row[] | null>,
+): Promise<Row[]> => inPortions(ids, (portion) => answer(ask(portion)));
 
 export interface ProfileRow {
   user_id: string;
@@ -109,6 +115,34 @@ export async function profilesByPrefix(client: SocialClient, given: string, most
       .from("zeduzururizi_profiles")
       .select(PROFILE)
       .ilike("handle", `${escaped(prefix)}%`)
+      .order("handle")
       .limit(most) as Answered<ProfileRow[]>,
   );
+}
+
+/** Written without spaces, so that a name's words can't be told apart. */
+const SPACELESS =
+  /[\p{Script=Han}\p{Script=Hira}\p{Script=Kana}\p{Script=Thai}\p{Script=Khmer}\p{Script=Lao}\p{Script=Mymr}]/u;
+
+/** Where a typed word may stand in a name. What the query would take for its own stands for any character. */
+function inName(word: string): string {
+  const typed = word.replace(/["\\%*]/g, "_");
+  const patterns = SPACELESS.test(word) ? [`%${typed}%`] : [`${typed}%`, `% ${typed}%`, `%-${typed}%`];
+  return patterns.map((pattern) => `display_name.ilike."${pattern}"`).join();
+}
+
+/** Members by their handle, or by the words of their name in whichever alphabet. */
+export async function profilesByWords(client: SocialClient, given: string, most: number): Promise<ProfileRow[]> {
+  const typed = given.normalize("NFC").trim();
+  const words = typed.startsWith("@") ? [] : typed.split(/\s+/);
+  const isEnough = [...typed].length > 1 || SPACELESS.test(typed);
+  const named = words.reduce(
+    (asked, word) => asked.or(inName(word)),
+    client.from("zeduzururizi_profiles").select(PROFILE),
+  );
+  const [byHandle, byName] = await Promise.all([
+    /^[\w@.\s-]+$/.test(typed) ? profilesByPrefix(client, typed, most) : [],
+    words.length > 0 && isEnough ? answer(named.order("display_name").limit(most) as Answered<ProfileRow[]>) : [],
+  ]);
+  return [...new Map([...byHandle, ...byName].map((row) => [row.user_id, row])).values()];
 }

@@ -2,9 +2,10 @@ import { newId } from "../../kit/ids";
 import {
   answer,
   everyRow,
+  inPortions,
   type ProfileRow,
   profileByHandle,
-  profilesByPrefix,
+  profilesByWords,
   profilesOf,
   requireClient,
   requireIds,
@@ -42,13 +43,19 @@ export interface MessageRow {
   deleted_at: string | null;
 }
 
-export interface InboxThread extends ThreadRow {
-  participants: MemberRow[];
+/** A conversation of the caller's, and what is new there. */
+export interface OwnThread extends ThreadRow {
+  /** They haven't answered the invitation yet. */
   pending: boolean;
+  /** Absent where it wasn't read: the conversation is an old one. */
+  latest?: Omit<MessageRow, "thread_id"> | null;
+  hasUnread: boolean;
+}
+
+export interface InboxThread extends OwnThread {
+  participants: MemberRow[];
   other: string | null;
   displayName: string;
-  latest: Omit<MessageRow, "thread_id"> | null;
-  hasUnread: boolean;
 }
 
 /** The oldest message already shown. Its time is the service's own text: a date would lose the microseconds. */
@@ -67,6 +74,7 @@ const MEMBER = "user_id,joined_at,declined_at,last_read_at";
 const MESSAGE = "id,thread_id,sender_user_id,body,created_at,deleted_at";
 const TIME = /^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d(\.\d{1,6})?(Z|[+-]\d\d:\d\d)$/;
 const MOST = 100;
+const FOR_GOOD = "That is for good: the two of you can’t write to each other here.";
 
 const checked = (...ids: readonly string[]): void => requireIds(ids, "Invalid user or conversation ID");
 
@@ -90,55 +98,70 @@ export class RerozoraMessagingApi {
 
   lookupHandle = (handle: string): Promise<ProfileRow | null> =>
     profileByHandle(this.#client, handle, "Enter a valid @handle");
-  searchProfiles = (prefix: string): Promise<ProfileRow[]> => profilesByPrefix(this.#client, prefix, 8);
+  searchProfiles = (typed: string): Promise<ProfileRow[]> => profilesByWords(this.#client, typed, 8);
 
+  /** All conversations of the caller's, the one with the latest change first. */
   async inbox(): Promise<InboxThread[]> {
+    const [me, threads] = await Promise.all([this.me(), this.#ownThreads(MOST)]);
+    const members = await inPortions(
+      threads.map(({ id }) => id),
+      (portion) =>
+        everyRow<MemberRow & { thread_id: string }>((from, to) =>
+          this.#client
+            .from(MEMBERS)
+            .select(`thread_id,${MEMBER}`)
+            .in("thread_id", portion)
+            .order("thread_id")
+            .order("created_at")
+            .order("user_id")
+            .range(from, to),
+        ),
+    );
+    const people = await this.profiles(members.map(({ user_id }) => user_id));
+    const membersOf = new Map<string, MemberRow[]>(threads.map(({ id }) => [id, []]));
+    for (const row of members) membersOf.get(row.thread_id)?.push({ ...row, profile: people.get(row.user_id) });
+    return threads.map((thread) => {
+      const participants = membersOf.get(thread.id) ?? [];
+      const other = participants.find(({ user_id }) => user_id !== me);
+      const { display_name, handle } = other?.profile ?? {};
+      return {
+        ...thread,
+        participants,
+        other: other?.user_id ?? null,
+        displayName: thread.kind === "group" ? thread.title : display_name || handle || "Conversation",
+      };
+    });
+  }
+
+  /** The same without those who take part: enough to tell how much waits for the caller. */
+  waiting = (): Promise<OwnThread[]> => this.#ownThreads(0);
+
+  /** The newest message is read of the first `most`, and wherever something has changed since the caller last looked. */
+  async #ownThreads(most: number): Promise<OwnThread[]> {
     const me = await this.me();
-    const own = (await answer(
+    const rows = await everyRow<{ thread_id: string } & Pick<MemberRow, "joined_at" | "last_read_at">>((from, to) =>
       this.#client
         .from(MEMBERS)
         .select("thread_id,joined_at,last_read_at")
         .eq("user_id", me)
         .is("declined_at", null)
-        .order("created_at", { ascending: false })
-        .limit(MOST),
-    )) as { thread_id: string; joined_at: string | null; last_read_at: string | null }[];
-    const ids = own.map(({ thread_id }) => thread_id);
-    if (ids.length === 0) return [];
-    const threads = await rowsFor<ThreadRow>(ids, (portion) =>
-      this.#client.from(THREADS).select(THREAD).in("id", portion).order("updated_at", { ascending: false }),
-    );
-    const members = await everyRow<MemberRow & { thread_id: string }>((from, to) =>
-      this.#client
-        .from(MEMBERS)
-        .select(`thread_id,${MEMBER}`)
-        .in("thread_id", ids)
         .order("thread_id")
-        .order("created_at")
-        .order("user_id")
         .range(from, to),
     );
-    const people = await this.profiles(members.map(({ user_id }) => user_id));
+    const own = new Map(rows.map((row) => [row.thread_id, row]));
+    const threads = await rowsFor<ThreadRow>([...own.keys()], (portion) =>
+      this.#client.from(THREADS).select(THREAD).in("id", portion),
+    );
+    threads.sort((one, other) => (isAfter(other.updated_at, one.updated_at) ? 1 : -1));
     return Promise.all(
-      threads.map(async (thread) => {
-        const participants = members
-          .filter(({ thread_id }) => thread_id === thread.id)
-          .map((row) => ({ ...row, profile: people.get(row.user_id) }));
-        const mine = own.find(({ thread_id }) => thread_id === thread.id);
-        const pending = !mine?.joined_at;
-        const latest = pending ? null : ((await this.messages(thread.id, { limit: 1 }))[0] ?? null);
-        const other = participants.find(({ user_id }) => user_id !== me);
-        const { display_name, handle } = other?.profile ?? {};
-        const isOthers = latest !== null && latest.sender_user_id !== me;
-        return {
-          ...thread,
-          participants,
-          pending,
-          other: other?.user_id ?? null,
-          displayName: thread.kind === "group" ? thread.title : display_name || handle || "Conversation",
-          latest,
-          hasUnread: isOthers && (!mine?.last_read_at || isAfter(latest.created_at, mine.last_read_at)),
-        };
+      threads.map(async (thread, at): Promise<OwnThread> => {
+        const { joined_at, last_read_at } = own.get(thread.id) ?? {};
+        if (!joined_at) return { ...thread, pending: true, latest: null, hasUnread: false };
+        const isNew = (time: string) => !last_read_at || isAfter(time, last_read_at);
+        if (at >= most && !isNew(thread.updated_at)) return { ...thread, pending: false, hasUnread: false };
+        const latest = (await this.messages(thread.id, { limit: 1 }))[0] ?? null;
+        const hasUnread = latest !== null && latest.sender_user_id !== me && isNew(latest.created_at);
+        return { ...thread, pending: false, latest, hasUnread };
       }),
     );
   }
@@ -202,7 +225,21 @@ export class RerozoraMessagingApi {
     return this.#call("create_group", { p_title: title, p_invitees: invitees });
   }
 
-  createDirect = (otherId: string): Promise<string> => this.#call("create_direct", { p_other: otherId });
+  /** The one conversation that two members have with each other; only where there is none yet, one is asked for. */
+  async createDirect(otherId: string): Promise<string> {
+    checked(otherId);
+    const me = await this.me();
+    const pair = [me, otherId.toLowerCase()].sort().join(":");
+    const [known] = (await answer(this.#client.from(THREADS).select("id").eq("direct_key", pair))) as { id: string }[];
+    const id = known?.id ?? (await this.#call<string>("create_direct", { p_other: otherId }));
+    const rows = await answer(
+      this.#client.from(MEMBERS).select("user_id").eq("thread_id", id).not("declined_at", "is", null),
+    );
+    const [decliner] = rows as Pick<MemberRow, "user_id">[];
+    if (decliner)
+      throw new Error(`${decliner.user_id === me ? "You" : "They"} declined a message request. ${FOR_GOOD}`);
+    return id;
+  }
   accept = (threadId: string): Promise<void> => this.#call("accept_invite", { p_thread: threadId });
   decline = (threadId: string): Promise<void> => this.#call("decline_invite", { p_thread: threadId });
   markRead = (threadId: string): Promise<void> => this.#call("mark_read", { p_thread: threadId });

@@ -86,6 +86,8 @@ const MENTIONS = "zeduzururizi_social_notifications";
 const DISMISSALS = "rerozora_announcement_dismissals";
 const EVENT = "id,actor_user_id,content_id,event_type,item_type,title,created_at";
 const MOST = 100;
+/** The code of a row that stands already. */
+const ALREADY_THERE = "23505";
 const UNAVAILABLE = "Content is not available in this app";
 
 const checked = (...ids: readonly string[]): void => requireIds(ids, "Invalid ID");
@@ -254,7 +256,10 @@ export class RerozoraSocialApi {
 
   async dismissAnnouncement({ id, version }: Pick<HomeAnnouncement, "id" | "version">): Promise<void> {
     checked(id);
-    await answer(this.#client.from(DISMISSALS).insert({ announcement_id: id, version, user_id: await this.me() }));
+    const dismissal = { announcement_id: id, version, user_id: await this.me() };
+    const { error } = await this.#client.from(DISMISSALS).insert(dismissal);
+    // It was dismissed in another tab, or only the answer had been lost.
+    if (error && error.code !== ALREADY_THERE) throw error;
   }
 
   async #setPair(table: string, pair: Record<string, string>, isWanted: boolean): Promise<void> {

@@ -3,7 +3,7 @@ import { draw, html } from "../../../kit/html";
 import { socialLayer } from "../../data";
 import { button } from "../../kit/controls";
 import type { Conversation } from "../../records";
-import { handleIn } from "../words";
+import { handleIn, isDeclined } from "../words";
 import type { Outbox } from "./outbox";
 
 /** What stands below the messages: the composer, or why nothing can be written now. */
@@ -22,7 +22,10 @@ export function drawFoot(
     return undefined;
   }
   if (state === "request_outgoing") {
-    draw(place, html`<p class="talk-waits" role="status">Waiting for ${handle} to accept your message request.</p>`);
+    const said = isDeclined(conversation, me)
+      ? `${handle} declined your message request.`
+      : `Waiting for ${handle} to accept your message request.`;
+    draw(place, html`<p class="talk-waits" role="status">${said}</p>`);
     return undefined;
   }
   const layer = socialLayer();

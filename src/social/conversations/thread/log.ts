@@ -34,6 +34,10 @@ export const withNewest = (log: Log, page: number, { items, nextCursor }: Page<M
         sent: log.sent.filter((each) => each.page >= page),
       };
 
+/** Whether the lines at the top would be gone with this newest page: so much has been said since. */
+export const wouldTake = ({ messages: [first] }: Log, { items }: Page<Message>): boolean =>
+  first !== undefined && !items.some(({ id }) => id === first.id);
+
 /**
  * An older page belongs before the list it was asked for, and nowhere else. A newest one that was asked for earlier than
  * `page` comes too late to take it away.

@@ -1,3 +1,4 @@
+import { copyText } from "../../../kit/copy-text";
 import { apart } from "../../../kit/direction";
 import { socialLayer } from "../../data";
 import { report } from "../../kit/report";
@@ -40,12 +41,17 @@ export function messageMenu(message: Message, author: string | null, changed: (n
     {
       label: "Copy text",
       async run() {
-        await navigator.clipboard.writeText(messageBody(message));
-        toast("Copied.");
+        const isCopied = await copyText(messageBody(message));
+        toast(isCopied ? "Copied." : "Couldn’t copy the text.", isCopied ? "info" : "error");
       },
     },
     isOwn && layer.supports("editMessage") && { label: "Edit message", run: edit },
     isOwn && layer.supports("deleteMessage") && { label: "Delete message", danger: true, run: remove },
-    !isOwn && { label: "Report message", danger: true, run: () => report("message", id, "message") },
+    !isOwn &&
+      layer.supports("report", "message") && {
+        label: "Report message",
+        danger: true,
+        run: () => report("message", id, "message"),
+      },
   ]);
 }

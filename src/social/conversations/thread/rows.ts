@@ -5,7 +5,7 @@ import { button, empty } from "../../kit/controls";
 import { clock } from "../../kit/format";
 import type { Conversation, Message, ProfileSummary } from "../../records";
 import { messageBody } from "../../safety";
-import { handleIn } from "../words";
+import { handleIn, isDeclined } from "../words";
 import type { UnsentMessage } from "./unsent";
 
 const STATUS: Record<Message["status"], string> = {
@@ -57,10 +57,11 @@ const asEntry = ({ clientId, body, createdAt, status }: UnsentMessage, conversat
   status,
 });
 
-const beginning = (conversation: Conversation, me: string): Markup =>
-  conversation.state === "request_outgoing"
+const beginning = (conversation: Conversation, me: string): Markup | false =>
+  !isDeclined(conversation, me) &&
+  (conversation.state === "request_outgoing"
     ? empty("Request sent", `${handleIn(conversation, me)} can reply once they accept your request.`)
-    : empty("Say hello", "This is the beginning of your conversation.");
+    : empty("Say hello", "This is the beginning of your conversation."));
 
 const DAY = new Intl.DateTimeFormat(undefined, { weekday: "short", day: "numeric", month: "short" });
 const dayOf = ({ createdAt }: Entry): string => new Date(createdAt).toDateString();

@@ -10,7 +10,7 @@ import type { Conversation, Message, Page } from "../../records";
 import { unblockMember } from "../actions";
 import { otherIn } from "../words";
 import { drawFoot } from "./foot";
-import { EMPTY, messagesIn, withChanged, withNewest, withOlder, withSent } from "./log";
+import { EMPTY, messagesIn, withChanged, withNewest, withOlder, withSent, wouldTake } from "./log";
 import { messageMenu } from "./message-menu";
 import { openOutbox } from "./outbox";
 import { pressMessage } from "./press-message";
@@ -70,11 +70,15 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
     anchor.scrolled();
   }
 
-  async function refresh(page = layer.listMessages(id)): Promise<void> {
+  async function refresh(page = layer.listMessages(id), { mayWait = false } = {}): Promise<void> {
     asked += 1;
     const mine = asked;
     const answer = await page;
     if (life.signal.aborted) return;
+    if (mayWait && !isAtEnd() && wouldTake(log, answer)) {
+      isPutOff = true;
+      return;
+    }
     log = withNewest(log, mine, answer);
     if (log.page !== mine) return;
     outbox.compare(answer.items);
@@ -114,13 +118,13 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
   }
 
   async function lookAgain(): Promise<void> {
-    await refresh();
+    await refresh(undefined, { mayWait: true });
     const isEmpty = messagesIn(log).length === 0;
     if (conversation.state === "request_outgoing" || isEmpty) await readConversation();
   }
-  /** Nobody has asked for it, so that a failure needn't be said, and whoever reads older pages isn't taken out of them. */
+  /** Nobody has asked for it, so that a failure needn't be said, and whoever reads further up keeps their lines. */
   function lookQuietly(): void {
-    isPutOff = log.hasOlder && !isAtEnd();
+    isPutOff = (log.hasOlder || log.cursor !== null) && !isAtEnd();
     if (isPutOff) return;
     lookAgain().catch((failure) => {
       // Whoever was taken out of a group finds it empty, and then gone.
@@ -177,22 +181,26 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
   });
   place.dataset.kind = kind;
   showFoot();
-  onPress(screen, {
-    earlier: loadEarlier,
-    retry({ dataset }) {
-      outbox.retry(dataset.value ?? "");
-      show();
+  onPress(
+    screen,
+    {
+      earlier: loadEarlier,
+      retry({ dataset }) {
+        outbox.retry(dataset.value ?? "");
+        show();
+      },
+      discard({ dataset }) {
+        outbox.discard(dataset.value ?? "");
+        show();
+      },
+      unblock: async () => {
+        const other = otherIn(conversation, me.id);
+        if (other) await unblockMember(other.profile);
+        await hub.refresh();
+      },
     },
-    discard({ dataset }) {
-      outbox.discard(dataset.value ?? "");
-      show();
-    },
-    unblock: async () => {
-      const other = otherIn(conversation, me.id);
-      if (other) await unblockMember(other.profile);
-      await hub.refresh();
-    },
-  });
+    ["discard"],
+  );
   pressMessage(place, openMenu, life.signal);
   place.addEventListener("scroll", () => isPutOff && isAtEnd() && lookQuietly(), { passive: true });
 

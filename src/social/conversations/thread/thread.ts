@@ -11,7 +11,15 @@ import { onPress } from "../../kit/press";
 import { menu } from "../../kit/sheet";
 import { fill } from "../../kit/states";
 import type { Conversation } from "../../records";
-import { blockMember, leaveGroup, reportConversation, toggleMuted, unblockMember } from "../actions";
+import {
+  blockMember,
+  leaveGroup,
+  mayLeave,
+  reportConversation,
+  reportLabel,
+  toggleMuted,
+  unblockMember,
+} from "../actions";
 import { conversationPicture } from "../picture";
 import { requestCard } from "../request-card";
 import { otherIn, subtitleOf } from "../words";
@@ -57,11 +65,11 @@ export const thread: SocialView = async (place, { id = "" }, hub) => {
 
 const headOf = (conversation: Conversation, me: string) => {
   const { id, kind, title } = conversation;
-  const handle = otherIn(conversation, me)?.profile.handle;
+  const other = otherIn(conversation, me)?.userId;
   const [label, opens] =
     kind === "group"
       ? ["Group information", hubQuery("group-info", { id })]
-      : [`Open profile of ${title}`, hubQuery("profile", { user: handle })];
+      : [`Open profile of ${title}`, hubQuery("profile", { user: other })];
   return html`<h1 class="visually-hidden">${title}</h1>${iconButton("back", "Close conversation", { action: "close" })}
     <button type="button" class="talk-title" data-opens="${opens}" aria-label="${label}">${conversationPicture(conversation, "sm")}
       <span><strong>${title}</strong><small>${subtitleOf(conversation, me)}</small></span></button>
@@ -71,6 +79,8 @@ const headOf = (conversation: Conversation, me: string) => {
 function conversationMenu(conversation: Conversation, hub: HubContext, know: (now: Conversation) => void): void {
   const { id, kind, title, muted, blocked } = conversation;
   const isGroup = kind === "group";
+  const layer = socialLayer();
+  const reports = reportLabel(conversation);
   const other = otherIn(conversation, hub.session.userId)?.profile;
   const meaning = "They won’t be able to message you, follow you or add you to groups.";
   void menu(title, [
@@ -78,7 +88,7 @@ function conversationMenu(conversation: Conversation, hub: HubContext, know: (no
       label: isGroup ? "Group information" : "Conversation information",
       run: () => hub.nav.go("group-info", { id }),
     },
-    {
+    layer.supports("setMuted") && {
       label: muted ? "Unmute" : "Mute",
       run: async () => know({ ...conversation, muted: await toggleMuted(conversation) }),
     },
@@ -90,11 +100,7 @@ function conversationMenu(conversation: Conversation, hub: HubContext, know: (no
             danger: true,
             run: async () => (await blockMember(other, meaning)) && hub.refresh(),
           }),
-    {
-      label: other ? `Report @${other.handle}` : "Report group",
-      danger: true,
-      run: () => reportConversation(conversation, other),
-    },
-    isGroup && { label: "Leave group", danger: true, run: () => leaveGroup(conversation, hub.nav) },
+    reports !== null && { label: reports, danger: true, run: () => reportConversation(conversation) },
+    mayLeave(conversation) && { label: "Leave group", danger: true, run: () => leaveGroup(conversation, hub.nav) },
   ]);
 }

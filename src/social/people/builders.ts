@@ -1,0 +1,49 @@
+import { elementOf, html } from "../../kit/html";
+import { type Chip, chips, creationCard, followButton, onChip, onFollow, personRow } from "../kit/people";
+import type { FollowState, ProfileSummary, PublicCreation } from "../records";
+import { activityList } from "./activity";
+import { likesAndComments } from "./likes-and-comments";
+
+/**
+ * What the hub's own views are made of, as elements for the views that a host adds. Rows, cards and follow buttons work by
+ * themselves wherever the hub shows them, so that none of them needs the view's context.
+ */
+export const VIEW_BUILDERS = {
+  chips(items: readonly Chip[], active: string, pick: (key: string) => unknown, testid?: string): HTMLElement {
+    const row = elementOf(chips(items, active));
+    if (testid) row.dataset.testid = testid;
+    onChip(row, pick);
+    return row;
+  },
+
+  followButton(
+    person: Pick<ProfileSummary, "id" | "handle" | "following">,
+    _context?: unknown,
+    changed?: (status: FollowState) => unknown,
+  ): HTMLElement {
+    const control = elementOf(followButton(person));
+    onFollow(control, ({ status }) => changed?.(status));
+    return control;
+  },
+
+  personRow(
+    person: ProfileSummary,
+    _context?: unknown,
+    { trailing, testid }: { trailing?: Element | null; testid?: string } = {},
+  ): HTMLElement {
+    const row = elementOf(personRow(person, { testid, trailing: trailing && html`<span></span>` }));
+    if (trailing) row.querySelector(".social-person-trailing")?.replaceChildren(trailing);
+    return row;
+  },
+
+  creationCard: (creation: PublicCreation, _context?: unknown): HTMLElement => elementOf(creationCard(creation)),
+
+  activityList: (place: HTMLElement, whose: Parameters<typeof activityList>[1], _context?: unknown): Promise<void> =>
+    activityList(place, whose),
+
+  likesAndComments: (
+    place: HTMLElement,
+    of: Parameters<typeof likesAndComments>[1],
+    _context?: unknown,
+  ): Promise<void> => likesAndComments(place, of),
+};
