@@ -116,8 +116,8 @@ test("no step of the hub leads to something that isn't there", async ({ page, ba
   const seen = new Set(["?view=feed"]);
   for (const query of seen) {
     await openPage(page, `/social.html${query}`);
-    await expect(page.locator(".social-view, .social-state:not(:has(.social-spinner))").first()).toBeVisible();
-    await expect(page.getByText("Loading…")).toHaveCount(0);
+    await expect(page.locator(".social-view")).toBeAttached();
+    await expect(page.locator(".social-spinner")).toHaveCount(0);
     await expect(page.getByRole("heading", { name: /Coming soon|Not available|went wrong/ }), query).toHaveCount(0);
     const further = await page
       .locator("[data-opens]")

@@ -8,7 +8,7 @@ import type { HubContext } from "../../hub/view";
 import { onPress } from "../../kit/press";
 import type { Conversation, Message, Page } from "../../records";
 import { unblockMember } from "../actions";
-import { otherIn } from "../words";
+import { isDeclined, otherIn } from "../words";
 import { drawFoot } from "./foot";
 import { EMPTY, messagesIn, withChanged, withNewest, withOlder, withSent, wouldTake } from "./log";
 import { messageMenu } from "./message-menu";
@@ -110,7 +110,10 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
   async function readConversation(): Promise<void> {
     const now = await layer.getConversation(id);
     if (life.signal.aborted) return;
-    const isChanged = now.state !== conversation.state || now.blocked !== conversation.blocked;
+    const isChanged =
+      now.state !== conversation.state ||
+      now.blocked !== conversation.blocked ||
+      isDeclined(now, me.id) !== isDeclined(conversation, me.id);
     conversation = now;
     know(now);
     if (isChanged) showFoot();
