@@ -16,7 +16,7 @@ export const dialogOf = ({ root }: Pick<RpChatApp, "root">): HTMLDialogElement |
 
 /**
  * The app's one dialog: a second call replaces what the first one shows. The body stands in a form; submitting it
- * hands the named fields to `submit`, with the submit buttons held while it runs. `submit` closes the dialog itself.
+ * hands the named fields to `submit`, once at a time. `submit` closes the dialog itself.
  */
 export function openAppDialog(app: RpChatApp, title: string, body: Markup, submit?: DialogSubmit): void {
   const dialog = dialogOf(app);

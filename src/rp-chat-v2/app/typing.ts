@@ -1,4 +1,4 @@
-import { reasonOf } from "../../kit/reason";
+import { causeOf } from "../../kit/reason";
 import { limitOf } from "../../kit/whole-texts";
 import type { Transcript } from "../transcript/transcript";
 import type { RpChatApp } from "./app-types";
@@ -76,7 +76,7 @@ export function listenForTyping(app: RpChatApp, transcript: Transcript, signal: 
     (event) => {
       const { target } = event;
       if (!(target instanceof HTMLInputElement) || target.type !== "file" || isInModule(event)) return;
-      chosen(target).catch((failure: unknown) => toast(app, reasonOf(failure, "This file could not be used.")));
+      chosen(target).catch((failure: unknown) => toast(app, causeOf(failure, "This file could not be used.")));
     },
     { signal },
   );

@@ -83,6 +83,7 @@ export const storyBackups: Mount = (app, place) => {
   }
 
   async function download(): Promise<string> {
+    frame.tell("Preparing your backup…");
     // What was saved here or elsewhere since the last read belongs in it as well.
     await model.written();
     await model.refresh();

@@ -42,7 +42,7 @@ test("a portrait is kept when it is a picture, and the former one when it can't 
   const file = new File([await png()], "a.png", { type: "image/png" });
   trouble.set("upload", "before");
   refuse("save_state");
-  for (const sentence of ["This file could not be used.", "Not now."]) {
+  for (const sentence of ["No connection.", "Not now."]) {
     chooseFile(opened, "picture-upload", file);
     await expect.poll(said).toBe(sentence);
     await expect.poll(() => opened.find("fieldset.action-list").ariaBusy).toBeNull();
@@ -77,6 +77,28 @@ test("a picture and a persona that couldn't be saved yet stay chosen, and are sa
   await app.model.save();
   expect(stored.conversation).toMatchObject({ persona_id: "p2", persona_name: "Ysolde" });
   expect(stored.state.scene).toMatchObject({ image_url: "assets/chat-background.webp" });
+});
+
+test("what was said before another persona was played stays with whoever said it", async () => {
+  localStorage.setItem(PERSONAS_KEY, JSON.stringify({ personas: [{ id: "p2", name: "Ysolde" }] }));
+  const said = ["You", "Ysolde", null].map((speaker_name, at) => ({
+    id: `${at}`,
+    role: "user",
+    content: "Hm.",
+    speaker_name,
+  }));
+  const { app, press, root, stored } = await openedApp(
+    { scene: { portraits: { p1: "https://pictures.example/1.png" } } },
+    said,
+  );
+  const speakers = () => [...root.querySelectorAll(".user-bubble .bubble-top")].map(({ textContent }) => textContent);
+  app.navigate("persona");
+  press("play-as:p2");
+  await expect.poll(() => stored.conversation.persona_name).toBe("Ysolde");
+  await app.model.refresh();
+  app.navigate("chat");
+  expect(speakers()).toEqual(["You", "Ysolde", "Ysolde"]);
+  expect(root.querySelector(".user-row img")?.getAttribute("src")).toBe("https://pictures.example/1.png");
 });
 
 test("the address of a picture must be safe to give to others, also that of generated artwork", async () => {

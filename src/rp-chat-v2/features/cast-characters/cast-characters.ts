@@ -4,7 +4,7 @@ import { apart } from "../../../kit/direction";
 import { html } from "../../../kit/html";
 import { publish } from "../../../kit/publish";
 import { isRecord, oneOf, recordOf, textOf, wordOf } from "../../../kit/read";
-import { reasonOf } from "../../../kit/reason";
+import { causeOf, reasonOf } from "../../../kit/reason";
 import { asLeft } from "../frame/as-left";
 import { faceAddress } from "../frame/face";
 import { requestFill } from "../frame/fill-request";
@@ -104,7 +104,7 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
   }
 
   const answerTo = (dialog: ModuleDialog | null, otherwise: string, work: () => Promise<string>): Promise<void> =>
-    frame.settle(dialog, work, (failure) => reasonOf(failure, otherwise));
+    frame.settle(dialog, work, (failure) => causeOf(failure, otherwise));
 
   async function save(
     identity: string,
@@ -148,7 +148,11 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
     const identity = identityKey(member);
     try {
       const portrait = await pictureOnDevice();
-      if (portrait) await answerTo(null, FAILED, () => save(identity, (previous) => ({ ...previous, portrait })));
+      if (!portrait) return;
+      await answerTo(null, FAILED, () => {
+        frame.tell("Saving the picture…");
+        return save(identity, (now) => ({ ...now, portrait }));
+      });
     } catch (failure) {
       frame.tell(reasonOf(failure, FAILED));
     }
@@ -156,12 +160,14 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
 
   function confirmRemoval(member: CastMember): void {
     const identity = identityKey(member);
+    const isInLibrary = member.sourceType === "library";
     const dialog: ModuleDialog = {
       key: `remove:${identity}`,
       title: "Remove from this RP?",
       isQuestion: true,
       body: () =>
-        html`<p><strong>${member.name || "Character"}</strong> will be removed from this RP, together with the notes and corrections that you wrote about them here. This does not delete their saved library character or canonical history.</p>`,
+        html`<p><strong>${member.name || "Character"}</strong> leaves this RP, and with them goes what is written about them here: notes, details, background and their entry in the World Bible. Messages, memories and relationships stay.</p>
+          <p>${isInLibrary ? "Their character in the library stays as it is." : "They were made for this RP alone, and can’t be brought back."}</p>`,
       actions: () =>
         html`<button type="submit" class="btn danger" data-action="confirm-remove">Remove from RP</button>`,
       submit: () =>
@@ -172,7 +178,7 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
           take(state.cast.filter((each) => identityKey(each) !== identity));
           state.selected = first();
           backToList();
-          return textOf(recordOf(answer).message) || "Removed from this RP. Their library character was not deleted.";
+          return textOf(recordOf(answer).message) || `${apart(member.name || "Character")} has left this RP.`;
         }),
     };
     frame.open(dialog);
