@@ -198,6 +198,15 @@ async function learnedStory() {
     doc_type: "knowledge",
     payload: { facts: rows, note: "kept" },
   });
+  const locked = (name: string, isLocked: boolean) => ({
+    sourceVariantId: source.message.id,
+    [name]: { role: isLocked },
+  });
+  await backend.edge(member, "zeduzururizi-core", "save_state", {
+    rp_id: rp,
+    doc_type: "relationship",
+    payload: { items: [locked("locks", true), locked("locks", false), locked("lockFields", true)] },
+  });
   await backend.sql("insert into rp_documents (rp_id, doc_type, payload) values ($1, 'activity', $2)", [
     rp,
     { items: [{ id: "1", status: "completed", sourceVariantId: source.message.id }] },
@@ -220,6 +229,7 @@ test("deleting takes the story back, with what it had learned since", async () =
   const stays = ["manual", "protected"];
   expect(memories.map(({ title }) => title).toSorted()).toEqual(stays);
   expect(state.knowledge).toEqual({ facts: stays.map((title) => expect.objectContaining({ title })), note: "kept" });
+  expect(state.relationship?.items).toMatchObject([{ locks: { role: true } }, { lockFields: { role: true } }]);
   expect(state.activity).toMatchObject({ items: [{ status: "source-removed" }] });
 
   await goOn();

@@ -35,6 +35,11 @@ test("a text that is too long stays whole and is told, and its form waits until 
   await userEvent.keyboard("er");
   expect([story.value, form.querySelector(".too-long")?.textContent]).toEqual(["Shorter", "2 letters too long"]);
 
+  story.hidden = true;
+  form.requestSubmit();
+  expect([document.querySelector("[data-too-long]")?.textContent, saved]).toEqual(["A text: 2 letters too long", 1]);
+  story.hidden = false;
+
   // What was stored longer may stay so, and can't grow.
   paste(story, "");
   expect(paste(name, "Seven L")).toEqual(["Seven L", undefined, 3]);

@@ -1,5 +1,6 @@
 import "./whole-texts.css";
 import { elementOf, html } from "./html";
+import { toastLine } from "./toast";
 
 type TextField = HTMLInputElement | HTMLTextAreaElement;
 
@@ -58,9 +59,12 @@ const excessOf = (field: TextField): number => field.value.length - limitOf(fiel
 export function fits(field: TextField): boolean {
   tellLength(field);
   if (excessOf(field) <= 0) return true;
-  field.focus();
+  if (field.checkVisibility()) field.focus();
+  // It may stand in a part of the form that isn't shown now.
+  else sayInPassing(`${field.labels?.[0]?.textContent?.trim() || "A text"}: ${lines.get(field)?.textContent}`, "error");
   return false;
 }
+const sayInPassing = toastLine({ "data-too-long": "" });
 
 /** The same for all fields in there; the first that doesn't fit has the focus. */
 export const allFit = (place: ParentNode): boolean =>

@@ -4,6 +4,7 @@ import { backArrow } from "../../kit/control-art";
 import { attributes, draw, elementOf, html, type Markup } from "../../kit/html";
 import { partner } from "../../kit/publish";
 import type { Fields } from "../../kit/read";
+import { allFit } from "../../kit/whole-texts";
 import { type ReviewRow, reviewOf } from "./review";
 import { openRoute, type Route } from "./routes";
 
@@ -101,7 +102,8 @@ export function advancedScreen(root: HTMLElement, place: Place, host: CreatorHos
   for (const button of root.querySelectorAll<HTMLButtonElement>("[data-creator]")) {
     button.addEventListener("click", () => {
       if (button.dataset.creator === "back") void host.leaveFor(previous);
-      if (button.dataset.creator === "next" && step?.validate?.() !== false) void host.leaveFor(next);
+      const isWhole = () => step?.validate?.() !== false && allFit(root);
+      if (button.dataset.creator === "next" && isWhole()) void host.leaveFor(next);
       if (button.dataset.creator === "save") void save(button, host);
     });
   }

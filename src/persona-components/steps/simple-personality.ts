@@ -7,6 +7,7 @@ import { draw, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { publish } from "../../kit/publish";
 import { type Fields, messageOf } from "../../kit/read";
+import { allFit } from "../../kit/whole-texts";
 import { inAllPlaces } from "../persona-record";
 import { longText, simpleFooter, simpleHead, simpleProgress } from "./simple-frame";
 
@@ -85,7 +86,7 @@ const mount = step<SimplePersonalityOptions>({
     onAction(root, life, "data-action", (action) => {
       if (isBusy) return;
       if (action === "back") options.onBack?.(getData());
-      if (action === "create") void create();
+      if (action === "create" && allFit(root)) void create();
     });
 
     return {
