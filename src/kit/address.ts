@@ -21,10 +21,19 @@ export function pageAddress(page: string, query: Query = {}, route = ""): string
   return address.href;
 }
 
+/** Null for what is no address. */
+export function readAddress(text: string, base?: string | URL): URL | null {
+  try {
+    return new URL(text, base);
+  } catch {
+    return null;
+  }
+}
+
 /** The page an address of the app names (`home`, `rp-chat-v2/index`), or null when it leads elsewhere. */
 export function pageNameOf(address: string): string | null {
   const root = appRoot();
-  const target = URL.canParse(address, document.baseURI) ? new URL(address, document.baseURI) : null;
+  const target = readAddress(address, document.baseURI);
   if (!target || target.origin !== root.origin || !target.pathname.startsWith(root.pathname)) return null;
   const path = target.pathname.slice(root.pathname.length).replace(/\.html$/, "");
   return path === "" || path.endsWith("/") ? `${path}index` : path;
@@ -35,7 +44,7 @@ export function pageNameOf(address: string): string | null {
  * folder in which it is shown.
  */
 export function appDestination(address: string): string {
-  const target = URL.canParse(address, appRoot()) ? new URL(address, appRoot()) : null;
+  const target = readAddress(address, appRoot());
   if (target?.origin !== appRoot().origin) throw new Error("Only app destinations are supported.");
   if (pageNameOf(target.href) === null || !target.pathname.endsWith(".html")) {
     throw new Error("Invalid app destination.");
@@ -52,7 +61,7 @@ export const isHttps = (value: unknown): boolean => typeof value === "string" &&
 
 /** An address of the web as browsers write it, else an empty text. */
 export function webAddress(value: unknown): string {
-  const address = typeof value === "string" && URL.canParse(value) ? new URL(value) : null;
+  const address = typeof value === "string" ? readAddress(value) : null;
   return address && /^https?:$/.test(address.protocol) ? address.href : "";
 }
 
@@ -67,7 +76,7 @@ export function pictureAddress(value: unknown, connection = partner("RerozoraCon
 }
 
 function isThisMachine(address: string): boolean {
-  const host = URL.canParse(address) ? new URL(address).hostname : "";
+  const host = readAddress(address)?.hostname ?? "";
   return host === "localhost" || host === "127.0.0.1" || host === "[::1]";
 }
 

@@ -38,7 +38,8 @@ export function openDialog({ label, body, className = "", mayClose = () => true,
   // open in the dialog, the press closes that.
   let pressedBeside = false;
   element.addEventListener("pointerdown", (event) => {
-    pressedBeside = event.target === element && isBeside(element, event) && !element.querySelector(":popover-open");
+    const hasOpenList = element.querySelector('.themed-select [aria-expanded="true"]') !== null;
+    pressedBeside = event.target === element && isBeside(element, event) && !hasOpenList;
   });
   let pressed: MouseEvent | null = null;
   element.addEventListener("click", (event) => (pressed = event), { capture: true });

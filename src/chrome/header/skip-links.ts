@@ -12,7 +12,7 @@ export function skipLinks(): void {
   links.addEventListener("click", ({ target }) => {
     if (!(target instanceof HTMLElement && target.dataset.skip)) return;
     const places = document.querySelectorAll<HTMLElement>(target.dataset.skip);
-    const goal = Array.from(places).find((place) => place.checkVisibility());
+    const goal = Array.from(places).find((place) => place.getClientRects().length > 0);
     if (!goal) return;
     if (!goal.matches("a")) goal.tabIndex = -1;
     goal.focus();

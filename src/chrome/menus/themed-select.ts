@@ -21,7 +21,7 @@ export function dressSelect(select: HTMLSelectElement, number: number): void {
   const hadFocus = document.activeElement === select;
   const [id, name] = [`themed-options-${number}`, nameOf(select)];
   const wrapper = elementOf(html`<span class="themed-select"><button type="button" class="select-trigger"
-      role="combobox" aria-haspopup="listbox" aria-expanded="false" aria-controls="${id}" popovertarget="${id}-sheet" aria-label="${name}"></button>
+      role="combobox" tabindex="0" aria-haspopup="listbox" aria-expanded="false" aria-controls="${id}" popovertarget="${id}-sheet" aria-label="${name}"></button>
     <span class="select-sheet" id="${id}-sheet" popover="auto"><span class="select-options" role="listbox" id="${id}" aria-label="${name}"></span></span></span>`);
   const [trigger, sheet] = wrapper.children as unknown as [HTMLButtonElement, HTMLElement];
   const [list] = sheet.children as unknown as [HTMLElement];

@@ -2,8 +2,12 @@ import { listChanged } from "../../kit/choose-option";
 import { dressPage } from "../../kit/passes";
 import { dressSelect } from "./themed-select";
 
-/** Gives every select list of the page the app's own look, also those that come later. */
+/**
+ * Gives every select list of the page the app's own look, also those that come later. Where a browser has no popovers,
+ * its own lists stay.
+ */
 export function themedSelects(): void {
+  if (!("popover" in HTMLElement.prototype)) return;
   document.addEventListener("rerozora:dropdown-open", (event) => {
     const { detail } = event as CustomEvent<unknown>;
     for (const sheet of document.querySelectorAll<HTMLElement>(".select-sheet:popover-open")) {

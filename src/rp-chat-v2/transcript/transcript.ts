@@ -16,7 +16,7 @@ export interface Transcript {
   updateChat(full?: boolean): void;
   /** Brings what is said of the last failure in line, also with what is typed. */
   updateError(): void;
-  /** Scrolls to where the member was, or to the end. */
+  /** Scrolls to where the member was, to the end, or to the first line of a story that waits for their first word. */
   showFrom(top: number | null): void;
   /**
    * Shows the end of the story, or the beginning of the last message when that is longer than the view: at once, and
@@ -110,8 +110,10 @@ export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): 
     },
     showFrom(top) {
       const transcript = find();
-      if (transcript) transcript.scrollTop = top ?? transcript.scrollHeight;
-      anchor.scrolled();
+      // A story in which nothing has been said yet begins with its first line.
+      const isNew = model.rp.turns.length < 2 && !model.rp.turns[0]?.prompt;
+      if (transcript) transcript.scrollTop = top ?? (isNew ? 0 : transcript.scrollHeight);
+      anchor.scrolled({ toBeginning: top === null && isNew });
     },
     async follow(reply) {
       scrollToLatest(find());

@@ -1,5 +1,6 @@
 import "./face.css";
 import { storyPicture } from "../../../conversation/story-picture";
+import { readAddress } from "../../../kit/address";
 import { html, type Markup } from "../../../kit/html";
 
 /** Somebody's picture, or the first letter of their name. */
@@ -17,5 +18,5 @@ export function faceAddress(value: string, folder: string): string {
   const stored = storyPicture(picture);
   if (stored || /^(?:data:image\/|blob:)/.test(picture)) return stored || picture;
   const isInFolder = /^(?:\.\.?\/|\/assets\/)/.test(picture) || /^[\w-]+\.(?:webp|png|jpe?g|avif|gif)$/.test(picture);
-  return isInFolder && URL.canParse(picture, folder) ? new URL(picture, folder).href : "";
+  return (isInFolder && readAddress(picture, folder)?.href) || "";
 }
