@@ -31,7 +31,9 @@ test("the browser asks before a half-written request is left, and not when it go
   await page.goto(`${CENTRE}?request=complaint`);
   const reason = page.getByRole("textbox", { name: "Reason and description" });
   await reason.fill("Charged twice.");
-  await page.getByRole("link", { name: "Contact by email" }).click();
+  const mail = page.getByRole("link", { name: "Contact by email" });
+  await expect(mail).toHaveAttribute("href", /subject=Formal%20Complaint&body=.*Charged%20twice\./);
+  await mail.click();
   expect(asked).toEqual([]);
   await page.getByRole("link", { name: "Português" }).click({ noWaitAfter: true });
   await expect.poll(() => asked).toEqual(["beforeunload"]);

@@ -1,24 +1,47 @@
+import "./document-text.css";
+import { pageAddress } from "../kit/address";
 import { html, type Markup } from "../kit/html";
 import { type Block, blocksOf, type Run, runsOf } from "./blocks";
 import { CATALOGUE } from "./catalogue";
 import { centreLink } from "./language";
 
-/** A legal text as members read it. */
-export const documentText = (text: string): Markup => html`${blocksOf(text).map(drawnBlock)}`;
-
-const words = (text: string): Markup => html`${runsOf(text).map(drawnRun)}`;
-
-function drawnRun(run: Run): Markup {
-  if (run.kind === "bold") return html`<strong>${run.text}</strong>`;
-  if (run.kind === "italic") return html`<em>${run.text}</em>`;
-  if (run.kind === "link") return html`<a href="${run.target}">${run.text}</a>`;
-  if (run.kind === "document" && Object.hasOwn(CATALOGUE, run.key)) {
-    return html`<a href="${centreLink({ doc: run.key })}">${run.text}</a>`;
-  }
-  return html`${run.text}`;
+/** How a text leads to another of the documents, and elsewhere. */
+interface Links {
+  toDocument(key: string, words: string): Markup;
+  elsewhere(address: string, words: string): Markup;
 }
 
-function drawnBlock(block: Block): Markup {
+/** A legal text as members read it. */
+export const documentText = (text: string): Markup => drawnText(text, WITHIN_CENTRE);
+
+/** The same where somebody reads it beside a form, which its links leave alone. */
+export const documentBesideForm = (text: string): Markup => drawnText(text, BESIDE_FORM);
+
+const besideForm = (address: string, words: string): Markup =>
+  html`<a href="${address}" target="_blank" rel="noopener noreferrer">${words}</a>`;
+
+const WITHIN_CENTRE: Links = {
+  toDocument: (doc, words) => html`<a href="${centreLink({ doc })}">${words}</a>`,
+  elsewhere: (address, words) => html`<a href="${address}">${words}</a>`,
+};
+const BESIDE_FORM: Links = {
+  toDocument: (doc, words) => besideForm(pageAddress("legal", { doc }), words),
+  elsewhere: besideForm,
+};
+
+function drawnText(text: string, links: Links): Markup {
+  const drawnRun = (run: Run): Markup => {
+    if (run.kind === "bold") return html`<strong>${run.text}</strong>`;
+    if (run.kind === "italic") return html`<em>${run.text}</em>`;
+    if (run.kind === "link") return links.elsewhere(run.target, run.text);
+    if (run.kind === "document" && Object.hasOwn(CATALOGUE, run.key)) return links.toDocument(run.key, run.text);
+    return html`${run.text}`;
+  };
+  const words = (line: string): Markup => html`${runsOf(line).map(drawnRun)}`;
+  return html`${blocksOf(text).map((block) => drawnBlock(block, words))}`;
+}
+
+function drawnBlock(block: Block, words: (text: string) => Markup): Markup {
   switch (block.kind) {
     case "heading":
       return heading(block.level, words(block.text));

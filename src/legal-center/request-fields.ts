@@ -134,4 +134,7 @@ const CONFIRMATIONS = new Map<string, Pair>([
   ],
 ]);
 
+export const labelOf = ({ label }: RequestField, kind: string): Pair =>
+  typeof label === "function" ? label(kind) : label;
+
 export const fieldsFor = (kind: string): RequestField[] => FIELDS.filter(({ asks }) => asks(kind));

@@ -1,14 +1,18 @@
 import { pageAddress } from "../kit/address";
+import { closestTo } from "../kit/closest-to";
+import { copyText } from "../kit/copy-text";
 import { attributes, draw, html, type Markup } from "../kit/html";
 import { partOf } from "../kit/part-of";
+import { redraw } from "../kit/redraw";
 import { centreLink, type Pair, said } from "./language";
 import { OPERATOR } from "./operator";
-import { fieldsFor, type RequestField } from "./request-fields";
+import { fieldsFor, labelOf, type RequestField } from "./request-fields";
 import { REQUEST_KINDS, type RequestKind } from "./request-kinds";
+import { mailLink, requestText } from "./request-mail";
 
 /**
- * The form of one kind of request. It tells what the desk will need and where to write; nothing that is typed into it
- * leaves the page, so the browser asks before it lets go of it.
+ * The form of one kind of request. What is typed into it leaves the page only in the member's own email, so the browser
+ * asks before it lets go of it.
  */
 export function requestForm(main: HTMLElement, asked: string): void {
   const kind = REQUEST_KINDS.has(asked) ? asked : "support";
@@ -18,13 +22,49 @@ export function requestForm(main: HTMLElement, asked: string): void {
   const form = main.querySelector("form");
   if (!form) return;
   form.addEventListener("submit", (event) => event.preventDefault());
+  carryByMail(form, kind, request);
   askBeforeLeaving(form);
 }
+
+/** The mail link takes along what was written. What is too long for a link is copied: it is never cut. */
+function carryByMail(form: HTMLFormElement, kind: string, { title, desk }: RequestKind): void {
+  const place = partOf(form, ".request-way");
+  const address = desk === "legal" ? OPERATOR.legal : OPERATOR.support;
+  const written = () => requestText(kind, new FormData(form));
+  let isCopied = false;
+  const show = () => {
+    const whole = mailLink(address, said(title), written());
+    const note = isCopied ? COPIED : whole === null && TOO_LONG;
+    redraw(
+      place,
+      html`<a class="button request-mail" href="${whole ?? mailLink(address, said(title))}">${said(["Contact by email: ", "Contactar por email: "])}${address}</a>
+        <button type="button" class="button quiet" data-copy>${said(["Copy the text", "Copiar o texto"])}</button>
+        <p role="status">${note && said(note)}</p>`,
+    );
+  };
+  show();
+  form.addEventListener("input", () => {
+    isCopied = false;
+    show();
+  });
+  place.addEventListener("click", async (event) => {
+    if (!closestTo(event, "[data-copy]")) return;
+    isCopied = await copyText(written(), place);
+    show();
+  });
+}
+
+const TOO_LONG: Pair = [
+  "What you wrote is too long for the link. Copy the text first, and paste it into the email.",
+  "O que escreveu é demasiado longo para a ligação. Copie primeiro o texto e cole-o no email.",
+];
+const COPIED: Pair = ["Copied. Paste it into your email.", "Copiado. Cole-o no seu email."];
 
 function askBeforeLeaving(form: HTMLFormElement): void {
   // A link to a mail program leaves the page too, as browsers see it, though it stays open.
   let isWriting = false;
-  partOf(form, ".request-mail").addEventListener("click", () => {
+  form.addEventListener("click", (event) => {
+    if (!closestTo(event, ".request-mail")) return;
     isWriting = true;
     setTimeout(() => {
       isWriting = false;
@@ -57,13 +97,16 @@ const POLICIES: Record<NonNullable<RequestKind["policy"]>, Pair> = {
   privacy: ["Read Privacy Policy", "Ler Política de Privacidade"],
 };
 
-function openForm(kind: string, { about, policy, desk }: RequestKind): Markup {
-  const address = desk === "legal" ? OPERATOR.legal : OPERATOR.support;
+function openForm(kind: string, { about, policy }: RequestKind): Markup {
   return html`
     ${about && html`<p>${said(about)}</p>`}
     ${policy && html`<p><a href="${centreLink({ doc: policy })}">${said(POLICIES[policy])}</a></p>`}
     ${kind === "complaint" && outsideHelp()}
     <form class="request-form card">
+      <p class="centre-notice">${said([
+        "Your request reaches us by email. Fill in the form, then press “Contact by email” at its end: your mail program opens with what you wrote, and you send it from there.",
+        "O seu pedido chega-nos por email. Preencha o formulário e prima “Contactar por email” no fim: o seu programa de email abre com o que escreveu, e é daí que o envia.",
+      ])}</p>
       ${fieldsFor(kind).map((field) => drawnField(field, kind))}
       <p>${said([
         "Evidence attachments will be available when secure upload is connected. Do not include passwords or payment-card data.",
@@ -75,8 +118,8 @@ function openForm(kind: string, { about, policy, desk }: RequestKind): Markup {
         "Online submission is not connected. Nothing entered here is sent or stored. Authentication and secure verification will be required where applicable.",
         "A submissão em linha não está ligada. Nada introduzido aqui é enviado ou guardado. Serão exigidas autenticação e verificação segura quando aplicáveis.",
       ])}</p>
-      <button type="submit" class="button" disabled>${said(["Submit — service unavailable", "Enviar — serviço indisponível"])}</button>
-      <a class="request-mail" href="mailto:${address}">${said(["Contact by email: ", "Contactar por email: "])}${address}</a>
+      <button type="submit" class="button quiet" disabled>${said(["Submit — service unavailable", "Enviar — serviço indisponível"])}</button>
+      <div class="request-way"></div>
     </form>`;
 }
 
@@ -90,13 +133,16 @@ const outsideHelp = (): Markup => html`
     <li><a href="${centreLink({ doc: "06_Complaints_and_ADR_RAL" })}">${said(["Consumer dispute resolution", "Resolução de litígios de consumo"])}</a></li>
   </ul>`;
 
-function drawnField({ name, control, label, optional }: RequestField, kind: string): Markup {
-  const words = said(typeof label === "function" ? label(kind) : label);
-  const given = { id: name, name, required: !optional };
+function drawnField(field: RequestField, kind: string): Markup {
+  const { name, control, optional } = field;
+  const words = said(labelOf(field, kind));
+  // The page itself has a "content" of its own.
+  const id = `request-${name}`;
+  const given = { id, name, required: !optional };
   if (control === "checkbox") {
     return html`<label class="request-check"><input type="checkbox" ${attributes(given)}> ${words}</label>`;
   }
-  return html`<div class="field"><label for="${name}">${words}</label>${
+  return html`<div class="field"><label for="${id}">${words}</label>${
     control === "area"
       ? html`<textarea rows="5" ${attributes({ ...given, maxlength: 10_000 })}></textarea>`
       : html`<input ${attributes({ ...given, type: control, maxlength: control === "date" ? null : 1000 })}>`

@@ -1,3 +1,4 @@
+import { html, type Markup } from "../kit/html";
 import { publish } from "../kit/publish";
 import { CATALOGUE, type DocumentFacts } from "./catalogue";
 
@@ -37,10 +38,15 @@ export const documentsWith = (texts: Readonly<Record<string, { text: string; has
     }),
   );
 
-/** The text as a member reads it in a dialog. */
-export async function readableDocument(key: string): Promise<string> {
-  const texts = await loading?.catch(() => null);
-  return readable(texts && Object.hasOwn(texts, key) ? texts[key] : undefined);
+/** The text as somebody reads it beside the half-filled form. */
+export async function readableDocument(key: string): Promise<Markup> {
+  const [texts, draw] = await Promise.all([
+    loading?.catch(() => null),
+    import("./document-text").then(({ documentBesideForm }) => documentBesideForm).catch(() => null),
+  ]);
+  const text = readable(texts && draw && Object.hasOwn(texts, key) ? texts[key] : undefined);
+  // Its own title stands above it already.
+  return draw ? html`<div class="document-text">${draw(text.replace(/^# .*/, ""))}</div>` : html`${text}`;
 }
 
 export const readable = (document: LegalDocumentText | undefined): string =>

@@ -50,7 +50,7 @@ async function linkVersionInForce(name: string, dialog: HTMLElement): Promise<vo
 }
 
 /** The page's one text dialog. */
-export function openNotice(title: string, text: string): HTMLElement {
+export function openNotice(title: string, text: string | Markup): HTMLElement {
   const { element } = openDialog({
     label: title,
     body: html`
