@@ -44,26 +44,44 @@ test("a founder texts with the people of a story, and no word is lost or sent tw
   await page.getByTestId("inbox-list").getByRole("button").click();
   await expect(words).toHaveValue("Half a sentence");
   await expect(messages.getByText("tell me more")).toBeVisible();
-  await page.reload();
-  await expect(words).toHaveValue("Half a sentence");
   await expect(messages.getByText("Are you up?")).toHaveCount(1);
 
-  await page.getByTestId("conversation-story-clock").click();
-  await page.getByTestId("story-clock-input").fill("1871-11-14T23:40");
-  await page.getByTestId("story-clock-set").click();
-  await expect(said(page)).toHaveText("Story clock set.");
-  await page.getByTestId("story-skip-next-morning").click();
-  await expect(said(page)).toHaveText("Story time advanced. No messages were generated.");
-  await expect(page.getByTestId("story-clock-value")).toContainText("15 Nov 1871, 08:00");
+  // What couldn't be sent waits for another day, in the order in which it was written.
+  await page.context().setOffline(true);
+  for (const text of ["I found somebody.", "Just kidding!"]) {
+    await words.fill(text);
+    await words.press("Enter");
+  }
+  await expect(page.getByRole("button", { name: "Retry" })).toHaveCount(2);
+  await words.fill("It was");
+  await page.context().setOffline(false);
+  const again = await page.context().newPage();
+  const address = page.url();
+  await page.close();
+  await again.goto(address);
+  await expect(again.getByTestId("message-input")).toHaveValue("It was");
+  await again.getByRole("button", { name: "Retry" }).first().click();
+  await expect(again.getByRole("button", { name: "Retry" })).toHaveCount(1);
+  await again.getByRole("button", { name: "Discard" }).click();
+  await expect(again.getByTestId("message-list").getByText("Just kidding!")).toHaveCount(0);
+  await expect(again.getByTestId("message-list").getByText("I found somebody.")).toHaveCount(1);
 
-  const remove = page.getByTestId("delete-scenario");
+  await again.getByTestId("conversation-story-clock").click();
+  await again.getByTestId("story-clock-input").fill("1871-11-14T23:40");
+  await again.getByTestId("story-clock-set").click();
+  await expect(said(again)).toHaveText("Story clock set.");
+  await again.getByTestId("story-skip-next-morning").click();
+  await expect(said(again)).toHaveText("Story time advanced. No messages were generated.");
+  await expect(again.getByTestId("story-clock-value")).toContainText("15 Nov 1871, 08:00");
+
+  const remove = again.getByTestId("delete-scenario");
   await remove.dblclick();
-  await expect(said(page)).toHaveText("Tap again to confirm.");
+  await expect(said(again)).toHaveText("Tap again to confirm.");
   // A busy machine may press too late, which only asks again.
   await expect(async () => {
-    await page.waitForTimeout(600);
+    await again.waitForTimeout(600);
     if (await remove.isVisible()) await remove.click({ timeout: 1000 });
-    await expect(page.getByTestId("scenario-empty")).toBeVisible({ timeout: 5000 });
+    await expect(again.getByTestId("scenario-empty")).toBeVisible({ timeout: 5000 });
   }).toPass();
 });
 
@@ -156,9 +174,23 @@ test("what is said on the phone inside a story goes on in it, and the half-typed
   await expect(composer).toHaveValue("Before I could");
 
   // Put away while a message is still on its way: the story hears of that too.
+  await page.reload();
+  await page.waitForFunction(() => window.RerozoraRPPhone?.canShow());
   await page.getByRole("button", { name: "Open quick commands" }).click();
   await page.getByRole("button", { name: "Phone" }).click();
+  const notes = phone.getByLabel("Private contact notes");
+  const openContact = async () => {
+    await phone.getByRole("button", { name: "Contacts" }).last().click();
+    await phone.getByRole("button", { name: "Finch" }).click();
+  };
+  await openContact();
+  await notes.fill("Owes me a coat.");
+  await phone.getByRole("button", { name: "Back", exact: true }).click();
+  await openContact();
+  await expect(notes).toHaveValue("Owes me a coat.");
+  await phone.getByRole("button", { name: "Home", exact: true }).click();
   await phone.getByRole("button", { name: "Finch" }).click();
+  await expect(message).toHaveValue("Half a text");
   const held = await backend.hold({ call: "functions/zeduzururizi-rp-phone/send_message", member: member.email });
   await phone.getByRole("button", { name: "Send" }).click();
   await page.keyboard.press("Escape");

@@ -47,7 +47,7 @@ export class SocialError extends Error {
 
 /** By what a failure says; the first that fits. */
 const SAID: readonly (readonly [RegExp, SocialCode])[] = [
-  [/fetch|network|failed to/i, "NETWORK"],
+  [/fetch|network|failed to|answer in time/i, "NETWORK"],
   [/permission|policy|denied|42501/i, "FORBIDDEN"],
   [/block/i, "BLOCKED"],
   [/duplicate key|23505|handle.*(taken|exists)/i, "HANDLE_TAKEN"],

@@ -1,20 +1,30 @@
+import { PATIENCE } from "../../backend/transport/patience";
 import { newId } from "../../kit/ids";
-import { reconcileAcknowledgements, replaceOptimistic } from "../../texting/message-state";
+import { type SendingLine, sendingLine } from "../../kit/sending-line";
+import { reconcileAcknowledgements, reconcileMessages, replaceOptimistic } from "../../texting/message-state";
+import { type UnsentTexts, unsentTexts } from "../../texting/unsent-texts";
 import { askPhone, messageIn, type PhoneMessage, readMessages } from "./service";
 
-export interface Conversation {
-  messages: PhoneMessage[];
-  draft: string;
+interface Conversation {
+  messages: readonly PhoneMessage[];
+  unsent: UnsentTexts<PhoneMessage>;
+  inTurn: SendingLine;
 }
 
-/** What is written in the phone's threads. It outlasts the phone's closing, as long as the page does. */
+/** What is written in the phone's threads. It outlasts the phone's closing, and what hasn't arrived outlasts the tab. */
 export interface Conversations {
-  of(threadId: string): Conversation;
+  /** Finds what closed pages have left there. */
+  open(threadId: string): Promise<void>;
+  messages(threadId: string): readonly PhoneMessage[];
+  draft(threadId: string): string;
+  write(threadId: string, draft: string): void;
   read(rpId: string, threadId: string): Promise<void>;
   /** Sends the draft. */
   send(rpId: string, threadId: string): void;
   /** Sends a message again that has failed. */
   retry(rpId: string, threadId: string, messageId: string): void;
+  /** Gives up one that has failed. */
+  discard(threadId: string, messageId: string): void;
   /** How often something was sent or confirmed here. */
   changes(): number;
   /** Resolves once everything sent so far has been confirmed or has failed. */
@@ -27,26 +37,37 @@ export function phoneConversations({ draw, tell }: { draw(): void; tell(text: st
   let settled: Promise<unknown> = Promise.resolve();
 
   function conversationOf(threadId: string): Conversation {
-    const known = conversations.get(threadId) ?? { messages: [], draft: "" };
+    const known = conversations.get(threadId) ?? {
+      messages: [],
+      unsent: unsentTexts<PhoneMessage>(`phone.${threadId}`),
+      inTurn: sendingLine(PATIENCE),
+    };
     conversations.set(threadId, known);
     return known;
+  }
+
+  function hold(threadId: string, messages: readonly PhoneMessage[]): void {
+    const known = conversationOf(threadId);
+    known.messages = messages;
+    known.unsent.keep(messages);
   }
 
   async function delivered(rpId: string, message: PhoneMessage, failed: string): Promise<void> {
     const { thread_id, local_request_id, body } = message;
     const known = conversationOf(thread_id);
     const mark = (local_status: "sending" | "failed") => {
-      known.messages = known.messages.map((each) => (each.id === message.id ? { ...each, local_status } : each));
+      const marked = known.messages.map((each) => (each.id === message.id ? { ...each, local_status } : each));
+      hold(thread_id, marked);
       draw();
     };
     mark("sending");
     changes += 1;
     try {
       const given = { thread_id, client_event_id: local_request_id, content: body };
-      const answer = await askPhone("send_message", rpId, given);
+      const answer = await known.inTurn(message.id, () => askPhone("send_message", rpId, given));
       const confirmed = answer.ok === true ? messageIn(answer.message, thread_id) : null;
       if (!confirmed) throw new Error("unconfirmed");
-      known.messages = replaceOptimistic(known.messages, message.id, confirmed) as PhoneMessage[];
+      hold(thread_id, replaceOptimistic(known.messages, message.id, confirmed) as PhoneMessage[]);
       changes += 1;
       tell("");
     } catch {
@@ -60,25 +81,40 @@ export function phoneConversations({ draw, tell }: { draw(): void; tell(text: st
   }
 
   return {
-    of: conversationOf,
+    async open(threadId) {
+      const known = conversationOf(threadId);
+      const left = await known.unsent.takeUp();
+      // What is on its way here is known better than it is kept.
+      hold(threadId, reconcileMessages(left, known.messages) as PhoneMessage[]);
+    },
+    messages: (threadId) => conversationOf(threadId).messages,
+    draft: (threadId) => conversationOf(threadId).unsent.text(),
+    write: (threadId, draft) => conversationOf(threadId).unsent.write(draft),
     async read(rpId, threadId) {
       const incoming = await readMessages(rpId, threadId);
-      const known = conversationOf(threadId);
-      known.messages = reconcileAcknowledgements(known.messages, incoming) as PhoneMessage[];
+      hold(threadId, reconcileAcknowledgements(conversationOf(threadId).messages, incoming) as PhoneMessage[]);
     },
     send(rpId, threadId) {
       const known = conversationOf(threadId);
-      const body = known.draft.trim();
+      const body = known.unsent.text().trim();
       if (!body) return;
       const message = newMessage(threadId, body);
-      known.draft = "";
-      known.messages = [...known.messages, message];
+      known.unsent.write("");
+      hold(threadId, [...known.messages, message]);
       draw();
       deliver(rpId, message, "Message unconfirmed. Retry keeps the original request ID.");
     },
     retry(rpId, threadId, messageId) {
       const message = conversationOf(threadId).messages.find(({ id }) => id === messageId);
       if (message?.local_status === "failed") deliver(rpId, message, "Still unconfirmed. Please retry later.");
+    },
+    discard(threadId, messageId) {
+      const { messages } = conversationOf(threadId);
+      hold(
+        threadId,
+        messages.filter(({ id, local_status }) => id !== messageId || local_status !== "failed"),
+      );
+      draw();
     },
     changes: () => changes,
     settled: () => settled,

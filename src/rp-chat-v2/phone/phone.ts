@@ -1,10 +1,11 @@
 import "./phone.css";
+import { typedText } from "../../backend/typed-text";
 import type {} from "../../founder/autofill-gateway";
 import { assetAddress } from "../../kit/address";
 import { hear } from "../../kit/events";
 import { newId } from "../../kit/ids";
 import { partner, publish } from "../../kit/publish";
-import { messageOf, recordOf } from "../../kit/read";
+import { messageOf, parseJson, recordOf, textOf } from "../../kit/read";
 import { redraw } from "../../kit/redraw";
 import type {} from "../../texting/gate";
 import { nearBottom } from "../../texting/message-state";
@@ -45,6 +46,7 @@ export function rpPhone(): void {
     contacts: [],
     thread: null,
     contact: null,
+    typed: {},
     messages: [],
     draft: "",
     isSaving: false,
@@ -63,15 +65,14 @@ export function rpPhone(): void {
       close(false);
       return;
     }
-    const shown = state.thread ? conversations.of(state.thread) : null;
+    const { thread } = state;
+    const [messages, draft] = thread ? [conversations.messages(thread), conversations.draft(thread)] : [[], ""];
+    const typed = recordOf(parseJson(typedInContact()?.read() ?? ""));
     const log = () => layer?.querySelector(".rp-phone-log");
     const before = log();
     const isAtEnd = !before || nearBottom(before);
     const artwork = assetAddress("phone/rerozora-phone-shell.png");
-    redraw(
-      layer,
-      phoneMarkup({ ...state, messages: shown?.messages ?? [], draft: shown?.draft ?? "" }, artwork, status),
-    );
+    redraw(layer, phoneMarkup({ ...state, messages, draft, typed }, artwork, status));
     const after = log();
     if (after && isAtEnd) after.scrollTop = after.scrollHeight;
   }
@@ -106,6 +107,14 @@ export function rpPhone(): void {
     else stop();
   }
 
+  async function openThread(threadId: string): Promise<void> {
+    const { isOpen } = opening();
+    await conversations.open(threadId);
+    if (!isOpen()) return;
+    show({ screen: "thread", thread: threadId });
+    await readThread(threadId).catch((failure: unknown) => tell(messageOf(failure, "Messages unavailable.")));
+  }
+
   async function readThread(threadId: string): Promise<void> {
     const { rpId, isOpen } = opening();
     await conversations.read(rpId, threadId);
@@ -116,10 +125,21 @@ export function rpPhone(): void {
     if (state.thread && state.isEnabled && canShow()) conversations.send(opening().rpId, state.thread);
   }
 
+  /** What is changed in the open contact stays in this tab until it is saved. */
+  const typedInContact = () => (state.contact ? typedText(`contact.${opening().rpId}.${state.contact}`) : null);
+
+  function typedAbout({ form }: Pick<HTMLInputElement, "form">): void {
+    const contact = state.contacts.find(({ character_id }) => character_id === state.contact);
+    if (!form || !contact) return;
+    const typed = [...new FormData(form)].filter(([name, text]) => text !== textOf(contact[name]));
+    typedInContact()?.keep(typed.length > 0 ? JSON.stringify(Object.fromEntries(typed)) : "");
+  }
+
   async function saveContact(form: HTMLFormElement): Promise<void> {
     const contact = state.contacts.find(({ character_id }) => character_id === state.contact);
     if (contact?.editable !== true || state.isSaving || !canShow()) return;
     const { rpId, isOpen } = opening();
+    const typed = typedInContact();
     const fields = new FormData(form);
     const given = Object.fromEntries(FIELDS.map(([name]) => [name, String(fields.get(name) ?? "")]));
     state.isSaving = true;
@@ -135,6 +155,7 @@ export function rpPhone(): void {
       state.contacts = state.contacts.map((each) =>
         each.character_id === contact.character_id ? ({ ...each, ...recordOf(saved) } as PhoneContact) : each,
       );
+      typed?.keep("");
       status = "Contact saved.";
     } catch (failure) {
       status = messageOf(failure, "Contact update unavailable.");
@@ -171,12 +192,12 @@ export function rpPhone(): void {
       app?.navigate("chat");
     },
     contact: (id) => show({ screen: "contact", contact: id }),
-    thread(id) {
-      show({ screen: "thread", thread: id });
-      readThread(id).catch((failure: unknown) => tell(messageOf(failure, "Messages unavailable.")));
-    },
+    thread: (id) => void openThread(id),
     retry(id) {
       if (state.thread) conversations.retry(opening().rpId, state.thread, id);
+    },
+    discard(id) {
+      if (state.thread) conversations.discard(state.thread, id);
     },
     autofill: () => void checkAutofill(),
   };
@@ -191,10 +212,10 @@ export function rpPhone(): void {
       if (control) ACTIONS[control.dataset.phone ?? ""]?.(control.dataset.id ?? "");
     });
     dialog.addEventListener("input", ({ target }) => {
-      if (target instanceof HTMLTextAreaElement && target.name === "message" && state.thread) {
-        conversations.of(state.thread).draft = target.value;
-        draw();
-      }
+      if (!(target instanceof HTMLTextAreaElement || target instanceof HTMLInputElement)) return;
+      if (!state.thread) return typedAbout(target);
+      conversations.write(state.thread, target.value);
+      draw();
     });
     dialog.addEventListener("submit", (event) => {
       event.preventDefault();

@@ -1,5 +1,5 @@
 import { attributes, html, type Markup } from "../../kit/html";
-import { textOf } from "../../kit/read";
+import { type Fields, textOf } from "../../kit/read";
 import { typingLabel } from "../../texting/message-state";
 import type { PhoneContact, PhoneMessage, PhoneThread } from "./service";
 
@@ -10,6 +10,8 @@ export interface PhoneState {
   contacts: PhoneContact[];
   thread: string | null;
   contact: string | null;
+  /** What was typed into the contact's fields and not saved. */
+  typed: Fields;
   messages: readonly PhoneMessage[];
   draft: string;
   isSaving: boolean;
@@ -33,17 +35,18 @@ const SCREENS: Record<PhoneState["screen"], (state: PhoneState) => Markup> = {
     const shown = contacts.filter(({ character_id, visible }) => character_id && visible === true);
     return html`<h2>Contacts</h2>${shown.length === 0 && html`<p>No confirmed phone contacts yet.</p>`}${shown.map((contact) => row("contact", contact.character_id, nameOf(contact)))}`;
   },
-  contact({ contacts, contact: id, isSaving }) {
+  contact({ contacts, contact: id, typed, isSaving }) {
     const contact = contacts.find(({ character_id }) => character_id === id);
     if (!contact) return html`<p>No confirmed phone contacts yet.</p>`;
     const disabled = contact.editable !== true;
+    const shown = { ...contact, ...typed };
     return html`<h2>${nameOf(contact)}</h2><form data-key="${id}">${FIELDS.map(
       ([name, label]) =>
         html`<label class="field"><span>${label}</span>${
           name === "notes"
             ? html`<textarea rows="3" ${attributes({ name, disabled })}>
-${textOf(contact[name])}</textarea>`
-            : html`<input type="text" autocomplete="off" ${attributes({ name, disabled, value: textOf(contact[name]) })}>`
+${textOf(shown[name])}</textarea>`
+            : html`<input type="text" autocomplete="off" ${attributes({ name, disabled, value: textOf(shown[name]) })}>`
         }</label>`,
     )}<p class="muted">${
       disabled
@@ -78,7 +81,7 @@ function bubble(
   const isOwn = sender_kind === "persona";
   return html`<article class="${isOwn ? "own" : ""}" data-key="${local_request_id ?? client_event_id ?? id}">${!isOwn && isGroup && html`<small>${sender}</small>`}<p dir="auto">${body}</p>${
     isOwn && readBy.length > 0 && html`<small>Read by ${readBy.slice(0, 6).join(", ")}</small>`
-  }${local_status === "failed" && html`<button type="button" class="btn text-link" data-phone="retry" data-id="${id}">Retry</button>`}</article>`;
+  }${local_status === "failed" && html`<button type="button" class="btn text-link" data-phone="retry" data-id="${id}">Retry</button> <button type="button" class="btn text-link" data-phone="discard" data-id="${id}">Discard</button>`}</article>`;
 }
 
 const CONTROLS = [

@@ -3,9 +3,8 @@ import { TYPED_TALK } from "../../../backend/transport/typed-words";
 import { wordsHere, wordsOnDevice } from "../../../backend/words-here";
 import { partner } from "../../../kit/publish";
 import { parseJson } from "../../../kit/read";
-import { serialQueue } from "../../../kit/serial-queue";
-import { withTimeout } from "../../../kit/wait";
-import { friendly, normalizeError, SocialError } from "../../contracts";
+import { sendingLine } from "../../../kit/sending-line";
+import { friendly, normalizeError } from "../../contracts";
 import { socialLayer } from "../../data";
 import { toast } from "../../kit/toast";
 import type { Message } from "../../records";
@@ -17,7 +16,6 @@ import {
   readUnsent,
   together,
   type Unsent,
-  type UnsentMessage,
   withMessage,
   withoutMessage,
 } from "./unsent";
@@ -97,10 +95,7 @@ function createOutbox(member: string, conversationId: string, place: string) {
   let lastSent: Message | null = null;
   let listener: OutboxListener | null = null;
   let hasEnded = false;
-  /** One after the other, so that they arrive in the order in which they were said. */
-  const deliveries = serialQueue();
-  /** Tries without an answer yet. One that is given up may still arrive, so that nobody tries again beside it. */
-  const underWay = new Map<string, Promise<Message>>();
+  const inTurn = sendingLine(PATIENCE);
 
   const asText = () => (isNothing(unsent) ? "" : JSON.stringify(unsent));
 
@@ -119,34 +114,27 @@ function createOutbox(member: string, conversationId: string, place: string) {
     listener?.arrived(clientId, id, message);
   }
 
-  function send({ clientId, body, after }: UnsentMessage): Promise<Message> {
-    const retry =
-      after === undefined ? undefined : { after: after === null ? null : { id: after }, others: unsent.arrived };
-    const sending = socialLayer().sendMessage(conversationId, body, clientId, retry);
-    underWay.set(clientId, sending);
-    const settled = () => underWay.delete(clientId);
-    sending.then((sent) => {
-      settled();
-      if (!isWaiting(clientId)) return;
-      if (!lastSent || Date.parse(sent.createdAt) >= Date.parse(lastSent.createdAt)) {
-        lastSent = sent;
-        newest = sent.id;
-      }
-      arrived(clientId, sent.id, sent);
-    }, settled);
-    return sending;
+  /** Its answer counts whenever it comes. */
+  async function send(clientId: string): Promise<void> {
+    const message = unsent.messages.find((each) => each.clientId === clientId);
+    if (!message || hasEnded) return;
+    const { body, after } = message;
+    const isFirst = after === undefined;
+    if (isFirst) change(withMessage(unsent, clientId, { after: newest }));
+    const retry = isFirst ? undefined : { after: after === null ? null : { id: after }, others: unsent.arrived };
+    const sent = await socialLayer().sendMessage(conversationId, body, clientId, retry);
+    if (!isWaiting(clientId)) return;
+    if (!lastSent || Date.parse(sent.createdAt) >= Date.parse(lastSent.createdAt)) {
+      lastSent = sent;
+      newest = sent.id;
+    }
+    arrived(clientId, sent.id, sent);
   }
 
   async function deliver(clientId: string): Promise<void> {
-    const message = unsent.messages.find((each) => each.clientId === clientId);
-    if (!message || hasEnded) return;
-    if (message.after === undefined) change(withMessage(unsent, clientId, { after: newest }));
     const isDone = partner("RerozoraInfrastructure")?.work.begin();
     try {
-      // One that hangs must not hold up the others.
-      await withTimeout(underWay.get(clientId) ?? send(message), PATIENCE, (): never => {
-        throw new SocialError("NETWORK");
-      });
+      await inTurn(clientId, () => send(clientId));
     } catch (failure) {
       // A page may have shown meanwhile that it has arrived.
       if (!isWaiting(clientId)) return;
@@ -169,11 +157,11 @@ function createOutbox(member: string, conversationId: string, place: string) {
       const clientId = `c${Date.now().toString(36)}${Math.random().toString(36).slice(2, 7).padEnd(5, "0")}`;
       const message = { clientId, body, createdAt: new Date().toISOString(), status: "sending" } as const;
       change({ ...unsent, draft: "", messages: [...unsent.messages, message] });
-      void deliveries.add(() => deliver(clientId));
+      void deliver(clientId);
     },
     retry(clientId) {
       change(withMessage(unsent, clientId, { status: "sending" }));
-      void deliveries.add(() => deliver(clientId));
+      void deliver(clientId);
     },
     discard: (clientId) => change(withoutMessage(unsent, clientId)),
     compare(page) {

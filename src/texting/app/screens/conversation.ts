@@ -1,8 +1,6 @@
-import { typedText } from "../../../backend/typed-text";
 import { icon } from "../../../conversation/ui-components";
 import { isEnterToSend } from "../../../kit/enter-key";
 import { attributes, html, type Markup } from "../../../kit/html";
-import { messageOf } from "../../../kit/read";
 import { callTexting, isMock, sendKey } from "../../client";
 import type { TextingEvent, TextingMessage } from "../../core/records";
 import {
@@ -11,9 +9,6 @@ import {
   participantReaders,
   participantTyping,
   readState,
-  reconcileAcknowledgements,
-  reconcileMessages,
-  replaceOptimistic,
   type ShownMessage,
   typingLabel,
 } from "../../message-state";
@@ -23,6 +18,7 @@ import { readingPlace } from "../reading-place";
 import { readScenario, scenarioIdFor } from "../scenarios";
 import { serviceNow } from "../service-time";
 import type { OpenScreen } from "../shell";
+import { createTalk, temporaryId } from "../talk";
 import { toast } from "../toast";
 import { faces } from "./inbox";
 
@@ -38,23 +34,6 @@ interface Messages {
   events?: TextingEvent[];
   capabilities?: { idempotent_send?: boolean };
 }
-
-interface Sent {
-  sent?: TextingMessage;
-  reply?: { messages?: TextingMessage[] } | null;
-  reply_error?: { message: string };
-}
-
-/** What of a conversation outlasts its screen: half-written words, and messages that have not arrived yet. */
-const newConversation = (text: string) => ({
-  text,
-  items: [] as ShownMessage[],
-  /** One send at a time asks for a reply: a burst of messages gets one. */
-  isAnswering: false,
-  /** Why nobody answers, until somebody does. */
-  silence: "",
-  changed: (_isNew: boolean): void => {},
-});
 
 const RUN = 120_000;
 const STILL_CHANGING = 50;
@@ -72,9 +51,7 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
     (each) => each?.idempotent_send === true,
   );
   const canRetry = isSafe || isMock();
-  const typed = typedText(`texting.${id}`);
-  const kept = keptHere(`thread:${id}`, () => newConversation(typed.read()));
-  kept.items = reconcileAcknowledgements(kept.items, first.items);
+  const talk = keptHere(`thread:${id}`, () => createTalk(id));
   let events = first.events ?? [];
   let isReading = false;
   let lastRead = "";
@@ -93,10 +70,10 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
     reading.missed = toEnd || reading.place.isEnd() ? 0 : reading.missed + Number(isNew);
     texting.draw();
   }
-  kept.changed = (isNew) => show({ isNew });
+  await talk.open({ canRetry, changed: (isNew) => show({ isNew }), fail: texting.fail }, first.items);
 
   /** Only the last messages still change. While words are on their way, the service may have had them for long. */
-  const after = () => (kept.items.some(isTemp) ? undefined : kept.items.at(-STILL_CHANGING)?.created_at);
+  const after = () => (talk.items().some(isTemp) ? undefined : talk.items().at(-STILL_CHANGING)?.created_at);
 
   async function refresh(isQuiet = true): Promise<void> {
     if (isReading || !texting.isHere() || document.visibilityState === "hidden") return;
@@ -106,8 +83,8 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
       const read = JSON.stringify([answer.items, answer.events]);
       if (read === lastRead) return;
       lastRead = read;
-      const known = new Set(kept.items.map((message) => message.id));
-      kept.items = reconcileAcknowledgements(kept.items, answer.items);
+      const known = new Set(talk.items().map((message) => message.id));
+      talk.learn(answer.items);
       if (answer.events) events = answer.events;
       show({ isNew: answer.items.some((message) => !known.has(message.id) && isDue(message)) });
     } catch (failure) {
@@ -118,62 +95,29 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
     }
   }
 
-  async function deliver(body: string, key: string): Promise<void> {
-    const temporary = `tmp-${key}`;
-    const mark = (change: Partial<ShownMessage>) => {
-      kept.items = kept.items.map((message) => (message.id === temporary ? { ...message, ...change } : message));
-    };
-    const reply = !kept.isAnswering;
-    if (reply) kept.isAnswering = true;
-    mark({ local_status: "sending" });
-    kept.changed(false);
-    try {
-      const answer = await callTexting<Sent>("send", { thread_id: id, text: body, idempotency_key: key, reply });
-      if (!answer.sent) {
-        throw new Error("Server has not confirmed the message. Please refresh before retrying.");
-      }
-      const replies = answer.reply?.messages ?? [];
-      kept.items = reconcileMessages(replaceOptimistic(kept.items, temporary, answer.sent), replies);
-      if (reply) kept.silence = answer.reply_error?.message ?? "";
-      kept.changed(replies.length > 0);
-    } catch (failure) {
-      mark({ local_status: "failed", failure_message: messageOf(failure, "Something went wrong.") });
-      kept.changed(false);
-      texting.fail(failure);
-    } finally {
-      if (reply) kept.isAnswering = false;
-    }
-    refresh().catch(() => {});
-  }
-
-  function write(text: string): void {
-    kept.text = text;
-    typed.keep(text);
-  }
+  const lookAgain = () => void refresh().catch(() => {});
 
   function send(): void {
-    const body = kept.text.trim();
+    const body = talk.text().trim();
     if (!body) return;
     const key = sendKey();
-    write("");
+    talk.write("");
     // Drawing leaves alone what was typed.
     const field = document.querySelector<HTMLTextAreaElement>(".tx-composer textarea");
     if (field) field.value = "";
-    const message: ShownMessage = {
-      id: `tmp-${key}`,
+    const message = {
+      id: temporaryId(key),
       thread_id: id,
       scenario_id: scenarioId,
       local_request_id: key,
-      local_status: "sending",
-      sender_kind: "persona",
+      sender_kind: "persona" as const,
       body,
       created_at: new Date(serviceNow()).toISOString(),
       story_at: scenario.story_clock,
       seq: 0,
     };
-    kept.items = reconcileMessages(kept.items, [message]);
+    void talk.say(message).then(lookAgain);
     show({ toEnd: true });
-    void deliver(body, key);
   }
 
   async function retry(failed: ShownMessage): Promise<void> {
@@ -182,7 +126,10 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
       toast("Delivery checked. Safe retry requires backend idempotent sends.", "error");
     } else if (!failed.local_request_id) {
       toast("Refresh this chat before retrying to avoid duplicates.", "error");
-    } else void deliver(failed.body, failed.local_request_id);
+    } else {
+      await talk.retry({ body: failed.body, key: failed.local_request_id });
+      lookAgain();
+    }
   }
 
   function bubble(message: ShownMessage, before: ShownMessage | undefined): Markup {
@@ -205,7 +152,8 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
       <small class="tx-meta">${clockTime(at, ownZone)}${isMine && receipt(message)}</small>
       ${
         message.local_status === "failed" &&
-        html`<button type="button" class="btn text-link" data-act="retry" data-name="${message.id}" data-testid="retry-${message.id}">${canRetry ? "Retry" : "Check delivery"}</button>`
+        html`<button type="button" class="btn text-link" data-act="retry" data-name="${message.id}" data-testid="retry-${message.id}">${canRetry ? "Retry" : "Check delivery"}</button>
+          <button type="button" class="btn text-link" data-act="discard" data-name="${message.id}">Discard</button>`
       }</div></article>`;
   }
 
@@ -222,7 +170,7 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
     draw() {
       reading.place.hold(reading.toEnd);
       reading.toEnd = false;
-      const shown = reading.place.of(kept.items.filter(isDue), keyOf);
+      const shown = reading.place.of(talk.items().filter(isDue), keyOf);
       const typing = typingLabel(participantTyping(events, thread.members, serviceNow()));
       const { missed } = reading;
       const around = isGroup ? `${thread.members.map((member) => member.name).join(", ")} + you` : "Online";
@@ -233,13 +181,13 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
         html`<p class="muted">${isGroup ? "Say something to the group." : "Say hi to start the conversation."}</p>`
       }<p class="tx-typing" data-testid="typing-indicator" ${typing ? "" : "hidden"}>${typing}<span aria-hidden="true"><i></i><i></i><i></i></span></p></div>
       ${missed > 0 && html`<button type="button" class="btn tx-missed" data-act="end" data-testid="new-message-indicator">${missed} new ${missed === 1 ? "message" : "messages"} ↓</button>`}
-      ${kept.silence && html`<p class="tx-silence" role="status" data-testid="no-reply">${kept.silence}</p>`}
+      ${talk.silence() && html`<p class="tx-silence" role="status" data-testid="no-reply">${talk.silence()}</p>`}
       <form class="tx-composer" data-testid="composer"><textarea name="message" rows="1" maxlength="2000" aria-label="Message" data-testid="message-input" ${attributes(
         {
           placeholder: isGroup ? `Message ${thread.title}…` : "Type a message…",
         },
       )}>
-${kept.text}</textarea><button type="submit" class="btn primary icon-button" data-testid="send-button" aria-label="Send">${icon("send")}</button></form>`;
+${talk.text()}</textarea><button type="submit" class="btn primary icon-button" data-testid="send-button" aria-label="Send">${icon("send")}</button></form>`;
     },
     drawn() {
       reading.place.settle();
@@ -247,7 +195,10 @@ ${kept.text}</textarea><button type="submit" class="btn primary icon-button" dat
       clearTimeout(reading.due);
       const now = serviceNow();
       const [nextText, nextEnd] = [
-        kept.items.filter((message) => !isDue(message)).map(({ delivered_at }) => delivered_at),
+        talk
+          .items()
+          .filter((message) => !isDue(message))
+          .map(({ delivered_at }) => delivered_at),
         events.map(({ expires_at }) => expires_at),
       ].map((times) => Math.min(...times.map((at) => Date.parse(at ?? "")).filter((at) => at > now)));
       const next = Math.min(nextText ?? Infinity, nextEnd ?? Infinity);
@@ -257,18 +208,28 @@ ${kept.text}</textarea><button type="submit" class="btn primary icon-button" dat
           const isNew = next === nextText;
           show({ isNew });
           // The service hears that it was read.
-          if (isNew) refresh().catch(() => {});
+          if (isNew) lookAgain();
         },
         Math.max(50, next - now),
       );
     },
     pressed(act, { name: message }) {
       if (act === "end") return show({ toEnd: true });
-      const failed = kept.items.find((each) => each.id === message);
-      if (failed?.local_status === "failed") void retry(failed);
+      const failed = talk.items().find((each) => each.id === message);
+      if (failed?.local_status !== "failed") return;
+      if (act === "retry") return void retry(failed);
+      talk.discard(failed);
+      show();
     },
-    typed: ({ value }) => write(value),
-    unsent: () => [...kept.items.filter(isTemp).map(({ body }) => body), kept.text.trim()].filter(Boolean),
+    typed: ({ value }) => talk.write(value),
+    unsent: () =>
+      [
+        ...talk
+          .items()
+          .filter(isTemp)
+          .map(({ body }) => body),
+        talk.text().trim(),
+      ].filter(Boolean),
     keyPressed(event) {
       if (!(event.target instanceof HTMLTextAreaElement) || !isEnterToSend(event)) return;
       event.preventDefault();

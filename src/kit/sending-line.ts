@@ -1,0 +1,31 @@
+import { serialQueue } from "./serial-queue";
+import { withTimeout } from "./wait";
+
+/**
+ * Messages leave in the order in which they were written, each after the last one's answer. One that hangs holds up the
+ * others for so long, and then fails; it may still arrive, so whoever tries it again waits for that first.
+ */
+export type SendingLine = <Answer>(name: string, send: () => Promise<Answer>) => Promise<Answer>;
+
+export function sendingLine(patience: number): SendingLine {
+  const line = serialQueue();
+  const underWay = new Map<string, Promise<unknown>>();
+
+  function begun<Answer>(name: string, send: () => Promise<Answer>): Promise<Answer> {
+    const sending = send();
+    underWay.set(name, sending);
+    const ended = () => void underWay.delete(name);
+    sending.then(ended, ended);
+    return sending;
+  }
+
+  return <Answer>(name: string, send: () => Promise<Answer>) => {
+    const before = underWay.get(name) as Promise<Answer> | undefined;
+    return line.add(() => {
+      const sending = before ? before.catch(() => begun(name, send)) : begun(name, send);
+      return withTimeout(sending, patience, (): never => {
+        throw new DOMException("The service did not answer in time.", "TimeoutError");
+      });
+    });
+  };
+}
