@@ -57,7 +57,7 @@ export const ENTRY_ACTIONS: Actions = {
       dropRecord(listOfKind(data, kind), id);
       app.model.log("Delete entry", row);
     };
-    const text = `Delete “${apart(title)}” from this local RP?`;
+    const text = `Delete “${apart(title)}” from this RP?`;
     confirmFirst(app, "Delete entry?", text, () => changeAndSave(app, remove), "Delete entry");
   },
 };

@@ -23,4 +23,4 @@ const entryCard = (row: BibleEntry, kind: RecordKind): Markup =>
     { "aria-label": `Actions for ${row.title}` },
   )}</div><h3>${row.title}</h3><p>${row.text}</p>${
     row.sourceVariantId && btn(`source:${row.sourceVariantId}`, "View source", "text-link")
-  }${row.archived && pill("Archived")}${!isDeletable(row) && pill("Protected")}</article>`;
+  }${row.archived && pill("Archived")} ${!isDeletable(row) && pill("Protected")}</article>`;
