@@ -3,9 +3,11 @@ import type { RpChatApp } from "../app/app-types";
 import { listView } from "../app/kept-lists";
 import type { Mount } from "../app/tool";
 import { knowledgeModule, mountKnowledgeTheories } from "../features/knowledge/knowledge";
+import { normalizeKnowledge } from "../features/knowledge/records";
 import { changeStory, filledFromStory, saveInStory, typedWords } from "./host";
 import { deleteKnowledge, knowersIn, knowledgeIn, saveKnowledge } from "./knowledge-records";
 import { peopleOf } from "./people";
+import { entrySinceOpened } from "./since-opened";
 
 export const knowledgeHost: Mount = (app, place) => {
   knowledgeModule();
@@ -14,8 +16,11 @@ export const knowledgeHost: Mount = (app, place) => {
     showShell: false,
     list: listView(app, "knowledge"),
     words: typedWords(app, "knowledge"),
-    async onSaveEntry(entry) {
-      const said = await saveInStory(app, (data) => saveKnowledge(data, entry));
+    async onSaveEntry(entry, { opened }) {
+      await app.model.refresh().catch(() => {});
+      const now = normalizeKnowledge(knowledgeIn(app.model.data)).find(({ id }) => id === entry.id);
+      const changed = entrySinceOpened(opened, entry, now);
+      const said = await saveInStory(app, (data) => saveKnowledge(data, changed));
       return { ...said, entry: knowledgeIn(app.model.data).find(({ id }) => id === entry.id) };
     },
     onDeleteEntry: async (entry) => ({

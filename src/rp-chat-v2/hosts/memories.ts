@@ -5,10 +5,12 @@ import type { RpChatApp } from "../app/app-types";
 import { listView } from "../app/kept-lists";
 import type { Mount } from "../app/tool";
 import { memoriesModule, mountMemories } from "../features/memories/memories";
+import { normalizedMemory } from "../features/memories/records";
 import type { MemoryRecord } from "../model/story-data";
 import { changeStory, saveInStory, typedWords } from "./host";
 import { archivedIn, deleteMemory, linkablesIn, memoriesIn, rememberedPeople, saveMemory } from "./memories-records";
 import { openRecord } from "./open-record";
+import { entrySinceOpened } from "./since-opened";
 
 /** The story's memories, and the way to the archived ones, which the module never lists. */
 export const memoriesHost: Mount = (app, host) => {
@@ -30,10 +32,13 @@ export const memoriesHost: Mount = (app, host) => {
     isSimulated: false,
     previewMode: app.model.isLocal,
     words: typedWords(app, "memories"),
-    async onSaveMemory(memory) {
+    async onSaveMemory(memory, { opened }) {
+      await app.model.refresh().catch(() => {});
+      const now = memoriesIn(app.model.data).find(({ id }) => id === memory.id);
+      const changed = entrySinceOpened(opened, memory, now && normalizedMemory(now));
       let row: MemoryRecord | undefined;
       const said = await saveInStory(app, (data) => {
-        row = saveMemory(data, memory);
+        row = saveMemory(data, changed);
       });
       return { ...said, memory: memoriesIn(app.model.data).find(({ id }) => id === row?.id) };
     },

@@ -16,6 +16,18 @@ export function refuseAtOdds(opened: unknown, mine: unknown, now: unknown, refus
   if (areAtOdds(opened, mine, now)) throw new Error(refusal);
 }
 
+/** The same for an entry of a module, which may be new, or have gone meanwhile: then all of it is the member's. */
+export function entrySinceOpened<Entry extends { updatedAt: string }>(
+  opened: Entry | null | undefined,
+  mine: Entry,
+  now: Entry | undefined,
+): Entry {
+  if (!opened || !now) return mine;
+  const { updatedAt } = mine;
+  const changed = "This record changed. Reopen it before saving.";
+  return changedSinceOpened({ ...opened, updatedAt }, mine, { ...now, updatedAt }, changed);
+}
+
 function areAtOdds(opened: unknown, mine: unknown, now: unknown): boolean {
   if (sameJson(opened, mine) || sameJson(opened, now) || sameJson(mine, now)) return false;
   // An editor writes nothing into a field that the record lacked.

@@ -2,9 +2,11 @@ import type { RpChatApp } from "../app/app-types";
 import { listView } from "../app/kept-lists";
 import type { Mount } from "../app/tool";
 import { CATEGORY_SPECS } from "../features/world-bible/categories";
+import { cleanEntry } from "../features/world-bible/entries";
 import { mountWorldBibleCategory, worldBibleModule } from "../features/world-bible/world-bible";
 import { changeStory, typedWords } from "./host";
 import { openRecord } from "./open-record";
+import { entrySinceOpened } from "./since-opened";
 import { deleteEntry, entriesIn, saveEntry, sharedIn } from "./world-bible-records";
 
 /** One category of the story's World Bible; `place` is the category's own. */
@@ -21,12 +23,14 @@ export const worldBibleHost: Mount = (app, host, place) => {
     showShell: false,
     list: listView(app, `bible/${category.id}`),
     words: typedWords(app, "bible"),
-    async onSaveEntry(entry) {
-      const said = await changeStory(app, (data) => saveEntry(data, entry));
-      return {
-        ...said,
-        entry: entriesIn(app.model.data).find(({ id, category }) => id === entry.id && category === entry.category),
-      };
+    async onSaveEntry(entry, { opened }) {
+      await app.model.refresh().catch(() => {});
+      const stored = () =>
+        entriesIn(app.model.data).find(({ id, category }) => id === entry.id && category === entry.category);
+      const now = stored();
+      const changed = entrySinceOpened(opened, entry, now && cleanEntry(now, entry.category));
+      const said = await changeStory(app, (data) => saveEntry(data, changed));
+      return { ...said, entry: stored() };
     },
     onDeleteEntry: (entry) => changeStory(app, (data) => deleteEntry(data, entry)),
     onAutofill: ({ category }) => app.model.rebuild("bible", category),

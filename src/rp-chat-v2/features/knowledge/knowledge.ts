@@ -27,7 +27,8 @@ export interface KnowledgeOptions {
   list?: ListView;
   onSaveEntry?: (
     entry: KnowledgeItem,
-    change: { mode: "create" | "edit"; scope: string; previous?: KnowledgeItem },
+    /** `opened` is the entry as the member saw it when the editor was opened. */
+    change: { mode: "create" | "edit"; scope: string; previous?: KnowledgeItem; opened: KnowledgeItem | null },
   ) => unknown;
   onDeleteEntry?: (entry: KnowledgeItem, where: { scope: string }) => unknown;
   onAutofill?: (request: { category: string; mode: "missing" | "rebuild"; scope: string }) => unknown;
@@ -111,9 +112,10 @@ export function mountKnowledgeTheories(root: HTMLElement, options: KnowledgeOpti
 
   function edit(id: string): void {
     const isNew = id === "";
-    if (!isNew && !itemOf(id)) return;
+    const opened = itemOf(id);
+    if (!isNew && !opened) return;
     const dialog: ModuleDialog = {
-      key: isNew ? "new" : editorOf(id, itemOf(id)?.title ?? ""),
+      key: isNew ? "new" : editorOf(id, opened?.title ?? ""),
       eyebrow: "WORLD BIBLE · KNOWLEDGE",
       title: isNew ? "Add knowledge entry" : "Edit knowledge entry",
       text: "Record established knowledge without converting a character's beliefs into truth.",
@@ -130,6 +132,7 @@ export function mountKnowledgeTheories(root: HTMLElement, options: KnowledgeOpti
           const answer = await options.onSaveEntry?.(entry, {
             mode: previous ? "edit" : "create",
             scope: KNOWLEDGE_SCOPE,
+            opened: structuredClone(opened),
             ...(previous && { previous: structuredClone(previous) }),
           });
           if (answer === false) throw new Error("Host did not save entry");

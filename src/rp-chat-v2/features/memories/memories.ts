@@ -50,7 +50,11 @@ export interface MemoriesOptions extends MemoriesData {
   /** Keeps what the list shows. */
   list?: ListView;
   /** False refuses; `{ memory }` is what was stored. */
-  onSaveMemory: (memory: StoryMemory, change: { mode: "create" | "edit" }) => unknown;
+  onSaveMemory: (
+    memory: StoryMemory,
+    /** `opened` is the memory as the member saw it when the editor was opened. */
+    change: { mode: "create" | "edit"; opened: StoryMemory | null },
+  ) => unknown;
   onDeleteMemory: (memory: StoryMemory) => unknown;
   onAutofill: (request: { category: typeof MEMORY_CATEGORY; mode: "update" | "rebuild" }) => unknown;
   onOpenLink: (record: unknown) => unknown;
@@ -186,14 +190,15 @@ export function mountMemories(element: HTMLElement, options: MemoriesOptions): M
         const memory = writtenMemory(before, { typed, values, people: peopleFor(before), id: newId(), now });
         const missing = validateMemoryDraft(memory);
         if (missing) return frame.fault(dialog, missing);
-        await request(dialog, "Unable to save.", () => save(memory, before ? "edit" : "create"));
+        await request(dialog, "Unable to save.", () => save(memory, opened ?? null));
       },
     };
     frame.open(dialog);
   }
 
-  async function save(memory: StoryMemory, mode: "create" | "edit"): Promise<string> {
-    const answer = await options.onSaveMemory(structuredClone(memory), { mode });
+  async function save(memory: StoryMemory, opened: StoryMemory | null): Promise<string> {
+    const mode = opened ? "edit" : "create";
+    const answer = await options.onSaveMemory(structuredClone(memory), structuredClone({ mode, opened }));
     if (answer === false) throw new Error("Save was declined");
     const stored = recordOf(answer).memory;
     const saved = isRecord(stored) ? normalizedMemory(stored) : memory;

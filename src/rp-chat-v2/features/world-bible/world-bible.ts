@@ -35,7 +35,8 @@ export interface WorldBibleOptions {
   /** False refuses; `{ entry }` is what was stored. */
   onSaveEntry: (
     entry: WorldBibleEntry,
-    change: { previous: WorldBibleEntry | null; mode: "create" | "update" },
+    /** `opened` is the entry as the member saw it when the editor was opened. */
+    change: { previous: WorldBibleEntry | null; mode: "create" | "update"; opened: WorldBibleEntry | null },
   ) => unknown;
   onDeleteEntry: (entry: WorldBibleEntry) => unknown;
   onAutofill: (request: { category: string; mode: "update" | "rebuild" }) => unknown;
@@ -124,7 +125,8 @@ export function mountWorldBibleCategory(element: HTMLElement, options: WorldBibl
     if (!isNew && !entryOf(id)) return;
     const { category } = state;
     const known = () => state.shared.characters ?? [];
-    let latest = entryOf(id);
+    const opened = entryOf(id);
+    let latest = opened;
     /** As it is by now; one that has gone meanwhile keeps its words. */
     const current = () => {
       latest = entryOf(id) ?? latest;
@@ -145,7 +147,7 @@ export function mountWorldBibleCategory(element: HTMLElement, options: WorldBibl
           const now = new Date().toISOString();
           const entry = writtenEntry(category, previous, { typed, values, known: ids, id: newId(), now });
           const mode = previous ? "update" : "create";
-          const answer = await options.onSaveEntry(entry, { previous: previous && structuredClone(previous), mode });
+          const answer = await options.onSaveEntry(entry, structuredClone({ previous, mode, opened }));
           if (answer === false) throw new Error("Save rejected");
           const saved = isRecord(answer) && answer.entry ? cleanEntry(answer.entry, category.id) : entry;
           const isSaved = (each: WorldBibleEntry) => each.category === category.id && each.id === saved.id;
