@@ -249,7 +249,7 @@ test("every page calls a member by their name, and no open one shows it to who c
   await expect(facts).toHaveText(["Robin of the Tides", member.handle, member.email]);
   await menu.getByRole("link", { name: "Log Out" }).click();
   await expect(page.getByText("You have been signed out.")).toBeVisible();
-  await expect(facts).toHaveText(["Not connected", "Not connected", "Not connected"]);
+  await expect(facts).toHaveText(["Not signed in", "Not signed in", "Not signed in"]);
   await page.getByLabel("Email").fill(next.email);
   await page.getByRole("textbox", { name: "Password" }).fill(next.password);
   await page.getByRole("button", { name: "Log In" }).click();

@@ -37,5 +37,5 @@ function followed(key: string, name: string, address: unknown): Markup {
   const face = html`<img src="${assetAddress(`social/${key}.svg`)}" width="28" height="28" alt=""><span>${name}</span>`;
   return isHttps(address)
     ? html`<a href="${textOf(address)}" target="_blank" rel="noopener noreferrer" aria-label="${name}">${face}</a>`
-    : html`<button type="button" disabled title="Official link awaiting configuration">${face}</button>`;
+    : html`<button type="button" disabled title="Not open yet">${face}</button>`;
 }

@@ -58,7 +58,12 @@ export function openReport(
   reason.focus();
   if (!adapter || !isKnownToService(content)) {
     submit.disabled = true;
-    say(status, "Reporting is not connected for this preview. No report will be sent.");
+    say(
+      status,
+      adapter
+        ? "This can’t be reported here. Tell us about it under Support › Contact Us."
+        : "Reporting is not connected for this preview. No report will be sent.",
+    );
     return;
   }
 

@@ -125,7 +125,7 @@ describe("a report", () => {
 
   it("of a sample goes nowhere, and the dialog says so", () => {
     window.RerozoraContentReporting?.open({ ...content, id: "sample-1" });
-    expect(said()).toBe("Reporting is not connected for this preview. No report will be sent.");
+    expect(said()).toMatch(/Support/);
     expect(one<HTMLButtonElement>("dialog [type=submit]").disabled).toBe(true);
   });
 });

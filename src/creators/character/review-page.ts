@@ -94,7 +94,7 @@ const screen = (): Markup =>
       <div class="creator-review" id="review-cards"></div>
       <section class="card step-card">
         <h2>✧ Secrets stay secrets</h2>
-        <p class="step-lead">Private canon is kept separate in this preview. Character knowledge permissions are not permission for NPCs to know everything.</p>
+        <p class="step-lead">Private canon is kept separate in this review. Character knowledge permissions are not permission for NPCs to know everything.</p>
         <label class="creator-setting"><span>Show private details in this review</span>
           <input type="checkbox" role="switch" id="show-private"></label>
       </section>`,

@@ -28,7 +28,7 @@ declare global {
 }
 
 const WORDS: DraftWords = {
-  notKept: "Storage unavailable · Private preview only",
+  notKept: "Storage unavailable · Keep this page open",
   noRoom: "Free some space on this device, so that your draft can follow you.",
   noRoomForCopy: "Free some space on this device to keep a copy of this draft.",
   copied: [
@@ -46,7 +46,7 @@ const WORDS: DraftWords = {
     about: (_, date) => `Private · ${date}`,
   },
   header: {
-    intro: "Control the decorative header across the Rerozora creator previews.",
+    intro: "Choose how decorative headers appear across the creator pages.",
     note: "Moonlit castle artwork and large branding",
     more: "When disabled, the editor uses a compact header and leaves more room for the form.",
   },

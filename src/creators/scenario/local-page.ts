@@ -99,7 +99,7 @@ export function localScenarioForm(root: HTMLElement): (mode: Method) => void {
     } else if (file("saved")) {
       dialog.show(
         "Your story is ready",
-        html`<p>Your scenario and character selection are saved on this device. You can return to them in My Drafts. This demo is not connected to a roleplay service.</p>`,
+        html`<p>Your scenario and character selection are saved on this device. You can return to them in My Drafts.</p>`,
       );
     }
   });

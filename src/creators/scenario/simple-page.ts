@@ -27,7 +27,6 @@ declare global {
 
 const WORDS = scenarioWords({
   notKept: "Device storage unavailable. Keep this page open.",
-  copied: ["Draft saved", "Your scenario is saved locally in this browser. It has not been submitted to ZeduzuruRizi."],
   none: "No drafts saved yet. Tap Save Draft to keep your work here.",
   untitled: "Untitled scenario",
   about: (draft, saved) => `${saved || "Saved draft"} · ${ratingOf(draft)}`,
@@ -79,7 +78,7 @@ export function simpleScenario(): void {
     quick: {
       title: "Create Simple Character",
       role: "Role (optional)",
-      save: "Create for this preview",
+      save: "Add character",
       fault: "Character name is required.",
     },
   });

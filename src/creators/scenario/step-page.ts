@@ -157,11 +157,9 @@ export interface Autofill {
   lead: string;
   title: string;
   covers: string;
-  hint: string;
-  notice: readonly string[];
 }
 
-export const autofillPanel = ({ lead, title, covers, hint }: Autofill): Markup =>
+export const autofillPanel = ({ lead, title, covers }: Autofill): Markup =>
   panel({
     id: "autofill-title",
     icon: "ai_autofill",
@@ -169,9 +167,14 @@ export const autofillPanel = ({ lead, title, covers, hint }: Autofill): Markup =
     lead,
     body: html`<div class="autofill-box"><div><strong>${title}</strong><small>${covers}</small></div>
       <button type="button" class="button quiet" id="autofill-btn">${icon("ai_autofill")} Autofill This Step</button></div>
-      <p class="step-hint">${hint}</p>`,
+      <p class="step-hint">Not available for scenarios yet.</p>`,
   });
 
-export function explainsAutofill(root: HTMLElement, page: DraftPage, { notice }: Autofill): void {
-  partOf(root, "#autofill-btn").addEventListener("click", () => page.explain("Autofill This Step", ...notice));
+export function explainsAutofill(root: HTMLElement, page: DraftPage): void {
+  partOf(root, "#autofill-btn").addEventListener("click", () =>
+    page.explain(
+      "Autofill This Step",
+      "Scenarios can’t be researched yet. Write here what you know: every field can also be filled in later.",
+    ),
+  );
 }

@@ -8,7 +8,6 @@ export const HEADER_KEY = "rerozora.showDecorativeHeader";
 
 interface PageWords {
   notKept: string;
-  copied: DraftWords["copied"];
   /** What My Drafts says where there are none, and of each. */
   none: string;
   untitled?: string;
@@ -18,11 +17,14 @@ interface PageWords {
 }
 
 /** What a page of the scenario creator says of its draft; the rest is the same on all of them. */
-export const scenarioWords = ({ notKept, copied, none, untitled, about, discard, header }: PageWords): DraftWords => ({
+export const scenarioWords = ({ notKept, none, untitled, about, discard, header }: PageWords): DraftWords => ({
   notKept,
   noRoom: notKept,
   noRoomForCopy: notKept,
-  copied,
+  copied: [
+    "Draft saved",
+    "Your scenario is in My Drafts. While you are signed in, your drafts follow you to your other devices.",
+  ],
   untitled: untitled ?? "Untitled Scenario",
   drafts: {
     none,

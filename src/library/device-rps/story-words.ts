@@ -25,12 +25,12 @@ export function wordsOf(rp: LocalRp, chats: readonly SavedChat[]): StoryWords {
     return {
       messageCount: 0,
       recent: [],
-      noMessages: "No real messages connected. Open Saved Chats to manage demo conversations.",
+      noMessages: "This example has no messages yet. Its conversations are under Saved Chats.",
       synopsis: synopsis || SAMPLE_SYNOPSIS,
       editable: synopsis || SAMPLE_SYNOPSIS,
-      progress: "No real messages, scenes, or timeline are recorded for this demo RP.",
+      progress: "Nothing has happened in this example yet.",
       details: `${apart(title)} · ${apart(character)}. Sample roleplay stored on this device.`,
-      bible: worldBible || "No World Bible has been added to this demo RP.",
+      bible: worldBible || "This example has no World Bible.",
     };
   }
   const messages = newestChat(chats)?.messages ?? [];

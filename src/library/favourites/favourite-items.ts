@@ -93,7 +93,7 @@ const ofName = (key: string, kind: FavouriteKind, title: string): FavouriteItem 
   key,
   kind,
   title,
-  description: "Saved favorite. More details are not connected yet.",
+  description: "A favorite of yours. Open it to read more.",
   tags: [],
   portrait: 0,
   url: placeOf(kind, title),

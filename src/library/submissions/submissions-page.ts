@@ -94,7 +94,7 @@ export function submissionsPage(): void {
 const NONE = html`<div class="empty-state"><h2>No matching submissions</h2>
   <p>Submitted characters and scenarios will appear here. Drafts stay in My Drafts.</p></div>`;
 const NOT_CONNECTED = html`<div class="empty-state"><h2>Your submissions</h2>
-  <p>Sign-in and the creator submission service will provide your submissions here. Edit &amp; Resubmit is not connected in this local frontend.</p></div>`;
+  <p>Reviews can’t be followed here yet. What you are writing is in My Drafts, what you have saved in My Creations.</p></div>`;
 
 function submissionCard(item: Submission, allowed: SubmissionPolicy, adapter: SubmissionAdapter): Markup {
   const action = (act: SubmissionAction, label: string) =>

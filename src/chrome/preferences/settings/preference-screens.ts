@@ -38,7 +38,7 @@ export const language = (record: PreferencesRecord): Markup => html`
       ["fr", "Français"],
       ["de", "Deutsch"],
     ],
-    "Save your preferred language. Translations are not yet connected.",
+    "The app speaks English for now. Your choice is kept for when it learns more.",
   )}
   ${selectCard(record, "translationLanguage", "Translate messages to", [
     ["off", "Off"],
@@ -47,11 +47,11 @@ export const language = (record: PreferencesRecord): Markup => html`
     ["es", "Español"],
     ["fr", "Français"],
   ])}
-  ${toggleRow(record, "autoTranslate", "Auto-Translate", "Translate messages when supported by the chat service.", "globe")}`;
+  ${toggleRow(record, "autoTranslate", "Auto-Translate", "Kept for later: messages can’t be translated yet.", "globe")}`;
 
 export const audio = (record: PreferencesRecord): Markup => html`
   ${linkRow("Notification Sound", "Manage sound alongside notification preferences.", "bell", pageAddress("notification-settings"))}
-  ${toggleRow(record, "voicePlayback", "Voice Playback", "Allow spoken responses when supported.", "audio")}
+  ${toggleRow(record, "voicePlayback", "Voice Playback", "Kept for later: replies can’t be read aloud yet.", "audio")}
   ${toggleRow(record, "popupChime", "Popup Crystal Chime", "Play a soft crystal chime when a REROZORA popup opens.", "audio")}
   ${rangeCard(record, "soundVolume", "Sound Volume", 70)}
   ${rangeCard(record, "voiceVolume", "Voice Volume", 80)}
@@ -71,7 +71,7 @@ const SOCIAL_PLACES = {
 };
 
 export const social = (): Markup => html`
-  ${card("REROZORA Social", "Direct messages and group conversations use your connected community account.")}
+  ${card("REROZORA Social", "Messages, groups and what other members see of you.")}
   ${Object.entries(SOCIAL_PLACES).map(([title, view]) => plainRow(title, pageAddress("social", { view })))}`;
 
 export const accessibility = (record: PreferencesRecord): Markup => html`

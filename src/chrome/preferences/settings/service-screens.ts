@@ -7,23 +7,24 @@ import { recordOf, wordOf } from "../../../kit/read";
 import { readJson } from "../../../kit/storage";
 import { card, linkRow } from "./controls";
 
-/** Screens about the account and the installed app. Where a service isn't connected they say so and send nothing. */
+/** Screens about the account and the installed app. What can't be done yet they say, and what to do instead. */
 export function accountScreen(): Markup {
-  const { name, handle, email } = knownMember() ?? readJson(accountStore, PROFILE_KEY, recordOf);
+  const member = knownMember();
+  const { name, handle, email } = member ?? readJson(accountStore, PROFILE_KEY, recordOf);
   const facts = { "Display name": name, "Public handle": handle, Email: email };
   return html`
     ${card(
       "Account information",
       "",
       html`<dl class="account-readonly">${Object.entries(facts).map(
-        ([name, value]) => html`<dt>${name}</dt><dd>${wordOf(value) || "Not connected"}</dd>`,
+        ([name, value]) => html`<dt>${name}</dt><dd>${wordOf(value) || (member ? "Not set" : "Not signed in")}</dd>`,
       )}</dl>`,
     )}
     ${linkRow("Edit public profile", "Name, handle, bio and links.", "user", pageAddress("profile", { edit: 1 }))}
-    ${card("Email & security", "Verified account changes require the existing account service. No email change is sent from this frontend.")}
+    ${card("Email & security", "Your email address can’t be changed here yet: write to Support. For a new password, log out and choose “Forgot password?”.")}
     ${card(
       "Delete account",
-      "Permanently delete your account through the account service.",
+      "What happens when an account is deleted, and how to ask for it.",
       html`<button type="button" class="button danger account-delete-button" data-delete-account>Delete account</button>`,
       "account-delete-section",
     )}
@@ -33,12 +34,12 @@ export function accountScreen(): Markup {
 export const privacyScreen = (): Markup => html`
   ${card(
     "Profile privacy",
-    "These controls require your account privacy service.",
+    "This can’t be chosen yet. Other members see your public profile; your stories stay private.",
     html`${["Profile visibility", "Activity privacy"].map(
       (
         name,
       ) => html`<div class="account-setting-field"><span>${name}</span><select aria-label="${name}" disabled><option
-        value="">Account service not connected</option></select></div>`,
+        value="">Not available yet</option></select></div>`,
     )}`,
   )}
   ${linkRow("Message previews", "Manage notification display in one place.", "bell", pageAddress("notification-settings"))}
@@ -47,7 +48,7 @@ export const privacyScreen = (): Markup => html`
 export const storageScreen = (): Markup => html`
   ${card(
     "Download My Data",
-    "Request a secure export from your account when the export service is connected.",
+    "Your data can’t be downloaded here yet. Write to Support to be sent a copy.",
     html`<button type="button" class="button quiet settings-save" disabled>Request account export</button>`,
   )}
   ${card("Local images", "Appearance uploads are stored only on this device. Replace or reset them in Appearance.")}`;
@@ -60,7 +61,7 @@ export function aboutScreen(): Markup {
     ${card("Installed version", installedVersion(buildInfo))}
     ${card(
       "Legal documents",
-      documents.length > 0 ? "" : "Connect the installed application’s approved legal document configuration.",
+      documents.length > 0 ? "" : "You find them under Legal & Support.",
       html`${documents.map(([title, address]) => html`<a href="${wordOf(address)}">${title}</a>`)}`,
       "settings-legal-documents",
     )}
@@ -69,7 +70,7 @@ export function aboutScreen(): Markup {
 }
 
 export function installedVersion(info: FrontendConfig["buildInfo"]): string {
-  if (!info) return "Version information will be supplied by the installed application.";
+  if (!info) return "The website is always up to date.";
   const { version = "", build, distribution } = info;
   return `${version}${build ? ` · Build ${build}` : ""}${distribution ? ` · ${distribution}` : ""}`;
 }

@@ -17,8 +17,8 @@ it("the service's list of what each step may research is the pages' own", () => 
 });
 
 test.each([
-  ["a text for the confirmation", { ...answer, scope_applied: "true" }, "has not confirmed"],
-  ["another version", { ...answer, scope_version: "stage-research-v2" }, "has not confirmed"],
+  ["a text for the confirmation", { ...answer, scope_applied: "true" }, "on its own yet"],
+  ["another version", { ...answer, scope_version: "stage-research-v2" }, "on its own yet"],
   ["nothing looked for", { ...answer, processed_fields: [] }, "outside this stage"],
   [
     "something else looked for",

@@ -56,7 +56,7 @@ export function stageResearch(): void {
 export function checkScope({ scope, facts }: Research, requested: readonly string[]): void {
   if (!scope) {
     throw new Error(
-      "The backend has not confirmed stage-limited research. No suggestions were applied. The scoped backend update is still required.",
+      "This step can’t be researched on its own yet, so nothing was suggested. What you write yourself is kept as always.",
     );
   }
   if (scope.length === 0 || scope.some((fact) => !requested.includes(fact))) {
@@ -124,7 +124,7 @@ function researchOfStep(step: CharacterStep, page: CharacterStepPage): ResearchK
       head: (address, news) => stageHead(stage, scope.length, address, news),
       find: "⌕ Find / Change Source",
       sample: "Preview how this stage's suggestions look (sample only)",
-      foot: html`<p class="step-hint research-foot">Only evidence-supported suggestions are selected automatically. Private secrets and hard prohibitions require separate approval. The live backend must confirm scoped processing before results can be applied.</p>`,
+      foot: html`<p class="step-hint research-foot">Only evidence-supported suggestions are selected automatically. Private secrets and hard prohibitions require separate approval.</p>`,
     },
   };
 }

@@ -42,7 +42,7 @@ it("researches the whole sheet as soon as a source is chosen, for the name that 
   expect(document.activeElement).toBe(field("character-name"));
   type("character-name", "Mira");
   press("autofill-find");
-  await says("1 possible sources found. Choose one to continue.");
+  await says("1 possible source found. Choose one to continue.");
   use();
   await says("Research ready. Choose which details to add to your draft.");
   expect(invoke).toHaveBeenLastCalledWith(expect.anything(), { name: "Mira", source: "", selected_source_url: PAGE });
@@ -58,8 +58,8 @@ it("researches the whole sheet as soon as a source is chosen, for the name that 
 
   invoke.mockImplementationOnce(async () => ({ candidates: [{ url: PAGE }] }));
   press("autofill-find");
-  await says("1 possible sources found. Choose one to continue.");
+  await says("1 possible source found. Choose one to continue.");
   invoke.mockImplementationOnce(async () => ({ ...FOUND, selected_source_url: "https://example.com/other" }));
   use();
-  await says("The backend returned a different source. Research discarded.");
+  await says("The answer was about another source, so it was discarded.");
 });

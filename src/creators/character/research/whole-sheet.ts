@@ -29,7 +29,7 @@ const researchOfSheet = (
   async read(researcher, wanted, address) {
     const research = await researchAll(researcher, wanted, address);
     if (research.address && research.address !== address) {
-      throw new Error("The backend returned a different source. Research discarded.");
+      throw new Error("The answer was about another source, so it was discarded.");
     }
     return research;
   },
@@ -54,7 +54,7 @@ const researchOfSheet = (
     noName: "Enter a Character Name above before searching.",
     finding: () => "Searching for character source pages…",
     found: (count) =>
-      count > 0 ? `${count} possible sources found. Choose one to continue.` : "No matching sources found.",
+      count > 0 ? `${counted(count, "possible source")} found. Choose one to continue.` : "No matching sources found.",
     noSources: "No matching sources found. Try a more specific universe or character name.",
     use: ({ isRecommended }) => (isRecommended ? "Use this source ✓" : "Use this source"),
     reading: () => "Researching selected source and extracting character details…",

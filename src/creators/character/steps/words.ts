@@ -2,7 +2,7 @@ import type { DraftWords } from "../../shared/draft-page";
 
 /** What the later steps say of the draft; the first three have some words of their own. */
 export const STEP_WORDS: DraftWords = {
-  notKept: "Storage unavailable · Preview only",
+  notKept: "Storage unavailable · Keep this page open",
   noRoom: "Your browser blocked draft storage. Nothing was uploaded.",
   noRoomForCopy: "Unable to store another copy of this draft.",
   copied: [

@@ -63,7 +63,7 @@ export function secretList(
   }
   partOf(root, "#add-secret").addEventListener("click", () => {
     if (all().length < MOST_SECRETS) edit(null);
-    else page.explain("Knowledge entry limit", "This preview supports up to 40 entries per scenario.");
+    else page.explain("Knowledge entry limit", "A scenario can have up to 40 entries.");
   });
   return show;
 }

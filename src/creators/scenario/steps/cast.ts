@@ -27,10 +27,6 @@ const AUTOFILL: Autofill = {
   lead: "Only the character and relationship fields for this stage.",
   title: "Characters & Relationships",
   covers: "Key characters · Relationship setup",
-  hint: "Live research stays disabled until the scenario backend accepts scoped field requests. Any future AI suggestions will need manual review.",
-  notice: [
-    "Scenario Autofill currently researches broad scenario details. When the backend supports field-scoped research, this control will request only key_characters and relationship_setup, show sources, and ask before changing anything. No AI request is made now.",
-  ],
 };
 
 export const scenarioCast = scenarioStep({
@@ -42,10 +38,6 @@ export const scenarioCast = scenarioStep({
   onward: { to: "creators/scenario/world", next: "World & Setting" },
   words: scenarioWords({
     notKept: "Device storage unavailable. Keep this page open.",
-    copied: [
-      "Draft Saved",
-      "Your scenario and linked characters are saved on this device. No production changes were made.",
-    ],
     none: "No saved Advanced Scenario drafts yet.",
     about: (draft, saved) => `${saved || "Local draft"} · ${counted(castSizeOf(draft), "character")}`,
   }),
@@ -100,7 +92,7 @@ export const scenarioCast = scenarioStep({
       none: "No characters selected yet. Choose existing characters or create your own.",
       roleOf: (id, { castSetup }, known) => castSetup.roles[id] || known.sheet(id)?.role || "Character",
       quick: {
-        title: "Create Simple Character — Local Preview Only",
+        title: "Create Simple Character",
         role: "Role",
         save: "Add Character",
         fault: "Enter a character name.",
@@ -108,7 +100,7 @@ export const scenarioCast = scenarioStep({
     });
     const showRoles = castRoles(root, tools, () => showStrip());
     const showRelationships = relationships(root, tools);
-    explainsAutofill(root, page, AUTOFILL);
+    explainsAutofill(root, page);
 
     async function leave(id: string): Promise<void> {
       const linked = now().castSetup.relationships.filter((each) => joins(each, id)).length;

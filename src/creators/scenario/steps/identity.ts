@@ -78,11 +78,6 @@ const AUTOFILL: Autofill = {
   lead: "Research just this stage’s supported fields.",
   title: "Identity & Setup",
   covers: "Premise · Genre · Tone",
-  hint: "Read-only preview: live stage-scoped research requires a backend update. Manual fields and drafts work now.",
-  notice: [
-    "Internet research for this step will be limited to premise, genre and tone. The deployed scenario research endpoint currently searches broader topics, so live AI Autofill is not enabled in this preview.",
-    "Once scoped research is supported, users will review sourced suggestions before applying them. Manually written fields will stay protected.",
-  ],
 };
 
 /** What keeps the member on this step: the words for it, and the field that it is about. */
@@ -111,10 +106,6 @@ export const scenarioIdentity = scenarioStep({
   onward: { to: "creators/scenario/cast", next: "Characters & relationships" },
   words: scenarioWords({
     notKept: "Local storage unavailable. Please keep this page open.",
-    copied: [
-      "Draft saved",
-      "Your Advanced Scenario draft is saved on this device. Nothing has been sent to the live app.",
-    ],
     none: "No Advanced Scenario drafts saved yet.",
     untitled: "Untitled scenario",
     about: (draft, saved) => `${saved || "Local draft"} · ${ratingOf(draft)}`,
@@ -190,7 +181,7 @@ export const scenarioIdentity = scenarioStep({
     const { now, page } = tools;
     const showCover = coverCard(root, tools.desk, page);
     const showTags = tagField(root, tools);
-    explainsAutofill(root, page, AUTOFILL);
+    explainsAutofill(root, page);
 
     const genre = partOf<HTMLInputElement>(root, "[name=genre]");
     onAction(root, new AbortController().signal, "data-genre", (chosen) => {
@@ -250,7 +241,7 @@ function tagField(root: HTMLElement, { now, change, page }: StepTools): () => vo
     const tag = typedTag(input.value);
     if (!tag || !fits(input)) return;
     if (tags.length >= MOST_TAGS) {
-      page.explain("Tag limit reached", "Up to 12 discovery tags are supported in this preview.");
+      page.explain("Tag limit reached", "A scenario can have up to 12 discovery tags.");
       return;
     }
     if (!hasTag(tags, tag)) put([...tags, tag]);

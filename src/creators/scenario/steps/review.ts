@@ -33,10 +33,6 @@ const AUTOFILL: Autofill = {
   lead: "Secrets and knowledge boundaries only.",
   title: "Source-Grounded Suggestions",
   covers: "Secrets · Knowledge · Open Questions",
-  hint: "Disabled in this local preview. The backend must enforce a field-specific allowlist and never promote speculation to canonical facts.",
-  notice: [
-    "Only secrets_knowledge should be researched on this page. Stage-scoped backend extraction is not available yet, so this preview makes no external request. Beliefs, suspicions, and open questions must never be promoted to canon facts.",
-  ],
 };
 
 export const scenarioReview = scenarioStep({
@@ -53,10 +49,6 @@ export const scenarioReview = scenarioStep({
   save: privateSave("scenario"),
   words: scenarioWords({
     notKept: "Local storage unavailable; keep this page open",
-    copied: [
-      "Draft Saved",
-      "All six Advanced Scenario pages are preserved in this local draft. No server request was made.",
-    ],
     none: "No saved drafts yet.",
     untitled: "Untitled scenario",
     about: (_, saved) => saved || "Local draft",
@@ -68,7 +60,7 @@ export const scenarioReview = scenarioStep({
       title: "Secrets & Knowledge",
       lead: "Not every character knows the whole story.",
       body: html`
-        <p class="step-note"><span><strong>Keep knowledge boundaries intact</strong> Only the characters you choose know each secret, belief, or suspicion. An open question is not established fact. This screen describes the rules—the live RP backend must enforce them too.</span></p>
+        <p class="step-note"><span><strong>Keep knowledge boundaries intact</strong> Only the characters you choose know each secret, belief, or suspicion. An open question is not established fact.</span></p>
         <div class="list-head"><h3>Knowledge Entries</h3><span class="step-filled" id="secret-count"></span>
           <button type="button" class="button quiet" id="add-secret">+ Add Entry</button></div>
         <div class="entry-list" data-list="secrets"></div>
@@ -98,7 +90,7 @@ export const scenarioReview = scenarioStep({
       icon: "confirmation",
       title: "Final Scenario Review",
       lead: "Everything together, with a way back to edit.",
-      body: html`<div id="review-status" role="status"><strong>Checking your scenario…</strong><p>Required fields and linked details are reviewed locally.</p></div>
+      body: html`<div id="review-status" role="status"><strong>Checking your scenario…</strong><p>Required fields and linked details, checked as you write.</p></div>
         <div class="creator-review" id="review-cards"></div>
         <p class="step-hint">The review shows current draft values. Use Edit to return to the relevant step; your changes are preserved.</p>`,
     })}
@@ -108,7 +100,7 @@ export const scenarioReview = scenarioStep({
     const { now, people, page } = tools;
     const issues = () => reviewIssues(now(), people());
     const showSecrets = secretList(root, tools, follow);
-    explainsAutofill(root, page, AUTOFILL);
+    explainsAutofill(root, page);
     savesScenario(root, { ...tools, form: "advanced", faults: () => (issues().length > 0 ? [UNFINISHED] : []) });
 
     function follow(): void {

@@ -30,10 +30,6 @@ const AUTOFILL: Autofill = {
   lead: "Only the opening scene and scenario rules.",
   title: "Starting Scene Research",
   covers: "Location · Present Cast · Situation · Rules",
-  hint: "Live research remains disabled until backend extraction is restricted to these fields. Any proposed facts will require your approval.",
-  notice: [
-    `Stage-scoped scenario research is not deployed yet. The intended scope is: ${SCOPE.join(", ")}. No Internet search or AI request is made in this preview.`,
-  ],
 };
 
 const place = (name: string) => `sceneSetup.${name}`;
@@ -57,10 +53,6 @@ export const scenarioScene = scenarioStep({
   onward: { to: "creators/scenario/review", next: "Final Details & Review" },
   words: scenarioWords({
     notKept: "Storage unavailable; keep this page open.",
-    copied: [
-      "Draft Saved",
-      "Starting Scene & RP Rules are saved on this device with your cast, relationships, known places and timeline. Nothing was sent to production.",
-    ],
     none: "No saved Advanced Scenario drafts yet.",
     about: (_, saved) => (saved ? `${saved} · Starting Scene` : "Local draft"),
   }),
@@ -144,7 +136,7 @@ export const scenarioScene = scenarioStep({
   more(root, tools) {
     const { now, page } = tools;
     const parts = [placeChoice(root, tools), presentCast(root, tools), ruleList(root, tools)];
-    explainsAutofill(root, page, AUTOFILL);
+    explainsAutofill(root, page);
     function show(): void {
       partOf(root, "#start-readout").textContent = startLine(now());
       for (const each of parts) each();

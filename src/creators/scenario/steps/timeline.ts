@@ -41,10 +41,6 @@ const AUTOFILL: Autofill = {
   lead: "Research only pre-story events and story hooks.",
   title: "Timeline Research",
   covers: "Starting Date & Time · Pre-Story Events · Goals & Hooks",
-  hint: "Live research stays off until the backend can limit extraction to exactly these fields. Suggested facts will require approval.",
-  notice: [
-    `The scenario research backend does not yet support true stage-scoped extraction. This button will request only: ${SCOPE.join(", ")}. No Internet research or AI request is made in this preview.`,
-  ],
 };
 
 const place = (name: string) => `timelineSetup.${name}`;
@@ -68,10 +64,6 @@ export const scenarioTimeline = scenarioStep({
   onward: { to: "creators/scenario/scene", next: "Starting Scene & Rules" },
   words: scenarioWords({
     notKept: "Device storage unavailable. Your changes might not persist.",
-    copied: [
-      "Draft Saved",
-      "Timeline & Events is saved locally with your earlier scenario, cast and world. Nothing was sent to production.",
-    ],
     none: "No saved Advanced Scenario drafts yet.",
     about: (_, saved) => `${saved || "Local"} · Timeline & Events`,
   }),
@@ -146,7 +138,7 @@ export const scenarioTimeline = scenarioStep({
     const showEvents = eventList(root, tools);
     const showHooks = hookList(root, tools);
     const calendars = root.querySelectorAll<HTMLElement>("[data-calendar]");
-    explainsAutofill(root, page, AUTOFILL);
+    explainsAutofill(root, page);
 
     /** The beginning in words: below its fields, and where the events end. */
     function follow(): void {

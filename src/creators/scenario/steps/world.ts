@@ -19,10 +19,6 @@ const AUTOFILL: Autofill = {
   lead: "Research only World & Setting fields for this stage.",
   title: "World Research",
   covers: "Locations · Factions · History · Rules · Objects",
-  hint: "Live research is paused until the backend supports field-scoped extraction. Suggestions will require your approval and won't overwrite your work.",
-  notice: [
-    `Stage-scoped scenario research is not deployed yet. This control will request only: ${SCOPE.join(", ")}. No Internet research or AI request is made in this preview.`,
-  ],
 };
 
 export const scenarioWorld = scenarioStep({
@@ -39,10 +35,6 @@ export const scenarioWorld = scenarioStep({
   onward: { to: "creators/scenario/timeline", next: "Timeline & Events" },
   words: scenarioWords({
     notKept: "Local storage unavailable; your changes may not persist.",
-    copied: [
-      "Draft Saved",
-      "World & Setting is saved locally along with your existing scenario and characters. No data was sent to production.",
-    ],
     none: "No saved Advanced Scenario drafts yet.",
     about: (_, saved) => `${saved || "Local"} · World & Setting`,
   }),
@@ -103,7 +95,7 @@ export const scenarioWorld = scenarioStep({
       for (const each of lists) each();
     };
     show();
-    explainsAutofill(root, tools.page, AUTOFILL);
+    explainsAutofill(root, tools.page);
     publish("RerozoraScenarioAdvancedStep3", {
       snapshot: () => structuredClone(tools.now()),
       scope: SCOPE,
