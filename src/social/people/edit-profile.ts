@@ -1,9 +1,11 @@
 import { allFit } from "../../kit/whole-texts";
 import "./edit-profile.css";
+import { typedText } from "../../backend/typed-text";
 import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { draw, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { PICTURE_KINDS } from "../../kit/picture-file";
+import { eachOf, parseJson, recordOf, textOf } from "../../kit/read";
 import { normalizeError } from "../contracts";
 import { socialLayer } from "../data";
 import type { SocialView } from "../hub/view";
@@ -22,9 +24,11 @@ const TYPING_PAUSE = 300;
 export const editProfile: SocialView = async (place, _params, hub) => {
   hub.setTitle("Edit profile");
   const before = await socialLayer().getProfile(hub.session.userId);
+  // What was changed and not saved stays in this tab.
+  const typed = typedText("profile");
   draw(
     place,
-    html`${formOf(before)}<section class="social-privacy"><h2>Privacy &amp; messaging</h2><div></div></section>`,
+    html`${formOf({ ...before, ...eachOf(parseJson(typed.read()), (text) => textOf(text)) })}<section class="social-privacy"><h2>Privacy &amp; messaging</h2><div></div></section>`,
   );
   const form = partOf<HTMLFormElement>(place, "form");
   const face = partOf(form, "[data-face]");
@@ -73,10 +77,15 @@ export const editProfile: SocialView = async (place, _params, hub) => {
     return false;
   }
 
+  function keepTyped(): void {
+    const changed = [...new FormData(form)].filter(([name, text]) => text !== (recordOf(before)[name] ?? ""));
+    if (typed.keep(changed.length > 0 ? JSON.stringify(Object.fromEntries(changed)) : "")) nothingUnsaved(form);
+  }
+
   async function save(): Promise<void> {
     if (!allFit(form) || !(await isHandleConfirmed())) return;
-    const typed = new FormData(form);
-    const said = (name: string) => String(typed.get(name) ?? "");
+    const fields = new FormData(form);
+    const said = (name: string) => String(fields.get(name) ?? "");
     const patch = patchOf(before, {
       displayName: said("displayName"),
       handle: said("handle"),
@@ -95,6 +104,7 @@ export const editProfile: SocialView = async (place, _params, hub) => {
       handle.focus();
       return;
     }
+    typed.keep("");
     nothingUnsaved(form);
     toast(savedWords(patch, before, after));
     socialLayer().sessionChanged();
@@ -102,6 +112,7 @@ export const editProfile: SocialView = async (place, _params, hub) => {
   }
 
   form.addEventListener("submit", (event) => event.preventDefault());
+  form.addEventListener("input", keepTyped);
   handle.addEventListener("input", () => {
     const cleaned = handleAsTyped(handle.value);
     if (cleaned !== handle.value) {
@@ -124,6 +135,7 @@ export const editProfile: SocialView = async (place, _params, hub) => {
     chooser.value = "";
   });
   onPress(form, { save, "change-picture": () => chooser.click(), "default-picture": () => showPicture(null) });
+  if (handle.value !== before.handle) void check();
   void privacySettings(partOf(place, ".social-privacy > div"));
   return () => clearTimeout(typing);
 };

@@ -262,12 +262,14 @@ test("each alert leads to what it tells of", async () => {
 test("the editor sends what was changed, no handle that isn't free, and says when a picture didn't change", async () => {
   const avatarUrl = "https://pictures.example/ana.webp";
   const updateMyProfile = vi.fn(async () => profileOf(ana, { avatarUrl }));
-  const place = await show(editProfile, {
+  const impl: Partial<SocialOperations> = {
     getProfile: async () => profileOf(ana, { avatarUrl }),
     checkHandle: async (handle) => ({ available: handle === "ana_b" }),
     updateMyProfile,
-  });
-  const handle = place.querySelector<HTMLInputElement>("[name=handle]");
+  };
+  const place = await show(editProfile, impl);
+  const handleIn = (editor: HTMLElement) => editor.querySelector<HTMLInputElement>("[name=handle]");
+  const handle = handleIn(place);
   type(handle, "A.n");
   expect(handle?.value).toBe("an");
   press(place, "Save profile");
@@ -275,11 +277,14 @@ test("the editor sends what was changed, no handle that isn't free, and says whe
   expect(updateMyProfile).not.toHaveBeenCalled();
 
   type(handle, "ana_b");
-  press(place, "Use default avatar");
-  press(place, "Save profile");
+  const again = await show(editProfile, impl);
+  expect(handleIn(again)?.value).toBe("ana_b");
+  press(again, "Use default avatar");
+  press(again, "Save profile");
   await expect.poll(() => toast()).toBe("Profile saved. Changing the picture isn’t available yet.");
   expect(updateMyProfile).toHaveBeenCalledExactlyOnceWith({ handle: "ana_b", avatarUrl: null });
   await expect.poll(() => shownAt.went).toEqual(["?view=profile"]);
+  expect(handleIn(await show(editProfile, impl))?.value).toBe("ana");
 });
 
 test("what comes late for one tab of a profile never takes the place of another", async () => {
