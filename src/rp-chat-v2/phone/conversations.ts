@@ -1,7 +1,14 @@
 import { PATIENCE } from "../../backend/transport/patience";
 import { newId } from "../../kit/ids";
 import { type SendingLine, sendingLine } from "../../kit/sending-line";
-import { reconcileAcknowledgements, reconcileMessages, replaceOptimistic } from "../../texting/message-state";
+import {
+  isTemp,
+  messageOrder,
+  reconcileAcknowledgements,
+  reconcileMessages,
+  replaceOptimistic,
+  type ShownMessage,
+} from "../../texting/message-state";
 import { type UnsentTexts, unsentTexts } from "../../texting/unsent-texts";
 import { askPhone, messageIn, type PhoneMessage, readMessages } from "./service";
 
@@ -31,6 +38,12 @@ export interface Conversations {
   settled(): Promise<unknown>;
 }
 
+/** The service numbers the phone's messages; their times may say otherwise. */
+export const inOrder = (messages: readonly ShownMessage[]): PhoneMessage[] =>
+  ([...messages] as PhoneMessage[]).sort(
+    (one, other) => (isTemp(one) || isTemp(other) ? 0 : one.seq - other.seq) || messageOrder(one, other),
+  );
+
 export function phoneConversations({ draw, tell }: { draw(): void; tell(text: string): void }): Conversations {
   const conversations = new Map<string, Conversation>();
   let changes = 0;
@@ -46,10 +59,10 @@ export function phoneConversations({ draw, tell }: { draw(): void; tell(text: st
     return known;
   }
 
-  function hold(threadId: string, messages: readonly PhoneMessage[]): void {
+  function hold(threadId: string, messages: readonly ShownMessage[]): void {
     const known = conversationOf(threadId);
-    known.messages = messages;
-    known.unsent.keep(messages);
+    known.messages = inOrder(messages);
+    known.unsent.keep(known.messages);
   }
 
   async function delivered(rpId: string, message: PhoneMessage, failed: string): Promise<void> {
@@ -67,7 +80,7 @@ export function phoneConversations({ draw, tell }: { draw(): void; tell(text: st
       const answer = await known.inTurn(message.id, () => askPhone("send_message", rpId, given));
       const confirmed = answer.ok === true ? messageIn(answer.message, thread_id) : null;
       if (!confirmed) throw new Error("unconfirmed");
-      hold(thread_id, replaceOptimistic(known.messages, message.id, confirmed) as PhoneMessage[]);
+      hold(thread_id, replaceOptimistic(known.messages, message.id, confirmed));
       changes += 1;
       tell("");
     } catch {
@@ -85,14 +98,18 @@ export function phoneConversations({ draw, tell }: { draw(): void; tell(text: st
       const known = conversationOf(threadId);
       const left = await known.unsent.takeUp();
       // What is on its way here is known better than it is kept.
-      hold(threadId, reconcileMessages(left, known.messages) as PhoneMessage[]);
+      hold(threadId, reconcileMessages(left, known.messages));
     },
     messages: (threadId) => conversationOf(threadId).messages,
     draft: (threadId) => conversationOf(threadId).unsent.text(),
     write: (threadId, draft) => conversationOf(threadId).unsent.write(draft),
     async read(rpId, threadId) {
+      const known = conversationOf(threadId);
+      const before = new Set(known.messages.map(({ id }) => id));
       const incoming = await readMessages(rpId, threadId);
-      hold(threadId, reconcileAcknowledgements(conversationOf(threadId).messages, incoming) as PhoneMessage[]);
+      // What the service had and doesn't bring any more, it has taken back.
+      const staying = known.messages.filter((message) => isTemp(message) || !before.has(message.id));
+      hold(threadId, reconcileAcknowledgements(staying, incoming));
     },
     send(rpId, threadId) {
       const known = conversationOf(threadId);

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { inOrder } from "./conversations";
 import { messageIn } from "./service";
 
 test.each([
@@ -7,4 +8,15 @@ test.each([
   ["character", "character"],
 ])("on the phone, what a %s has written stands on the side of the %s", (sender_kind, side) => {
   expect(messageIn({ id: "1", content: "Hi", sender_kind }, "t")).toMatchObject({ body: "Hi", sender_kind: side });
+});
+
+test("the phone's messages stand in the order in which the service has numbered them", () => {
+  const rows = [
+    { id: "tmp-1", content: "On its way", created_at: "2020" },
+    { id: "a", content: "Third", server_sequence: 3, created_at: "2027-01-01T12:00:04Z" },
+    { id: "b", content: "First", server_sequence: 1, created_at: "2027-01-01T12:00:05Z" },
+    { id: "c", content: "Second", server_sequence: 2, created_at: "2027-01-01T12:00:03Z" },
+  ];
+  const shown = inOrder(rows.flatMap((row) => messageIn(row, "t") ?? []));
+  expect(shown.map(({ body }) => body)).toEqual(["First", "Second", "Third", "On its way"]);
 });
