@@ -31,6 +31,9 @@ export function readingPlace(thread: string, draw: () => void): ReadingPlace {
   /** The first message in view, and how far below the list's upper edge it begins. */
   let held = { key: kept.thread === thread ? textOf(kept.message) : "", top: 0 };
 
+  /** What the browser's history has of it. */
+  let entered = held.key;
+
   const onPage = (): HTMLElement | null => {
     const found = document.querySelector<HTMLElement>(".tx-messages");
     return found?.dataset.key === thread ? found : null;
@@ -47,7 +50,9 @@ export function readingPlace(thread: string, draw: () => void): ReadingPlace {
 
   function scrolled(): void {
     if (!list?.isConnected) return;
-    keepWithEntry(KEPT, nearBottom(list) ? null : { thread, message: firstInView(list).key });
+    const message = nearBottom(list) ? "" : firstInView(list).key;
+    if (message !== entered) keepWithEntry(KEPT, message ? { thread, message } : null);
+    entered = message;
     if (!hasEarlier || list.scrollTop > list.clientHeight) return;
     most += AT_ONCE;
     draw();

@@ -80,11 +80,12 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
     isReading = true;
     try {
       const answer = await callTexting<Messages>("get_messages", { thread_id: id, ...(after() && { after: after() }) });
+      const known = new Set(talk.items().map((message) => message.id));
+      talk.learn(answer.items);
+      // Without news nothing is drawn.
       const read = JSON.stringify([answer.items, answer.events]);
       if (read === lastRead) return;
       lastRead = read;
-      const known = new Set(talk.items().map((message) => message.id));
-      talk.learn(answer.items);
       if (answer.events) events = answer.events;
       show({ isNew: answer.items.some((message) => !known.has(message.id) && isDue(message)) });
     } catch (failure) {
