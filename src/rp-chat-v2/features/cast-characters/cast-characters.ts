@@ -1,3 +1,4 @@
+import { saidHere } from "../frame/said-here";
 import "./cast-characters.css";
 import { assetAddress } from "../../../kit/address";
 import { apart } from "../../../kit/direction";
@@ -206,9 +207,9 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
       title: isFill ? "Cast-only Autofill" : "Rebuild Cast Only",
       body: () =>
         isFill
-          ? html`<p>Request a targeted background update for Cast & Characters only. It must not scan or rebuild other World Bible categories.</p>
-              <p>Already accepted canonical messages only. Texting/VIP variants use stable identities. Manual character edits stay protected. Scene presence updates automatically.</p>`
-          : html`<p>Recovery request limited to the Cast & Characters category. It must not delete manual corrections or apply unrelated category changes.</p>`,
+          ? html`<p>${saidHere("VESK looks through your story for what is missing about its characters, while you go on.", "Request a targeted background update for Cast & Characters only. It must not scan or rebuild other World Bible categories.")}</p>
+              <p>${saidHere("What you have written yourself stays as it is.", "Already accepted canonical messages only. Texting/VIP variants use stable identities. Manual character edits stay protected. Scene presence updates automatically.")}</p>`
+          : html`<p>${saidHere("VESK reads your story again and renews what it noted of its characters. What you have written yourself stays as it is.", "Recovery request limited to the Cast & Characters category. It must not delete manual corrections or apply unrelated category changes.")}</p>`,
       actions: () =>
         html`<button type="submit" class="btn primary scc-primary" data-action="${isFill ? "request-autofill" : "request-rebuild"}">${isFill ? "Request Cast Autofill" : "Request Targeted Rebuild"}</button>`,
       submit: () =>

@@ -2,6 +2,7 @@ import type { Attributes } from "../../../conversation/ui-components";
 import { html, type Markup } from "../../../kit/html";
 import { wordOf } from "../../../kit/read";
 import { editorField, fieldLock } from "../frame/field";
+import { saidHere } from "../frame/said-here";
 import type { Typed } from "../frame/typed";
 import type { CastMember } from "./cast";
 
@@ -52,7 +53,7 @@ export const editorFields = (member: CastMember): Markup =>
       ({ name, short }) =>
         fieldLock({ name: `lock_${name}`, isLocked: member.lockFields[name] === true, words: short, className: "" }),
     )}</fieldset>
-    <p class="muted">These locks protect character information, <em>not</em> scene presence. VESK tracks presence automatically. Manual edits are authoritative and will sync to World Bible through the host adapter.</p>`;
+    <p class="muted">These locks protect character information, <em>not</em> scene presence. VESK tracks presence automatically. ${saidHere("What you write here counts, in the World Bible too.", "Manual edits are authoritative and will sync to World Bible through the host adapter.")}</p>`;
 
 /** The character with what the member has changed in the editor. */
 export function writtenMember(member: CastMember, typed: Typed, isPicture: (address: string) => boolean): CastMember {

@@ -7,7 +7,7 @@ export async function pictureOnDevice(): Promise<string | null> {
   const file = await chosenFile();
   if (!file) return null;
   if (!file.type.startsWith("image/")) throw new Error("Choose an image file.");
-  if (file.size > LARGEST) throw new Error("Choose a picture under 4 MB for the preview.");
+  if (file.size > LARGEST) throw new Error("Choose a picture under 4 MB.");
   return dataAddressOf(file);
 }
 

@@ -2,6 +2,7 @@ import { icon } from "../../../conversation/ui-components";
 import { attributes, html, type Markup, type MarkupValue } from "../../../kit/html";
 import { recordOf, wordOf } from "../../../kit/read";
 import { face } from "../frame/face";
+import { saidHere } from "../frame/said-here";
 import type { CastMember, Presence } from "./cast";
 import { presenceBadge } from "./presence-badge";
 
@@ -80,7 +81,7 @@ const TABS: Record<ProfileTab, (member: CastMember, picture: string) => Markup> 
     block(
       "Background & Character History",
       html`${words(wordOf(background) || wordOf(recordOf(sheet).background), "No established background available yet.")}
-        <p class="muted">Changes to shared canonical history will be synchronized with the World Bible during integration.</p>
+        <p class="muted">${saidHere("The World Bible tells the same of them.", "Changes to shared canonical history will be synchronized with the World Bible during integration.")}</p>
         ${action("edit", html`${icon("edit")}Edit Background`)}`,
     ),
   Relationships: (member) =>
@@ -116,7 +117,8 @@ const side = ({ presence, presenceEvidence }: CastMember): Markup =>
 const evidence = (presence: Presence, summary: string): Markup | false =>
   summary
     ? html`<p>${summary}</p>`
-    : presence === "unknown" && html`<p>No reliable presence source supplied; current state is Unknown.</p>`;
+    : presence === "unknown" &&
+      html`<p>${saidHere("The story hasn’t said where they are.", "No reliable presence source supplied; current state is Unknown.")}</p>`;
 
 const connected = (member: CastMember): Markup => {
   const rows = [

@@ -4,6 +4,7 @@ import { type Choices, choice, sameWords } from "../frame/choice";
 import { face } from "../frame/face";
 import { filterToggle } from "../frame/filter-toggle";
 import { panes } from "../frame/panes";
+import { saidHere } from "../frame/said-here";
 import { searchBox } from "../frame/search-box";
 import {
   type CastCriteria,
@@ -67,7 +68,7 @@ function toolbar({ cast, criteria, showsFilters }: CastState): Markup {
   return html`<div class="module-tools">
       ${searchBox({ value: criteria.query, placeholder: "Search characters...", label: "Search cast", control: { id: "scc-search", "data-change": "query" } })}
       ${filterToggle({ filters: "scc-filters", isOpen: showsFilters, narrowed: narrowing(criteria) })}
-      <button type="button" class="btn primary scc-primary module-add" data-action="add" title="Open the app's existing Choose Characters picker">${icon("plus")}<span>Add Character</span></button>
+      <button type="button" class="btn primary scc-primary module-add" data-action="add" title="${saidHere("Choose characters for this RP", "Open the app's existing Choose Characters picker")}">${icon("plus")}<span>Add Character</span></button>
     </div>
     <div class="scc-narrowing"><div class="scc-counts" role="group" aria-label="Cast status summary">
       <span class="scc-count"><span class="scc-metric-icon">${icon("total_characters")}</span><b>${counts.total}</b><span>Total<span class="scc-more"> Characters</span></span></span>

@@ -7,6 +7,7 @@ import { closeMark } from "../../../kit/control-art";
 import { answerDeliberately } from "../../../kit/dialog";
 import { attributes, html, type Markup } from "../../../kit/html";
 import { neverRedrawn, redraw } from "../../../kit/redraw";
+import { drawnAt } from "./said-here";
 import { type Typed, type TypedWords, typeAgain, typedIn, valuesIn, wordsInMemory } from "./typed";
 
 /**
@@ -106,7 +107,10 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
   const formOf = () => dialogElement()?.querySelector("form") ?? null;
 
   function draw(): void {
-    if (life.signal.aborted) return;
+    if (!life.signal.aborted) drawnAt(element, drawAll);
+  }
+
+  function drawAll(): void {
     const said = html`<p class="module-notice ${prefix}-toast" id="${prefix}-toast" role="status" ${notice ? "" : "hidden"}><span>${notice}</span>${!noticeTime && DISMISS}</p>`;
     // Behind an open dialog nobody would see or hear it.
     const screen = html`${parts.screen()}${dialog ? dialogMarkup(prefix, dialog, { fault, said, isResumed, isAsking: dialog === asking, closing: parts.closing }) : said}`;

@@ -3,6 +3,7 @@ import { attributes, html, type Markup } from "../../../kit/html";
 import { type Fields, numberOf, wordOf } from "../../../kit/read";
 import { type Choices, choice } from "../frame/choice";
 import { pageOf } from "../frame/pages";
+import { saidHere } from "../frame/said-here";
 import { countExtracted, EXTRACTED, holding, type ImportedData, isOpen } from "./records";
 
 /** What one mounted screen remembers. */
@@ -102,7 +103,7 @@ const overview: View = (state, own, inFolder) => {
       <img src="${inFolder(pictureOf(current.image, "blackridge.webp"))}" alt="Imported RP artwork" loading="lazy">
       <dl>${facts.map(([term, value]) => html`<dt>${term}</dt><dd>${value}</dd>`)}</dl></section>
     <section class="tile"><h3>Extracted Content</h3><p class="muted">Linked to this RP only</p>
-      <p>These counts reflect the supplied extraction records, not AI guesses or other RPs.</p>
+      <p>${saidHere("What was found in the imported conversation.", "These counts reflect the supplied extraction records, not AI guesses or other RPs.")}</p>
       ${EXTRACTED.map(([kind, label, glyph]) => act("kind", html`${glyph} ${label} <strong>${counts[kind]}</strong> View ›`, { "data-kind": kind, "data-key": kind }))}</section>
     <section class="tile"><h3>Recently Linked Entries</h3>${items(recent)}${act("tab", "View all extracted content", { "data-tab": "extracted", "data-key": "all" })}</section>
     <section class="tile"><h3>Import Preview</h3>
@@ -164,7 +165,10 @@ const extracted =
       <p class="muted">${
         isLinked
           ? "Links open the authoritative entry in its own section. No duplicate editing is available here."
-          : "Extraction records remain distinguishable from canon; confidence and evidence are preserved by the backend."
+          : saidHere(
+              "What was found in the import, each with its source. It stays apart from the story’s canon.",
+              "Extraction records remain distinguishable from canon; confidence and evidence are preserved by the backend.",
+            )
       }</p>
       <div class="module-tools">${search(query, "Search extracted records")}</div>
       <div class="module-filters">${choice({ field: "kind", label: "Category", chosen: kind, choices: KINDS })}</div>${items(rows)}`;

@@ -173,7 +173,7 @@ export function mountKnowledgeTheories(root: HTMLElement, options: KnowledgeOpti
     const item = itemOf(id);
     if (!item) return;
     const name = item.restricted ? "this restricted entry" : item.title;
-    const text = `Delete ${name}? This action is sent to the host and should preserve its audit history.`;
+    const text = `Delete ${name}? This can’t be undone.`;
     const remove = async () => {
       const now = itemOf(id);
       const answer = now && (await options.onDeleteEntry?.(structuredClone(now), { scope: KNOWLEDGE_SCOPE }));

@@ -1,6 +1,7 @@
 import { attributes, html, type Markup } from "../../../kit/html";
 import { sameWords } from "../frame/choice";
 import { type EditorField, editorField, type FieldLock, fieldLock } from "../frame/field";
+import { saidHere } from "../frame/said-here";
 import { type Typed, tickedOver } from "../frame/typed";
 import { MEMORY_LOCKS } from "./locks";
 import {
@@ -77,7 +78,7 @@ export function memoryFields(memory: StoryMemory | null, people: readonly Memory
       }),
   )}</fieldset>
   <label class="module-lock"><input type="checkbox" name="isPrivate" value="yes" ${attributes({ checked: shown.isPrivate })}> Hidden / spoiler-sensitive — requires deliberate reveal</label>
-  <p class="muted">Memory metadata and source provenance will remain with the host's existing record. Separate beliefs must not be automatically promoted to factual World Bible canon.</p>`;
+  <p class="muted">${saidHere("What somebody believes or remembers wrongly doesn’t become a fact of the World Bible.", "Memory metadata and source provenance will remain with the host's existing record. Separate beliefs must not be automatically promoted to factual World Bible canon.")}</p>`;
 }
 
 const EVIDENCE = [

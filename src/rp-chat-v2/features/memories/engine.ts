@@ -1,6 +1,7 @@
 import { icon } from "../../../conversation/ui-components";
 import { html, type Markup } from "../../../kit/html";
 import { recordsOf, wordOf } from "../../../kit/read";
+import { saidHere } from "../frame/said-here";
 
 /** What the host can tell of the engine behind the memories. */
 export interface MemoryEngineStatus {
@@ -19,10 +20,10 @@ export const enginePanel = (status: MemoryEngineStatus, held: number, isPreview:
   <dl class="smm-figures">
     ${figure(status.storedMemoryCount ?? held, "Stored story memories")}
     ${figure(status.lastProcessedTurn ?? "Unavailable", "Last processed turn")}
-    ${figure(status.summaryStatus || "Not connected", "Summary status")}
+    ${figure(status.summaryStatus || saidHere("Not told yet", "Not connected"), "Summary status")}
   </dl>
   <h3>How recall works</h3>
-  <ol class="smm-steps">${STEPS.map(([heading, text]) => html`<li><strong>${heading}</strong><span>${text}</span></li>`)}</ol>
+  <ol class="smm-steps">${steps().map(([heading, text]) => html`<li><strong>${heading}</strong><span>${text}</span></li>`)}</ol>
   <h3>Retrieval inspection</h3>
   ${retrieved(status.retrievalPreview)}
   <p class="muted">Private prompts, provider credentials, and raw hidden model context are never displayed here.</p>
@@ -31,17 +32,23 @@ export const enginePanel = (status: MemoryEngineStatus, held: number, isPreview:
 const figure = (value: unknown, caption: string): Markup =>
   html`<div class="tile"><dt>${caption}</dt><dd>${String(value)}</dd></div>`;
 
-const STEPS = [
+const steps = () => [
   ["Canonical history", "The selected AI reply becomes accepted history when the user continues."],
   ["Summaries & memories", "VESK updates factual memory and contextual summaries asynchronously."],
   ["Relevant retrieval", "Only useful memories are selected for the current scene."],
-  ["Model context", "The host decides what actually enters the model's prompt; storage does not guarantee inclusion."],
-] as const;
+  [
+    "Model context",
+    saidHere(
+      "Each reply is written with the memories that matter to it, not with all of them.",
+      "The host decides what actually enters the model's prompt; storage does not guarantee inclusion.",
+    ),
+  ],
+];
 
 function retrieved(preview: unknown): Markup {
   const chosen = recordsOf(preview);
   if (chosen.length === 0) {
-    return html`<p>No retrieval snapshot available. This page does not claim that stored memories were sent to the model.</p>`;
+    return html`<p>${saidHere("Which memories the last reply was written with can’t be seen yet.", "No retrieval snapshot available. This page does not claim that stored memories were sent to the model.")}</p>`;
   }
   return html`<ul class="smm-retrieved">${chosen.map(
     ({ title, status, reason }) =>

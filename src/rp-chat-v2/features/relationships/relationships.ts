@@ -1,3 +1,4 @@
+import { saidHere } from "../frame/said-here";
 import "./relationships.css";
 import { html } from "../../../kit/html";
 import { publish } from "../../../kit/publish";
@@ -197,7 +198,7 @@ export function mountRelationships(element: HTMLElement, options: RelationshipsO
       key: mode,
       title: isFill ? "Autofill relationships" : "Rebuild relationships only",
       body: () =>
-        html`<p>This request affects the <strong>Relationships category of the current RP only</strong>. It must use accepted canonical evidence, preserve manual corrections and locks, and never interrupt roleplay.</p>`,
+        html`<p>${saidHere("VESK looks through your story for", "This request affects the")} <strong>${saidHere("how its people stand to each other", "Relationships category of the current RP only")}</strong>. ${saidHere("What you have written or protected stays as it is.", "It must use accepted canonical evidence, preserve manual corrections and locks, and never interrupt roleplay.")}</p>`,
       actions: () =>
         html`<button type="submit" class="btn primary" data-action="confirm-process">Request ${isFill ? "autofill" : "rebuild"}</button>`,
       submit: () =>

@@ -4,6 +4,7 @@ import { type Choices, choice } from "../frame/choice";
 import { filterToggle } from "../frame/filter-toggle";
 import { pager } from "../frame/pager";
 import { type Page, pageOf } from "../frame/pages";
+import { saidHere } from "../frame/said-here";
 import { searchBox } from "../frame/search-box";
 import {
   ACTIVITY_KINDS,
@@ -182,4 +183,4 @@ const detail = ({ summary, changes, links, sources }: EngineActivityEvent): Mark
   ${changes.length > 0 && html`<h4>Changes recorded</h4>${changes.map(({ field, before, after }) => html`<p><strong>${field}</strong><br>${before || "Not set"} → ${after || "Not set"}</p>`)}`}
   ${links.length > 0 && html`<h4>Related records</h4>${links.map(({ id, label }) => html`<button type="button" class="btn text-link" data-key="link-${id}" data-open-entry="${id}">${label}</button>`)}`}
   <h4>Source evidence</h4>${sources.map(({ id, label }) => html`<button type="button" class="btn text-link" data-key="source-${id}" data-open-source="${id}">${label}</button>`)}
-  ${sources.length === 0 && html`<p>No source references were provided by the host.</p>`}`;
+  ${sources.length === 0 && html`<p>${saidHere("No source was noted.", "No source references were provided by the host.")}</p>`}`;

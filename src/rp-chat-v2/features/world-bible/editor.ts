@@ -2,6 +2,7 @@ import { attributes, html, type Markup } from "../../../kit/html";
 import { type Fields, wordOf } from "../../../kit/read";
 import { sameWords } from "../frame/choice";
 import { type EditorField, editorField } from "../frame/field";
+import { saidHere } from "../frame/said-here";
 import { type Typed, tickedOver } from "../frame/typed";
 import type { WorldBibleCategorySpec, WorldBibleFieldSpec } from "./categories";
 import { titleOf, type WorldBibleEntry } from "./entries";
@@ -13,7 +14,7 @@ export const entryFields = (
   known: readonly Fields[],
 ): Markup => html`<div class="swb-form-grid">${fields.map((field) => entryField(field, entry))}</div>
   <fieldset class="module-choices"><legend>Link existing characters (stable identity)</legend>
-    ${known.length === 0 && html`<p class="muted">No characters are supplied by the host yet.</p>`}
+    ${known.length === 0 && html`<p class="muted">${saidHere("There is nobody in the cast yet.", "No characters are supplied by the host yet.")}</p>`}
     ${known.map((character) => {
       const id = wordOf(character.id);
       const checked = entry?.relatedIds.includes(id);

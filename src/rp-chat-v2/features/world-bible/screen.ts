@@ -6,6 +6,7 @@ import { wordOf } from "../../../kit/read";
 import { type Choices, choice } from "../frame/choice";
 import { pager } from "../frame/pager";
 import { type Page, pageOf } from "../frame/pages";
+import { saidHere } from "../frame/said-here";
 import { searchBox } from "../frame/search-box";
 import { rowCard } from "./cards";
 import { CATEGORY_SPECS, type CategoryKind, type WorldBibleCategorySpec } from "./categories";
@@ -140,11 +141,14 @@ function list(state: BibleState, inFolder: (picture: string) => string): Markup 
       ${button("autofill", `Autofill ${category.title}`)}${button("rebuild", "Rebuild this category")}</div>`;
 }
 
-const HINTS: Partial<Record<CategoryKind, string>> = {
+const hints = (): Partial<Record<CategoryKind, string>> => ({
   characters: "Characters appear here from the shared RP cast.",
   relationships: "Relationship pairs appear here from shared live relationships.",
-  scene: "The live scene will appear from the host RP state.",
-};
+  scene: saidHere(
+    "The current scene appears here once it has begun.",
+    "The live scene will appear from the host RP state.",
+  ),
+});
 
 function nothing({ category, entries, shared }: BibleState): Markup {
   if (categoryItems(category.id, entries, shared).length > 0) {
@@ -152,7 +156,7 @@ function nothing({ category, entries, shared }: BibleState): Markup {
   }
   return empty(
     html`<strong>No established entries yet</strong><br>${
-      HINTS[category.kind] ?? "Create an entry manually or autofill only this category from established canon."
+      hints()[category.kind] ?? "Create an entry manually or autofill only this category from established canon."
     }`,
   );
 }

@@ -7,6 +7,7 @@ import { causeOf } from "../../../kit/reason";
 import { asLeft, type ListView } from "../frame/as-left";
 import { requestFill } from "../frame/fill-request";
 import { type ModuleDialog, moduleFrame } from "../frame/module-frame";
+import { saidHere } from "../frame/said-here";
 import { editorOf, type TypedWords } from "../frame/typed";
 import { standingAlone } from "./alone";
 import { CATEGORY_BY_ID, CATEGORY_SPECS, categoryOf } from "./categories";
@@ -192,11 +193,17 @@ export function mountWorldBibleCategory(element: HTMLElement, options: WorldBibl
       eyebrow: eyebrow(),
       title: isUpdate ? "Autofill this category?" : "Rebuild this category?",
       body: () =>
-        html`<p>The request is strictly limited to <strong>${title}</strong>. ${
+        html`<p>${saidHere("Only this category is renewed:", "The request is strictly limited to")} <strong>${title}</strong>. ${
           isUpdate
-            ? "Fill missing or outdated fields from accepted canonical evidence."
-            : "Reprocess its canonical evidence without overwriting manual changes or field locks."
-        }</p><p>No other World Bible category or full-RP AI pipeline may be triggered.</p>`,
+            ? saidHere(
+                "VESK adds what your story has told since.",
+                "Fill missing or outdated fields from accepted canonical evidence.",
+              )
+            : saidHere(
+                "VESK reads your story again. What you have written or protected stays as it is.",
+                "Reprocess its canonical evidence without overwriting manual changes or field locks.",
+              )
+        }</p><p>${saidHere("You can go on with the story meanwhile.", "No other World Bible category or full-RP AI pipeline may be triggered.")}</p>`,
       actions: () =>
         html`<button type="submit" class="btn primary swb-primary">Request ${isUpdate ? "autofill" : "rebuild"}</button>`,
       submit: () =>
