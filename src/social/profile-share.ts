@@ -1,5 +1,7 @@
 import "./profile-share.css";
 import { installation } from "../backend/frontend-config";
+import { insideApp } from "../backend/transport/calls";
+import { pageAddress } from "../kit/address";
 import { copyText } from "../kit/copy-text";
 import { elementOf, html } from "../kit/html";
 import { publish } from "../kit/publish";
@@ -51,10 +53,17 @@ const plain = (text: string, most: number): string =>
     .trim()
     .slice(0, most);
 
-/** To the page that tells about the app, where the installation has one; else into the Android app. */
-export function link(handle: string): string {
+/** The page that tells about the app, where the installation has one. */
+function landingPage(): string | null {
   const base = installation().share?.profileLinkBase;
-  if (!base || !/^https:\/\//i.test(base)) return `zeduzururizi://profile/${encodeURIComponent(handle)}`;
+  return base && /^https:\/\//i.test(base) ? base : null;
+}
+
+/** To that page; else into the app that it is shared from, which is the Android app or this website. */
+export function link(handle: string): string {
+  const base = landingPage();
+  if (!base && !insideApp()) return pageAddress("social", { view: "profile", user: handle });
+  if (!base) return `zeduzururizi://profile/${encodeURIComponent(handle)}`;
   const address = new URL(base);
   address.searchParams.set("u", handle);
   if (isPlay()) address.searchParams.set("d", "play");
@@ -74,7 +83,7 @@ function open(profile: Shared): Promise<unknown> | null {
     <strong>${name}</strong><span>@${handle}</span>
     ${bio && html`<p>${bio}</p>`}
     <code>${address}</code>
-    <p class="social-note">Opens ZeduzuruRizi, or Google Play if the app isn’t installed. Only your public name, handle${bio && ", bio"} and picture are shown.</p></div>`);
+    <p class="social-note">${landingPage() || insideApp() ? "Opens ZeduzuruRizi, or Google Play if the app isn’t installed." : "Opens this profile for whoever is signed in to ZeduzuruRizi."} Only your public name, handle${bio && ", bio"} and picture are shown.</p></div>`);
   const actions: SheetAction<never>[] = [
     {
       label: "Copy link",

@@ -46,7 +46,7 @@ export const groupInfo: SocialView = async (place, { id = "" }, hub) => {
   const screen = elementOf(html`<section class="group-info">${headOf(conversation)}
     <section><header><h2>${isGroup ? "Members" : "People"}</h2>${
       isGroup && permissions.addMembers && button("Add people", { icon: "plus_add", action: "add" })
-    }</header>${active.map((each) => personRow(each.profile, { trailing: memberTags(each, me) }))}</section>
+    }</header>${active.map((each) => personRow(each.profile, { trailing: memberTags(each, me, isGroup) }))}</section>
     ${
       isGroup &&
       pending.length > 0 &&
@@ -60,9 +60,7 @@ export const groupInfo: SocialView = async (place, { id = "" }, hub) => {
     }
     <section class="group-info-end">${
       isGroup
-        ? mayLeave(conversation)
-          ? button("Leave group", { look: "danger", action: "leave" })
-          : html`<p class="social-note">The group is yours. To leave it, make another member the owner first.</p>`
+        ? mayLeave(conversation) && button("Leave group", { look: "danger", action: "leave" })
         : other &&
           (
             conversation.blocked
@@ -72,7 +70,12 @@ export const groupInfo: SocialView = async (place, { id = "" }, hub) => {
     }${reports && button(reports, { action: "report" })}${
       !isGroup && layer.supports("hideConversation") && button("Hide conversation", { action: "hide" })
     }</section>
-    ${isGroup && html`<p class="social-note">Only the group owner${layer.supports("setMemberRole", "admin") && " and admins"} can change members, roles and group details.</p>`}</section>`);
+    ${
+      isGroup &&
+      html`<p class="social-note">Only the group owner${layer.supports("setMemberRole", "admin") && " and admins"} can change members, roles and group details.${
+        !mayLeave(conversation) && " To leave the group, make another member the owner first."
+      }</p>`
+    }</section>`);
   fill(place, screen);
 
   onPress(
@@ -142,8 +145,8 @@ function headOf(conversation: Conversation): Markup {
     }${socialLayer().supports("setMuted") && button(muted ? "Unmute" : "Mute", { action: "mute" })}</div></header>`;
 }
 
-const memberTags = ({ userId, role, profile }: ConversationParticipant, me: string): Markup =>
-  html`${TAGS[role] && html`<span class="chip">${TAGS[role]}</span>`}${
+const memberTags = ({ userId, role, profile }: ConversationParticipant, me: string, isGroup: boolean): Markup =>
+  html`${isGroup && TAGS[role] && html`<span class="chip">${TAGS[role]}</span>`}${
     userId === me
       ? html`<span class="chip">You</span>`
       : iconButton("three_dots_menu", `Options for ${profile.displayName}`, { action: "member", value: userId })

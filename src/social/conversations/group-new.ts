@@ -20,17 +20,21 @@ const MOST_INVITED = 15;
 const STEPS = ["People", "Details", "Review"] as const;
 type Step = (typeof STEPS)[number];
 
+/** What was begun, and by whom: the browser's own Back leaves all three steps at once. */
+let begun = { by: "", chosen: new Map<string, ProfileSummary>(), name: "" };
+
 /** A group is made in three steps; what was chosen stays while the member goes to and fro between them. */
 export const groupNew: SocialView = async (place, _params, hub) => {
   hub.setTitle("New group");
   const layer = socialLayer();
-  const chosen = new Map<string, ProfileSummary>();
-  let name = "";
+  if (begun.by !== hub.session.userId) begun = { by: hub.session.userId, chosen: new Map(), name: "" };
+  const group = begun;
+  const { chosen } = group;
   let picture: string | null = null;
   let isTriedBefore = false;
 
   const pictureOf = (size: "lg" | "xl") =>
-    conversationPicture({ kind: "group", title: name.trim() || "Group", avatarUrl: picture }, size);
+    conversationPicture({ kind: "group", title: group.name.trim() || "Group", avatarUrl: picture }, size);
 
   const screens: Record<Step, () => HTMLElement> = {
     People() {
@@ -56,13 +60,13 @@ export const groupNew: SocialView = async (place, _params, hub) => {
               html`${button("Choose picture", { action: "choose" })}<small>Optional</small>
                 <input type="file" accept="${PICTURE_KINDS.join()}" aria-label="Choose group picture" hidden>`
             }</div>
-          <label class="field"><span class="field-label">Group name</span><input type="text" name="name" maxlength="80" autocomplete="off" enterkeyhint="next" value="${name}"></label>`,
+          <label class="field"><span class="field-label">Group name</span><input type="text" name="name" maxlength="80" autocomplete="off" enterkeyhint="next" value="${group.name}"></label>`,
         html`${stepBack("People")}${button("Review", { look: "primary", action: "Review" })}`,
       ),
     Review: () =>
       stepScreen(
         "Review",
-        html`<div class="group-picture">${pictureOf("lg")}<h2>${name.trim()}</h2><p>${chosen.size} invited · you are the owner</p></div>
+        html`<div class="group-picture">${pictureOf("lg")}<h2>${group.name.trim()}</h2><p>${chosen.size} invited · you are the owner</p></div>
           <section><h2>Participants</h2>${[...chosen.values()].map((person) => personRow(person))}</section>
           <p class="social-note">Invited people join when they accept your invitation.</p>`,
         html`${stepBack("Details")}${button("Create group", { look: "primary", action: "create" })}`,
@@ -77,7 +81,7 @@ export const groupNew: SocialView = async (place, _params, hub) => {
 
   function review(): void {
     if (!allFit(place)) return;
-    if (name.trim()) show("Review");
+    if (group.name.trim()) show("Review");
     else {
       toast("Enter a group name.", "error");
       nameField()?.focus();
@@ -101,13 +105,14 @@ export const groupNew: SocialView = async (place, _params, hub) => {
   }
 
   async function create(): Promise<void> {
-    const title = name.trim();
+    const title = group.name.trim();
     const memberIds = [...chosen.keys()];
     const made = isTriedBefore && (await sameGroup(title, memberIds));
     isTriedBefore = true;
     const { conversationId } = made || (await layer.createGroup({ title, memberIds, avatarUrl: picture }));
-    // It belongs to the group now.
+    // They belong to the group now.
     picture = null;
+    begun = { by: "", chosen: new Map(), name: "" };
     toast("Group created. Invitations sent.");
     hub.nav.go("thread", { id: conversationId }, { replace: true });
   }
@@ -121,7 +126,7 @@ export const groupNew: SocialView = async (place, _params, hub) => {
   });
   place.addEventListener("input", ({ target }) => {
     if (target !== nameField() || !(target instanceof HTMLInputElement)) return;
-    name = target.value;
+    group.name = target.value;
     drawPicture();
   });
   place.addEventListener("change", ({ target }) => {

@@ -1,4 +1,4 @@
-import { pageAddress } from "../../kit/address";
+import { signInAddress } from "../../account/open-home";
 import { draw, elementOf, html, Markup } from "../../kit/html";
 import { partner } from "../../kit/publish";
 import { neverRedrawn } from "../../kit/redraw";
@@ -40,7 +40,7 @@ function wordsOf(problem: SocialError, mayRetry: boolean): Markup {
     return partner("RerozoraBackend")?.user()
       ? html`<h2>Social is not connected</h2><p>${UNCONNECTED}</p>${again("Retry Social connection")}`
       : html`<h2>Sign in to use Social</h2><p>${friendly(problem)}</p>
-          <a class="button" href="${pageAddress("auth")}">Log In / Sign Up</a>`;
+          <a class="button" href="${signInAddress()}">Log In / Sign Up</a>`;
   }
   if (code === "AWAITING_INTEGRATION" && meta.op) console.info("[social] awaiting integration:", meta.op);
   return html`<h2>${HEADINGS[code] ?? "Something went wrong"}</h2><p>${friendly(problem)}</p>${

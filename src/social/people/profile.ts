@@ -64,10 +64,11 @@ function figures({ id, counts, relationship, showFollowLists }: PublicUserProfil
     mayOpen && isOffered(view)
       ? html`<button type="button" data-opens="${hubQuery(view, { user: id })}">${figure(counts[view], label)}</button>`
       : html`<span>${figure(counts[view], label)}</span>`;
-  return html`<div class="social-figures">${list("followers", "Followers")}${list("following", "Following")}<span>${figure(
-    counts.characters,
-    "Characters",
-  )}</span><span>${figure(counts.scenarios, "Scenarios")}</span></div>`;
+  const hasCreations = socialLayer().supports("listCreations");
+  return html`<div class="social-figures">${list("followers", "Followers")}${list("following", "Following")}${
+    hasCreations &&
+    html`<span>${figure(counts.characters, "Characters")}</span><span>${figure(counts.scenarios, "Scenarios")}</span>`
+  }</div>`;
 }
 
 const ownActions = (): Markup =>

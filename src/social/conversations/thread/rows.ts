@@ -1,5 +1,5 @@
 import "./rows.css";
-import { rpBubbleHTML, rpProse } from "../../../conversation/ui-components";
+import { rpBubbleHTML } from "../../../conversation/ui-components";
 import { attributes, html, type Markup } from "../../../kit/html";
 import { button, empty } from "../../kit/controls";
 import { clock } from "../../kit/format";
@@ -68,6 +68,22 @@ const dayOf = ({ createdAt }: Entry): string => new Date(createdAt).toDateString
 
 const SAME_BREATH = 5 * 60_000;
 
+/** Asterisks around whole words, as in the stories: *waves*. Those in "2*3*4" are nothing but asterisks. */
+const ACTED = /((?:^|\s)\*[^*\s](?:[^*]*[^*\s])?\*(?=$|[\s.,;:!?…)]))/;
+
+const paragraphs = (text: string): Markup =>
+  html`${text
+    .split("\n")
+    .filter((line) => line !== "")
+    .map(
+      (line) =>
+        html`<p>${line.split(ACTED).map((run, at) => {
+          if (at % 2 === 0) return run;
+          const start = run.indexOf("*");
+          return html`${run.slice(0, start)}<em>${run.slice(start + 1, -1)}</em>`;
+        })}</p>`,
+    )}`;
+
 /** Said by the same person right after the message before. */
 const goesOn = (before: Entry, { senderId, createdAt }: Entry): boolean =>
   before.senderId === senderId && Date.parse(createdAt) - Date.parse(before.createdAt) < SAME_BREATH;
@@ -90,7 +106,7 @@ function bubble(entry: Entry, { participants }: Conversation, me: ProfileSummary
     id: id ?? clientId ?? "",
     label: isOwn ? "Your message" : `Message from ${name}`,
     extra: { tabindex: isTabStop ? 0 : -1, "aria-haspopup": id !== null && !deletedAt && "dialog" },
-    contentHTML: rpProse(deletedAt ? "Message deleted" : messageBody({ ...entry, id: id ?? "" })),
+    contentHTML: paragraphs(deletedAt ? "Message deleted" : messageBody({ ...entry, id: id ?? "" })),
     actionsHTML: html`<small class="talk-meta">${said.join(" · ")}</small>${
       status === "failed" &&
       html`<span class="talk-choices"><button type="button" data-action="retry" ${choices}>Retry</button><button type="button" data-action="discard" ${choices}>Discard</button></span>`
