@@ -27,7 +27,9 @@ export function appCallback(session: MemberSession): (link: string) => Promise<v
     try {
       const code = codeOfAppLink(link);
       await session.ready;
-      await session.takeUpCode(code);
+      await session.takeUpCode(code).catch(() => {
+        throw new Error(SIGN_IN_UNFINISHED);
+      });
       location.replace(pageAddress("home"));
     } catch (failure) {
       const said = messageOf(failure, "Sign-in could not finish. Please try again.");

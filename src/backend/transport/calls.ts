@@ -72,7 +72,10 @@ export function edgeOver(session: MemberSession, connection: Connection): Edge {
       if (answer.status >= 500) reportServerFailure(name, answer.status);
       throw refusal(await answer.json().catch(() => undefined), answer.status);
     }
-    const said: unknown = await answer.json();
+    const said: unknown = await answer.json().catch((failure: unknown) => {
+      // A gateway's own page stands in the place of the answer.
+      throw failure instanceof SyntaxError ? refusal(undefined, 502) : failure;
+    });
     if (isRecord(said) && said.error) throw refusal(said, 400);
     return said;
   }

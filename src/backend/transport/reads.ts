@@ -2,6 +2,7 @@ import { pictureAddress } from "../../kit/address";
 import { type Fields, listOf, recordOf, textOf, wordOf } from "../../kit/read";
 import type { Connection } from "../connection";
 import type { Edge } from "./calls";
+import { fetchWithin } from "./patience";
 import { mapPersona, type PersonaRecord } from "./persona-row";
 import { type ContentItem, type LoadedRp, loadedRp, mapItem, mapRp, type RpRecord } from "./records";
 import type { MemberSession } from "./session";
@@ -86,7 +87,8 @@ export function readsOver(
 
 /** What a visitor without an account reads. */
 async function featuredScenarios(connection: Connection): Promise<ContentItem[]> {
-  const answer = await fetch(`${connection.url}/functions/v1/zeduzururizi-website-featured-scenarios?limit=20`);
+  const address = `${connection.url}/functions/v1/zeduzururizi-website-featured-scenarios?limit=20`;
+  const answer = await fetchWithin(30_000, address);
   if (!answer.ok) throw new Error("The public Library could not be loaded.");
   const said: unknown = await answer.json();
   return listOf(recordOf(said)).map((row) =>

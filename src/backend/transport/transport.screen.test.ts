@@ -189,6 +189,20 @@ describe("the member", () => {
     await expect.poll(() => backend.user()).toBeNull();
   });
 
+  it("sees what is published before the service has said who asks, and nothing of their own", async () => {
+    let letThrough = () => {};
+    userCheck = new Promise((done) => {
+      letThrough = done;
+    });
+    const backend = open("token-a");
+    const own = backend.edge("zeduzururizi-core", "list_rps");
+    await backend.edge("zeduzururizi-core", "list_public_content");
+    expect(sent.map(({ body }) => body.action)).toEqual(["list_public_content"]);
+    letThrough();
+    await own;
+    expect(sent).toHaveLength(2);
+  });
+
   it("goes on when the token has run out that the device took for good", async () => {
     isRenewable = true;
     const backend = open("token-expired");
@@ -296,6 +310,7 @@ describe("a failed answer", () => {
   it.each([
     ["a sentence and a code", { error: "x".repeat(900), code: "LIMIT" }, 429, "x".repeat(600), "LIMIT", 429],
     ["no JSON", "<html>", 502, "The server could not complete this request.", undefined, 502],
+    ["a gateway's page in its place", "<html>", 200, "The server could not complete this request.", undefined, 502],
     ["an error in a successful answer", { error: "Taken." }, 200, "Taken.", undefined, 400],
   ])("with %s", async (_, body, status, message, code, told) => {
     const backend = open("token-a");

@@ -63,7 +63,7 @@ export function connectedRpModel({
   let memberId = "";
   const member = () => memberId;
   const drafts = draftsIn({ storage, device, pages, member, health, atPause });
-  const story = new OpenStory(rpId, drafts, unsavedWorksIn(device, pages, member));
+  const story = new OpenStory(rpId.toLowerCase(), drafts, unsavedWorksIn(device, pages, member));
   const queue = storyQueue();
   const desk = new TurnDesk(story, queue, backend);
   const choosing = new Choosing(desk);
