@@ -35,6 +35,11 @@ test("a text that is too long stays whole and is told, and its form waits until 
   await userEvent.keyboard("er");
   expect([story.value, form.querySelector(".too-long")?.textContent]).toEqual(["Shorter", "2 letters too long"]);
 
+  // A screen that tidies what is typed may make it fit.
+  story.addEventListener("input", () => (story.value = story.value.trim()));
+  await userEvent.keyboard("{Backspace}{Backspace} ");
+  expect([story.value, form.querySelector(".too-long")]).toEqual(["Short", null]);
+  await userEvent.keyboard("er");
   story.hidden = true;
   form.requestSubmit();
   expect([document.querySelector("[data-too-long]")?.textContent, saved]).toEqual(["A text: 2 letters too long", 1]);

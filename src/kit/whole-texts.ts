@@ -16,6 +16,8 @@ export function wholeTexts(): void {
     document.addEventListener(name, ({ target }) => isTextField(target) && letIn(target), true);
   }
   document.addEventListener("input", ({ target }) => isTextField(target) && tellLength(target), true);
+  // A screen may tidy or empty a field by itself once it has heard of it.
+  for (const name of ["input", "click"]) window.addEventListener(name, () => [...lines.keys()].forEach(tellLength));
   document.addEventListener(
     "submit",
     (event) => {
@@ -26,10 +28,7 @@ export function wholeTexts(): void {
     true,
   );
   // The fields have their first values again once everybody has heard of it.
-  document.addEventListener("reset", ({ target }) => {
-    if (!(target instanceof HTMLFormElement)) return;
-    queueMicrotask(() => [...target.elements].filter(isTextField).forEach(tellLength));
-  });
+  document.addEventListener("reset", () => queueMicrotask(() => [...lines.keys()].forEach(tellLength)));
 }
 
 const limits = new WeakMap<TextField, number>();
@@ -70,12 +69,13 @@ const sayInPassing = toastLine({ "data-too-long": "" });
 export const allFit = (place: ParentNode): boolean =>
   [...place.querySelectorAll("input, textarea")].filter(isTextField).every(fits);
 
-const lines = new WeakMap<TextField, HTMLElement>();
+/** What is said of fields that hold too much. */
+const lines = new Map<TextField, HTMLElement>();
 
 function tellLength(field: TextField): void {
   const excess = excessOf(field);
   const before = lines.get(field);
-  if (excess <= 0) {
+  if (excess <= 0 || !field.isConnected) {
     before?.remove();
     if (before) field.removeAttribute("aria-invalid");
     lines.delete(field);
