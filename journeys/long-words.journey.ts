@@ -17,6 +17,7 @@ const PAGES = [
   "submissions.html",
   "favorites-page.html",
   "rp-detail.html?id=1",
+  "rp-history.html?id=1",
   "settings.html?view=account",
   "support.html?view=tickets",
   "social.html?view=profile",
@@ -63,6 +64,8 @@ test("however long a word is, it stays within its place", async ({ page, backend
         JSON.stringify({ personas: [{ ...persona, recentRPs }], defaultId: 7 }),
       );
       localStorage.setItem("rerozora-rps", JSON.stringify([{ id: 1, title: word, character: word, synopsis: word }]));
+      const messages = [{ role: "user", speaker: word, content: word }];
+      localStorage.setItem("rerozora-saved-chats", JSON.stringify([{ id: 1, rpId: 1, imported: true, messages }]));
       localStorage.setItem("rerozora-favorites", JSON.stringify([`rp:${word?.toLowerCase()}`]));
       localStorage.setItem("rerozora-profile", JSON.stringify({ name: word, handle: word, id }));
     },
