@@ -9,7 +9,7 @@ import { type KeptDraft, keptRecord } from "../shared/kept-draft";
 import type { Method } from "../shared/methods";
 import { type SavedVersions, savedVersions } from "../shared/newer-version";
 import { hasSameWords, isFilled } from "../shared/same-words";
-import { isChanged, stillBegan } from "../shared/versions";
+import { isChanged, laterThan, stillBegan } from "../shared/versions";
 import { draftOfStored, storedCharacter } from "./stored";
 
 /*
@@ -19,8 +19,11 @@ import { draftOfStored, storedCharacter } from "./stored";
 const [SIMPLE_KEY, SHEET_KEY, PICTURE_KEY] = CHARACTER_DRAFT_KEYS;
 export const CHARACTERS_ASIDE_KEY = "rerozora.preview.character.savedDrafts.v1";
 
-/** What both records hold. `sent` stands while the account's answer is missing, `began` for the version that was saved last. */
-const SHARED = ["id", "title", "description", "updated", "sent", "began"];
+/**
+ * What both records hold. `sent` stands while the account's answer is missing, `began` for the version that was saved last,
+ * `copied` for the copy among the saved drafts.
+ */
+const SHARED = ["id", "title", "description", "updated", "sent", "began", "copied"];
 
 export const characterNow = (device: Store): Fields =>
   latestOf(readWords(device, SIMPLE_KEY), readWords(device, SHEET_KEY));
@@ -39,8 +42,9 @@ export const characterDraft = (device: Store, method: Method): KeptDraft<Fields>
     write(character) {
       const older = readWords(device, SIMPLE_KEY);
       const whole = method === "advanced" ? calledInFull({ fields: {}, ...character }, older.title) : character;
+      const updated = laterThan(textOf(character.updated), new Date().toISOString());
       const written = {
-        ...{ ...whole, id: character.id || freshId(), mode: method, updated: new Date().toISOString() },
+        ...{ ...whole, id: character.id || freshId(), mode: method, updated },
         began: stillBegan(character.began, () => wordsOf(characterNow(device)), wordsOf(whole)),
       };
       if (method === "advanced" && !writeJson(device, SHEET_KEY, written)) return false;
@@ -67,6 +71,7 @@ export const characterDesk = (device: Store): DraftDesk =>
       hasWordsOf: (draft, copy) => hasSameWords(draft, copy, NOTES),
       savedPicture: ({ id }) => textOf(storedCharacter(device, id)?.image),
       freshId,
+      copiesTravel: true,
     },
   );
 

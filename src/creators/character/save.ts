@@ -66,4 +66,4 @@ function simpleCreation(character: Fields, stored: Fields = {}): Creation {
   };
 }
 
-const withoutNotes = ({ sent: _, began: _began, ...character }: Fields): Fields => character;
+const withoutNotes = ({ sent: _, began: _began, copied: _copied, ...character }: Fields): Fields => character;

@@ -9,7 +9,7 @@ import type { Method } from "../shared/methods";
 import { asBegun, isUnsaved, type SavedVersions, savedVersions } from "../shared/newer-version";
 import { storedRow } from "../shared/private-save";
 import { hasSameWords } from "../shared/same-words";
-import { isChanged, stillBegan } from "../shared/versions";
+import { isChanged, laterThan, stillBegan } from "../shared/versions";
 import { draftOfStored, isWhole, simpleFacts, wholeFacts, withFacts } from "./forms";
 import { readScenario, type Scenario, withProfile } from "./record";
 import { sheetsOn } from "./sheets";
@@ -58,7 +58,8 @@ export const scenarioDraft = (device: Store, form: Method, otherwise?: Fields): 
     write(scenario) {
       const written = withFacts(scenario, wholeFacts(scenario));
       const began = stillBegan(scenario.began, () => wordsOf(scenarioRecord(device)), wordsOf(written));
-      const record = { ...written, id: scenario.id || freshId(), updatedAt: new Date().toISOString(), began };
+      const updatedAt = laterThan(textOf(scenario.updatedAt), new Date().toISOString());
+      const record = { ...written, id: scenario.id || freshId(), updatedAt, began };
       const isStep = form === "advanced";
       if (isStep && !writeJson(device, WHOLE_KEY, withProfile(readScenario(record), sheetsOn(device)))) return false;
       return writeSimple(device, record) || isStep;

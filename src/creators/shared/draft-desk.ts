@@ -24,7 +24,7 @@ export interface DraftDesk {
   aside(): { draft: Fields; picture: string }[];
   /** Throws away what lies aside under this id. */
   drop(id: unknown): boolean;
-  /** Whether what lies aside of this draft was written on since, and is saved nowhere else. */
+  /** Whether what lies aside of this draft was written on since, here or elsewhere, and is saved nowhere else. */
   isWrittenOn(sent: Fields): boolean;
 }
 
@@ -64,6 +64,11 @@ export interface DeskRules {
   /** The picture that the draft was last saved to the account with. */
   savedPicture(draft: Fields): string;
   freshId(): string;
+  /**
+   * Other devices write what lies aside, too. So the draft notes under `copied` when the copy was written that it knows
+   * (empty for none): another one is never replaced by it.
+   */
+  copiesTravel?: boolean;
 }
 
 export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): DraftDesk {
@@ -77,7 +82,7 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
     device.read(pictureAside(id)) === null;
 
   /** Whatever lies aside is the member's own, also if it was written in a story. */
-  function putAside({ localPortrait: _, story: _story, ...draft }: Fields): boolean {
+  function putAside({ localPortrait: _, story: _story, copied: _copied, ...draft }: Fields): boolean {
     const lies = (shelf: Shelf) => on(shelf).some(({ id }) => id === draft.id);
     const place = places.aside.find((shelf) => shelf.takes?.(draft) !== false || lies(shelf));
     return (
@@ -126,7 +131,7 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
     const needsPicture = sharesPicture(draft.id);
     device.remove(places.picture);
     return (
-      (isSafe || (putAside(kept) && device.write(pictureAside(kept.id), given))) &&
+      (isSafe || (makeWay(kept) && putAside(kept) && device.write(pictureAside(kept.id), given))) &&
       (!needsPicture || device.write(pictureAside(draft.id), given))
     );
   }
@@ -145,11 +150,22 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
     );
   }
 
+  const copyOf = ({ id }: Fields) => aside().find((draft) => draft.id === id);
+  const withCopy = (draft: Fields): Fields =>
+    rules.copiesTravel ? { ...draft, copied: writtenAt(copyOf(draft) ?? {}) } : draft;
+  const isFromElsewhere = (copy: Fields, { copied }: Fields) => copied !== undefined && copied !== writtenAt(copy);
+  /** For a copy of the draft. What another device has written there gets an id of its own. */
+  function makeWay(draft: Fields): boolean {
+    const copy = copyOf(draft);
+    return !copy || !isFromElsewhere(copy, draft) || setApart(draft);
+  }
+
   const keep = () =>
     together(() => {
       const draft = rules.now();
+      if (!makeWay(draft)) return false;
       device.remove(pictureAside(draft.id));
-      return putAside(draft);
+      return putAside(draft) && (!rules.copiesTravel || rules.write(withCopy(draft)));
     });
 
   const listed = () =>
@@ -183,7 +199,7 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
       together(() => {
         if (!clear(next, given) || (next && !setApart(next))) return false;
         if (next && device.read(pictureAside(next.id)) === given) device.remove(pictureAside(next.id));
-        return rules.write(next) && (!next || device.write(places.picture, given));
+        return rules.write(next && withCopy(next)) && (!next || device.write(places.picture, given));
       }),
     aside: listed,
     drop: (id) =>
@@ -191,7 +207,9 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
     isWrittenOn: (sent) =>
       listed().some(
         ({ draft, picture }) =>
-          draft.id === sent.id && writtenAt(draft) > writtenAt(sent) && !rules.isSafe(draft, picture),
+          draft.id === sent.id &&
+          (writtenAt(draft) > writtenAt(sent) || isFromElsewhere(draft, sent)) &&
+          !rules.isSafe(draft, picture),
       ),
   };
 }

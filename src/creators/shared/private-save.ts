@@ -67,14 +67,14 @@ const UNCONFIRMED = "The server did not confirm this creation.";
 
 /**
  * A creation as the account has it now, which may be newer than what this device knows, or have arrived there although its
- * answer was lost. `id` is the account's, as far as it is known here. Null when the account has none.
+ * answer was lost. Another device may have saved the same draft first, so this is asked for each. `id` is the account's, as
+ * far as it is known here. Null when the account has none.
  */
 export async function inAccount(
   { backend, kind }: Pick<PrivateSave, "backend" | "kind">,
   draft: Fields,
   id: string,
 ): Promise<AccountCreation | null> {
-  if (!id && !draft.sent && !draft.began) return null;
   const creations = await answered(listOwnCreations(backend), UNCONFIRMED);
   const isIt = (each: Fields) =>
     [id, wordOf(draft.id)].includes(wordOf(each.id)) ||

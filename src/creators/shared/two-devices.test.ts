@@ -133,3 +133,54 @@ it("entries of both devices stand in one list, and what one has taken away stays
   expect(await phone.save()).toBe("joined");
   expect(phone.draft.now().reviewSetup.secrets.map(({ title }) => title)).toEqual(["New", "Laptop", "Phone"]);
 });
+
+describe("a draft that follows its member to another device", () => {
+  const SAVED_DRAFTS = "rerozora.preview.character.savedDrafts.v1";
+  const carryDrafts = (from: Device, to: Device) => to.device.write(SAVED_DRAFTS, from.device.read(SAVED_DRAFTS) ?? "");
+  const asideOn = ({ desk }: ReturnType<typeof characterOn>) => JSON.stringify(desk.aside());
+
+  /** Mira is being written on the phone, and was resumed on the laptop. */
+  function begun() {
+    const shared = account();
+    const [phone, laptop] = [characterOn(shared), characterOn(shared)];
+    phone.draft.change(words({ title: "Mira", description: "A keeper." }));
+    phone.desk.keep();
+    carryDrafts(phone, laptop);
+    const resume = () => laptop.desk.open(laptop.desk.aside()[0]?.draft ?? null);
+    return { shared, phone, laptop, resume };
+  }
+
+  it("becomes one character, though both save it before they have heard of each other", async () => {
+    const { shared, phone, laptop, resume } = begun();
+    resume();
+    laptop.draft.change(words({ "fields.lore.species": "elf" }));
+    await laptop.save();
+    phone.draft.change(words({ "fields.lore.powers": "tides" }));
+    await phone.save();
+    expect(shared.rows).toHaveLength(1);
+    expect(JSON.stringify(shared.rows)).toMatch(/elf.*tides|tides.*elf/);
+  });
+
+  it("is never replaced by an older one that lay open here, neither by a copy nor after a save", async () => {
+    for (const end of ["keep", "save", "open"] as const) {
+      const { phone, laptop, resume } = begun();
+      resume();
+      laptop.draft.change(words({ description: "A keeper of lamps." }));
+      laptop.desk.keep();
+      carryDrafts(laptop, phone);
+      phone.draft.change(words({ "fields.lore.powers": "tides" }));
+      await (end === "save" ? phone.save() : end === "keep" ? phone.desk.keep() : phone.desk.open(null));
+      expect(asideOn(phone), end).toContain("of lamps");
+    }
+  });
+
+  it("takes new words on a device whose clock is behind", () => {
+    vi.setSystemTime("2027-01-01T10:00:00Z");
+    const { laptop, resume } = begun();
+    vi.setSystemTime("2027-01-01T09:50:00Z");
+    resume();
+    characterDraft(laptop.device, "simple").change(words({ description: "Of lamps." }));
+    expect(laptop.draft.now().description).toBe("Of lamps.");
+    vi.useRealTimers();
+  });
+});
