@@ -59,6 +59,7 @@ function show(root: HTMLElement, content: HelpContent): void {
       <div class="hc-answers"></div>
       <a class="hc-link button quiet" href="${pageAddress("support", { view: "contact" })}">Contact Us</a>`,
   );
+  root.querySelector("[aria-current]")?.scrollIntoView({ block: "nearest", inline: "center" });
   const search = partOf<HTMLInputElement>(root, "input");
   const answers = partOf(root, ".hc-answers");
   const render = () => draw(answers, answered(content, asked, search.value.trim().toLocaleLowerCase()));

@@ -63,8 +63,8 @@ function hub(root: HTMLElement): void {
   render();
 }
 
-const topicLink = ({ title }: Topic): Markup =>
-  html`<a href="${pageAddress("support", { view: "help", topic: title })}">${title}</a>`;
+const topicLink = ({ title, category }: Topic): Markup =>
+  html`<a href="${pageAddress("support", { view: "help", topic: title, category })}">${title}</a>`;
 
 function shortHelp(root: HTMLElement, topic: string): void {
   document.title = "Help Center · ZeduzuruRizi";

@@ -86,6 +86,8 @@ export function startTexting(
   /** What has been deleted is not asked for again. */
   const gone = new Map<string, Screen>();
   let lastInbox = "/";
+  /** How far down the lists were left. */
+  const scrolledTo = new Map<string, number>();
   const busy = busySign();
 
   const leave = () => location.replace(HOME);
@@ -136,7 +138,10 @@ export function startTexting(
     if (isInbox()) lastInbox = addressed();
     draw();
     // Whoever comes back to the page goes on where they were.
-    if (visit !== entered) root.querySelector<HTMLElement>("h1")?.focus({ preventScroll: true });
+    if (visit === entered) return;
+    root.querySelector<HTMLElement>("h1")?.focus({ preventScroll: true });
+    // After a reload the browser does this by itself.
+    if (entered) window.scrollTo({ top: scrolledTo.get(addressed()) ?? 0, behavior: "instant" });
     entered = visit;
   }
 
@@ -217,6 +222,13 @@ export function startTexting(
   // What couldn't be opened without a connection opens once it is back. Other screens go on by themselves.
   window.addEventListener("online", () => shown === failed && void route());
   window.addEventListener("pagehide", () => void lease.leave());
+  window.addEventListener(
+    "scroll",
+    () => {
+      if (visit === entered && (isInbox() || addressed() === "/")) scrolledTo.set(addressed(), window.scrollY);
+    },
+    { passive: true },
+  );
   window.addEventListener("hashchange", () => {
     visit = newVisit(visits.start());
     busy.during(route());

@@ -169,6 +169,8 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
   return {
     every: [6000, () => refresh()],
     draw() {
+      // Earlier messages come as somebody scrolls up to them. They are no news that is read out.
+      const isEnd = reading.toEnd || reading.place.isEnd();
       reading.place.hold(reading.toEnd);
       reading.toEnd = false;
       const shown = reading.place.of(talk.items().filter(isDue), keyOf);
@@ -177,7 +179,7 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
       const around = isGroup ? `${thread.members.map((member) => member.name).join(", ")} + you` : "Online";
       return html`<header class="tx-chat-head"><button type="button" class="btn icon-button" data-go="${idPath("s", scenarioId)}" data-testid="chat-back" aria-label="Back to inbox">${icon("back")}</button>${faces(isGroup ? thread.members : thread.members.slice(0, 1))}<div><h1 tabindex="-1" data-testid="chat-name">${name}</h1><small class="tx-around" data-testid="chat-status">${typing || around}</small></div><button type="button" class="btn icon-button" data-go="${idPath("t", id, "info")}" data-testid="chat-info" aria-label="Conversation info">${icon("dots")}</button></header>
       <button type="button" class="tx-strip" data-go="${idPath("s", scenarioId, "settings")}" data-testid="conversation-story-clock">Story time: ${storyTime(scenario)}  ·  Skip ›</button>
-      <div class="tx-messages" data-key="${id}" role="log" aria-live="polite" tabindex="0" aria-label="Messages" data-testid="message-list">${shown.map((message, at) => bubble(message, shown[at - 1]))}${
+      <div class="tx-messages" data-key="${id}" role="log" aria-live="${isEnd ? "polite" : "off"}" tabindex="0" aria-label="Messages" data-testid="message-list">${shown.map((message, at) => bubble(message, shown[at - 1]))}${
         shown.length === 0 &&
         html`<p class="muted">${isGroup ? "Say something to the group." : "Say hi to start the conversation."}</p>`
       }<p class="tx-typing" data-testid="typing-indicator" ${typing ? "" : "hidden"}>${typing}<span aria-hidden="true"><i></i><i></i><i></i></span></p></div>
