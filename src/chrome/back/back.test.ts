@@ -81,6 +81,7 @@ test.each([
   ["a script never", ["javascript:alert(1)", "data:text/html,x", "blob:https://app.example/web/1"], "rps.html"],
   ["nobody signs in by leaving", [`${SITE}index.html?auth_callback=1&code=theirs`], "index.html"],
   ["nothing known", [null, "", "http://"], "rps.html"],
+  ["the page on which the member has just signed in", [`${SITE}account-sign-in.html?from=rp-chat-v2/`], "rps.html"],
 ])("leaving an RP: %s", (_, from, page) => {
   const way = { page: `${SITE}rp-chat-v2/index.html?rp=1#/chat`, root: SITE, from, otherwise: `${SITE}rps.html` };
   expect(exitAddress(way)).toBe(SITE + page);

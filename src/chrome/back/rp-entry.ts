@@ -1,7 +1,9 @@
 import "./back.css";
+import { STUDIO_KEY } from "../../backend/transport/studio-visit";
 import { appRoot, pageAddress } from "../../kit/address";
 import { closestTo } from "../../kit/closest-to";
 import { publish } from "../../kit/publish";
+import { recordOf, textOf } from "../../kit/read";
 import { tabStore } from "../../kit/storage";
 import { rememberedAddress } from "./remembered-address";
 import { exitAddress } from "./rp-exit";
@@ -27,6 +29,8 @@ export function rpEntryAndExit(): void {
 
 function rememberEntry(): void {
   const remember = () => {
+    // Whoever works on a character for a story has entered it elsewhere.
+    if (tabStore.read(STUDIO_KEY) !== null) return;
     const address = rememberedAddress(location.href);
     tabStore.write(ENTRY_KEY, address);
     if (pagesAreFiles()) window.name = NAME_PREFIX + address;
@@ -53,9 +57,16 @@ function offerExit(): void {
   const exit = exitAddress({
     page: location.href,
     root: appRoot().href,
-    from: [new URLSearchParams(location.search).get("returnTo"), stored, document.referrer],
+    // Known to the story's own place in the history, for whoever comes back from a page that was opened out of it.
+    from: [
+      new URLSearchParams(location.search).get("returnTo"),
+      textOf(recordOf(history.state).rerozoraRpExit),
+      stored,
+      document.referrer,
+    ],
     otherwise: pageAddress("rps"),
   });
+  history.replaceState({ ...recordOf(history.state), rerozoraRpExit: exit }, "");
   publish("rerozoraExitRP", () => location.assign(exit));
   document.documentElement.dataset.insideRp = "";
   document.addEventListener(

@@ -21,5 +21,6 @@ function isReturnAddress(address: string, page: string, root: string): boolean {
   const { protocol, host, pathname } = new URL(address, page);
   const app = new URL(root);
   const isInApp = protocol === app.protocol && host === app.host && pathname.startsWith(app.pathname);
-  return isInApp && !pathname.startsWith(`${app.pathname}rp-chat-v2/`);
+  // The sign-in page would lead straight back.
+  return isInApp && !/^(rp-chat-v2\/|account-sign-in\.html)/.test(pathname.slice(app.pathname.length));
 }
