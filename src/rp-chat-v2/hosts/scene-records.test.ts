@@ -1,9 +1,12 @@
 import { expect, test } from "vitest";
 import { recordsOf } from "../../kit/read";
 import { FIELD_KEYS } from "../features/scene-manager/fields";
+import type { SceneHistoryEntry } from "../features/scene-manager/records";
 import type { RpData } from "../model/story-data";
 import { readStory } from "../model/story-state";
-import { addSceneEvent, correctScene, saveThread, sceneIn } from "./scene-records";
+import { turnsOf } from "../model/turns-double";
+import type { RpTurnBundle } from "../model/types";
+import { addSceneEvent, bookmarkScene, correctScene, saveThread, sceneIn } from "./scene-records";
 
 const rpId = "6f1c2f8e-8a52-4c1e-9a6e-0d3f5f1a7b11";
 const story = (scene = {}): RpData => ({
@@ -103,4 +106,12 @@ test("an event is written once, and the past of a copied story is its own", () =
       { title: "Before", branchId: "main" },
     ],
   });
+});
+
+test("a checkpoint names the last turn that has a reply", () => {
+  const data = story();
+  const turns = turnsOf({ says: "One" }, { says: "Two" }, { says: "Anybody?", replies: [] });
+  const checkpoint = { id: "c", title: "Here" } as SceneHistoryEntry;
+  bookmarkScene(data, checkpoint, { id: rpId, revision: "1", turns } as unknown as RpTurnBundle);
+  expect(data.checkpoints).toMatchObject([{ turnId: turns[1]?.id, variantId: turns[1]?.displayedVariantId }]);
 });
