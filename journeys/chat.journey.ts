@@ -55,8 +55,8 @@ test("a story is played, told otherwise, mended and cut", async ({ page, backend
   await bubbles(page).last().click({ button: "right" });
   await page.getByRole("button", { name: "Edit latest message" }).click();
   await page.getByRole("textbox", { name: "Message" }).fill("The lamp goes out.");
-  await page.getByRole("button", { name: "Save provisional edit" }).click();
-  await expect(toast(page)).toHaveText("AI edit saved as a provisional candidate.");
+  await page.getByRole("button", { name: "Save edit" }).click();
+  await expect(toast(page)).toHaveText("Reply changed. It is part of the story once you go on.");
   await expect(bubbles(page).last().locator(".prose")).toHaveText("The lamp goes out.");
 
   const cut = async (question: string) => {

@@ -54,7 +54,7 @@ function newPanel({ updates, health, platform }: PanelParts): HTMLElement {
         <button type="button" class="button quiet" data-check>Check for updates</button>
         <button type="button" class="button" data-act hidden></button>
       </div>
-      <p data-unconnected>Updates are unavailable until the app update service is connected.</p>
+      <p data-unconnected>Updates can’t be looked for here yet.</p>
     </section>`);
   panel.querySelector("[data-check]")?.addEventListener("click", () => {
     const verify = ({ state }: UpdateSnapshot) => state !== "failed" && state !== "unavailable";

@@ -75,7 +75,7 @@ it("a registration is sent as the service wants it, and only https addresses are
     email: "a@example.org",
     name: "Zoë",
     handle: "Night_Owl",
-    country: "pt",
+    country: "PT",
     birth_date: "1990-01-01",
     password: "a long password",
   })) {

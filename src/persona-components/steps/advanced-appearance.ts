@@ -132,7 +132,7 @@ function showPicture(root: HTMLElement, choice: PictureChoice): void {
 
 function faultOf({ type, size }: File): string {
   if (!PICTURE_KINDS.includes(type)) return "Please choose a JPG, PNG or WebP image.";
-  return size > 10 * 1024 * 1024 ? "For this preview, choose an image under 10 MB." : "";
+  return size > 10 * 1024 * 1024 ? "Choose an image under 10 MB." : "";
 }
 
 const NO_PICTURE = (): Markup => html`${icon("pictures_avatars", true)}<span>No image yet</span>`;

@@ -73,7 +73,7 @@ const step = profileGroupsStep({
       ],
       note: [
         "Record who may know each secret in Knowledge Permissions.",
-        "RP enforcement will be connected during integration. The user still controls their Persona.",
+        "Your Persona stays yours: no rule here lets the AI write for them.",
       ],
     },
   ],

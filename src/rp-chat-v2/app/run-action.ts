@@ -26,7 +26,10 @@ export function actionRunner(app: RpChatApp, turnActions: Actions): ActionRunner
   return async (text, control) => {
     const [name = "", first = "", ...rest] = text.split(":");
     const run: Action | undefined = app.tools.action(name) ?? own.get(name);
-    if (!run) throw new Error("This action is unavailable in the current preview state.");
+    if (!run)
+      throw new Error(
+        app.model.isLocal ? "This action is unavailable in the current preview state." : "This can’t be done here.",
+      );
     await run(app, [first, rest.join(":")], control);
   };
 }

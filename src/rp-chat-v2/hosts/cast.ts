@@ -55,7 +55,7 @@ export const castHost: Mount = (app, host, shown) => {
     ...(!model.isLocal && {
       async onOpenChooseCharacters() {
         const backend = partner("RerozoraBackend");
-        if (!backend) throw new Error("The authenticated story service is missing.");
+        if (!backend) throw new Error("Your account isn’t connected. Reload the page to try again.");
         const chosen = await chooseRpCharacter(model, backend);
         if (!chosen) return undefined;
         const member = model.data.cast.find(({ id }) => id === chosen.characterId);

@@ -78,7 +78,7 @@ const editMessage: Action = (app) => {
   openAppDialog(
     app,
     "Edit latest message",
-    html`${area("content", "Message", messageText(app, id), { required: true })}${dialogActions(submitButton("Save provisional edit"))}`,
+    html`${area("content", "Message", messageText(app, id), { required: true })}${dialogActions(submitButton(model.words.saveEdit))}`,
     async ({ content = "" }) => {
       const started = startedHere(app);
       const isMembers = model.controller.latest()?.prompt?.id === id;
@@ -86,11 +86,7 @@ const editMessage: Action = (app) => {
       if (!edited) throw new Error(model.controller.state.error ?? "The message could not be changed.");
       forgetUnsaved();
       await model.save();
-      started.finish(
-        isMembers
-          ? "Prompt updated. Regenerate to replace stale alternatives."
-          : "AI edit saved as a provisional candidate.",
-      );
+      started.finish(isMembers ? "Prompt updated. Regenerate to replace stale alternatives." : model.words.replyEdited);
     },
   );
   const forgetUnsaved = keepUnsaved(app, `message ${id}`);

@@ -35,7 +35,9 @@ const WORDS: StoryWords = {
   later: "No connection. Your changes are kept on this device and saved once it is back.",
   entrySaved: "Entry saved to your account",
   deletionChanges: "This changes the saved RP in your account.",
-  deleted: "Story suffix removed; saved continuity reconciled.",
+  deleted: "Deleted, and with it what the story had noted from there on.",
+  saveEdit: "Save edit",
+  replyEdited: "Reply changed. It is part of the story once you go on.",
   copyQuestion: "Create a separate saved copy of this RP. The original stays unchanged.",
   copied: "Saved copy opened.",
   partlyCopied: "Saved partial copy opened.",
@@ -57,7 +59,7 @@ export function connectedRpModel({
   oneAtATime = oneTabAtATime,
   onJob = (message) => announceNow("rerozora:rp-job", { message }),
 }: RpModelPartners): ConnectedRpModel {
-  if (!backend) throw new Error("The authenticated story service is missing.");
+  if (!backend) throw new Error("Your account isn’t connected. Reload the page to try again.");
   if (!rpId || !/^[0-9a-f-]{36}$/i.test(rpId)) throw new Error("Open a saved RP from My RPs.");
 
   let memberId = "";
@@ -169,7 +171,7 @@ export function connectedRpModel({
     log() {},
     putManualFact(key) {
       if (!key.startsWith("presence:")) {
-        throw new Error("Use the corresponding saved story section to correct canon.");
+        throw new Error("Correct this where the story keeps it.");
       }
     },
 
@@ -226,10 +228,10 @@ export function connectedRpModel({
       bundle: jsonCopy(story.stored),
     }),
     validateBackup() {
-      throw new Error("Use the authenticated import flow to validate a backup before restoring it.");
+      throw new Error("Import RP takes a backup file.");
     },
     restoreBackup: async () => {
-      throw new Error("Restore must be confirmed through the authenticated import flow.");
+      throw new Error("Import RP takes a backup file.");
     },
   };
   return model;

@@ -187,6 +187,9 @@ export interface StoryWords {
   /** The last sentence of the question before messages are deleted. */
   deletionChanges: string;
   deleted: string;
+  /** What the button of an edited message says, and what became of an edited reply. */
+  saveEdit: string;
+  replyEdited: string;
   /** The question before a story is copied, and what became of it. */
   copyQuestion: string;
   copied: string;

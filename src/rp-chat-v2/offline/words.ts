@@ -7,6 +7,8 @@ export const OFFLINE_WORDS: StoryWords = {
   entrySaved: "Entry saved locally",
   deletionChanges: "This affects only this local preview RP.",
   deleted: "Story suffix removed; canonical mock state reconciled.",
+  saveEdit: "Save provisional edit",
+  replyEdited: "AI edit saved as a provisional candidate.",
   copyQuestion: "Create an independent local synthetic copy. The original stays unchanged.",
   copied: "Local copy opened.",
   partlyCopied: "Partial local copy opened.",

@@ -19,11 +19,17 @@ const hubScreen = (app: RpChatApp): Markup => {
   return html`<section class="card"><h2>${title}</h2><p class="muted">Playing as <bdi>${persona.name}</bdi></p></section>${toolRows(app, group?.links ?? [])}${closing(...(group?.closing ?? []))}`;
 };
 
+/** What members are told, and what the preview says instead. */
+interface ForWhom {
+  members: string;
+  preview: string;
+}
+
 const explained = (
   route: string,
   icon: string,
   [title, subtitle]: readonly [string, string],
-  notes: readonly string[],
+  notes: readonly (string | ForWhom)[],
   control?: readonly [action: string, label: string],
 ): Tool => ({
   route,
@@ -31,7 +37,8 @@ const explained = (
   subtitle,
   icon,
   parent: "group/management",
-  screen: () => html`${notes.map(note)}${control && btn(...control, "primary")}${closing("Your story. Your way.")}`,
+  screen: ({ model }) =>
+    html`${notes.map((each) => note(typeof each === "string" ? each : model.isLocal ? each.preview : each.members))}${control && btn(...control, "primary")}${closing("Your story. Your way.")}`,
 });
 
 const EXPLAINED: readonly Tool[] = [
@@ -39,7 +46,12 @@ const EXPLAINED: readonly Tool[] = [
     "ref/full-clone",
     "duplicate",
     ["Full Clone", "Create an independent copy of this RP."],
-    ["Copies the RP through the existing clone operation, preserving the original."],
+    [
+      {
+        members: "You get a second RP that is just like this one. This one stays as it is.",
+        preview: "Copies the RP through the existing clone operation, preserving the original.",
+      },
+    ],
     ["clone-full", "Create Full Clone"],
   ),
   explained(
@@ -47,7 +59,11 @@ const EXPLAINED: readonly Tool[] = [
     "story_progression",
     ["Partial Clone", "Choose the canonical point to copy through."],
     [
-      "The existing clone operation copies committed alternatives through a selected turn. Category-based cloning is not supported by this controller.",
+      {
+        members: "You get a second RP that ends where you choose. This one stays as it is.",
+        preview:
+          "The existing clone operation copies committed alternatives through a selected turn. Category-based cloning is not supported by this controller.",
+      },
     ],
     ["clone-partial", "Choose Canonical Turn"],
   ),
@@ -73,7 +89,13 @@ const EXPLAINED: readonly Tool[] = [
     "ref/danger",
     "delete",
     ["Danger Zone", "Permanent deletion controls."],
-    ["Delete Entire RP is not exposed by the current controller. No deletion is performed here."],
+    [
+      {
+        members:
+          "A whole RP can’t be deleted yet. Archive it in My RPs instead: it is out of your way, and can come back.",
+        preview: "Delete Entire RP is not exposed by the current controller. No deletion is performed here.",
+      },
+    ],
   ),
 ];
 

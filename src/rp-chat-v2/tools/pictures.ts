@@ -86,7 +86,7 @@ function generateImage(app: RpChatApp): void {
     async ({ prompt = "" }) => {
       // Artwork that was made but couldn't be saved is saved now, not made again.
       if (made.prompt !== prompt) {
-        if (!service) throw new Error("The authenticated story service is missing.");
+        if (!service) throw new Error("Your account isn’t connected. Reload the page to try again.");
         made = { prompt, address: await generateArtwork(service, { prompt, target: serviceTarget(target), rpId }) };
       }
       await saveImage(app, target, made.address);

@@ -1,5 +1,6 @@
 import { link, note } from "../../conversation/ui-components";
 import { html, type Markup, type MarkupValue } from "../../kit/html";
+import type { RpChatApp } from "../app/app-types";
 import type { Tool } from "../app/tool";
 import { closing } from "./pieces";
 
@@ -8,7 +9,7 @@ const explained = (
   route: string,
   title: string,
   subtitle: string,
-  content: () => Markup,
+  content: (app: RpChatApp) => Markup,
   parent = "group/pov",
 ): Tool => ({
   route,
@@ -16,7 +17,7 @@ const explained = (
   subtitle,
   parent,
   icon: "privacy_safety",
-  screen: () => html`${content()}${closing("Your story. Your way.")}`,
+  screen: (app) => html`${content(app)}${closing("Your story. Your way.")}`,
 });
 
 const rules = () =>
@@ -42,11 +43,13 @@ const RECORDS: readonly (readonly [route: string, label: string, icon: string])[
   ["bible", "Location & Objects", "locations"],
 ];
 
-const autofill = (before: MarkupValue = "", after: MarkupValue = ""): Markup =>
+const autofill = ({ model }: RpChatApp, before: MarkupValue = "", after: MarkupValue = ""): Markup =>
   html`<div class="nav-list">${before}${RECORDS.map(([route, label, icon]) =>
     link(route, label, icon, "View the existing continuity records."),
   )}${after}</div>${note(
-    "Per-source enable switches and suggestion frequency are not connected to the current controller. Established continuity updates do not require visiting a suggestions approval page.",
+    model.isLocal
+      ? "Per-source enable switches and suggestion frequency are not connected to the current controller. Established continuity updates do not require visiting a suggestions approval page."
+      : "Your story remembers by itself, and there is nothing to switch on. Whatever it has noted can be corrected where it stands, and protected there.",
   )}`;
 
 const EVIDENCE = "Continuity follows established story evidence.";
@@ -61,13 +64,14 @@ export const REFERENCE_NOTES: readonly Tool[] = [
     "ref/autofill",
     "Autofill Settings",
     EVIDENCE,
-    () =>
+    (app) =>
       autofill(
+        app,
         link("ref/sources", "Autofill Sources", "memory_engine", "World Bible, memories, timeline and relationships."),
         link("ref/behaviour", "Autofill Behaviour", "ai_autofill", "Evidence and continuity policy."),
       ),
     "group/vesk",
   ),
-  explained("ref/sources", "Autofill Sources", EVIDENCE, () => autofill(), "ref/autofill"),
-  explained("ref/behaviour", "Autofill Behaviour", EVIDENCE, () => autofill(), "ref/autofill"),
+  explained("ref/sources", "Autofill Sources", EVIDENCE, (app) => autofill(app), "ref/autofill"),
+  explained("ref/behaviour", "Autofill Behaviour", EVIDENCE, (app) => autofill(app), "ref/autofill"),
 ];

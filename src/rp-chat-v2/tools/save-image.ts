@@ -33,7 +33,7 @@ export async function saveImage(
 export async function uploadedPicture(rpId: string, target: string, picture: string): Promise<string> {
   if (!picture.startsWith("data:")) return picture;
   const backend = partner("RerozoraBackend");
-  if (!backend) throw new Error("The authenticated story service is missing.");
+  if (!backend) throw new Error("Your account isn’t connected. Reload the page to try again.");
   return backend.uploadImage(picture, serviceTarget(target), rpId);
 }
 
