@@ -1,5 +1,6 @@
 import { latest } from "../../kit/latest";
 import { type Fields, recordOf, textOf } from "../../kit/read";
+import { isUnanswered } from "../../kit/reason";
 import { callTexting, sendKey } from "../client";
 import type { TextingSession } from "../core/records";
 import { LIMITS } from "../core/rules";
@@ -17,6 +18,7 @@ export interface Lease {
 
 const HEARTBEAT = 30_000;
 const BACKGROUND = 50_000;
+const AGAIN = 10_000;
 /** After these, no character will text until the scenario is entered anew. */
 const OVER = new Set(["ALLOWANCE_EXHAUSTED", "BACKGROUND_LIMIT", "SESSION_EXPIRED"]);
 
@@ -64,7 +66,11 @@ export function createLease(): Lease {
       const opened = await callTexting<Fields & { session: TextingSession }>("session_start", {
         scenario_id: scenarioId,
         thread_id: threadId,
-      }).catch(() => null);
+      }).catch((cause) => {
+        if (isCurrent() && isUnanswered(cause))
+          heartbeat = setTimeout(() => void lease.enter(scenarioId, thread), AGAIN);
+        return null;
+      });
       if (!opened) return;
       if (!isCurrent()) {
         void callTexting("session_end", { session_id: opened.session.id }).catch(() => {});
@@ -76,8 +82,9 @@ export function createLease(): Lease {
       heartbeat = setInterval(() => {
         callTexting("heartbeat", { session_id: id, thread_id: thread })
           .then(hearLease)
-          .catch(() => {
-            if (isCurrent()) stop();
+          .catch((cause) => {
+            // It outlasts two beats that got lost.
+            if (isCurrent() && !isUnanswered(cause)) stop();
           });
       }, HEARTBEAT);
       background = setInterval(() => void tick(isCurrent), BACKGROUND);

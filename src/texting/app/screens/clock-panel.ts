@@ -70,7 +70,7 @@ export function clockPanel(
           html`<button type="button" class="btn" data-act="clock" data-name="${kind}" data-key="${label}" ${attributes({
             "data-minutes": minutes,
             "data-testid": `story-skip-${label.toLowerCase().replace(/ +/g, "-")}`,
-            disabled: isChanging || !scenario.story_clock || !texting.lease.session,
+            disabled: isChanging || !scenario.story_clock,
           })}>${label}</button>`,
       )}</div></section>`,
     async change(kind, minutes) {

@@ -44,7 +44,7 @@ ${value}</textarea>`
 };
 
 export const create: OpenScreen = async (texting, [id = ""]) => {
-  await texting.lease.leave();
+  void texting.lease.leave();
   const [sources, edited, before] = await Promise.all([
     callTexting<TextingSources>("list_sources"),
     id ? readScenario(id) : null,

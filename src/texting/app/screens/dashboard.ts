@@ -99,7 +99,7 @@ function routeLine(route: TextingRoute): string {
 }
 
 export const dashboard: OpenScreen = async (texting) => {
-  await texting.lease.leave();
+  void texting.lease.leave();
   if (texting.access.role !== "founder") throw new Error("Not available.");
   const [figures, kept] = await Promise.all([
     callTexting("dashboard"),

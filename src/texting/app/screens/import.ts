@@ -9,7 +9,7 @@ import { triesOf } from "../tries";
 
 /** Copies a saved story into a texting scenario of its own. */
 export const importFromGallery: OpenScreen = async (texting, _ids, query) => {
-  await texting.lease.leave();
+  void texting.lease.leave();
   const [{ story_rps }, scenarios] = await Promise.all([callTexting<TextingSources>("list_sources"), listScenarios()]);
   const rps = story_rps
     .filter(({ id }) => id)

@@ -17,7 +17,7 @@ export const faces = (people: readonly { name: string; avatar_url?: string }[], 
 
 export const inbox: OpenScreen = async (texting, [id = ""]) => {
   let open = await readScenario(id);
-  await texting.lease.enter(id);
+  void texting.lease.enter(id);
   const chosen = keptHere(`inbox:${id}`, () => ({ filter: "all" }));
   const settings = idPath("s", id, "settings");
 

@@ -20,7 +20,7 @@ const passes = ({ status, imported_from_rp }: TextingScenario, filter: string): 
 
 /** The member's scenarios: those that run are opened, drafts are gone on with. */
 export const library: OpenScreen = async (texting) => {
-  await texting.lease.leave();
+  void texting.lease.leave();
   const items = await listScenarios();
   const chosen = keptHere("library", () => ({ filter: "all", query: "" }));
   const row = ({ id, title, description, status, rating, updated_at }: TextingScenario) =>

@@ -17,7 +17,7 @@ const groupOf = (title: string, people: readonly string[]): string => JSON.strin
 
 export const newConversation: OpenScreen = async (texting, [id = ""]) => {
   const { participants, threads } = await readScenario(id);
-  await texting.lease.enter(id);
+  void texting.lease.enter(id);
   const form = texting.keep(() => ({
     kind: "direct",
     query: "",

@@ -9,7 +9,7 @@ import { clockPanel } from "./clock-panel";
 
 export const scenarioSettings: OpenScreen = async (texting, [id = ""]) => {
   const open = await readScenario(id);
-  await texting.lease.enter(id);
+  void texting.lease.enter(id);
   let { scenario } = open;
   const typed = texting.keep(() => ({ clock: "" }));
   const clock = clockPanel(texting, scenario, typed, texting.reload);
@@ -30,7 +30,7 @@ export const scenarioSettings: OpenScreen = async (texting, [id = ""]) => {
     if (!texting.confirmed("del-s")) return;
     try {
       await callTexting("delete_scenario", { scenario_id: id });
-      await texting.lease.leave();
+      void texting.lease.leave();
       if (!texting.isHere()) return;
       toast("Scenario deleted.");
       texting.go("/");
