@@ -196,3 +196,45 @@ test("whoever reads earlier messages stays with them, and finds what is new at t
   await expect(words(page).last()).toHaveText("New 1");
   await expect(button(page, "Load earlier messages")).toBeAttached();
 });
+
+test("whoever comes back after a day reads on where they had stopped, and misses nothing", async ({
+  page,
+  backend,
+  member,
+}) => {
+  const [ben, cleo] = [await backend.newMember({ name: "Ben Vale" }), await backend.newMember({ name: "Cleo Marsh" })];
+  const invited = { p_title: "Night readers", p_invitees: [member.id, cleo.id] };
+  const id = await backend.rpc<string>(ben, "sc_social_create_group", invited);
+  for (const each of [member, cleo]) await backend.rpc(each, "sc_social_accept_invite", { p_thread: id });
+  await backend.sql(
+    "update zeduzururizi_social_members set joined_at = now() - interval '9 days' where thread_id = $1",
+    [id],
+  );
+  const said = (by: TestMember, from: number, to: number) =>
+    backend.sql(
+      `insert into zeduzururizi_social_messages (thread_id, sender_user_id, body, created_at)
+       select $1, set_config('call.member', $2, true)::uuid, 'Line ' || n, now() - interval '1 day' + n * interval '1 minute'
+       from generate_series($3::int, $4::int) n`,
+      [id, by.id, from, to],
+    );
+  await said(ben, 1, 20);
+  await said(cleo, 21, 40);
+  await openPage(page, `/social.html?view=thread&id=${id}`);
+  await expect(words(page)).toHaveCount(40);
+  await page.context().setOffline(true);
+  await said(ben, 41, 55);
+  await said(cleo, 56, 70);
+  await page.context().setOffline(false);
+  await expect(words(page).last()).toHaveText("Line 70");
+  await expect(words(page).filter({ hasText: "Line 41" })).toBeInViewport();
+  await expect(words(page).last()).not.toBeInViewport();
+  await button(page, "Load earlier messages").click();
+  await expect(words(page)).toHaveText(Array.from({ length: 70 }, (_, at) => `Line ${at + 1}`));
+
+  await page.goto("/social.html?view=feed");
+  await expect(page.getByRole("tab", { name: "Messages" })).toHaveText("Messages");
+  // A day after the first line, and with that newer than the last look.
+  await said(ben, 1441, 1441);
+  await page.getByRole("tab", { name: "Discover" }).click();
+  await expect(page.getByRole("tab", { name: "Messages" })).toHaveText("Messages1");
+});

@@ -59,16 +59,21 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
     const follows = atEnd || isAtEnd();
     const seen = follows ? undefined : firstInView(place);
     const top = seen?.offsetTop ?? 0;
+    const last = atEnd ? undefined : [...place.querySelectorAll<HTMLElement>(".talk-message")].at(-1);
     const messages = messagesIn(log);
     const { messages: unsent } = outbox.now();
     const hadFocus = place.contains(document.activeElement);
     redraw(place, logRows({ conversation, me, messages, unsent, hasEarlier: log.cursor !== null, names }));
     // Whoever has pressed a control that is gone now stays among the messages.
     if (hadFocus && !place.contains(document.activeElement)) place.focus({ preventScroll: true });
-    if (follows) place.scrollTop = place.scrollHeight;
+    if (follows) place.scrollTop = last ? readOnAfter(last) : place.scrollHeight;
     else if (seen) place.scrollTop = seen.isConnected ? place.scrollTop + seen.offsetTop - top : 0;
     anchor.scrolled();
   }
+
+  /** The end, unless so much was said since that whoever was away would miss where it begins. */
+  const readOnAfter = (last: HTMLElement) =>
+    last.isConnected ? last.offsetTop + last.offsetHeight - place.offsetTop - AT_THE_END : 0;
 
   async function refresh(page = layer.listMessages(id), { mayWait = false } = {}): Promise<void> {
     asked += 1;
