@@ -31,7 +31,10 @@ export function openDialog({ label, body, className = "", mayClose = () => true,
     finished = true;
     element.close();
   };
+  let pressed: MouseEvent | null = null;
   element.addEventListener("cancel", (event) => {
+    // Closed by Escape, or Back on a phone, it has taken no tap.
+    pressed = null;
     if (!mayClose()) event.preventDefault();
   });
   // Where the press began counts: a selection that is drawn out of a text field ends beside the dialog too. With a list
@@ -41,7 +44,6 @@ export function openDialog({ label, body, className = "", mayClose = () => true,
     const hasOpenList = element.querySelector('.themed-select [aria-expanded="true"]') !== null;
     pressedBeside = event.target === element && isBeside(element, event) && !hasOpenList;
   });
-  let pressed: MouseEvent | null = null;
   element.addEventListener("click", (event) => (pressed = event), { capture: true });
   element.addEventListener("click", (event) => {
     if ((closestTo(event, "[data-close]") || (event.target === element && pressedBeside)) && mayClose()) close();

@@ -43,11 +43,13 @@ describe("a dialog", () => {
     page().firstElementChild?.addEventListener("click", () => (pressed += 1));
     const dialog = openDialog({ label: "Story", body: html`<button data-close>Close</button>` });
     const close = dialog.element.querySelector("[data-close]") as HTMLElement;
-    const { left, top } = close.getBoundingClientRect();
+    const { left, top, height } = close.getBoundingClientRect();
+    // Round buttons have no corners to press.
+    const y = top + height / 2;
     const tap = (x: number) =>
       document
-        .elementFromPoint(x, top + 5)
-        ?.dispatchEvent(new MouseEvent("click", { bubbles: true, detail: 1, clientX: x, clientY: top + 5 }));
+        .elementFromPoint(x, y)
+        ?.dispatchEvent(new MouseEvent("click", { bubbles: true, detail: 1, clientX: x, clientY: y }));
     tap(left + 5);
     await expect.poll(() => dialog.element.isConnected).toBe(false);
     tap(left + 8);
