@@ -32,6 +32,8 @@ export async function readScenario(scenario_id: string): Promise<OpenScenario> {
   return { ...open, scenario: whole(open.scenario) };
 }
 
+export const knownScenario = (threadId: string): string | undefined => scenarioOf.get(threadId);
+
 /** An address names only the conversation. Which scenario holds it is looked for once. */
 export async function scenarioIdFor(threadId: string): Promise<string> {
   if (!scenarioOf.has(threadId)) {

@@ -275,7 +275,9 @@ const deleted = (back: string, unsent: readonly string[]): Screen => ({
 
 const unavailable = (failure: unknown): Screen => ({
   draw: () =>
-    html`${head({ back: "/", title: "Unavailable" })}<p data-testid="texting-error" role="alert">${causeOf(failure, "Something went wrong.")}</p>`,
+    html`${head({ back: addressed() === "/" ? HOME : "/", title: "Unavailable" })}<p data-testid="texting-error" role="alert">${causeOf(failure, "Something went wrong.")}</p>${
+      isUnanswered(failure) && html`<p class="muted">This opens by itself as soon as the service answers.</p>`
+    }`,
 });
 
 interface Head {

@@ -15,7 +15,7 @@ import {
 import { keptHere } from "../kept";
 import { clockTime, dayLabel, face, idPath, isSameDay, storyTime } from "../pieces";
 import { readingPlace } from "../reading-place";
-import { readScenario, scenarioIdFor } from "../scenarios";
+import { knownScenario, readScenario, scenarioIdFor } from "../scenarios";
 import { serviceNow } from "../service-time";
 import type { OpenScreen } from "../shell";
 import { createTalk, temporaryId } from "../talk";
@@ -39,10 +39,14 @@ const RUN = 120_000;
 const STILL_CHANGING = 50;
 
 export const conversation: OpenScreen = async (texting, [id = ""]) => {
-  const first = await callTexting<Messages>("get_messages", { thread_id: id });
+  const known = knownScenario(id);
+  const [first, early] = await Promise.all([
+    callTexting<Messages>("get_messages", { thread_id: id }),
+    known ? readScenario(known) : null,
+  ]);
   // Its messages know where they belong.
-  const scenarioId = first.items[0]?.scenario_id || (await scenarioIdFor(id));
-  const [{ scenario }] = await Promise.all([readScenario(scenarioId), texting.lease.enter(scenarioId, id)]);
+  const scenarioId = known ?? (first.items[0]?.scenario_id || (await scenarioIdFor(id)));
+  const [{ scenario }] = await Promise.all([early ?? readScenario(scenarioId), texting.lease.enter(scenarioId, id)]);
   const { thread } = first;
   const isGroup = thread.kind === "group";
   const name = (isGroup ? thread.title : thread.members[0]?.name) ?? "Chat";
