@@ -1,8 +1,7 @@
 import type { OpenPages } from "../kit/open-pages";
-import { eachOf, textOf } from "../kit/read";
 import { readJson, type Store } from "../kit/storage";
 import { freshSuffix } from "./recovery-copies";
-import { keepTyped, otherCopy, wordsAt } from "./transport/typed-words";
+import { keepTyped, otherCopy, readWords, wordsAt } from "./transport/typed-words";
 
 /** All that a member has typed in one place and that hasn't arrived, by the keys under which the tab holds it. */
 export type Words = Readonly<Record<string, string>>;
@@ -120,5 +119,3 @@ export function keptWords(
     },
   };
 }
-
-export const readWords = (kept: unknown): Words => eachOf(kept, (text) => textOf(text));

@@ -1,7 +1,8 @@
 import { openPages } from "../kit/open-pages";
 import { deviceStore, readJson, tabStore } from "../kit/storage";
 import { oncePerPause } from "../kit/wait";
-import { type KeptWords, keptWords, leftPlaces, readWords, TYPING_PAUSE, type Words } from "./kept-words";
+import { type KeptWords, keptWords, leftPlaces, TYPING_PAUSE, type Words } from "./kept-words";
+import { readWords } from "./transport/typed-words";
 
 const open = new Map<string, KeptWords>();
 const atPause = oncePerPause(TYPING_PAUSE);

@@ -3,7 +3,8 @@ import { storeOf } from "../../kit/storage-double";
 import { recoveryCopies } from "../recovery-copies";
 import { SyncUnavailable } from "./account-copy";
 import { account } from "./account-double";
-import { fingerprint, type SyncEntry, syncAction } from "./decision";
+import { type SyncEntry, syncAction } from "./decision";
+import { fingerprint } from "./fingerprint";
 import { syncOnce } from "./pass";
 
 const DRAFT = "rerozora-draft";

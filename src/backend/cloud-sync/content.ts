@@ -1,5 +1,5 @@
 import { type Fields, isRecord, parseJson, recordOf, recordsOf, wordOf } from "../../kit/read";
-import { fingerprint } from "./decision";
+import { fingerprint } from "./fingerprint";
 
 /** What one synced value holds: things with ids of their own, and the choices that stand beside them. */
 export interface Content {
@@ -12,6 +12,13 @@ export interface Content {
 
 /** Fingerprints of all that a value holds, each under its name. What isn't there has none. */
 export type Marks = Readonly<Record<string, string>>;
+
+/** What this device remembers of the last copy that both sides had. */
+export interface Common {
+  marks?: Marks;
+  /** What it has sent since without an answer: the account may have it so, "" for what had been deleted. */
+  sentMarks?: Readonly<Record<string, readonly string[]>>;
+}
 
 interface Shape {
   read(value: unknown): Content | null;

@@ -1,4 +1,5 @@
-import type { Common } from "./join";
+import type { Common } from "./content";
+import { fingerprint } from "./fingerprint";
 
 /**
  * What a pass does with one key: the device's value, what is remembered of the last meeting with the server, and the
@@ -45,14 +46,4 @@ export function syncAction(local: string | null, known?: SyncEntry, copy?: Serve
   if (fingerprint(local) === hash) return { do: "nothing" };
   if (local === null) return copy && at !== null ? { do: "remove", base: at } : { do: "nothing" };
   return local.length > LARGEST_VALUE ? { do: "too-large" } : { do: "push", value: local, base: at };
-}
-
-/** Tells values apart without keeping a second copy of them: length, and a 32-bit hash in base 36. */
-export function fingerprint(value: string): string;
-export function fingerprint(value: string | null): string | null;
-export function fingerprint(value: string | null): string | null {
-  if (value === null) return null;
-  let hash = 5381;
-  for (let at = 0; at < value.length; at += 1) hash = (Math.imul(hash, 33) + value.charCodeAt(at)) >>> 0;
-  return `${value.length}:${hash.toString(36)}`;
 }

@@ -1,13 +1,16 @@
 import { isRecord } from "../../kit/read";
 import { isAmong, type Settled, type Shelved, settle } from "./collision";
-import { type Content, contentOf, isListKey, type ListKey, type Marks, markOf, marksIn, SHAPES } from "./content";
-
-/** What this device remembers of the last copy that both sides had. */
-export interface Common {
-  marks?: Marks;
-  /** What it has sent since without an answer: the account may have it so, "" for what had been deleted. */
-  sentMarks?: Readonly<Record<string, readonly string[]>>;
-}
+import {
+  type Common,
+  type Content,
+  contentOf,
+  isListKey,
+  type ListKey,
+  type Marks,
+  markOf,
+  marksIn,
+  SHAPES,
+} from "./content";
 
 export interface Joined {
   value: string;

@@ -2,13 +2,13 @@ import { messageOf } from "../../kit/read";
 import type { Store } from "../../kit/storage";
 import { keepRecoveryCopy } from "../recovery-copies";
 import { stashWaits } from "../transport/account-data";
-import type { Edge } from "../transport/calls";
 import { isConflict, pull, push, remove } from "./account-copy";
 import { asDraft } from "./collision";
 import { marksOf } from "./content";
-import { fingerprint, type SyncAction, syncAction } from "./decision";
+import { type SyncAction, syncAction } from "./decision";
+import { fingerprint } from "./fingerprint";
 import { withSent } from "./join";
-import { addDraft, keepHere, noRoom, share, sharedOf } from "./sharing";
+import { addDraft, keepHere, noRoom, type SyncPlace, share, sharedOf } from "./sharing";
 import { noteMarks, rememberEntry, rememberMeeting, syncEntry } from "./sync-record";
 
 export const SYNCED_KEYS = [
@@ -21,11 +21,7 @@ export const SYNCED_KEYS = [
   "rerozora.scenario.preview.characters.v1",
 ] as const;
 
-export interface PassPlace {
-  device: Store;
-  edge: Edge;
-  /** The member is still signed in here, and the device still holds their data. */
-  isTheirs(): boolean;
+export interface PassPlace extends SyncPlace {
   /** Nothing typed on the page would be lost if the device's data changed under it. */
   mayChangeDevice(): boolean;
 }

@@ -1,12 +1,21 @@
 import { type Fields, messageOf, recordsOf, wordOf } from "../../kit/read";
 import { changeJson, type Store } from "../../kit/storage";
+import type { Edge } from "../transport/calls";
 import { isConflict, push } from "./account-copy";
 import { isAmong } from "./collision";
 import { marksOf } from "./content";
-import { fingerprint, LARGEST_VALUE, type ServerCopy, type SyncAction } from "./decision";
+import { LARGEST_VALUE, type ServerCopy, type SyncAction } from "./decision";
+import { fingerprint } from "./fingerprint";
 import { type Joined, join, withSent } from "./join";
-import type { PassPlace } from "./pass";
 import { rememberEntry, rememberMeeting, syncEntry } from "./sync-record";
+
+/** The two sides, for one member. */
+export interface SyncPlace {
+  device: Store;
+  edge: Edge;
+  /** The member is still signed in here, and the device still holds their data. */
+  isTheirs(): boolean;
+}
 
 /** What the device and the account have both changed, as one. */
 export interface Shared extends Joined {
@@ -32,7 +41,7 @@ export function sharedOf(device: Store, member: string, key: string, action: Syn
  */
 export async function share(
   shared: Shared,
-  { device, edge, isTheirs }: PassPlace,
+  { device, edge, isTheirs }: SyncPlace,
 ): Promise<ServerCopy | string | null> {
   const { member, key, own, copy, value } = shared;
   if (!shelve(device, shared)) return noRoomForBoth(shared);

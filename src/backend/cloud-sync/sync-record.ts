@@ -1,7 +1,8 @@
 import { eachOf, isRecord, textOf, textsOf } from "../../kit/read";
 import { changeJson, readJson, type Store } from "../../kit/storage";
 import { marksOf } from "./content";
-import { fingerprint, type ServerCopy, type SyncEntry } from "./decision";
+import type { ServerCopy, SyncEntry } from "./decision";
+import { fingerprint } from "./fingerprint";
 
 /** What this device remembers, for one member, of each key's last meeting with the server. */
 export type SyncRecord = Record<string, SyncEntry>;

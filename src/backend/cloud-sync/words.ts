@@ -1,31 +1,11 @@
 import { type Fields, isRecord, recordOf, textOf, wordOf } from "../../kit/read";
 
 /** What a record notes besides the member's words. */
-const NOTES = new Set(
-  [
-    "id",
-    "formerId",
-    "created",
-    "updated",
-    "updatedAt",
-    "lastUsed",
-    "sent",
-    "began",
-    "saved",
-    "status",
-    "mode",
-    "portrait",
-  ].concat([
-    "item_type",
-    "creatorMode",
-    "creatorVersion",
-    "image",
-    "image_url",
-    "localPortrait",
-    "relatedSetup",
-    "selected",
-  ]),
-);
+const NOTES = new Set([
+  ...["id", "formerId", "created", "updated", "updatedAt", "lastUsed", "sent", "began", "saved"],
+  ...["item_type", "status", "mode", "creatorMode", "creatorVersion", "relatedSetup", "selected"],
+  ...["image", "image_url", "portrait", "localPortrait"],
+]);
 
 /** What a creation was made of says all of it; the rest of its row are copies. */
 const written = (entry: unknown): unknown => {

@@ -37,7 +37,7 @@ const TYPED_BY = "rerozora.typed-by";
 /** On the device, a member's words from each tab that somebody else has taken over. */
 const PUT_ASIDE = "rerozora.typed.";
 
-const readWords = (value: unknown) => eachOf(value, (text) => textOf(text));
+export const readWords = (kept: unknown): Record<string, string> => eachOf(kept, (text) => textOf(text));
 
 const wordsIn = (tab: Store): string[] => tab.keys().filter((key) => KINDS.some((kind) => key.startsWith(kind)));
 
