@@ -46,6 +46,14 @@ test("a newcomer signs up and is in", async ({ page }) => {
   await page.goto("/auth.html");
   await page.getByRole("link", { name: "Sign Up" }).click();
   await fillSignUp(page, email);
+  await page.getByRole("link", { name: "Privacy Policy" }).click();
+  const policy = page.getByRole("dialog", { name: "Privacy Policy" });
+  await expect(policy.getByRole("heading", { level: 2 }).nth(1)).toBeVisible();
+  await expect(policy).not.toContainText(/##|\*\*/);
+  const elsewhere = page.waitForEvent("popup");
+  await policy.locator(".document-text a:not([href^=mailto])").first().click();
+  await (await elsewhere).close();
+  await page.keyboard.press("Escape");
   await page.getByRole("button", { name: "Create Account" }).click();
   await page.waitForURL("**/home.html");
   expect(await memberOn(page)).toBe(email);
