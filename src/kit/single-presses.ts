@@ -1,3 +1,5 @@
+import { closestTo } from "./closest-to";
+
 /** The longest time between the two taps of one who taps twice. */
 const SECOND_TAP = 400;
 
@@ -10,14 +12,32 @@ export function singlePresses(list: HTMLElement): () => boolean {
   // When it was pressed: a busy page hears the second tap late.
   let pressedAt = 0;
   list.addEventListener("click", ({ timeStamp }) => (pressedAt = timeStamp), { capture: true });
-  list.addEventListener("keydown", (event) => {
-    if (event.repeat && event.key === "Enter") event.preventDefault();
-  });
+  oneEnterOneRow(list);
   return () => {
     if (pressedAt - last < SECOND_TAP) return false;
     last = pressedAt;
     return true;
   };
+}
+
+/** When rows last moved, on whichever screen: it may have been drawn anew meanwhile. */
+let movedAt = Number.NEGATIVE_INFINITY;
+
+/**
+ * The same for rows that leave once the service has answered: only then does the next one lie under the finger, however
+ * long after the press. Tells whether a press on it was begun by somebody who could see it there.
+ */
+export const isMeantForRow = ({ timeStamp }: Event): boolean => timeStamp >= movedAt + SECOND_TAP;
+
+export function rowsHaveMoved(): void {
+  movedAt = performance.now();
+}
+
+/** An Enter that is still held presses none of the controls that take a row away. */
+export function oneEnterOneRow(place: HTMLElement, controls = "*"): void {
+  place.addEventListener("keydown", (event) => {
+    if (event.repeat && event.key === "Enter" && closestTo(event, controls)) event.preventDefault();
+  });
 }
 
 /** The second of two taps on a dialog that closes at the first would land on whatever lies beneath it. */

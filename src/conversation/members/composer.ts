@@ -1,6 +1,6 @@
-import { isEnterToSend } from "../../kit/enter-key";
 import "../composer.css";
 import { nothingUnsaved } from "../../infrastructure/typed-work";
+import { isEnterToSend } from "../../kit/enter-key";
 import { elementOf } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { messageOf } from "../../kit/read";

@@ -1,3 +1,4 @@
+import { counted } from "../../kit/counted";
 import { apart } from "../../kit/direction";
 import { type LocalRp, newestChat, type SavedChat } from "./device-rps";
 import { type ShownMessage, shownMessage } from "./message-list";
@@ -34,7 +35,7 @@ export function wordsOf(rp: LocalRp, chats: readonly SavedChat[]): StoryWords {
     };
   }
   const messages = newestChat(chats)?.messages ?? [];
-  const count = `${messages.length} message${messages.length === 1 ? "" : "s"}`;
+  const count = counted(messages.length, "message");
   return {
     messageCount: messages.length,
     recent: messages.slice(-LATEST).map((message) => shownMessage(message, MOST_SHOWN)),

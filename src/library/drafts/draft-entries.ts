@@ -1,6 +1,7 @@
 import { CHARACTERS_ASIDE_KEY } from "../../creators/character/draft";
 import { SCENARIOS_KEY, SIMPLE_ASIDE_KEY, WHOLE_ASIDE_KEY } from "../../creators/scenario/draft";
 import { LOCAL_SCENARIO_KEY } from "../../creators/scenario/local-scenario";
+import { counted } from "../../kit/counted";
 import { folded } from "../../kit/fold";
 import { type Fields, isRecord, recordOf, recordsOf, textOf } from "../../kit/read";
 import { changeJson, readJson, type Store } from "../../kit/storage";
@@ -123,5 +124,5 @@ export function elapsed(updated: string, now = new Date()): string {
   if (Number.isNaN(hours)) return "";
   if (hours < 1) return "just now";
   const [number, unit] = hours < 24 ? [hours, "hour"] : [Math.floor(hours / 24), "day"];
-  return `${number} ${unit}${number === 1 ? "" : "s"} ago`;
+  return `${counted(number, unit)} ago`;
 }

@@ -5,6 +5,7 @@ import { heldMenu, holdable } from "../../chrome/menus/card-menus";
 import { type LocalPersona, NO_PERSONAS, type PersonaStore } from "../../device/personas";
 import { pageAddress } from "../../kit/address";
 import { closestTo } from "../../kit/closest-to";
+import { counted } from "../../kit/counted";
 import { closeCross, type Dialog, openDialog } from "../../kit/dialog";
 import { attributes, draw, html, type Markup } from "../../kit/html";
 import { askedView, keepView } from "../../kit/kept-view";
@@ -42,7 +43,7 @@ export function personasPage(): void {
 
     const { length } = store.personas;
     const areExamples = length > 0 && store.personas.every(isExample);
-    setText("persona-count", areExamples ? EXAMPLES : `${length} ${length === 1 ? "persona" : "personas"}`);
+    setText("persona-count", areExamples ? EXAMPLES : counted(length, "persona"));
     document.getElementById("persona-kept")?.toggleAttribute("hidden", areExamples);
     const empty = document.getElementById("persona-empty");
     if (empty) empty.hidden = shown.length > 0;

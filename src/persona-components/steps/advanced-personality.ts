@@ -14,6 +14,7 @@ import {
 } from "../../creators/shared/step-cards";
 import { traitPicker } from "../../creators/shared/trait-picker";
 import { TRAIT_PRESETS, traitsFrom } from "../../creators/shared/traits";
+import { counted } from "../../kit/counted";
 import { draw, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { publish } from "../../kit/publish";
@@ -103,7 +104,7 @@ const mount = step<StepOptions, Pick<AdvancedPersonalityStep, "getSelectedTraits
       draw(
         partOf(root, ".spat-chosen"),
         length
-          ? html`<span class="spat-dot" aria-hidden="true">●</span> ${length} ${length === 1 ? "trait" : "traits"} selected`
+          ? html`<span class="spat-dot" aria-hidden="true">●</span> ${counted(length, "trait")} selected`
           : html`<span class="spat-dot" aria-hidden="true">○</span> Choose a few traits to get started`,
       );
     }

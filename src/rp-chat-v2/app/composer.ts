@@ -1,5 +1,5 @@
-import { isEnterToSend } from "../../kit/enter-key";
 import "../../conversation/composer.css";
+import { isEnterToSend } from "../../kit/enter-key";
 import { partner } from "../../kit/publish";
 import { draftOf, typedSince } from "../../kit/unsent-words";
 import type { ConnectedRpModel } from "../model/types";

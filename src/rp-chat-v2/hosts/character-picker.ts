@@ -1,11 +1,11 @@
-import { counted } from "../../kit/counted";
-import { folded } from "../../kit/fold";
 import "./character-picker.css";
 import type { Backend } from "../../backend/client";
 import type { ContentItem } from "../../backend/transport/records";
 import { avatar, icon } from "../../conversation/ui-components";
 import { closestTo } from "../../kit/closest-to";
+import { counted } from "../../kit/counted";
 import { closeCross, openDialog } from "../../kit/dialog";
+import { folded } from "../../kit/fold";
 import { attributes, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { reasonOf } from "../../kit/reason";

@@ -1,4 +1,5 @@
 import { link } from "../../conversation/ui-components";
+import { counted } from "../../kit/counted";
 import { html } from "../../kit/html";
 import { redraw } from "../../kit/redraw";
 import type { RpChatApp } from "../app/app-types";
@@ -18,7 +19,7 @@ export const memoriesHost: Mount = (app, host) => {
   const archive = document.createElement("div");
   const showArchive = () => {
     const count = archivedIn(app.model.data);
-    const about = `${count} ${count === 1 ? "memory" : "memories"} kept apart from the list`;
+    const about = `${counted(count, "memory", "memories")} kept apart from the list`;
     redraw(archive, html`${count > 0 && link("memories/archived", "Archived memories", "folder", about)}`);
   };
   const element = document.createElement("div");

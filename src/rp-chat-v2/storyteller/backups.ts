@@ -1,7 +1,7 @@
-import { counted } from "../../kit/counted";
 import "./backups.css";
 import { icon } from "../../conversation/ui-components";
 import { pageAddress } from "../../kit/address";
+import { counted } from "../../kit/counted";
 import { downloadFile } from "../../kit/download";
 import { attributes, html, type Markup } from "../../kit/html";
 import { recordOf, recordsOf, textOf } from "../../kit/read";

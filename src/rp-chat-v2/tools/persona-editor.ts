@@ -1,5 +1,6 @@
 import "./persona.css";
 import { btn, icon } from "../../conversation/ui-components";
+import { counted } from "../../kit/counted";
 import { attributes, html, type Markup } from "../../kit/html";
 import type { RpChatApp } from "../app/app-types";
 import { type FormField, fields, toolForm } from "../app/form-fields";
@@ -83,7 +84,7 @@ const fillFromStory: Action = (app) => {
   toast(
     app,
     count > 0
-      ? `Filled ${count} empty ${count === 1 ? "field" : "fields"} from known RP persona details. Review and save changes.`
+      ? `Filled ${counted(count, "empty field")} from known RP persona details. Review and save changes.`
       : "No additional known RP persona details to fill. Existing text was kept.",
   );
 };

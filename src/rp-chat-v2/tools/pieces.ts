@@ -1,6 +1,6 @@
-import { folded } from "../../kit/fold";
 import "./pieces.css";
 import { btn, icon } from "../../conversation/ui-components";
+import { folded } from "../../kit/fold";
 import { html, type Markup, type MarkupValue } from "../../kit/html";
 import { wordOf } from "../../kit/read";
 import type { RpChatApp } from "../app/app-types";

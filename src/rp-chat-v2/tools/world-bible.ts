@@ -1,6 +1,7 @@
 import "./world-bible.css";
 import type { IconKey } from "../../chrome/icons/keys";
 import { icon } from "../../conversation/ui-components";
+import { counted } from "../../kit/counted";
 import { html, type Markup } from "../../kit/html";
 import { BIBLE_KEYS, BIBLE_TITLES, type BibleKey } from "../../service/world-bible";
 import type { RpChatApp } from "../app/app-types";
@@ -35,7 +36,7 @@ export function worldBibleScreen(app: RpChatApp): Markup {
     .filter(({ label }) => isSearchedFor(app, [label]))
     .map(({ key, label }) => {
       const count = countIn(app.model.data, key);
-      return html`<button type="button" class="tile bible-card" data-route="${bibleRoute(key)}">${icon(pictureOf(key), true)}<strong>${label}</strong><small>${count} ${count === 1 ? "entry" : "entries"}</small></button>`;
+      return html`<button type="button" class="tile bible-card" data-route="${bibleRoute(key)}">${icon(pictureOf(key), true)}<strong>${label}</strong><small>${counted(count, "entry", "entries")}</small></button>`;
     })}</div>`;
 }
 

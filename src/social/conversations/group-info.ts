@@ -1,5 +1,5 @@
-import { counted } from "../../kit/counted";
 import "./group-info.css";
+import { counted } from "../../kit/counted";
 import { elementOf, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { PICTURE_KINDS } from "../../kit/picture-file";

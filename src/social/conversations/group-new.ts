@@ -1,10 +1,10 @@
-import { isEnter } from "../../kit/enter-key";
-import { allFit } from "../../kit/whole-texts";
 import "./group-new.css";
 import { backArrow } from "../../kit/control-art";
+import { isEnter } from "../../kit/enter-key";
 import { attributes, elementOf, html, type Markup } from "../../kit/html";
 import { PICTURE_KINDS } from "../../kit/picture-file";
 import { redraw } from "../../kit/redraw";
+import { allFit } from "../../kit/whole-texts";
 import { type ConversationRef, socialLayer } from "../data";
 import type { SocialView } from "../hub/view";
 import { button } from "../kit/controls";

@@ -1,5 +1,5 @@
 import { closestTo } from "../../kit/closest-to";
-import { isMeantForRow, oneEnterOneRow, rowsHaveMoved } from "../../kit/moved-rows";
+import { isMeantForRow, oneEnterOneRow, rowsHaveMoved } from "../../kit/single-presses";
 import { friendly, normalizeError } from "../contracts";
 import { toast } from "./toast";
 

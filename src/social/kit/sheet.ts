@@ -1,11 +1,11 @@
-import { isEnter } from "../../kit/enter-key";
-import { allFit } from "../../kit/whole-texts";
 import "./sheet.css";
 import type { IconKey } from "../../chrome/icons/keys";
 import { icon } from "../../chrome/icons/registry";
 import { closestTo } from "../../kit/closest-to";
 import { answerDeliberately, closeCross, type Dialog, openDialog } from "../../kit/dialog";
+import { isEnter } from "../../kit/enter-key";
 import { attributes, draw, elementOf, html, Markup } from "../../kit/html";
+import { allFit } from "../../kit/whole-texts";
 import { type ButtonLook, button } from "./controls";
 import { runPress } from "./press";
 

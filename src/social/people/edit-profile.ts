@@ -1,4 +1,3 @@
-import { allFit } from "../../kit/whole-texts";
 import "./edit-profile.css";
 import { typedText } from "../../backend/typed-text";
 import { nothingUnsaved } from "../../infrastructure/typed-work";
@@ -6,6 +5,7 @@ import { draw, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { PICTURE_KINDS } from "../../kit/picture-file";
 import { eachOf, parseJson, recordOf, textOf } from "../../kit/read";
+import { allFit } from "../../kit/whole-texts";
 import { normalizeError } from "../contracts";
 import { socialLayer } from "../data";
 import type { SocialView } from "../hub/view";

@@ -1,4 +1,3 @@
-import { saidHere } from "../frame/said-here";
 import "./cast-characters.css";
 import { assetAddress } from "../../../kit/address";
 import { apart } from "../../../kit/direction";
@@ -11,6 +10,7 @@ import { faceAddress } from "../frame/face";
 import { requestFill } from "../frame/fill-request";
 import { type ModuleDialog, moduleFrame } from "../frame/module-frame";
 import { showDetailFromItsTop } from "../frame/panes";
+import { saidHere } from "../frame/said-here";
 import { ALONE, SAMPLE_CAST, standingAlone } from "./alone";
 import {
   buildChooseCharactersRequest,

@@ -1,4 +1,3 @@
-import { saidHere } from "../frame/said-here";
 import "./relationships.css";
 import { html } from "../../../kit/html";
 import { publish } from "../../../kit/publish";
@@ -8,6 +7,7 @@ import { asLeft } from "../frame/as-left";
 import { requestFill } from "../frame/fill-request";
 import { type ModuleDialog, moduleFrame } from "../frame/module-frame";
 import { showDetailFromItsTop } from "../frame/panes";
+import { saidHere } from "../frame/said-here";
 import { ALONE, SAMPLE_CHARACTERS, SAMPLE_RELATIONSHIPS, standingAlone } from "./alone";
 import { pairFields, patchIn, peopleFields } from "./editor";
 import { facesOf } from "./faces";

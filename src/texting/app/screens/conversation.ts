@@ -1,4 +1,5 @@
 import { icon } from "../../../conversation/ui-components";
+import { counted } from "../../../kit/counted";
 import { isEnterToSend } from "../../../kit/enter-key";
 import { attributes, html, type Markup } from "../../../kit/html";
 import { callTexting, isMock, sendKey } from "../../client";
@@ -187,7 +188,7 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
         shown.length === 0 &&
         html`<p class="muted">${isGroup ? "Say something to the group." : "Say hi to start the conversation."}</p>`
       }<p class="tx-typing" data-testid="typing-indicator" ${typing ? "" : "hidden"}>${typing}<span aria-hidden="true"><i></i><i></i><i></i></span></p></div>
-      ${missed > 0 && html`<button type="button" class="btn tx-missed" data-act="end" data-testid="new-message-indicator">${missed} new ${missed === 1 ? "message" : "messages"} ↓</button>`}
+      ${missed > 0 && html`<button type="button" class="btn tx-missed" data-act="end" data-testid="new-message-indicator">${counted(missed, "new message")} ↓</button>`}
       ${talk.silence() && html`<p class="tx-silence" role="status" data-testid="no-reply">${talk.silence()}</p>`}
       <form class="tx-composer" data-testid="composer"><textarea name="message" rows="1" maxlength="2000" aria-label="Message" data-testid="message-input" ${attributes(
         {
