@@ -15,7 +15,8 @@ export function pageFiles(folder: string): string[] {
 /**
  * What the pages share is written into each, so that its own file holds only what is its own: the beginning of the head,
  * the header on top of `<main class="app">`, the tabs in an empty `<nav class="bottom-nav">`. A standard page starts
- * hidden and is shown when it is fully dressed, or after three seconds; `<html data-plain>` shows at once, and bare.
+ * hidden and is shown when it is fully dressed, or after three seconds; `<html data-plain>` shows at once, and bare. What
+ * stands before the castle by night keeps its colours in every theme: `<html data-night>`.
  */
 export function pageFrames(folder: string): Plugin {
   let settings: Record<string, unknown> = {};
@@ -30,7 +31,14 @@ export function pageFrames(folder: string): Plugin {
         const address = relative(folder, filename).split(sep).join("/");
         const root = "../".repeat(address.split("/").length - 1) || "./";
         const isPlain = markup.includes('<html lang="en" data-plain');
-        const head = [INITIAL_PAINT, isPlain ? "" : START_HIDDEN, commonHead(root), earlyLinks(root, markup, settings)];
+        const theme = /<html[^>]* data-night/.test(markup) ? "" : THEME_FIRST;
+        const head = [
+          INITIAL_PAINT,
+          theme,
+          isPlain ? "" : START_HIDDEN,
+          commonHead(root),
+          earlyLinks(root, markup, settings),
+        ];
         const page = markup
           .replace("<html", `<html data-root="${root}"`)
           .replace("<head>", `<head>\n    <meta charset="utf-8">\n    ${head.join("")}`);
@@ -52,12 +60,15 @@ export const rootIn = (markup: string): string => /data-root="([^"]*)"/.exec(mar
 const INITIAL_PAINT =
   '<style id="sor-initial-paint">html{background:#140d1d;color:#f5effc;color-scheme:dark}html[data-app-theme=light]{background:#f2e9fa;color:#2b1538;color-scheme:light}html.sor-starting body,html.sor-starting body *{visibility:hidden!important}</style>';
 
-const START_HIDDEN = `<script>
-      document.documentElement.classList.add("sor-starting");
+const THEME_FIRST = `<script>
       try {
         var theme = /"theme":"(\\w+)"/.exec(localStorage.getItem("rerozora-app-preferences"));
         if (theme) document.documentElement.dataset.appTheme = theme[1];
       } catch (refused) {}
+    </script>`;
+
+const START_HIDDEN = `<script>
+      document.documentElement.classList.add("sor-starting");
       window.__sorStartupFallback = setTimeout(function () {
         document.documentElement.classList.remove("sor-starting");
       }, 3000);

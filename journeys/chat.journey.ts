@@ -71,7 +71,7 @@ test("a story is played, told otherwise, mended and cut", async ({ page, backend
   await expect(toast(page)).toHaveText(/^The story has gone on since you last saw it/);
   await expect(mine(page).last()).toHaveText("Said on my phone.");
   await cut("Remove 5 visible messages including this one, plus 4 saved AI candidates in this suffix?");
-  await expect(toast(page)).toHaveText("Story suffix removed; saved continuity reconciled.");
+  await expect(toast(page)).toHaveText("Deleted, and with it what the story had noted from there on.");
   await expect(bubbles(page)).toHaveCount(opening);
   expect(await stored(lived, rp)).toEqual([]);
 });

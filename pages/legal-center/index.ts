@@ -4,6 +4,7 @@ import { connection } from "../../src/backend/connection";
 import { consent } from "../../src/backend/consent";
 import { crashReporting } from "../../src/backend/error-reports";
 import { progressPanel } from "../../src/backend/progress/panel";
+import { appPreferences } from "../../src/chrome/preferences/apply";
 import { appealEntry } from "../../src/legal-center/appeal-entry";
 import { legalCentre } from "../../src/legal-center/centre";
 import { legalContent } from "../../src/legal-center/content";
@@ -11,6 +12,7 @@ import { cookiePreferences } from "../../src/legal-center/cookie-preferences";
 import { runPage } from "../../src/page/run";
 
 runPage([
+  appPreferences,
   consent,
   crashReporting,
   progressPanel,

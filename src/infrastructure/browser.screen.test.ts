@@ -36,7 +36,7 @@ it("works without a host", async () => {
   const layer = openSettings();
   infrastructureLayer();
   expect(window.RerozoraInfrastructure).toBe(layer);
-  await expect.poll(panelText).toContain("Updates are unavailable until the app update service is connected.");
+  await expect.poll(panelText).toContain("Updates can’t be looked for here yet.");
   expect(panelText()).toContain("Installed version: 2.1.0 · unavailable");
   expect(document.querySelector<HTMLElement>("[data-unconnected]")?.hidden).toBe(false);
   expect(button("Check for updates").disabled).toBe(true);

@@ -58,7 +58,11 @@ async function mount(root: HTMLElement, links: SafetyLinks, unsent: UnsentAppeal
     const backend = await accountService();
     const member = backend.user()?.id;
     if (!member) {
-      root.append(elementOf(html`<a class="button" href="${signIn}">Sign in to view your private safety status</a>`));
+      root.append(
+        elementOf(
+          html`<div class="empty-state"><a class="button" href="${signIn}">Sign in to view your private safety status</a></div>`,
+        ),
+      );
       return;
     }
     say(status, "Loading your account’s safety status…", "running");

@@ -254,7 +254,9 @@ test("a menu opened while the story is being cut stays open", async () => {
   await nextFrame();
   open("a1");
   cut();
-  await expect.poll(() => one("#toast").textContent).toBe("Story suffix removed; saved continuity reconciled.");
+  await expect
+    .poll(() => one("#toast").textContent)
+    .toBe("Deleted, and with it what the story had noted from there on.");
   expect(menu()).toEqual(["Copy message", "Delete From Here"]);
 });
 
