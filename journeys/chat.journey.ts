@@ -209,8 +209,14 @@ test("a page closed while the reply was on its way finds everything in the story
     await expect(mine(tab)).toHaveText(["I close my eyes."]);
     return tab;
   };
-  await expect(composer(await inNewTab())).toHaveValue("");
+  const beside = await inNewTab();
+  await expect(composer(beside)).toHaveValue("");
   await page.close();
+  // The battery dies, and the browser hadn't put its storage on the disk.
+  await beside.evaluate(() => {
+    for (const key of Object.keys(localStorage))
+      if (/^rerozora\.(unsent|lasting)/.test(key)) localStorage.removeItem(key);
+  });
   await expect(composer(await inNewTab())).toHaveValue("And open them.");
   await held.release();
   expect(await stored(lived, rp)).toEqual(["I close my eyes."]);

@@ -52,6 +52,12 @@ test("an open story is put away while its member is, and never shown to the next
   await expect(page.getByText("Could not open this saved RP")).toBeVisible();
   expect(await page.locator("body").innerText()).not.toContain("Nine Seats");
   expect(await page.evaluate(() => JSON.stringify({ ...sessionStorage }))).not.toContain("ninth seat");
+
+  await page.close();
+  await signOut(other);
+  await signIn(other, member);
+  await openPage(other, `/rp-chat-v2/index.html?rp=${rp}#/chat`);
+  await expect(other.locator("#message-input")).toHaveValue("I take the ninth seat.");
 });
 
 test("a page that the browser brings back starts anew once its member has left", async ({ page, backend, member }) => {

@@ -1,5 +1,8 @@
 import { describe, expect, it } from "vitest";
+import { lastingStore } from "../kit/lasting-store";
+import { notesOf } from "../kit/notes-double";
 import { tabsOfOneBrowser } from "../kit/open-pages-double";
+import type { Store } from "../kit/storage";
 import { storeOf } from "../kit/storage-double";
 import { joinedDrafts } from "../kit/unsent-words";
 import { keptWords, type Words } from "./kept-words";
@@ -11,9 +14,10 @@ const together = (left: readonly Words[]): Words => {
   return draft ? { [KEY]: draft } : {};
 };
 
-function browser(device = storeOf()) {
-  const tabs = tabsOfOneBrowser();
+function browser(onDisk = storeOf()) {
+  const [tabs, notes] = [tabsOfOneBrowser(), notesOf()];
   async function open(tab = storeOf(), member = "a") {
+    const device = lastingStore(onDisk, notes);
     handOverTyped(device, tab, member);
     const pages = tabs.open();
     const atPause: (() => void)[] = [];
@@ -33,7 +37,13 @@ function browser(device = storeOf()) {
       },
     };
   }
-  return { device, open };
+  return { device: onDisk, open };
+}
+
+/** A browser that dies forgets what it hasn't put on the disk yet. */
+function fallBack(store: Store, values: Record<string, string>): void {
+  for (const key of store.keys()) store.remove(key);
+  for (const [key, text] of Object.entries(values)) store.write(key, text);
 }
 
 describe("what was typed and hasn't arrived", () => {
@@ -52,7 +62,7 @@ describe("what was typed and hasn't arrived", () => {
     second.write("");
     second.close();
     expect((await open()).text()).toBe("");
-    expect(device.all()).toEqual({});
+    expect(device.keys()).toEqual(["rerozora.lasting"]);
   });
 
   it("stays with its tab, also as a crash left it, until another page has taken it up", async () => {
@@ -71,8 +81,20 @@ describe("what was typed and hasn't arrived", () => {
     expect((await open(storeOf(elsewhere.tab.all()))).text()).toBe("");
   });
 
+  it.each([true, false])("outlasts the browser's death, also when its tab comes back: %s", async (isTabBack) => {
+    const { open, device } = browser();
+    const page = await open();
+    page.write("I");
+    const [onDisk, inTab] = [device.all(), page.tab.all()];
+    page.write("I open the");
+    page.pause();
+    page.crash();
+    fallBack(device, onDisk);
+    expect((await open(storeOf(isTabBack ? inTab : {}))).text()).toBe("I open the");
+  });
+
   it("is the tab's alone on a full device, and says so", async () => {
-    const { open } = browser(storeOf({}, 150));
+    const { open } = browser(storeOf({}, 200));
     const first = await open();
     expect([first.write("I open"), first.write(`I open ${"the door ".repeat(20)}`)]).toEqual([true, true]);
     expect(first.close()).toBe(false);
@@ -93,7 +115,7 @@ describe("what was typed and hasn't arrived", () => {
     async (seed) => {
       const random = randomFrom(seed);
       const any = <Item>(items: readonly Item[]) => items[Math.floor(random() * items.length)] as Item;
-      const { open } = browser();
+      const { open, device } = browser();
       type Page = Awaited<ReturnType<typeof open>>;
       const pages: Page[] = [await open()];
       const closed: Page["tab"][] = [];
@@ -105,7 +127,17 @@ describe("what was typed and hasn't arrived", () => {
         pages.splice(pages.indexOf(page), 1);
         closed.push(page.tab);
       };
-      for (let step = 0; step < 150; step += 1) {
+      let onDisk = device.all();
+      for (let step = 0; step < 200; step += 1) {
+        if (random() < 0.1) onDisk = device.all();
+        if (random() < 0.02) {
+          for (const page of pages.splice(0)) {
+            page.crash();
+            for (const word of fresh.get(page) ?? []) waiting.delete(word);
+          }
+          closed.length = 0;
+          fallBack(device, onDisk);
+        }
         const page = pages.length > 0 && random() < 0.9 ? any(pages) : null;
         if (!page) {
           const tab =

@@ -1,4 +1,6 @@
+import type { LastingStore } from "../kit/lasting-store";
 import type { OpenPages } from "../kit/open-pages";
+import { recordOf } from "../kit/read";
 import { readJson, type Store } from "../kit/storage";
 import { freshSuffix } from "./recovery-copies";
 import { keepTyped, otherCopy, readWords, wordsAt } from "./transport/typed-words";
@@ -27,7 +29,7 @@ export interface KeptWords {
 }
 
 export interface KeptWordsPartners {
-  device: Store;
+  device: LastingStore;
   tab: Store;
   pages: OpenPages;
   /** Does the work once the member pauses; asked again before that, it begins to wait anew. */
@@ -42,8 +44,7 @@ const LEFT = "rerozora.unsent.";
 /** Where a member's words of a place are kept, followed by the name of the page that has them. */
 const placesOf = (member: string, place: string): string => `${LEFT}${member}.${place}.`;
 
-/** All places on the device where words of this member lie. */
-export const leftPlaces = (device: Store, member: string): string[] =>
+const leftPlaces = (device: Store, member: string): string[] =>
   device.keys().filter((key) => key.startsWith(`${LEFT}${member}.`));
 
 export function keptWords(
@@ -54,6 +55,8 @@ export function keptWords(
   const own = placesOf(member, place) + freshSuffix();
   /** Null until they have been taken up. */
   let words: Words | null = null;
+  /** How often they were changed. Of two copies the one with more changes counts: a crash can leave an older one. */
+  let count = 0;
   /** As they lie on the device. */
   let written = "";
   let isRefused = false;
@@ -68,38 +71,44 @@ export function keptWords(
   }
 
   function settle(): boolean {
-    const text = words && Object.keys(words).length > 0 ? JSON.stringify(words) : "";
+    const text = words && Object.keys(words).length > 0 ? JSON.stringify({ count, words }) : "";
     if (text === written) return true;
     if (text) letGo ??= pages.hold(own);
     isRefused = !(text ? device.write(own, text) : forget());
     if (isRefused) return false;
     written = text;
-    if (text) tab.write(otherCopy(place), own);
+    if (text) nameCopy();
     return true;
   }
 
+  const nameCopy = () => tab.write(otherCopy(place), `${own} ${count}`);
+
   /** What the tab still has from its last page, unless another page has taken it up since. */
-  function leftInTab(copy: string | null, places: readonly string[]): Words {
-    const isStillHere = copy === null || (places.includes(copy) && device.read(copy) !== null);
-    return isStillHere ? wordsAt(tab, place) : {};
+  function leftInTab(places: readonly string[]): Kept {
+    const [copy = "", changes] = tab.read(otherCopy(place))?.split(" ") ?? [];
+    const inTab = { count: Number(changes) || 0, words: wordsAt(tab, place) };
+    if (!copy) return inTab;
+    if (!places.includes(copy) || device.read(copy) === null) return NOTHING;
+    const onDevice = readJson(device, copy, readKept);
+    return inTab.count < onDevice.count ? onDevice : inTab;
   }
 
   return {
     settle,
-    leftOver: () =>
-      pages.unheld(
-        leftPlaces(device, member)
-          .filter((key) => key.startsWith(placesOf(member, place)) && key !== own)
-          .sort(),
-      ),
+    async leftOver() {
+      await device.recovered?.();
+      const left = leftPlaces(device, member).filter((key) => key.startsWith(placesOf(member, place)) && key !== own);
+      return pages.unheld(left.sort());
+    },
     takeUp(places, together) {
-      const copy = tab.read(otherCopy(place));
-      const others = places.filter((each) => each !== copy).map((each) => readJson(device, each, readWords));
-      const left = [words ?? leftInTab(copy, places), ...others].filter((each) => Object.keys(each).length > 0);
-      const taken = together(left);
+      const copy = tab.read(otherCopy(place))?.split(" ")[0];
+      const others = places.filter((each) => each !== copy).map((each) => readJson(device, each, readKept));
+      const left = [words ? { count, words } : leftInTab(places), ...others];
+      const taken = together(left.map((each) => each.words).filter((each) => Object.keys(each).length > 0));
       const keys = new Set([...Object.keys(wordsAt(tab, place)), ...Object.keys(taken)]);
       for (const key of keys) keepTyped(tab, member, key, taken[key] ?? "");
       words = taken;
+      count = 1 + Math.max(...left.map((each) => each.count));
       const isKept = settle();
       for (const each of places) device.remove(each);
       // They may have stood in the way of their own copy.
@@ -111,11 +120,29 @@ export function keptWords(
       const { [key]: before = "", ...others } = words ?? {};
       if (text === before) return !isRefused;
       words = text ? { ...others, [key]: text } : others;
+      count += 1;
       keepTyped(tab, member, key, text);
       // The first word tells whether the device takes any; what is gone must not come back.
       if (!written || !text || isRefused) return settle();
+      nameCopy();
       atPause(settle);
       return true;
     },
   };
 }
+
+interface Kept {
+  count: number;
+  words: Words;
+}
+
+const NOTHING: Kept = { count: 0, words: {} };
+
+function readKept(kept: unknown): Kept {
+  const { count, words } = recordOf(kept);
+  return { count: Number(count) || 0, words: readWords(words) };
+}
+
+/** All that the device holds of a member's words, whichever pages have them. */
+export const wordsOf = (device: Store, member: string): Words[] =>
+  leftPlaces(device, member).map((each) => readJson(device, each, readKept).words);

@@ -1,8 +1,8 @@
+import { lastingDevice } from "../kit/lasting-store";
 import { openPages } from "../kit/open-pages";
-import { deviceStore, readJson, tabStore } from "../kit/storage";
+import { tabStore } from "../kit/storage";
 import { oncePerPause } from "../kit/wait";
-import { type KeptWords, keptWords, leftPlaces, TYPING_PAUSE, type Words } from "./kept-words";
-import { readWords } from "./transport/typed-words";
+import { type KeptWords, keptWords, TYPING_PAUSE } from "./kept-words";
 
 const open = new Map<string, KeptWords>();
 const atPause = oncePerPause(TYPING_PAUSE);
@@ -12,14 +12,10 @@ export function wordsHere(member: string, place: string): KeptWords {
   if (open.size === 0) keepWithThePage();
   const key = `${member} ${place}`;
   const words =
-    open.get(key) ?? keptWords({ device: deviceStore, tab: tabStore, pages: openPages, atPause }, member, place);
+    open.get(key) ?? keptWords({ device: lastingDevice, tab: tabStore, pages: openPages, atPause }, member, place);
   open.set(key, words);
   return words;
 }
-
-/** All that the device holds of the member's words, whichever page has them. */
-export const wordsOnDevice = (member: string): Words[] =>
-  leftPlaces(deviceStore, member).map((each) => readJson(deviceStore, each, readWords));
 
 const settleAll = (): boolean => [...open.values()].map((words) => words.settle()).every(Boolean);
 

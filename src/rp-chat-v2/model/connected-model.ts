@@ -2,11 +2,12 @@ import { TYPING_PAUSE } from "../../backend/kept-words";
 import { announceNow } from "../../kit/events";
 import { newId as randomId } from "../../kit/ids";
 import { jsonCopy } from "../../kit/json";
+import { lastingDevice } from "../../kit/lasting-store";
 import { oneTabAtATime } from "../../kit/one-tab";
 import { openPages } from "../../kit/open-pages";
 import { recordOf, textOf } from "../../kit/read";
 import { isLostConnection } from "../../kit/reason";
-import { deviceStore, tabStore } from "../../kit/storage";
+import { tabStore } from "../../kit/storage";
 import { oncePerPause, pause } from "../../kit/wait";
 import { autofillOver } from "./autofill";
 import { changingOver } from "./changing";
@@ -49,7 +50,7 @@ export function connectedRpModel({
   backend,
   rpId,
   storage = tabStore,
-  device = deviceStore,
+  device = lastingDevice,
   pages = openPages,
   health = unwatched,
   newId = randomId,

@@ -1,5 +1,6 @@
 import type { Backend } from "../../backend/client";
 import type { LoadedRp } from "../../backend/transport/records";
+import type { LastingStore } from "../../kit/lasting-store";
 import type { OpenPages } from "../../kit/open-pages";
 import type { Fields } from "../../kit/read";
 import type { Store } from "../../kit/storage";
@@ -210,7 +211,7 @@ export interface RpModelPartners {
   /** Where the composer's text is kept in this tab; null keeps it nowhere. */
   storage?: Store | null;
   /** Where changes wait that the server hasn't confirmed, and words that outlast the tab. */
-  device?: Store;
+  device?: LastingStore;
   /** Tells which other pages are still open. */
   pages?: OpenPages;
   health?: RpHealth;

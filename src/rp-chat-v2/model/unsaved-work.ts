@@ -1,9 +1,10 @@
 import { newId } from "../../kit/ids";
 import { jsonCopy, sameJson } from "../../kit/json";
+import type { LastingStore } from "../../kit/lasting-store";
 import type { OpenPages } from "../../kit/open-pages";
 import { type Fields, isRecord, recordOf } from "../../kit/read";
 import { areRows, rebase } from "../../kit/rebase";
-import { readJson, type Store } from "../../kit/storage";
+import { readJson } from "../../kit/storage";
 import type { StoryState } from "./story-data";
 import { comparedFields, readStory, WRITABLE } from "./story-state";
 
@@ -35,7 +36,7 @@ export const unsavedPlaces = (member: string, rpId: string): string => `rerozora
  * On the device, so that it outlasts the page. Each page keeps its own, under its member's name: tabs don't overwrite
  * one another, and whoever signs in next finds nothing. As long as a page is open, its changes are its own to save.
  */
-export function unsavedWorksIn(device: Store, pages: OpenPages, member: () => string): UnsavedWorks {
+export function unsavedWorksIn(device: LastingStore, pages: OpenPages, member: () => string): UnsavedWorks {
   const page = newId();
   const ownPlace = (rpId: string) => unsavedPlaces(member(), rpId) + page;
   const kept = new Map<string, { text: string; letGo: () => void }>();
@@ -63,6 +64,7 @@ export function unsavedWorksIn(device: Store, pages: OpenPages, member: () => st
   return {
     keep,
     async leftOver(rpId) {
+      await device.recovered?.();
       const places = device.keys().filter((key) => key.startsWith(unsavedPlaces(member(), rpId)));
       const own = ownPlace(rpId);
       return [

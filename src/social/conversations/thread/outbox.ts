@@ -1,9 +1,11 @@
+import { wordsOf } from "../../../backend/kept-words";
 import { PATIENCE } from "../../../backend/transport/patience";
 import { TYPED_TALK } from "../../../backend/transport/typed-words";
-import { wordsHere, wordsOnDevice } from "../../../backend/words-here";
+import { wordsHere } from "../../../backend/words-here";
 import { partner } from "../../../kit/publish";
 import { parseJson } from "../../../kit/read";
 import { sendingLine } from "../../../kit/sending-line";
+import { deviceStore } from "../../../kit/storage";
 import { friendly, normalizeError } from "../../contracts";
 import { socialLayer } from "../../data";
 import { toast } from "../../kit/toast";
@@ -72,7 +74,7 @@ export async function openOutbox(member: string, conversationId: string): Promis
 
 /** What waits for its answer in any of the member's conversations, or didn't get one, by the conversation's id. */
 export function unsentOf(member: string): (conversationId: string) => Unsent {
-  const kept = wordsOnDevice(member);
+  const kept = wordsOf(deviceStore, member);
   return (conversationId) => {
     const place = placeOf(member, conversationId);
     const here = open.get(place)?.outbox.now();
