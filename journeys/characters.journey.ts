@@ -161,7 +161,7 @@ test("two tabs write one character, a full device keeps the page, and drafts com
     }
   });
   await typeIn(page, "Friends", "Nobody he would name. ".repeat(50));
-  await expect(page.getByText("Storage unavailable · Preview only")).toBeVisible();
+  await expect(page.getByText("Storage unavailable · Keep this page open")).toBeVisible();
   for (const control of ["Continue", "Back to Personality"]) {
     await page.getByRole("button", { name: control }).click();
     await expect(page.getByRole("dialog", { name: "Storage unavailable" })).toBeVisible();
