@@ -1,6 +1,8 @@
-import { withChanges } from "../creators/shared/changes";
-import { changesOf, type Entry, factIn } from "../creators/shared/entry-form";
+import { type Changes, changesBetween, withChanges } from "../creators/shared/changes";
+import { changesOf, type Entry } from "../creators/shared/entry-form";
+import { isFilled } from "../creators/shared/same-words";
 import type { LocalPersona, PersonaId } from "../device/personas";
+import { valueAt } from "../kit/places";
 import { type Fields, isRecord, recordOf, textOf, textsOf, wordOf } from "../kit/read";
 
 /*
@@ -29,19 +31,47 @@ export function inAllPlaces<Kind extends Entry>(entry: Kind): Kind {
 /** What a persona has lived on this device is no matter of the creator, and a new persona never inherits it. */
 const NOT_ENTERED = ["id", "created", "favorite", "preferences", "lastUsed", "recentRps", "relatedSetup"];
 const PICTURES = ["image", "image_url", "imageUrl", "imageFile", "imageRemoved"];
+const isCopy = (place: string): boolean => !place.includes(".");
 /** The pages write the facts at their first place only, so what stands under these names can be older. */
-const COPIES = SAME_FACT.flatMap(([, ...others]) => others.filter((place) => !place.includes(".")));
+const COPIES = SAME_FACT.flatMap(([, ...others]) => others.filter(isCopy));
 
 /** A kept persona as the steps know it, without its picture. */
 export const stepData = (persona: LocalPersona): Fields =>
   inSync(without(persona, [...NOT_ENTERED, ...PICTURES, ...COPIES]));
 
-/** Every place of a fact has what the first of them has. */
+/**
+ * What a step has entered under its own name stands under the persona's too. The profile has words of its own, which
+ * another form may have written: it only gets what it lacks, and lends what nobody has said elsewhere.
+ */
 export const inSync = (data: Fields): Fields =>
-  SAME_FACT.reduce((all, [path, ...also]) => {
-    const value = factIn(all, { path, also });
-    return value === undefined ? all : withChanges(all, changesOf({ path, also }, value));
+  SAME_FACT.reduce((all, [first, ...others]) => {
+    const copies = others.filter(isCopy);
+    const said = [...copies, first, ...others].map((place) => valueAt(all, place)).filter(isFilled);
+    const value = said.find((each) => isCutOff(said[0], each)) ?? said[0];
+    if (value === undefined) return all;
+    const open = [first, ...others].filter((place) => isCopy(place) || !isFilled(valueAt(all, place)));
+    return withChanges(all, new Map(open.map((place) => [place, value])));
   }, data);
+
+/** The simple steps once kept no more than this of a text, also when nobody had touched it. */
+const ONCE_KEPT = 500;
+const isCutOff = (text: unknown, whole: unknown): boolean =>
+  typeof text === "string" &&
+  typeof whole === "string" &&
+  text.length >= ONCE_KEPT &&
+  text !== whole &&
+  whole.startsWith(text);
+
+/** What a draft says otherwise than the persona, in all places of each fact. Pictures lie elsewhere. */
+export function changedFrom(persona: LocalPersona, draft: Fields): Changes {
+  const before = stepData(persona);
+  const after = inSync(without(draft, [...NOT_ENTERED, ...PICTURES]));
+  return new Map(
+    [...changesBetween(before, after)]
+      .filter(([path, value]) => isFilled(value) || isFilled(valueAt(before, path)))
+      .flatMap(([path, value]) => [...changesOf(inAllPlaces({ path }), value)]),
+  );
+}
 
 /** The data with the words that the member has changed: of the profile field by field, all else whole. */
 export function withWords(data: Fields, { profile, ...words }: Fields): Fields {

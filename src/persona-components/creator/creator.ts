@@ -12,7 +12,7 @@ import { partner } from "../../kit/publish";
 import { say } from "../../kit/status";
 import { whenBroughtBack, whenPageIsSetUp, withTimeout } from "../../kit/wait";
 import { showChoice } from "./choice";
-import { isOfDrafts, letNewPersonaWait, personaAt, takeOverWords } from "./drafts";
+import { isOfDrafts, letNewPersonaWait, moveOldEdit, personaAt, takeOverWords } from "./drafts";
 import { countSteps, leaveSteps } from "./history";
 import { nextOf, openRoute, previousOf, type Route, routeOf } from "./routes";
 import { findLost, type SaveTools, savePersona } from "./save";
@@ -30,6 +30,7 @@ export function personaCreator(): void {
   const status = document.getElementById("creator-status");
   if (!root || !status) return;
 
+  moveOldEdit(accountStore);
   const work = personaAt(accountStore, new URLSearchParams(location.search).get("id") ?? "");
   const route = (): Route => routeOf(location.hash) ?? { mode: "simple", step: 0 };
   const pictures = latest();

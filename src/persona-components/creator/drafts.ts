@@ -1,14 +1,14 @@
 import { freshSuffix } from "../../backend/recovery-copies";
 import { PERSONA_DRAFT_KEYS } from "../../backend/transport/account-keys";
 import { type DraftValues, shelveWaitingDrafts } from "../../backend/waiting-drafts";
-import type { Changes } from "../../creators/shared/changes";
+import { type Changes, changesBetween } from "../../creators/shared/changes";
 import { keptDraft, keptPicture } from "../../creators/shared/kept-draft";
 import type { Method } from "../../creators/shared/methods";
 import { isFilled } from "../../creators/shared/same-words";
 import { type LocalPersona, PERSONAS_KEY, personaOfAddress, readPersonaStore } from "../../device/personas";
-import { type Fields, isRecord, numberOf, recordOf, textOf, textsOf } from "../../kit/read";
+import { type Fields, isRecord, numberOf, recordOf, textOf, wordOf } from "../../kit/read";
 import { readJson, type Store } from "../../kit/storage";
-import { inSync, stepData, withWords } from "../persona-record";
+import { changedFrom, inSync, stepData, withWords } from "../persona-record";
 import { LAST_STEP, type Route } from "./routes";
 
 /** What a member has written of a persona, and where they were. */
@@ -135,17 +135,35 @@ export function takeOverWords(device: Store, somebodyNew: PersonaInProgress, mod
 }
 
 function readDraft(value: unknown): PersonaDraft {
-  const draft = recordOf(value);
+  const { personaId: _, ...draft } = recordOf(value);
   const mode = draft.mode === "simple" || draft.mode === "advanced" ? draft.mode : "";
   return {
     ...draft,
     mode: isRecord(draft.data) ? mode : "",
     step: Math.min(Math.max(Math.trunc(numberOf(draft.step)), 0), LAST_STEP[mode || "advanced"]),
-    data: draft.personaId === undefined ? recordOf(draft.data) : changedIn(draft),
+    data: recordOf(draft.data),
     updated: textOf(draft.updated),
   };
 }
 
-/** Edits were once whole copies of their persona, with the names of what was changed. */
-const changedIn = ({ data, changed }: Fields): Fields =>
-  Object.fromEntries(Object.entries(recordOf(data)).filter(([name]) => textsOf(changed).includes(name)));
+/**
+ * Edits were once whole copies of their persona, in the place of somebody new. What was changed there moves to the
+ * edit's own place, beneath what has been written in that since. Of a persona who is gone the copy is all there is: it
+ * stays, as somebody new.
+ */
+export function moveOldEdit(device: Store): void {
+  const id = wordOf(readJson(device, DRAFT_KEY, recordOf).personaId);
+  const edit = personaInProgress(device, id);
+  const persona = id && edit.edited();
+  if (!persona) return;
+  const copy = personaInProgress(device, "");
+  const { data, mode, step } = copy.now();
+  const words = new Map([...changedFrom(persona, data), ...changesBetween({}, edit.now().data)]);
+  const picture = copy.picture();
+  // An address is only the one that the persona had.
+  const isChosen = typeof data.image === "string" && picture !== persona.image && !picture.startsWith("https:");
+  const isMoved =
+    (words.size === 0 || edit.enter(words, { mode: mode || "simple", step })) &&
+    (!isChosen || edit.picture() !== persona.image || edit.changePicture(picture));
+  if (isMoved) copy.discard();
+}

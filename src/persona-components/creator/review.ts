@@ -1,5 +1,6 @@
 import { SHEET_STEPS } from "../../creators/shared/person-sheet";
 import { nameOf, type RecordRow, rowsOf } from "../../creators/shared/record-rows";
+import { sameJson } from "../../kit/json";
 import { type Fields, recordOf } from "../../kit/read";
 import { GENDERS, labelOf, ROLES } from "../steps/options";
 import type { Route } from "./routes";
@@ -30,19 +31,23 @@ function stepOfGroup(key: string): number {
   return step < 0 ? LORE_STEP : step;
 }
 
-/** Facts of the profile that the first sections tell already. */
-const TOLD: Record<string, readonly string[]> = {
-  identity: ["age", "gender", "pronouns"],
-  personality_profile: ["traits"],
-  life_history: ["background"],
+/** Facts of the profile that the first sections tell, under these names. */
+const TOLD: Record<string, string> = {
+  "identity.age": "age",
+  "identity.gender": "gender",
+  "identity.pronouns": "pronouns",
+  "personality_profile.traits": "traits",
+  "life_history.background": "backstory",
 };
 
-const untold = (key: string, group: unknown): Fields =>
-  Object.fromEntries(Object.entries(recordOf(group)).filter(([name]) => !TOLD[key]?.includes(name)));
+const untold = (data: Fields, key: string, group: unknown): Fields =>
+  Object.fromEntries(
+    Object.entries(recordOf(group)).filter(([name, value]) => !sameJson(value, data[TOLD[`${key}.${name}`] ?? ""])),
+  );
 
 export function reviewOf(data: Fields): ReviewSection[] {
   const groups = Object.entries(recordOf(data.profile))
-    .map(([key, group]) => ({ title: nameOf(key), step: stepOfGroup(key), rows: rowsOf(untold(key, group)) }))
+    .map(([key, group]) => ({ title: nameOf(key), step: stepOfGroup(key), rows: rowsOf(untold(data, key, group)) }))
     .filter(({ rows }) => rows.length > 0)
     .sort((one, other) => one.step - other.step);
   return [

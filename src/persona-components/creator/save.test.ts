@@ -90,7 +90,7 @@ describe("saving a persona", () => {
     saving.whileSending(() => saving.work.enter(new Map([["backstory", "One more thing."]]), ROUTE));
     await savePersona(saving.tools);
     expect(personasInProgress(saving.device).map(({ place, now }) => [place, now().data])).toEqual([
-      ["server-1", { backstory: "One more thing." }],
+      ["server-1", { backstory: "One more thing.", profile: { life_history: { background: "One more thing." } } }],
     ]);
   });
 

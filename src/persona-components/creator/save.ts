@@ -1,5 +1,4 @@
 import type { Backend } from "../../backend/client";
-import { changesBetween } from "../../creators/shared/changes";
 import { answered, confirmedSave, memberOf } from "../../creators/shared/confirmed-save";
 import type { Method } from "../../creators/shared/methods";
 import {
@@ -15,7 +14,7 @@ import { type Fields, textOf, wordOf } from "../../kit/read";
 import { changeJson, type Store } from "../../kit/storage";
 import { listPersonas, sendPersona } from "../../service/personas";
 import { ageFault, NOT_ADULT } from "../age-faults";
-import { inSync, personaOf, stepData, withWords } from "../persona-record";
+import { changedFrom, inSync, personaOf, stepData, withWords } from "../persona-record";
 import { keepSaved } from "../store/changes";
 import { type PersonaInProgress, personaInProgress } from "./drafts";
 
@@ -105,7 +104,7 @@ function keepOnDevice(
 /** Words written while it was saved wait as an unfinished edit. */
 function letGo(work: PersonaInProgress, saved: LocalPersona, device: Store): void {
   const { data, mode, step } = work.now();
-  const later = changesBetween(stepData(saved), data);
+  const later = changedFrom(saved, data);
   if (mode && later.size > 0) {
     if (work.place === String(saved.id)) return;
     if (!personaInProgress(device, String(saved.id)).enter(later, { mode, step })) return;
