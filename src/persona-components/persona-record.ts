@@ -29,7 +29,7 @@ export function inAllPlaces<Kind extends Entry>(entry: Kind): Kind {
 }
 
 /** What a persona has lived on this device is no matter of the creator, and a new persona never inherits it. */
-const NOT_ENTERED = ["id", "created", "favorite", "preferences", "lastUsed", "recentRps", "relatedSetup"];
+const NOT_ENTERED = ["id", "created", "updated", "favorite", "preferences", "lastUsed", "recentRps", "relatedSetup"];
 const PICTURES = ["image", "image_url", "imageUrl", "imageFile", "imageRemoved"];
 const isCopy = (place: string): boolean => !place.includes(".");
 /** The pages write the facts at their first place only, so what stands under these names can be older. */
@@ -87,7 +87,7 @@ export function withWords(data: Fields, { profile, ...words }: Fields): Fields {
 /** The persona that the steps' data describe. */
 export const personaOf = (
   data: Fields,
-  given: { id: PersonaId; image: string; mode: string; created: string },
+  given: { id: PersonaId; image: string; mode: string; created: string; updated: string },
 ): LocalPersona => ({
   ...without(data, PICTURES),
   id: given.id,
@@ -103,6 +103,7 @@ export const personaOf = (
   portrait: typeof data.portrait === "number" ? data.portrait : 1,
   creationMode: given.mode || "simple",
   created: given.created,
+  updated: given.updated,
 });
 
 const without = (fields: Fields, names: readonly string[]): Fields =>

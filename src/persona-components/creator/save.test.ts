@@ -1,4 +1,5 @@
 import { describe, expect, it } from "vitest";
+import { join } from "../../backend/cloud-sync/join";
 import { OWNER_KEY } from "../../backend/transport/account-data";
 import { PERSONAS_KEY, readPersonaStore } from "../../device/personas";
 import { changeJson } from "../../kit/storage";
@@ -83,6 +84,27 @@ describe("saving a persona", () => {
       recent: ["server-1"],
     });
     expect(keptIn(device).personas).toHaveLength(1);
+  });
+
+  it("of two devices that save the same persona the later stands on both, as in the account", async () => {
+    const before = { personas: [{ id: "server-1", name: "Ann", description: "A keeper." }], defaultId: "server-1" };
+    const savedAt = async (time: number, words: Record<string, string>) => {
+      const device = deviceOf({ [PERSONAS_KEY]: JSON.stringify(before) });
+      const { tools } = savingOf(words, device, "server-1");
+      await savePersona({ ...tools, now: () => new Date(time) });
+      return device.read(PERSONAS_KEY) ?? "";
+    };
+    const [later, earlier] = [
+      await savedAt(2000, { name: "Ann Vale" }),
+      await savedAt(1000, { description: "Lamps." }),
+    ];
+    for (const [own, theirs] of [
+      [later, earlier],
+      [earlier, later],
+    ] as const) {
+      const { personas } = JSON.parse(join(PERSONAS_KEY, own, theirs)?.value ?? "{}");
+      expect(personas).toMatchObject([{ id: "server-1", name: "Ann Vale" }, { name: "Ann (Copy)" }]);
+    }
   });
 
   it("keeps words written while it was under way, as an edit of who was saved", async () => {

@@ -41,11 +41,15 @@ export async function savePersona({ backend, device, work, mode, now }: SaveTool
   if (refusal) throw new Error(refusal);
   const edited = work.edited();
   const created = work.now().sent || now().toISOString();
+  // Another device may save the same persona: the later words stand there, as they do in the account.
+  const updated = now().toISOString();
   let { data: words } = work.now();
 
   /** Only the member's own words change a persona that exists, whatever it has become meanwhile. */
   const written = (older?: LocalPersona, id: PersonaId = older?.id || now().getTime(), image = work.picture()) =>
-    withSetup(personaOf(older ? withWords(stepData(older), words) : inSync(words), { id, image, mode, created }));
+    withSetup(
+      personaOf(older ? withWords(stepData(older), words) : inSync(words), { id, image, mode, created, updated }),
+    );
 
   const answer = await confirmedSave({
     ...{ backend, device, kind: "persona", words: WORDS },
