@@ -120,6 +120,7 @@ export async function profilesByPrefix(client: SocialClient, given: string, most
   );
 }
 
+const LONGEST_NAME = 60;
 /** Written without spaces, so that a name's words can't be told apart. */
 const SPACELESS =
   /[\p{Script=Han}\p{Script=Hira}\p{Script=Kana}\p{Script=Thai}\p{Script=Khmer}\p{Script=Lao}\p{Script=Mymr}]/u;
@@ -133,7 +134,7 @@ function inName(word: string): string {
 
 /** Members by their handle, or by the words of their name in whichever alphabet. */
 export async function profilesByWords(client: SocialClient, given: string, most: number): Promise<ProfileRow[]> {
-  const typed = given.normalize("NFC").trim();
+  const typed = given.normalize("NFC").trim().slice(0, LONGEST_NAME);
   const words = typed.startsWith("@") ? [] : typed.split(/\s+/);
   const isEnough = [...typed].length > 1 || SPACELESS.test(typed);
   const named = words.reduce(

@@ -67,8 +67,8 @@ const headOf = (conversation: Conversation, me: string) => {
   const { id, kind, title } = conversation;
   const other = otherIn(conversation, me)?.userId;
   const [label, opens] =
-    kind === "group"
-      ? ["Group information", hubQuery("group-info", { id })]
+    kind === "group" || !other
+      ? [`${kind === "group" ? "Group" : "Conversation"} information`, hubQuery("group-info", { id })]
       : [`Open profile of ${title}`, hubQuery("profile", { user: other })];
   return html`<h1 class="visually-hidden">${title}</h1>${iconButton("back", "Close conversation", { action: "close" })}
     <button type="button" class="talk-title" data-opens="${opens}" aria-label="${label}">${conversationPicture(conversation, "sm")}
