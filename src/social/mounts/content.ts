@@ -1,5 +1,5 @@
 import { moment } from "../../account/moment";
-import { typedText } from "../../backend/typed-text";
+import { unsentText } from "../../backend/typed-text";
 import { icon } from "../../chrome/icons/registry";
 import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { closestTo } from "../../kit/closest-to";
@@ -26,6 +26,7 @@ export async function mountContentSocial({
 }: SocialMountOptions & { contentId: string }): Promise<Unmount> {
   const me = await api.me();
   await api.publicContent(contentId);
+  const typed = await unsentText(`comment.${contentId}`);
   const { section, unmount } = panel(root, "Community");
   section.append(contentOf(parts()));
   const like = partOf<HTMLButtonElement>(section, "[data-like]");
@@ -35,7 +36,6 @@ export async function mountContentSocial({
   const status = partOf(section, ".status-line");
   const list = partOf(section, "[data-comments]");
   const suggestions = partOf(section, ".social-suggestions");
-  const typed = typedText(`comment.${contentId}`);
   let comments: CommentRow[] = [];
 
   async function loadLikes(): Promise<void> {
