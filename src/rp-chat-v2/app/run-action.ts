@@ -15,6 +15,10 @@ const NAVIGATION: Actions = {
     else location.assign(pageAddress("rps"));
   },
   "close-dialog": closeDialog,
+  filter({ state, render }, [filter]) {
+    state.filter = filter;
+    render();
+  },
   write: ({ root }) => root.querySelector<HTMLElement>("#message-input")?.focus(),
 };
 

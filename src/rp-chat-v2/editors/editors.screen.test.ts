@@ -18,8 +18,8 @@ test("an archived memory is edited in the member's words, and keeps what continu
   stored.memories.push(memory);
   await app.model.refresh();
   app.navigate("memories/archived");
-  press("entry-menu:memories:m");
-  press("edit-entry:memories:m");
+  press("memory-menu:m");
+  press("edit-memory:m");
   // Continuity knows people by their id; the member reads and writes names.
   expect(find<HTMLInputElement>("#field-whoRemembers").value).toBe("Mara");
   stored.memories[0] = { ...memory, what_happened: "At the well." };

@@ -5,7 +5,6 @@ import { activeContext } from "./active-context";
 import { archivedMemories } from "./archived-memories";
 import { CONTINUITY_ACTIONS } from "./continuity";
 import { controlCentre, toolGroup } from "./control-centre";
-import { ENTRY_ACTIONS } from "./entry-actions";
 import { generation } from "./generation";
 import { MANAGEMENT } from "./management";
 import { models } from "./models";
@@ -54,7 +53,6 @@ export const TOOLS: readonly (Tool | Doings)[] = [
   previewTools,
   references,
   { actions: CONTINUITY_ACTIONS },
-  { actions: ENTRY_ACTIONS },
   ...HOSTED,
   ...STORYTELLER,
 ];

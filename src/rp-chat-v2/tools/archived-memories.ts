@@ -1,26 +1,95 @@
+import "../editors/records.css";
+import { btn, empty, icon, pill } from "../../conversation/ui-components";
+import { apart } from "../../kit/direction";
 import { html, type Markup } from "../../kit/html";
+import { confirmFirst, openAppDialog } from "../app/app-dialog";
 import type { RpChatApp } from "../app/app-types";
-import type { Tool } from "../app/tool";
+import { changeAndSave } from "../app/change-and-save";
+import type { Actions, Tool } from "../app/tool";
+import { wholeId } from "../app/whole-id";
+import { found } from "../editors/found-record";
+import { memoryEditor } from "../editors/memory-editor";
+import { formOfMemory } from "../editors/memory-form";
+import { dropRecord } from "../editors/story-records";
+import { isDeletable } from "../hosts/locks";
 import type { MemoryRecord } from "../model/story-data";
-import { entryCards } from "./entry-cards";
-import { toolSearch } from "./pieces";
+import { suppress } from "../model/suppressed";
+import { isSearchedFor, toolSearch } from "./pieces";
 
-/** A module that shows the story's memories leaves these out. What is private stays covered here as well. */
+/** The module that shows the story's memories leaves these out. What is private stays covered here as well. */
 function archivedScreen(app: RpChatApp): Markup {
-  const archived = app.model.data.memories.filter((memory) => memory.archived);
-  const covered = ({ id, source, lockedFields }: MemoryRecord) => ({
-    ...{ id, source, lockedFields, archived: true },
-    ...{ title: "Private memory", text: "" },
-  });
-  return html`${toolSearch(app, "Search archived memories")}${entryCards(
-    app,
-    archived.map((memory) => (memory.isPrivate ? covered(memory) : memory)),
-    "memories",
-  )}`;
+  const { data } = app.model;
+  const shown = data.memories
+    .filter(({ archived }) => archived)
+    .map((memory) => (memory.isPrivate ? covered(memory) : memory))
+    .filter((memory) => isSearchedFor(app, [memory.source, ...Object.values(formOfMemory(data, memory))]));
+  return html`${toolSearch(app, "Search archived memories")}${shown.map(card)}${
+    shown.length === 0 && empty("No archived memories here.")
+  }`;
 }
+
+type Shown = Pick<MemoryRecord, "id" | "source" | "title" | "text" | "lockedFields" | "sourceVariantId">;
+
+const covered = ({ id, source, lockedFields }: MemoryRecord): Shown => ({
+  ...{ id, source, lockedFields },
+  ...{ title: "Private memory", text: "" },
+});
+
+const card = (memory: Shown): Markup =>
+  html`<article class="tile record-card" data-key="${memory.id}"><div class="card-top"><span class="eyebrow">${memory.source || "Manual"}</span>${btn(
+    `memory-menu:${memory.id}`,
+    icon("dots"),
+    "icon-button",
+    { "aria-label": `Actions for ${memory.title}` },
+  )}</div><h3>${memory.title}</h3><p>${memory.text}</p>${
+    memory.sourceVariantId && btn(`source:${memory.sourceVariantId}`, "View source", "text-link")
+  }${pill("Archived")} ${!isDeletable(memory) && pill("Protected")}</article>`;
+
+const memoryOf = ({ model }: RpChatApp, id: string): MemoryRecord => found(model.data.memories, id);
+
+function deletable(app: RpChatApp, id: string): MemoryRecord {
+  const memory = memoryOf(app, id);
+  if (!isDeletable(memory)) throw new Error("Unlock protected fields before deleting this entry.");
+  return memory;
+}
+
+const ACTIONS: Actions = {
+  "memory-menu"(app, args) {
+    const { id, lockedFields } = memoryOf(app, wholeId(args));
+    openAppDialog(
+      app,
+      "Entry actions",
+      html`<div class="action-list">${btn(`edit-memory:${id}`, "Edit entry")}${btn(`unarchive-memory:${id}`, "Unarchive")}${
+        lockedFields.length > 0 && btn(`unlock-memory:${id}`, "Unlock protected fields")
+      }${btn(`delete-memory:${id}`, "Delete entry", "danger")}</div>`,
+    );
+  },
+  "edit-memory": (app, args) => memoryEditor(app, memoryOf(app, wholeId(args))),
+  "unarchive-memory": (app, args) =>
+    changeAndSave(app, () => {
+      memoryOf(app, wholeId(args)).archived = false;
+    }),
+  "unlock-memory": (app, args) =>
+    changeAndSave(app, () => {
+      memoryOf(app, wholeId(args)).lockedFields = [];
+    }),
+  "delete-memory"(app, args) {
+    const id = wholeId(args);
+    const remove = () => {
+      const { data } = app.model;
+      const memory = deletable(app, id);
+      suppress(data, "memories", memory);
+      dropRecord(data.memories, id);
+      app.model.log("Delete entry", memory);
+    };
+    const text = `Delete “${apart(deletable(app, id).title)}” from this RP?`;
+    confirmFirst(app, "Delete entry?", text, () => changeAndSave(app, remove), "Delete entry");
+  },
+};
 
 export const archivedMemories: Tool = {
   route: "memories/",
   title: "Archived memories",
   screen: archivedScreen,
+  actions: ACTIONS,
 };

@@ -184,18 +184,18 @@ test("an archived memory keeps what is protected until it is unlocked; an automa
   );
   await app.model.refresh();
   app.navigate("memories/archived");
-  press("entry-menu:memories:m");
-  press("delete-entry:memories:m");
+  press("memory-menu:m");
+  press("delete-memory:m");
   await expect.poll(said).toBe("Unlock protected fields before deleting this entry.");
-  press("edit-entry:memories:m");
+  press("edit-memory:m");
   answer({ title: "Lost", text: "Gone." });
   await expect.poll(said).toBe("Unlock title before changing it.");
   press("close-dialog");
-  press("entry-menu:memories:m");
-  press("unlock-entry:memories:m");
+  press("memory-menu:m");
+  press("unlock-memory:m");
   for (const id of ["a", "m"]) {
-    press(`entry-menu:memories:${id}`);
-    press(`delete-entry:memories:${id}`);
+    press(`memory-menu:${id}`);
+    press(`delete-memory:${id}`);
     answer();
     await expect.poll(() => app.model.data.memories.some((memory) => memory.id === id)).toBe(false);
   }

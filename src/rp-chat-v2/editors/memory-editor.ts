@@ -1,0 +1,72 @@
+import { submitButton } from "../../conversation/ui-components";
+import { html } from "../../kit/html";
+import { dialogActions } from "../app/app-dialog";
+import type { RpChatApp } from "../app/app-types";
+import { type FormRows, fields } from "../app/form-fields";
+import { MEMORY_LOCKS } from "../features/memories/locks";
+import { checkLocks } from "../hosts/locks";
+import type { BibleEntry } from "../model/story-data";
+import { formOfMemory, type MemoryField, memoryOfForm } from "./memory-form";
+import { openRecordDialog } from "./record-dialog";
+
+const WORDS: FormRows<MemoryField> = [
+  { name: "title", label: "Title", extra: { required: true } },
+  { name: "text", label: "Entry", as: "area", extra: { required: true, rows: 6 } },
+];
+const DETAILS: FormRows<MemoryField> = [
+  { name: "whoRemembers", label: "Who remembers · comma separated" },
+  { name: "whoInvolved", label: "Who was involved" },
+  [
+    { name: "when", label: "When · story date or relative time" },
+    { name: "where", label: "Where" },
+  ],
+  [
+    {
+      name: "memoryType",
+      label: "Memory type",
+      as: [
+        "Event",
+        "Conversation",
+        "Promise",
+        "Conflict",
+        "Relationship Moment",
+        "Discovery",
+        "Secret Learned",
+        "Preference",
+        "Habit",
+        "Emotional Moment",
+        "Achievement",
+        "Injury/Physical Event",
+        "Other",
+      ],
+    },
+    { name: "importance", label: "Importance", as: ["Minor", "Normal", "Important", "Critical"] },
+  ],
+  {
+    name: "emotion",
+    label: "Emotional weight",
+    as: ["Unspecified", "Positive", "Negative", "Mixed", "Neutral", "Unresolved"],
+  },
+];
+
+/** What is locked by the names that the memories' own editor knows. */
+const KEPT_AT: Readonly<Record<string, string>> = { summary: "text", date: "story_when" };
+
+/** Edits an archived memory. The others have an editor of their own in `features/memories/`. */
+export function memoryEditor(app: RpChatApp, memory: BibleEntry): void {
+  openRecordDialog<BibleEntry>(app, {
+    title: "Edit entry",
+    unsaved: `entry memories ${memory.id}`,
+    record: memory,
+    rows: ({ memories }) => memories,
+    formOf: formOfMemory,
+    body: (form) =>
+      html`${fields(WORDS, form)}<details class="more-fields"><summary>Memory details & knowledge boundaries</summary>${fields(DETAILS, form)}</details>${dialogActions(submitButton("Save entry"))}`,
+    written(data, row, form) {
+      const changed = memoryOfForm(data, row, form);
+      checkLocks(row, changed, { read: (each, name) => each[KEPT_AT[name] ?? name] ?? "", words: MEMORY_LOCKS });
+      return changed;
+    },
+    saved: app.model.words.entrySaved,
+  });
+}
