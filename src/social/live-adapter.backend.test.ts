@@ -143,17 +143,16 @@ test("a block ends what the two had of each other, and holds", async () => {
 });
 
 test("members are found by handle and by any word of their name, in every alphabet", async () => {
-  const [ana, zoe] = [await member("Ana"), await member("Зоя Ben-Vale 王小明")];
-  // The names of this run alone, whoever else lives there.
-  const found = async (typed: string) =>
-    (await ana.does.searchPeople(typed)).items.some(({ id }) => id === zoe.id) ||
-    (await backend.sql("select from zeduzururizi_profiles where display_name ilike $1", [`%${typed}%`])).length > 8;
-  for (const typed of [zoe.handle, `@${zoe.handle}`, "зоя", "Vale", "vale зоя", "小明"]) {
-    expect(await found(typed), typed).toBe(true);
+  const ana = await member("Ana");
+  // Nobody else is called so, whoever lives on this server.
+  const mark = ana.handle.slice(-8);
+  const zoe = await member(`Зоя Ben-${mark} 王小明${mark}`);
+  const found = async (typed: string) => (await ana.does.searchPeople(typed)).items.map(({ id }) => id);
+  for (const typed of [zoe.handle, `@${zoe.handle}`, mark.toUpperCase(), `зоя ${mark}`, `${mark} ЗОЯ`, `小明${mark}`]) {
+    expect(await found(typed), typed).toEqual([zoe.id]);
   }
-  const names = async (typed: string) => (await ana.does.searchPeople(typed)).items;
-  expect(await names("@Зоя")).toEqual([]);
-  expect(await names('"),display_name.neq."x')).toEqual([]);
+  expect(await found("@Зоя")).toEqual([]);
+  expect(await found(`"),display_name.neq."${mark}`)).toEqual([]);
 });
 
 test("it is told how much waits, and every conversation is listed, however many there are", async () => {

@@ -55,37 +55,39 @@ it("one press takes one row, however late the next one comes up in its place", a
   const place = document.createElement("div");
   page.append(place);
   const rows = ["Ana", "Ben", "Cleo"];
-  const drawRows = () =>
-    draw(
-      place,
-      html`${rows.map((name) => button("Decline", { action: "decline", value: name }))}${button("Next", { action: "next" })}`,
-    );
+  const drawRows = () => draw(place, html`${rows.map((name) => button(name, { action: "decline", value: name }))}`);
+  const first = () => find<HTMLButtonElement>("[data-action=decline]");
   drawRows();
   let answer = () => {};
-  const next = vi.fn();
   const decline = async ({ dataset }: HTMLElement) => {
     await new Promise<void>((done) => (answer = done));
     rows.splice(rows.indexOf(dataset.value ?? ""), 1);
     drawRows();
   };
-  onPress(place, { decline, next }, ["decline"]);
-  const first = () => find<HTMLButtonElement>("[data-action=decline]");
+  onPress(place, { decline }, ["decline"]);
   first().click();
+  // Longer than anybody takes to tap twice.
   await pause(500);
   answer();
-  await expect.poll(() => rows).toEqual(["Ben", "Cleo"]);
+  await expect.poll(() => first().textContent).toBe("Ben");
   first().click();
   expect(first().dataset.busy).toBeUndefined();
-  press("Next");
-  press("Next");
-  await pause(0);
-  press("Next");
-  expect(next.mock.calls.length).toBeGreaterThan(1);
   await pause(450);
   const held = new KeyboardEvent("keydown", { key: "Enter", repeat: true, bubbles: true, cancelable: true });
   expect(first().dispatchEvent(held)).toBe(false);
   first().click();
   expect(first().dataset.busy).toBe("1");
+});
+
+it("several can be chosen as quickly as one likes", () => {
+  const place = document.createElement("div");
+  page.append(place);
+  draw(place, html`${["Ana", "Ben"].map((name) => button(name, { action: "toggle", value: name }))}`);
+  const chosen: unknown[] = [];
+  onPress(place, { toggle: ({ dataset }) => chosen.push(dataset.value) }, ["decline"]);
+  press("Ana");
+  press("Ben");
+  expect(chosen).toEqual(["Ana", "Ben"]);
 });
 
 it("a sheet stays open for an empty answer and for a failure, which is said above it", async () => {
