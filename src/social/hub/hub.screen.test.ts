@@ -49,6 +49,7 @@ const latestView = async (view: string) => {
 Object.assign(window, { RerozoraSocialData: data });
 draw(document.body, html`<h1 id="settings-heading"></h1><p id="settings-caption"></p><div id="social-app"></div>`);
 data.use(adapterOf("ana"));
+Object.assign(window, { RerozoraSocialViews: { blocked: waiting("the host's own") } });
 socialHub({ feed: waiting("feed"), thread: waiting("thread"), discover: waiting("discover") })();
 
 beforeEach(async () => {
@@ -132,7 +133,9 @@ it("what the service doesn't offer isn't among the tabs, and an older link to it
   await expect.poll(() => tab("Alerts")).toBeDefined();
 });
 
-it("a host's own view is made of the same parts", async () => {
+it("a host's own view is there whatever the service offers, and is made of the same parts", async () => {
+  (await latestView("feed")).hub.nav.go("blocked");
+  (await latestView("the host's own")).show();
   const built = window.RerozoraSocialViews;
   const picked = vi.fn();
   const trailing = document.createElement("em");

@@ -18,7 +18,7 @@ import { VIEW_BUILDERS } from "../people/builders";
 import { entryIn, forNewSession, hubQuery, paramsOf, wayUp, withParam } from "./address";
 import { isChatMode, setChatMode, setHead, showHead } from "./head";
 import { hubMember } from "./member";
-import { insteadOf, isOffered } from "./offered";
+import { insteadOf, isOffered, offerAlways } from "./offered";
 import { previewActions, previewBanner } from "./preview-banner";
 import { isRoot, sectionOf, type ViewName, viewNamed } from "./sections";
 import { moveBetweenTabs, sectionTabs } from "./tabs";
@@ -41,6 +41,7 @@ export const socialHub =
   () => {
     const root = document.getElementById("social-app");
     if (!root) return;
+    offerAlways(Object.keys(window.RerozoraSocialViews ?? {}));
     window.RerozoraSocialViews = { ...VIEW_BUILDERS, ...views, ...window.RerozoraSocialViews };
     startHub(root, window.RerozoraSocialViews);
   };

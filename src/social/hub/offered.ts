@@ -15,8 +15,15 @@ const NEEDS: Partial<Record<ViewName, SocialOperation>> = {
   "notification-prefs": "getNotificationPrefs",
 };
 
+/** Views that a host has brought along: they know by themselves where theirs comes from. */
+const brought = new Set<string>();
+export function offerAlways(views: readonly string[]): void {
+  for (const view of views) brought.add(view);
+}
+
 /** Whether the service has what a view shows. Before anything is connected nobody knows, and nothing is taken away. */
 export function isOffered(view: ViewName): boolean {
+  if (brought.has(view)) return true;
   const data = partner("RerozoraSocialData");
   const needed = NEEDS[view];
   return !needed || !data || data.mode() === "disconnected" || data.supports(needed);
