@@ -180,6 +180,8 @@ test.each(seeds)("a long story over a bad connection, seed %i", async (seed) => 
     void tab.model.run("user", text);
     await new Promise((later) => setTimeout(later, dice.next() * 30));
     tab.close();
+    // Sometimes the tab is gone, and the story is opened in a new one.
+    if (dice.next() < 0.5) tab.storage = storeOf();
     Object.assign(tab, await openPage(tab.storage));
     expect([tab.model.data.draft, ...(await stored()), ...removed], `${text} is gone`).toContain(text);
   }
