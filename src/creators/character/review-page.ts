@@ -1,7 +1,4 @@
-import { accountStore } from "../../backend/account-store";
-import { CHARACTER_DRAFT_KEYS } from "../../backend/transport/account-keys";
 import { icon } from "../../chrome/icons/registry";
-import { CHARACTER_LIBRARY_KEY } from "../../device/character-library";
 import { pageAddress } from "../../kit/address";
 import { draw, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
@@ -11,11 +8,11 @@ import { creatorFrame } from "../shared/creator-frame";
 import { draftPage } from "../shared/draft-page";
 import { privateSave } from "../shared/save-button";
 import { visibilityNow } from "../shared/visibility";
-import { characterDesk, characterDraft, characterVersions } from "./draft";
 import { type CharacterItem, characterItem } from "./item";
+import { characterOnPage } from "./on-page";
 import { faultsOf, type ReviewCard, reviewCards } from "./review";
 import { savesCharacter } from "./saving";
-import { CREATE, characterProgress, HEADER_KEY } from "./step-page";
+import { CREATE, characterProgress } from "./step-page";
 import { STEP_WORDS } from "./steps/words";
 import "../shared/review.css";
 
@@ -33,10 +30,8 @@ declare global {
 export function characterReview(): void {
   const root = document.getElementById("creator-page");
   if (!root) return;
-  const versions = characterVersions(accountStore);
-  const joining = versions.catchUp();
-  const draft = characterDraft(accountStore, "advanced");
-  const desk = characterDesk(accountStore);
+  const creation = characterOnPage("advanced");
+  const { draft, desk } = creation;
   draw(root, screen());
   const secrets = partOf<HTMLInputElement>(root, "#show-private");
 
@@ -55,8 +50,8 @@ export function characterReview(): void {
   }
 
   const page = draftPage(root, {
-    ...{ draft, desk, versions, joining, show, headerKey: HEADER_KEY },
-    ...{ kind: "character", method: "advanced", keys: CHARACTER_DRAFT_KEYS, listKey: CHARACTER_LIBRARY_KEY },
+    ...creation,
+    show,
     words: {
       ...STEP_WORDS,
       noRoom: "Cannot save draft on this device.",

@@ -1,9 +1,10 @@
 import { type Fields, isRecord, recordOf, textOf } from "../../kit/read";
 import type { Store } from "../../kit/storage";
+import type { Creation } from "../shared/creation";
 import { type DraftDesk, settleCopy } from "../shared/draft-desk";
 import type { KeptDraft } from "../shared/kept-draft";
 import type { Method } from "../shared/methods";
-import type { Creation, PrivateSave } from "../shared/private-save";
+import type { PrivateSave } from "../shared/private-save";
 import { type Saved, saveLatest } from "../shared/save-latest";
 import { characterVersions, freshId } from "./draft";
 import { characterItem, describedAs, simpleItem } from "./item";

@@ -1,7 +1,5 @@
 import { accountStore } from "../../backend/account-store";
-import { CHARACTER_DRAFT_KEYS } from "../../backend/transport/account-keys";
 import { icon } from "../../chrome/icons/registry";
-import { CHARACTER_LIBRARY_KEY } from "../../device/character-library";
 import { pageAddress } from "../../kit/address";
 import { draw, html } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
@@ -13,11 +11,12 @@ import { type DraftWords, draftPage } from "../shared/draft-page";
 import { entryForm } from "../shared/entry-form";
 import { mountCreatorPicture } from "../shared/picture-card";
 import { privateSave } from "../shared/save-button";
-import { characterDesk, characterDraft, characterVersions, partCharacters } from "./draft";
+import { partCharacters } from "./draft";
 import { type CharacterItem, simpleItem } from "./item";
+import { characterOnPage } from "./on-page";
 import { ageFaultsOf } from "./review";
 import { savesCharacter } from "./saving";
-import { CREATE, HEADER_KEY } from "./step-page";
+import { CREATE } from "./step-page";
 import { studioVisit } from "./studio";
 import { takeWaitingCharacters } from "./waiting";
 
@@ -57,10 +56,8 @@ export function simpleCharacter(): void {
   const root = document.getElementById("creator-page");
   if (!root) return;
   partCharacters(accountStore, "simple");
-  const versions = characterVersions(accountStore);
-  const joining = versions.catchUp();
-  const draft = characterDraft(accountStore, "simple");
-  const desk = characterDesk(accountStore);
+  const creation = characterOnPage("simple");
+  const { draft, desk } = creation;
 
   draw(root, screen());
   showPicture();
@@ -73,8 +70,8 @@ export function simpleCharacter(): void {
     changed: (changes) => page.enter(changes),
   });
   const page = draftPage(root, {
-    ...{ draft, desk, versions, joining, words: WORDS, headerKey: HEADER_KEY },
-    ...{ kind: "character", method: "simple", keys: CHARACTER_DRAFT_KEYS, listKey: CHARACTER_LIBRARY_KEY },
+    ...creation,
+    words: WORDS,
     show(character) {
       takeWaitingCharacters(accountStore);
       form.show(character);

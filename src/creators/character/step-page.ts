@@ -1,6 +1,4 @@
 import { accountStore } from "../../backend/account-store";
-import { CHARACTER_DRAFT_KEYS } from "../../backend/transport/account-keys";
-import { CHARACTER_LIBRARY_KEY } from "../../device/character-library";
 import { pageAddress } from "../../kit/address";
 import type { Component } from "../../kit/component";
 import { announceNow } from "../../kit/events";
@@ -15,9 +13,10 @@ import { type DraftWords, draftPage } from "../shared/draft-page";
 import { type Entry, entryForm } from "../shared/entry-form";
 import { jump } from "../shared/jump-links";
 import { stepProgress } from "../shared/step-progress";
-import { characterDesk, characterDraft, characterVersions, partCharacters } from "./draft";
+import { partCharacters } from "./draft";
 import { type CharacterStep, factOf, fieldsOf, STEP_NAMES } from "./fields";
 import { characterItem } from "./item";
+import { characterOnPage } from "./on-page";
 import { changesOfResearch, changesOfSheetResearch, changesOfSource } from "./research/record";
 import { researchedIn } from "./research/scope";
 import { CHARACTER_SHOWN, STEP_PAGES } from "./step-api";
@@ -50,7 +49,6 @@ export interface StepTools {
 }
 
 export const CREATE = { title: "Create Character", lead: "Bring your character to life." };
-export const HEADER_KEY = "rerozora.ui.showDecorativeHeader";
 
 export const characterStep = (page: StepPage): Component =>
   function characterStepPage() {
@@ -58,10 +56,8 @@ export const characterStep = (page: StepPage): Component =>
     if (!root) return;
     const { step, words } = page;
     partCharacters(accountStore, "advanced");
-    const versions = characterVersions(accountStore);
-    const joining = versions.catchUp();
-    const draft = characterDraft(accountStore, "advanced");
-    const desk = characterDesk(accountStore);
+    const creation = characterOnPage("advanced");
+    const { draft, desk } = creation;
     const shown = page.shown ?? ((character: Fields) => character);
 
     draw(root, screen(page));
@@ -73,8 +69,8 @@ export const characterStep = (page: StepPage): Component =>
       changed: (changes) => place.enter(changes),
     });
     const place = draftPage(root, {
-      ...{ draft, desk, versions, joining, words, headerKey: HEADER_KEY },
-      ...{ kind: "character", method: "advanced", keys: CHARACTER_DRAFT_KEYS, listKey: CHARACTER_LIBRARY_KEY },
+      ...creation,
+      words,
       show,
     });
     const showMore = page.more?.(root, { desk, change: place.change });

@@ -1,7 +1,8 @@
 import { CHARACTER_LIBRARY_KEY } from "../../device/character-library";
 import { type Fields, listOf, recordOf, recordsOf, textOf, wordOf } from "../../kit/read";
 import { changeJson, readJson, type Store } from "../../kit/storage";
-import { type Creation, storedRow, withRow } from "../shared/private-save";
+import type { Creation } from "../shared/creation";
+import { storedRow, withRow } from "../shared/private-save";
 
 const charactersOf = (device: Store): Fields[] =>
   readJson(device, CHARACTER_LIBRARY_KEY, (library) => recordsOf(recordOf(library).characters));

@@ -3,7 +3,9 @@ import { CHARACTER_LIBRARY_KEY } from "../../device/character-library";
 import { type Fields, recordOf, recordsOf, textOf, wordOf } from "../../kit/read";
 import { readJson, type Store } from "../../kit/storage";
 import { SCENARIOS_KEY } from "../scenario/draft";
-import { type AccountCreation, type CreationKind, privateCreations } from "../shared/account-creation";
+import { type AccountCreation, privateCreations } from "../shared/account-creation";
+import { writtenAt } from "../shared/draft-desk";
+import type { CreationKind } from "../shared/methods";
 import { accountId } from "../shared/private-save";
 
 /** A character or scenario that the member has saved privately. */
@@ -54,13 +56,8 @@ export function creationsOf(device: Store, items: readonly ContentItem[] | null)
 
 /** Another tab may have saved it since the account was asked. */
 function isOlder(row: Fields, saved: AccountCreation): boolean {
-  const [here, there] = [writtenAt(row), writtenAt(saved)];
+  const [here, there] = [row, saved].map(({ creatorDraft }) => writtenAt(recordOf(creatorDraft))) as [string, string];
   return row === saved || here < there || (here === there && textOf(row.image) !== textOf(saved.image));
-}
-
-function writtenAt({ creatorDraft }: Fields): string {
-  const { updated, updatedAt } = recordOf(creatorDraft);
-  return textOf(updated) || textOf(updatedAt);
 }
 
 const looksOf = (kind: CreationKind, { image, title, name, description }: Fields) => ({

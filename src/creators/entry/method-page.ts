@@ -2,10 +2,11 @@ import { pageAddress } from "../../kit/address";
 import { pageDialog } from "../../kit/page-dialog";
 import { partner } from "../../kit/publish";
 import type { ChoiceWords } from "../shared/method-choice";
+import type { CreationKind } from "../shared/methods";
 import { openCreator } from "./open-creator";
 
 export interface CreationEntry {
-  kind: "character" | "scenario";
+  kind: CreationKind;
   words: ChoiceWords;
   /** Clears the desk for something new. False when the device has no room for what lies there: nothing opens then. */
   begin(): boolean;

@@ -1,11 +1,11 @@
 import { pageAddress } from "../../kit/address";
 import { html } from "../../kit/html";
 import type { PageDialog } from "../../kit/page-dialog";
-import { firstPage, type Method } from "../shared/methods";
+import { type CreationKind, firstPage, type Method } from "../shared/methods";
 
 /** Opens the creator once `makeRoom` has put aside what lies there. Without room on the device it stays, and nothing opens. */
 export function openCreator(
-  kind: "character" | "scenario",
+  kind: CreationKind,
   method: Method,
   { makeRoom, dialog }: { makeRoom(): boolean; dialog: PageDialog },
 ): void {

@@ -4,9 +4,10 @@ import { newId } from "../../kit/ids";
 import { type Fields, parseJson, recordOf, recordsOf, textOf, wordOf } from "../../kit/read";
 import { readJson, type Store, writeJson } from "../../kit/storage";
 import { type DraftDesk, draftDesk } from "../shared/draft-desk";
+import { editSaved, unsavedOf } from "../shared/edit-saved";
 import { type KeptDraft, keptRecord } from "../shared/kept-draft";
 import type { Method } from "../shared/methods";
-import { asBegun, isUnsaved, type SavedVersions, savedVersions } from "../shared/newer-version";
+import { asBegun, type SavedVersions, savedVersions } from "../shared/newer-version";
 import { storedRow } from "../shared/private-save";
 import { hasSameWords } from "../shared/same-words";
 import { isChanged, laterThan, stillBegan } from "../shared/versions";
@@ -168,28 +169,15 @@ export const beginScenario = (device: Store): boolean =>
     ? scenarioDesk(device).open(null)
     : true;
 
-/** What was changed of a saved scenario and not saved yet: on the desk, or among the drafts. */
-export function unsavedWords(device: Store, row: Fields) {
-  const desk = scenarioDesk(device);
-  const saved = recordOf(row.creatorDraft);
-  const ids = [row.id, saved.id].filter((id) => id !== undefined).map((id) => wordOf(id));
-  const drafts = [{ draft: scenarioRecord(device), picture: desk.picture(), isOnDesk: true }];
-  const aside = desk.aside().map((left) => ({ ...left, isOnDesk: false }));
-  return [...drafts, ...aside].find(
-    ({ draft, picture }) => ids.includes(wordOf(draft.id)) && isUnsaved(draft, picture, saved),
-  );
-}
+/** What was changed of a saved scenario and not saved yet. */
+export const unsavedWords = (device: Store, row: Fields) =>
+  unsavedOf(scenarioDesk(device), scenarioRecord(device), row);
 
-/**
- * Puts a scenario of the device's list on the desk, for both forms, with what was changed and not saved yet. What lay there
- * waits among the saved drafts. False when the device has no room for it: nothing has changed then.
- */
+/** Puts a scenario of the device's list on the desk, for both forms. False when there is no room. */
 export function editStoredScenario(device: Store, row: Fields, now = new Date()): boolean {
-  const desk = scenarioDesk(device);
-  const left = unsavedWords(device, row);
-  if (left) return left.isOnDesk || desk.open(left.draft, left.picture);
   const picture = textOf(row.image);
-  return desk.open({ ...asBegun(draftOfStored(row), picture), updatedAt: now.toISOString() }, picture);
+  const begins = { ...asBegun(draftOfStored(row), picture), updatedAt: now.toISOString() };
+  return editSaved(scenarioDesk(device), { now: scenarioRecord(device), row, begins, picture });
 }
 
 /**

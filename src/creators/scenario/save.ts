@@ -1,9 +1,10 @@
 import { type Fields, isRecord, recordOf, textOf } from "../../kit/read";
 import { changeJson, type Store } from "../../kit/storage";
+import type { Creation } from "../shared/creation";
 import { type DraftDesk, settleCopy } from "../shared/draft-desk";
 import type { KeptDraft } from "../shared/kept-draft";
 import type { Method } from "../shared/methods";
-import { type Creation, type PrivateSave, withRow } from "../shared/private-save";
+import { type PrivateSave, withRow } from "../shared/private-save";
 import { type Saved, saveLatest } from "../shared/save-latest";
 import { SCENARIOS_KEY, scenarioRecord, scenarioVersions, storedScenario } from "./draft";
 import { draftOfStored, isWhole } from "./forms";

@@ -1,5 +1,4 @@
 import { accountStore } from "../../backend/account-store";
-import { SCENARIO_DRAFT_KEYS } from "../../backend/transport/account-keys";
 import { icon } from "../../chrome/icons/registry";
 import { pageAddress } from "../../kit/address";
 import { draw, html } from "../../kit/html";
@@ -13,11 +12,12 @@ import { privateSave } from "../shared/save-button";
 import { beginWithCharacter, castAlso, takeChosenCast } from "./cast-road";
 import { castPlaces, castStrip } from "./cast-strip";
 import { coverCard } from "./cover";
-import { partScenarios, SCENARIOS_KEY, scenarioDesk, scenarioDraft, scenarioVersions } from "./draft";
+import { partScenarios } from "./draft";
 import { type ScenarioItem, simpleFaults, simpleItem } from "./item";
+import { scenarioOnPage } from "./on-page";
 import { mark, panel, ratingChoice, textField } from "./panels";
 import { savesScenario } from "./saving";
-import { CREATE_SCENARIO, HEADER_KEY, ratingOf, scenarioWords } from "./words";
+import { CREATE_SCENARIO, ratingOf, scenarioWords } from "./words";
 
 declare global {
   interface Window {
@@ -40,10 +40,8 @@ export function simpleScenario(): void {
   if (!root) return;
   partScenarios(accountStore, "simple");
   const character = beginWithCharacter();
-  const versions = scenarioVersions(accountStore);
-  const joining = versions.catchUp();
-  const draft = scenarioDraft(accountStore, "simple");
-  const desk = scenarioDesk(accountStore);
+  const creation = scenarioOnPage("simple");
+  const { draft, desk } = creation;
   takeChosenCast(draft);
   castAlso(draft, character);
 
@@ -59,8 +57,8 @@ export function simpleScenario(): void {
     changed: (changes) => page.enter(changes),
   });
   const page = draftPage(root, {
-    ...{ draft, desk, versions, joining, words: WORDS, headerKey: HEADER_KEY },
-    ...{ kind: "scenario", method: "simple", keys: SCENARIO_DRAFT_KEYS, listKey: SCENARIOS_KEY },
+    ...creation,
+    words: WORDS,
     show,
   });
   const showCover = coverCard(root, desk, page);

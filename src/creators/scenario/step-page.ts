@@ -1,5 +1,4 @@
 import { accountStore } from "../../backend/account-store";
-import { SCENARIO_DRAFT_KEYS } from "../../backend/transport/account-keys";
 import { icon } from "../../chrome/icons/registry";
 import { pageAddress } from "../../kit/address";
 import { closestTo } from "../../kit/closest-to";
@@ -20,11 +19,12 @@ import { stepProgress } from "../shared/step-progress";
 import { takeChosenCast } from "./cast-road";
 import { peopleNow } from "./cast-strip";
 import { demoScenario } from "./demo";
-import { fileScenario, partScenarios, SCENARIOS_KEY, scenarioDesk, scenarioDraft, scenarioVersions } from "./draft";
+import { fileScenario, partScenarios } from "./draft";
+import { scenarioOnPage } from "./on-page";
 import { panel } from "./panels";
 import type { Scenario } from "./record";
 import type { People } from "./sheets";
-import { CREATE_SCENARIO, HEADER_KEY } from "./words";
+import { CREATE_SCENARIO } from "./words";
 
 /** One of the six steps in which a whole scenario is written. */
 export interface ScenarioStep {
@@ -69,10 +69,8 @@ export const scenarioStep = (step: ScenarioStep): Component =>
     const root = document.getElementById("creator-page");
     if (!root) return;
     partScenarios(accountStore, "advanced");
-    const versions = scenarioVersions(accountStore);
-    const joining = versions.catchUp();
-    const draft = scenarioDraft(accountStore, "advanced", step.number > 1 ? demoScenario() : undefined);
-    const desk = scenarioDesk(accountStore);
+    const creation = scenarioOnPage("advanced", step.number > 1 ? demoScenario() : undefined);
+    const { draft, desk } = creation;
     takeChosenCast(draft);
 
     draw(root, screen(step));
@@ -86,8 +84,8 @@ export const scenarioStep = (step: ScenarioStep): Component =>
       },
     });
     const page = draftPage(root, {
-      ...{ draft, desk, versions, joining, words: step.words, headerKey: HEADER_KEY },
-      ...{ kind: "scenario", method: "advanced", keys: SCENARIO_DRAFT_KEYS, listKey: SCENARIOS_KEY },
+      ...creation,
+      words: step.words,
       show(now: Fields) {
         form.show(now);
         parts.show();

@@ -4,7 +4,6 @@ import type { DraftWords } from "../shared/draft-page";
 import { idsIn } from "./sheets";
 
 export const CREATE_SCENARIO = "Create Scenario";
-export const HEADER_KEY = "rerozora.showDecorativeHeader";
 
 interface PageWords {
   notKept: string;

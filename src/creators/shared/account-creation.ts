@@ -1,8 +1,7 @@
 import type { ContentItem } from "../../backend/transport/records";
 import { type Fields, isRecord, recordOf, textOf, wordOf } from "../../kit/read";
-import type { Creation } from "./private-save";
-
-export type CreationKind = "character" | "scenario";
+import type { Creation } from "./creation";
+import type { CreationKind } from "./methods";
 
 /** A creation as the member's account has it, in the shape in which the device's lists keep one that was saved there. */
 export interface AccountCreation extends Creation {

@@ -12,7 +12,7 @@ import type { Changes } from "./changes";
 import { decorativeHeader, type HeaderWords } from "./decorative-header";
 import type { DraftDesk } from "./draft-desk";
 import type { KeptDraft } from "./kept-draft";
-import { firstPage, type Method } from "./methods";
+import { type CreationKind, firstPage, type Method } from "./methods";
 import { JOINED, type Joining, type SavedVersions } from "./newer-version";
 import { whoseSheet } from "./whose-sheet";
 
@@ -39,10 +39,11 @@ export interface DraftWords {
   says?: { kept: string; restored: string; ready: string };
 }
 
-export interface DraftPageParts {
-  kind: "character" | "scenario";
+/** The creation that a page writes on. */
+export interface OnPage<Draft extends Fields = Fields> {
+  kind: CreationKind;
   method: Method;
-  draft: KeptDraft<Fields>;
+  draft: KeptDraft<Draft>;
   desk: DraftDesk;
   versions: SavedVersions;
   /** What came of it when the page caught up with the saved version, before it showed the draft. */
@@ -51,6 +52,9 @@ export interface DraftPageParts {
   keys: readonly string[];
   listKey: string;
   headerKey: string;
+}
+
+export interface DraftPageParts extends OnPage {
   words: DraftWords;
   /** Shows the draft as it is now. */
   show(draft: Fields): void;

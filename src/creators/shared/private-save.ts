@@ -4,23 +4,13 @@ import type { Store } from "../../kit/storage";
 import { listOwnCreations } from "../../service/library";
 import { type AccountCreation, readCreation } from "./account-creation";
 import { answered, confirmedSave } from "./confirmed-save";
-import type { Method } from "./methods";
-
-/** A character or scenario as its creator hands it over to be saved. */
-export interface Creation extends Fields {
-  title: string;
-  summary: string;
-  payload: Fields;
-  /** The draft it was made of, so that it can be opened in the creator again. */
-  creatorDraft: Fields;
-  creatorMode: Method;
-}
+import type { Creation } from "./creation";
+import type { CreationKind } from "./methods";
 
 export interface PrivateSave {
   backend: Pick<Backend, "uploadImage" | "saveCreation" | "user" | "edge">;
   device: Store;
-  tab: Store;
-  kind: "character" | "scenario";
+  kind: CreationKind;
   creation: Creation;
   /** The account's id for it; empty for something new. */
   id: string;

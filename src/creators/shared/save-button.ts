@@ -9,10 +9,11 @@ import { partner } from "../../kit/publish";
 import { messageOf } from "../../kit/read";
 import { allFit } from "../../kit/whole-texts";
 import type { DraftPage } from "./draft-page";
+import type { CreationKind } from "./methods";
 import { JOINED, type Joining } from "./newer-version";
 
 /** The button that saves a creation to the account, where only its member sees it. */
-export const privateSave = (kind: "character" | "scenario"): Markup =>
+export const privateSave = (kind: CreationKind): Markup =>
   html`<button type="button" class="button integrated-private-save">${icon("save")} Save private ${kind}</button>`;
 
 export interface SaveAnswer {

@@ -1,13 +1,16 @@
 import { type Fields, recordOf, textOf, wordOf } from "../../kit/read";
+import type { Store } from "../../kit/storage";
 import type { AccountCreation } from "./account-creation";
 import { memberOf } from "./confirmed-save";
+import type { Creation } from "./creation";
 import { writtenAt } from "./draft-desk";
 import type { KeptDraft } from "./kept-draft";
 import { JOINED, type Joining, type SavedVersions } from "./newer-version";
-import { accountId, type Creation, inAccount, type PrivateSave, savePrivately } from "./private-save";
+import { accountId, inAccount, type PrivateSave, savePrivately } from "./private-save";
 import { laterThan } from "./versions";
 
-export interface LatestSave extends Pick<PrivateSave, "backend" | "device" | "tab" | "kind" | "picture"> {
+export interface LatestSave extends Pick<PrivateSave, "backend" | "device" | "kind" | "picture"> {
+  tab: Store;
   draft: KeptDraft<Fields>;
   versions: SavedVersions;
   /** What the device's list has of it. */
@@ -51,7 +54,7 @@ export async function saveLatest(save: LatestSave): Promise<Saved> {
     ...timed(given.creatorDraft, at),
   };
   const creation = await savePrivately({
-    ...{ backend, device, tab, kind, picture: save.picture },
+    ...{ backend, device, kind, picture: save.picture },
     id: latest?.id ?? known,
     creation: { ...given, creatorDraft },
     noteSent(isSent) {

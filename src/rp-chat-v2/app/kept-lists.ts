@@ -1,7 +1,6 @@
 import { keepWithEntry, keptWithEntry } from "../../kit/kept-view";
 import { type Fields, recordOf } from "../../kit/read";
 import type { ListView } from "../features/frame/as-left";
-import type { RpChatApp } from "./app-types";
 
 /**
  * What the story's lists show (a search, filters, the page) is as the member left it, whichever way leads back: out of the
@@ -21,7 +20,10 @@ export const keptLists = (): KeptLists =>
 export const keepLists = (lists: KeptLists): void => keepWithEntry(KEY, lists);
 
 /** One list of the open story, under the name that its tool gives it. */
-export function listView({ state, model }: Pick<RpChatApp, "state" | "model">, name: string): ListView {
+export function listView(
+  { state, model }: { state: { lists: KeptLists }; model: { activeId: string } },
+  name: string,
+): ListView {
   const key = `${model.activeId}/${name}`;
   return {
     read: () => state.lists[key] ?? {},

@@ -1,0 +1,23 @@
+import { accountStore } from "../../backend/account-store";
+import { SCENARIO_DRAFT_KEYS } from "../../backend/transport/account-keys";
+import type { Fields } from "../../kit/read";
+import type { OnPage } from "../shared/draft-page";
+import type { Method } from "../shared/methods";
+import { SCENARIOS_KEY, scenarioDesk, scenarioDraft, scenarioVersions } from "./draft";
+import type { Scenario } from "./record";
+
+/**
+ * The scenario that a page of the creator writes on, together with what was saved of it elsewhere since. `otherwise` is
+ * shown while there is none.
+ */
+export function scenarioOnPage(method: Method, otherwise?: Fields): OnPage<Scenario> {
+  const versions = scenarioVersions(accountStore);
+  return {
+    ...{ kind: "scenario", method, versions, joining: versions.catchUp() },
+    draft: scenarioDraft(accountStore, method, otherwise),
+    desk: scenarioDesk(accountStore),
+    keys: SCENARIO_DRAFT_KEYS,
+    listKey: SCENARIOS_KEY,
+    headerKey: "rerozora.showDecorativeHeader",
+  };
+}

@@ -1,0 +1,12 @@
+import type { Fields } from "../../kit/read";
+import type { Method } from "./methods";
+
+/** A character or scenario as its creator hands it over to be saved. */
+export interface Creation extends Fields {
+  title: string;
+  summary: string;
+  payload: Fields;
+  /** The draft it was made of, so that it can be opened in the creator again. */
+  creatorDraft: Fields;
+  creatorMode: Method;
+}

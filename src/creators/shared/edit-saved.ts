@@ -1,0 +1,25 @@
+import { type Fields, recordOf, wordOf } from "../../kit/read";
+import type { DraftDesk } from "./draft-desk";
+import { isUnsaved } from "./newer-version";
+
+/** What was changed of a saved creation and not saved yet: `now`, which lies on the desk, or among the drafts. */
+export function unsavedOf(desk: DraftDesk, now: Fields, row: Fields): { draft: Fields; picture: string } | undefined {
+  const saved = recordOf(row.creatorDraft);
+  const ids = [row.id, saved.id].filter((id) => id !== undefined).map((id) => wordOf(id));
+  return [{ draft: now, picture: desk.picture() }, ...desk.aside()].find(
+    ({ draft, picture }) => ids.includes(wordOf(draft.id)) && isUnsaved(draft, picture, saved),
+  );
+}
+
+/**
+ * Puts a creation of the device's list on the desk: with what was changed and not saved yet, else as it `begins`. What lay
+ * there waits among the saved drafts. False when the device has no room for it: nothing has changed then.
+ */
+export function editSaved(
+  desk: DraftDesk,
+  { now, row, begins, picture }: { now: Fields; row: Fields; begins: Fields; picture: string },
+): boolean {
+  const left = unsavedOf(desk, now, row);
+  if (left) return left.draft === now || desk.open(left.draft, left.picture);
+  return desk.open(begins, picture);
+}
