@@ -12,7 +12,7 @@ import { storedRow } from "../shared/private-save";
 import { hasSameWords } from "../shared/same-words";
 import { isChanged, laterThan, stillBegan } from "../shared/versions";
 import { draftOfStored, isWhole, simpleFacts, wholeFacts, withFacts } from "./forms";
-import { readScenario, type Scenario, withProfile } from "./record";
+import { readChanged, readScenario, type Scenario, withProfile } from "./record";
 import { sheetsOn } from "./sheets";
 
 /*
@@ -54,15 +54,17 @@ export const scenarioNow = (device: Store): Scenario => readScenario(scenarioRec
  * with on a device that has none.
  */
 export const scenarioDraft = (device: Store, form: Method, otherwise?: Fields): KeptDraft<Scenario> =>
-  keptRecord(device, readScenario, {
+  keptRecord(device, readChanged, {
     now: () => (otherwise && !hasScenario(device) ? readScenario(otherwise) : scenarioNow(device)),
     write(scenario) {
-      const written = withFacts(scenario, wholeFacts(scenario));
-      const began = stillBegan(scenario.began, () => wordsOf(scenarioRecord(device)), wordsOf(written));
+      const before = scenarioRecord(device);
+      const written = withProfile(readChanged(withFacts(scenario, wholeFacts(scenario))), sheetsOn(device));
+      const began = stillBegan(scenario.began, () => wordsOf(before), wordsOf(written));
       const updatedAt = laterThan(textOf(scenario.updatedAt), new Date().toISOString());
       const record = { ...written, id: scenario.id || freshId(), updatedAt, began };
-      const isStep = form === "advanced";
-      if (isStep && !writeJson(device, WHOLE_KEY, withProfile(readScenario(record), sheetsOn(device)))) return false;
+      // What the simple form doesn't ask for could once lie in its record.
+      const isStep = form === "advanced" || (isWhole(before) && !isBegun(read(device, WHOLE_KEY)));
+      if (isStep && !writeJson(device, WHOLE_KEY, record)) return false;
       return writeSimple(device, record) || isStep;
     },
     discard: () => void putDown(device, null),
@@ -72,8 +74,12 @@ function writeSimple(device: Store, record: Fields): boolean {
   const { id, title, description, summary, opening, rating, cast, carry, updatedAt, sent, began } = record;
   const { extras } = recordOf(carry);
   const simple = { id, title, description, summary, opening, rating, cast, carry, extras, updatedAt, sent, began };
-  return writeJson(device, SIMPLE_KEY, simple);
+  const unknown = Object.entries(record).filter(([name]) => name !== "saved" && !OF_STEPS.has(name));
+  return writeJson(device, SIMPLE_KEY, { ...Object.fromEntries(unknown), ...simple });
 }
+
+/** What only the six steps ask for lies in their record. */
+const OF_STEPS = new Set(Object.keys(readScenario({})));
 
 function putDown(device: Store, draft: Fields | null): boolean {
   if (!draft) return device.remove(SIMPLE_KEY) && device.remove(WHOLE_KEY);
@@ -139,7 +145,7 @@ export const scenarioVersions = (device: Store): SavedVersions =>
         return withFacts(lines, wholeFacts(lines));
       }
       const record = { ...draft, ...words };
-      return withProfile(readScenario(withFacts(record, wholeFacts(record))), sheetsOn(device));
+      return withProfile(readChanged(withFacts(record, wholeFacts(record))), sheetsOn(device));
     },
     listed({ id }) {
       const row = storedScenario(device, id);

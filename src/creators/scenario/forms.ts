@@ -38,7 +38,7 @@ export function wholeFacts(record: Fields): CommonFacts {
 
 /** The record with these facts under all their names. */
 export function withFacts(record: Fields, { title, summary, rating, cast, opening }: CommonFacts): Fields {
-  const { sceneSetup } = record;
+  const { sceneSetup, extras } = record;
   return {
     ...record,
     title,
@@ -47,7 +47,7 @@ export function withFacts(record: Fields, { title, summary, rating, cast, openin
     rating,
     cast,
     opening,
-    carry: { ...recordOf(record.carry), cast, opening },
+    carry: { ...(isRecord(extras) && { extras }), ...recordOf(record.carry), cast, opening },
     ...(isRecord(sceneSetup) && { sceneSetup: { ...sceneSetup, opening } }),
   };
 }

@@ -67,6 +67,15 @@ export function readScenario(value: unknown): Scenario {
   };
 }
 
+/**
+ * Reads a scenario that was read before and changed since. Its profile has told all it knows by then: what it still says
+ * of a text that was emptied is outdated.
+ */
+export function readChanged(value: unknown): Scenario {
+  const changed = recordOf(value);
+  return { ...readScenario({ ...changed, profile: {} }), profile: recordOf(changed.profile) };
+}
+
 /** The tone in words. */
 export const toneOf = ({ tone, customTone }: Scenario): string => (tone === OWN_TONE ? customTone : tone);
 

@@ -1,0 +1,140 @@
+import { expect, it } from "vitest";
+import type { Fields } from "../../kit/read";
+import { storeOf } from "../../kit/storage-double";
+import { scenarioDesk, scenarioDraft } from "./draft";
+
+const SIMPLE_KEY = "rerozora.scenario.simple.current.v1";
+const WHOLE_KEY = "rerozora.scenario.advanced.current.v1";
+const UPDATED = "2024-05-01T10:00:00.000Z";
+
+const told = (list: string, id: string, details: string, more: Fields = {}) => ({
+  ...{ stable_key: `scenario:${list}:${id}`, details, source: "creator_manual", ...more },
+  provenance: { source: "manual_creator", urls: [] },
+});
+
+/** One of every thing that a scenario can say, as its steps store it. Cato has no sheet on this device. */
+const FERRY = {
+  ...{
+    id: "local-1",
+    title: "The last ferry",
+    summary: "A town waits.",
+    premise: "Nobody leaves.",
+    source: "Original",
+  },
+  ...{ genre: "Mystery", tone: "Custom", customTone: "Wry", visibility: "Unlisted", canon: "Selective Canon" },
+  ...{ rating: "SFW", tags: ["harbour", "Fog"], updatedAt: UPDATED, mood: "grey" },
+  carry: { cast: ["ana", "cato"], opening: "A bell rings.", extras: { chapter: 2 } },
+  castSetup: {
+    ...{ leadId: "ana", secondaryIds: ["cato"], roles: { ana: "Pilot", gone: "Smuggler" }, summary: "Old debts." },
+    relationships: [
+      {
+        ...{ id: "relation-1", a: "ana", b: "cato", type: "Family", status: "Estranged", dynamics: "Curt." },
+        ...{ history: "One house.", aView: "He left.", bView: "She stayed.", visibility: "limited", knownBy: ["ana"] },
+        notes: "Siblings.",
+      },
+    ],
+  },
+  worldSetup: {
+    ...{
+      history_backstory: "The flood.",
+      current_state: "Low tide.",
+      physical_continuity: "One pier.",
+      climate: "Wet",
+    },
+    locations: [
+      {
+        ...{ id: "manual-1", name: "Pier", details: "Rotten.", placeType: "Workplace", district: "North" },
+        ...{ access: "Open to visitors", ownerId: "cato", associatedCharacterIds: ["ana"], interior: "A hut." },
+        storyUse: "It all begins here.",
+      },
+    ],
+    groups_factions: [{ id: "manual-2", name: "Pilots", details: "Few.", linkedCharacterIds: ["ana"] }],
+    important_objects: [{ id: "manual-3", name: "Bell", details: "Cracked.", linkedCharacterIds: [] }],
+    world_rules: [{ id: "manual-4", name: "Tides", details: "They wait for nobody." }],
+  },
+  timelineSetup: {
+    ...{ startingDateMode: "fictional", realDate: "1920-03-01", realTime: "06:00" },
+    ...{ fictionalDate: "Third of Mist", fictionalTime: "Dawn", moon: "new" },
+    events: [
+      {
+        ...{ id: "event-1", when: "Long ago", title: "The flood", details: "Half the town.", impact: "No trade." },
+        ...{ milestone: true, linkedCharacterIds: ["ana"], eventDateMode: "relative", realDate: "", realTime: "" },
+        ...{ fictionalDate: "First of Rain", fictionalTime: "Noon", relativeAmount: 3, relativeUnit: "years" },
+        ...{ knownPlaceId: "manual-1", knowledgeType: "fact", knowledgeScope: "all_cast", knowledgeCharacterIds: [] },
+      },
+    ],
+    hooks: [{ id: "hook-1", title: "The letter", details: "Unopened.", linkedCharacterIds: ["cato"] }],
+  },
+  sceneSetup: {
+    ...{ locationId: "manual-1", customLocation: "A boat", customDetail: "Leaking.", presentCast: ["ana"] },
+    ...{ positions: { ana: "At the rail", cato: "Below" }, situation: "Fog.", opening: "A bell rings." },
+    rules: [{ id: "rule-1", text: "Nobody swims." }],
+  },
+  reviewSetup: {
+    secrets: [
+      {
+        ...{ id: "secret-1", title: "The hull", details: "He holed it.", kind: "suspicion", knownBy: ["ana"] },
+        reveal: "When the boat sinks.",
+      },
+    ],
+    continuityNotes: "The bell stays cracked.",
+  },
+  profile: {
+    history_backstory: [told("history_backstory", "manual", "The flood.")],
+    weather_lore: [{ details: "Fog means news." }],
+    starting_scene: { date_or_era: "Third of Mist", time: "Dawn", location: "Pier", light: "lamp" },
+  },
+};
+
+const read = (device: ReturnType<typeof storeOf>, key: string) => JSON.parse(device.read(key) ?? "null");
+const words = (...entered: [string, unknown][]) => new Map(entered);
+
+it("a scenario comes whole through an edit of one word in either form, and through My Drafts", () => {
+  const device = storeOf({ [WHOLE_KEY]: JSON.stringify(FERRY) });
+  scenarioDraft(device, "advanced").change(words(["premise", "Nobody may leave."]));
+  const { profile, updatedAt: _, ...after } = { ...FERRY, premise: "Nobody may leave." };
+  expect(read(device, WHOLE_KEY)).toMatchObject(after);
+  expect(read(device, WHOLE_KEY).profile).toMatchObject(profile);
+
+  scenarioDraft(device, "simple").change(words(["title", "The very last ferry"]));
+  const desk = scenarioDesk(device);
+  expect([desk.keep(), desk.open(null), desk.open(desk.aside()[0]?.draft ?? null)]).toEqual([true, true, true]);
+  scenarioDraft(device, "advanced").change(words(["genre", "Drama"]));
+  expect(read(device, WHOLE_KEY)).toMatchObject({ ...after, title: "The very last ferry", genre: "Drama" });
+});
+
+it("a scenario of a few lines keeps what its form doesn't ask for", () => {
+  const simple = {
+    ...{ id: "local-2", title: "Fog", description: "A town waits.", opening: "A bell.", rating: "NSFW", cast: ["ana"] },
+    ...{ extras: { chapter: 2 }, updatedAt: UPDATED, mood: "grey" },
+  };
+  const device = storeOf({ [SIMPLE_KEY]: JSON.stringify(simple) });
+  scenarioDraft(device, "simple").change(words(["title", "Thick fog"]));
+  expect(read(device, SIMPLE_KEY)).toMatchObject({ ...simple, title: "Thick fog", updatedAt: expect.any(String) });
+
+  // A whole one once lay there when it was edited in a few lines.
+  const { summary, carry, updatedAt: _, ...whole } = FERRY;
+  const lines = { ...FERRY, description: summary, opening: carry.opening, cast: carry.cast };
+  const edited = storeOf({ [SIMPLE_KEY]: JSON.stringify(lines) });
+  scenarioDraft(edited, "simple").change(words(["summary", "A town has waited."]));
+  expect(scenarioDraft(edited, "advanced").now()).toMatchObject({ ...whole, carry, summary: "A town has waited." });
+});
+
+it("what is emptied stays empty, also where the profile still has it", () => {
+  const device = storeOf({ [WHOLE_KEY]: JSON.stringify(FERRY) });
+  const draft = scenarioDraft(device, "advanced");
+  draft.change(
+    words(["worldSetup.history_backstory", ""], ["sceneSetup.locationId", ""], ["worldSetup.locations", []]),
+  );
+  expect(scenarioDraft(device, "advanced").now()).toMatchObject({
+    worldSetup: { history_backstory: "", current_state: "Low tide.", locations: [] },
+    sceneSetup: { locationId: "", customLocation: "A boat" },
+    profile: { history_backstory: [], locations: [], starting_scene: { location: "", light: "lamp" } },
+  });
+
+  // What only the profile has is read from there.
+  const { worldSetup: _, ...elsewhere } = FERRY;
+  const older = storeOf({ [WHOLE_KEY]: JSON.stringify(elsewhere) });
+  scenarioDraft(older, "advanced").change(words(["genre", "Drama"]));
+  expect(read(older, WHOLE_KEY).worldSetup.history_backstory).toBe("The flood.");
+});
