@@ -120,6 +120,7 @@ export function beginCharacter(device: Store): boolean {
  * drafts.
  */
 export function partCharacters(device: Store, shown: Method): boolean {
+  movePicture(device);
   const simple = readWords(device, SIMPLE_KEY);
   const sheet = readWords(device, SHEET_KEY);
   if (!simple.id || !sheet.id || simple.id === sheet.id) return true;
@@ -144,7 +145,14 @@ function putDown(device: Store, draft: Fields | null): boolean {
   return writeJson(device, SHEET_KEY, draft) && writeJson(device, SIMPLE_KEY, only([...SHARED, "mode"], draft));
 }
 
-/** A picture once stood in the words too; it has its own place. */
+/** A picture once stood in the words too, or there alone; it has its own place. */
+function movePicture(device: Store): void {
+  if (device.read(PICTURE_KEY) !== null) return;
+  const portraits = [SHEET_KEY, SIMPLE_KEY].map((key) => textOf(readJson(device, key, recordOf).localPortrait));
+  const portrait = portraits.find(Boolean);
+  if (portrait) device.write(PICTURE_KEY, portrait);
+}
+
 function readWords(device: Store, key: string): Fields {
   const { localPortrait: _, ...words } = readJson(device, key, recordOf);
   return words;

@@ -100,9 +100,14 @@ const names = ({ carry, castSetup: { roles, relationships } }: Scenario, id: str
 export const joins = ({ a, b }: Relationship, id: string): boolean => a === id || b === id;
 
 /** What is wrong with a relationship before it joins the others. */
-export function relationshipFault(relationship: Relationship, others: readonly Relationship[]): string {
+export function relationshipFault(
+  relationship: Relationship,
+  others: readonly Relationship[],
+  cast: readonly string[],
+): string {
   const { id, a, b } = relationship;
   if (!a || !b || a === b) return "Choose two different characters.";
+  if (!cast.includes(a) || !cast.includes(b)) return "Choose characters who belong to the scenario’s cast.";
   return others.some((other) => other.id !== id && joins(other, a) && joins(other, b))
     ? "These two Character Sheets already have a relationship in this scenario. Edit the existing entry instead."
     : "";

@@ -48,7 +48,7 @@ export function preStorySeed(): void {
  * history; what one of the cast knows, believes or asks belongs to them alone. Events that aren't clear yet are set aside,
  * each with what is missing.
  */
-export function buildScenarioPreStorySeed(scenario: Fields, { rpId = "" }: { rpId?: string } = {}): PreStorySeed {
+export function buildScenarioPreStorySeed(scenario: Fields = {}, { rpId = "" }: { rpId?: string } = {}): PreStorySeed {
   const seed: PreStorySeed = {
     publicFacts: [],
     restrictedFacts: [],

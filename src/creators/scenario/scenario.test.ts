@@ -181,10 +181,12 @@ it("joins two different characters once", () => {
       { id: "1", a: "a", b: "b" },
       { id: "2", a: "b", b: "a" },
       { id: "3", a: "a" },
+      { id: "4", a: "a", b: "gone" },
     ],
   });
-  const faults = relationships.map((each: Relationship) => relationshipFault(each, relationships.slice(0, 1)));
-  expect(faults.map((fault) => fault.slice(0, 9))).toEqual(["", "These two", "Choose tw"]);
+  const [first] = relationships;
+  const faults = relationships.map((each: Relationship) => relationshipFault(each, first ? [first] : [], ["a", "b"]));
+  expect(faults.map((fault) => fault.slice(0, 9))).toEqual(["", "These two", "Choose tw", "Choose ch"]);
 });
 
 it("somebody who was saved since keeps the role and the relationships that the scenario gave them", () => {

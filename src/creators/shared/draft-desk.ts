@@ -216,12 +216,12 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
 
 export const writtenAt = ({ updated, updatedAt }: Fields): string => textOf(updated) || textOf(updatedAt);
 
-/** Whoever writes a part of a creation alone leaves the rest as it lies. */
+/** Whoever writes a part of a creation alone leaves the rest as it lies. Its picture has a place of its own by now. */
 const withDraft =
   (draft: Fields) =>
   (drafts: Fields[]): Fields[] =>
     drafts.some(({ id }) => id === draft.id)
-      ? drafts.map((each) => (each.id === draft.id ? { ...each, ...draft } : each))
+      ? drafts.map((each) => (each.id === draft.id ? { ...each, localPortrait: undefined, ...draft } : each))
       : [draft, ...drafts];
 
 const without =

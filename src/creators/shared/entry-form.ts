@@ -95,12 +95,6 @@ export const missing =
   (text: string): string =>
     text.trim() ? "" : fault;
 
-/** A stored choice that the list doesn't have shows as the first one. */
-export const choiceOf =
-  (choices: readonly unknown[]) =>
-  (stored: unknown): unknown =>
-    choices.includes(stored) ? stored : choices[0];
-
 /** The fact as the first of its places has it. */
 export const factIn = (record: Fields, { path, also = [] }: Entry): unknown =>
   [path, ...also].map((place) => valueAt(record, place)).find((value) => (value ?? "") !== "");

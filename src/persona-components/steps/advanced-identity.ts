@@ -25,7 +25,7 @@ const NAME: Row = {
 const ESSENTIALS = [
   NAME,
   ...sheetRows("profile", "identity", {
-    full_name: line("Full or canonical name", { limit: 200 }),
+    full_name: line("Full or canonical name", { limit: 200, also: ["profile.full_name"] }),
     age: line("E.g. 31", { limit: 80, fault: ageFault }),
     pronouns: line("she/her, he/him, they/them…", { limit: 100 }),
     gender: line("How your persona identifies", { limit: 120, words: (value) => labelOf(GENDERS, textOf(value)) }),

@@ -3,7 +3,7 @@ import { html, type Markup } from "../../../kit/html";
 import { valueAt } from "../../../kit/places";
 import { textOf } from "../../../kit/read";
 import { withChanges } from "../../shared/changes";
-import { choiceOf, type Entry, missing } from "../../shared/entry-form";
+import { type Entry, missing } from "../../shared/entry-form";
 import { fieldsMarkup } from "../../shared/step-cards";
 import { PRIVATE_FOR_NOW } from "../../shared/visibility";
 import { FULL_NAME } from "../draft";
@@ -20,8 +20,8 @@ const ENTRIES: readonly Entry[] = [
   { path: "description", limit: 2000 },
   { path: "source_name", limit: 180, words: (stored) => textOf(stored) || "Original" },
   { path: "content_rating", fault: (rating) => (rating ? "" : "Choose SFW or NSFW to continue.") },
-  { path: "visibility", words: choiceOf(VISIBILITIES) },
-  { path: "canon_mode", words: choiceOf(CANON_MODES) },
+  { path: "visibility", words: (stored) => textOf(stored) || "Private" },
+  { path: "canon_mode", words: (stored) => textOf(stored) || "Full AU" },
 ];
 
 export const characterIdentity = characterStep({

@@ -57,7 +57,8 @@ export function relationships(root: HTMLElement, { now, people, page, change }: 
   function edit(stored: Relationship | null): void {
     const known = people();
     const [first = "", second = ""] = known.cast;
-    const cast = new Map(known.cast.filter(known.hasSheet).map((id) => [id, known.label(id)]));
+    const isOffered = (id: string) => known.hasSheet(id) || stored?.a === id || stored?.b === id;
+    const cast = new Map(known.cast.filter(isOffered).map((id) => [id, known.label(id)]));
     const listed = (words: readonly string[]) => new Map(words.map((each) => [each, each]));
     const { a, b } = { a: first, b: second, ...stored };
     const start = (id: string) => (cast.has(id) ? id : ([...cast.keys()][0] ?? ""));
@@ -121,7 +122,7 @@ export function relationships(root: HTMLElement, { now, people, page, change }: 
           id: stored?.id ?? `relation-${newId()}`,
           knownBy: entered.visibility === "limited" ? entered.knownBy : [],
         });
-        const fault = relationshipFault(written, all());
+        const fault = relationshipFault(written, all(), people().cast);
         if (fault) return { text: fault };
         put(withEntry(all(), written));
         show();

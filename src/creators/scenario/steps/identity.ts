@@ -6,7 +6,7 @@ import { publish } from "../../../kit/publish";
 import type { Fields } from "../../../kit/read";
 import { fits } from "../../../kit/whole-texts";
 import { onAction } from "../../shared/controls";
-import { choiceOf, type Entry } from "../../shared/entry-form";
+import type { Entry } from "../../shared/entry-form";
 import { PRIVATE_FOR_NOW } from "../../shared/visibility";
 import { coverCard } from "../cover";
 import { identityOf, type ScenarioItem, wholeItem } from "../item";
@@ -67,10 +67,10 @@ const ENTRIES: readonly Entry[] = [
   { path: "premise", limit: 2000 },
   { path: "source", limit: 140 },
   { path: "genre", limit: 120 },
-  { path: "tone", words: choiceOf(TONES.map(([value]) => value)) },
+  { path: "tone" },
   { path: "customTone", limit: 120 },
-  { path: "visibility", words: choiceOf(VISIBILITIES.map(([value]) => value)) },
-  { path: "canon", words: choiceOf(CANON_MODES.map(([value]) => value)) },
+  { path: "visibility" },
+  { path: "canon" },
   { path: "rating" },
 ];
 
