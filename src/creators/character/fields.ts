@@ -52,7 +52,7 @@ export const CHARACTER_FIELDS = {
 
   personality: {
     /** Chosen, not typed. */
-    traits: facts("personality_profile", { traits: { hint: "", kept: "lines", words: traitsFrom } }),
+    traits: facts("personality_profile", { traits: { hint: "", kept: "lines", between: "\n", words: traitsFrom } }),
     innerWorld: facts("personality_profile", {
       strengths: full("What do they excel at?"),
       flaws: full("Weaknesses, blind spots, contradictions…"),
@@ -195,7 +195,7 @@ export const factOf = ({ group, key }: Pick<Row, "group" | "key">): string => `$
 export const fieldsOf = (step: CharacterStep): readonly Row[] => Object.values(CHARACTER_FIELDS[step]).flat();
 
 function facts<Group extends SheetGroup>(group: Group, asked: AskedFor<Group>): Row[] {
-  return sheetRows("fields", group, asked, { limit: 4000, kept: "text" });
+  return sheetRows("fields", group, asked, { limit: 4000, kept: "text", between: ", " });
 }
 
 function full(hint: string, more: { label?: string } = {}) {

@@ -4,8 +4,8 @@ import { pageAddress } from "../../kit/address";
 import { draw, html } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { publish } from "../../kit/publish";
-import type { Fields } from "../../kit/read";
-import { tabStore } from "../../kit/storage";
+import { type Fields, recordsOf } from "../../kit/read";
+import { readJson, tabStore } from "../../kit/storage";
 import { creatorFrame } from "../shared/creator-frame";
 import { type DraftWords, draftPage } from "../shared/draft-page";
 import { entryForm } from "../shared/entry-form";
@@ -22,7 +22,12 @@ import { takeWaitingCharacters } from "./waiting";
 
 declare global {
   interface Window {
-    RerozoraCharacterPreview?: { getDraft(): Fields; getBackendItem(): CharacterItem };
+    RerozoraCharacterPreview?: {
+      getDraft(): Fields;
+      getBackendItem(): CharacterItem;
+      /** Characters of an older version, which kept them on the device alone. */
+      getCreated(): Fields[];
+    };
   }
 }
 
@@ -102,6 +107,7 @@ export function simpleCharacter(): void {
   publish("RerozoraCharacterPreview", {
     getDraft: () => structuredClone(draft.now()),
     getBackendItem: () => simpleItem(draft.now()),
+    getCreated: () => readJson(accountStore, "rerozora.preview.character.created.v1", recordsOf),
   });
 }
 

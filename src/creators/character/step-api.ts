@@ -6,8 +6,10 @@ import type { Found, Provenance } from "./research/record";
 export interface CharacterStepPage {
   /** A copy of the character as it is now. */
   getDraft(): Fields;
-  /** The facts that the page asks for. */
+  /** The facts that the page asks for; those of the appearance without their group. */
   keys: readonly string[];
+  /** The same without their group, where the page has a name and description besides. */
+  identityKeys?: readonly string[];
   getBackendItem(): Fields;
   /** False when the device has no room. */
   persist(): boolean;

@@ -96,9 +96,11 @@ export const characterStep = (page: StepPage): Component =>
       if (form.check()) place.leaveFor(pageAddress(page.onward.to), { done, noRoom: page.onward.noRoom });
     });
 
+    const names = fields.map(({ key }) => key);
     publish("RerozoraStageResearchStep", step);
     publish(STEP_PAGES[step], {
-      keys: fields.map(factOf),
+      keys: step === "appearance" ? names : fields.map(factOf),
+      ...(step === "identity" && { identityKeys: names }),
       getDraft: () => structuredClone(draft.now()),
       getBackendItem: () => structuredClone(characterItem(draft.now())),
       persist: () => place.change(new Map()),

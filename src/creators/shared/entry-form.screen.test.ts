@@ -47,3 +47,18 @@ it("two tabs write one draft, long texts stay whole until they are written anew,
     },
   });
 });
+
+it("what is being written stays as it was typed when the record is shown anew", async () => {
+  const root = document.body.appendChild(document.createElement("div"));
+  const entries: Entry[] = [{ path: "story" }, { path: "aliases", kept: "list" }];
+  draw(root, html`${entries.map(({ path }) => html`<input id="${path}" name="${path}">`)}`);
+  const draft = keptDraft(storeOf(), "draft", recordOf);
+  const form = entryForm(root, new AbortController().signal, { entries, record: {}, changed: draft.change });
+  const [story, aliases] = [partOf<HTMLInputElement>(root, "#story"), partOf<HTMLInputElement>(root, "#aliases")];
+  await userEvent.fill(story, "She waits ");
+  await userEvent.fill(aliases, "Ash, ");
+  form.show(draft.now());
+  expect([story.value, aliases.value]).toEqual(["She waits ", "Ash, "]);
+  form.show({ story: "She left.", aliases: ["Ash", "Birch"] });
+  expect([story.value, aliases.value]).toEqual(["She left.", "Ash, Birch"]);
+});

@@ -1,4 +1,5 @@
 import { chooseOption } from "../../kit/choose-option";
+import { sameJson } from "../../kit/json";
 import { partOf } from "../../kit/part-of";
 import { valueAt } from "../../kit/places";
 import type { Fields } from "../../kit/read";
@@ -50,7 +51,13 @@ export function entryForm(
     record = now;
     for (const entry of entries.values()) {
       const field = fieldOf(entry);
-      fill(root, field, textIn(now, entry, field), entry.limit);
+      const text = textIn(now, entry, field);
+      fill(
+        root,
+        field,
+        saysTheSame(field, text, (typed) => keptFrom(typed, entry, now)) ? field.value : text,
+        entry.limit,
+      );
       stored.set(entry.path, enteredIn(root, field));
       showLength(root, field, entry.limit);
     }
@@ -109,6 +116,13 @@ function textIn(record: Fields, entry: Entry, field: EntryField): string {
   const between = entry.between ?? (hasLines ? "\n" : ", ");
   return asText(entry.words ? entry.words(value) : value, between);
 }
+
+/** The blank or comma at the end of what is being written isn't stored, and has to outlast the next look at the record. */
+const saysTheSame = (field: EntryField, text: string, kept: (typed: string) => unknown): boolean =>
+  !(field instanceof HTMLSelectElement) &&
+  field.type !== "radio" &&
+  field.value !== "" &&
+  sameJson(kept(field.value), kept(text));
 
 const radiosOf = (root: HTMLElement, { name }: EntryField): HTMLInputElement[] =>
   Array.from(root.querySelectorAll<HTMLInputElement>(`[type="radio"][name="${name}"]`));

@@ -100,7 +100,7 @@ export function traitPicker(root: HTMLElement, life: AbortSignal, options: Trait
       } else {
         open(false);
         choose(addTrait(chosen, presets, trait));
-        options.added?.(trait);
+        options.added?.(chosen.find((each) => hasTrait([each], trait)) ?? trait);
       }
     },
     { signal: life },
