@@ -1,6 +1,10 @@
 import { expect, it } from "vitest";
+import { OWNER_KEY } from "../../backend/transport/account-data";
+import type { Fields } from "../../kit/read";
 import { storeOf } from "../../kit/storage-double";
 import { characterDesk, characterDraft, characterNow, partCharacters } from "./draft";
+import { editStoredCharacter } from "./edit-stored";
+import { type CharacterSave, saveCharacter } from "./save";
 
 const SIMPLE_KEY = "rerozora.preview.character.current.v1";
 const SHEET_KEY = "rerozora.preview.character.advanced.v1";
@@ -78,3 +82,65 @@ it("a character of a few lines keeps what nobody asks for", () => {
   characterDraft(device, "advanced").change(words(["fields.lore.species", "Human"]));
   expect(characterNow(device)).toMatchObject({ title: "Aurel Hale", summary: "Once.", cast: ["a"] });
 });
+
+it.each(["simple", "advanced"] as const)(
+  "a saved character comes whole through an edit and a save (%s)",
+  async (method) => {
+    const { localPortrait: _, payload, ...draft } = AUREL;
+    const image = "https://pictures.example/aurel";
+    const content = {
+      ...{ ...payload, description: draft.description, appearance: draft.appearance_overview, image_url: image },
+      ...{
+        creation_mode: "advanced",
+        fields: { ...draft.fields, public_description: draft.description },
+        voice_id: "v7",
+      },
+    };
+    const item = {
+      ...{ item_type: "character", title: "Aurel", summary: "A clerk.", source_name: "Harbour tales", tags: ["clerk"] },
+      ...{ content_rating: "SFW", visibility: "Private", canon_mode: "Canon" },
+    };
+    const row = {
+      ...{
+        ...item,
+        id: "server-1",
+        name: "Aurel",
+        description: "A clerk.",
+        role: "",
+        ownedByUser: true,
+        status: "saved",
+      },
+      ...{
+        payload: content,
+        creatorDraft: { ...draft, payload },
+        creatorMode: "advanced",
+        creatorVersion: "unified-v1",
+      },
+      ...{ image, starred_by: 3 },
+    };
+    const device = storeOf({ [OWNER_KEY]: "member", "rerozora-draft": JSON.stringify({ characters: [row] }) });
+    const sent: Fields[] = [];
+    const backend = {
+      user: () => ({ id: "member" }),
+      edge: async () => [
+        { ...item, id: "server-1", image_url: image, payload: { ...content, creatorDraft: row.creatorDraft } },
+      ],
+      saveCreation: async (request: Fields) => {
+        sent.push(request);
+        return { id: request.id, image: request.image };
+      },
+    } as unknown as CharacterSave["backend"];
+
+    expect(editStoredCharacter(device, row)).toBe(true);
+    const edit = characterDraft(device, method);
+    edit.change(words(["title", "Aurel Hale"]));
+    await saveCharacter({ backend, device, tab: storeOf(), draft: edit, desk: characterDesk(device), method });
+    const { title: __, updated: ___, mode: ____, ...same } = draft;
+    expect(sent[0]).toMatchObject({
+      ...{ id: "server-1", remote: true, name: "Aurel Hale", image, tags: ["clerk"], source_name: "Harbour tales" },
+      fields: { ...content, creatorDraft: { ...same, payload } },
+    });
+    const { characters } = JSON.parse(device.read("rerozora-draft") ?? "");
+    expect(characters).toMatchObject([{ name: "Aurel Hale", starred_by: 3, image, payload: content }]);
+  },
+);

@@ -32,7 +32,7 @@ export async function saveCharacter({ backend, device, tab, draft, desk, method 
     draftOf: draftOfStored,
     creation(stored) {
       character = draft.now();
-      return method === "simple" ? simpleCreation(character, stored) : wholeCreation(character);
+      return method === "simple" ? simpleCreation(character, stored) : wholeCreation(character, stored);
     },
   });
   const isShown = keepCharacter(device, saved.creation);
@@ -41,11 +41,14 @@ export async function saveCharacter({ backend, device, tab, draft, desk, method 
   throw new Error("Your character is saved to your account, but this device has no room left to show it.");
 }
 
-const wholeCreation = (character: Fields): Creation => ({
-  ...characterItem(character),
-  creatorDraft: withoutNotes(character),
-  creatorMode: "advanced",
-});
+/** What the account has of it besides what can be written here stays. */
+function wholeCreation(character: Fields, stored: Fields = {}): Creation {
+  const item = characterItem(character);
+  return {
+    ...{ ...item, payload: { ...recordOf(stored.payload), ...item.payload } },
+    ...{ creatorDraft: withoutNotes(character), creatorMode: "advanced" },
+  };
+}
 
 /**
  * The simple page knows a name and a description. What was written in the steps is saved with them; without any, the
@@ -53,7 +56,7 @@ const wholeCreation = (character: Fields): Creation => ({
  */
 function simpleCreation(character: Fields, stored: Fields = {}): Creation {
   if (isRecord(character.fields)) {
-    return { ...wholeCreation(character), content_rating: character.content_rating || stored.content_rating };
+    return { ...wholeCreation(character, stored), content_rating: character.content_rating || stored.content_rating };
   }
   const item = simpleItem(character);
   const { id, title, description, updated } = character;

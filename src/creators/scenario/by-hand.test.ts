@@ -1,7 +1,9 @@
 import { expect, it } from "vitest";
+import { OWNER_KEY } from "../../backend/transport/account-data";
 import type { Fields } from "../../kit/read";
 import { storeOf } from "../../kit/storage-double";
-import { scenarioDesk, scenarioDraft } from "./draft";
+import { editStoredScenario, SCENARIOS_KEY, scenarioDesk, scenarioDraft } from "./draft";
+import { type ScenarioSave, saveScenario } from "./save";
 
 const SIMPLE_KEY = "rerozora.scenario.simple.current.v1";
 const WHOLE_KEY = "rerozora.scenario.advanced.current.v1";
@@ -138,3 +140,53 @@ it("what is emptied stays empty, also where the profile still has it", () => {
   scenarioDraft(older, "advanced").change(words(["genre", "Drama"]));
   expect(read(older, WHOLE_KEY).worldSetup.history_backstory).toBe("The flood.");
 });
+
+it.each(["simple", "advanced"] as const)(
+  "a saved scenario comes whole through an edit and a save (%s)",
+  async (form) => {
+    const image = "https://pictures.example/ferry";
+    const content = {
+      ...{ ...FERRY.carry.extras, premise: FERRY.premise, tone_genre: { genre: "Mystery", tone: "Wry" } },
+      ...{
+        opening_message: FERRY.carry.opening,
+        cast_character_ids: FERRY.carry.cast,
+        character_references_version: 2,
+      },
+      ...{ cast_setup: FERRY.castSetup, world_setup: FERRY.worldSetup, timeline_setup: FERRY.timelineSetup },
+      ...{ scene_setup: FERRY.sceneSetup, review_setup: FERRY.reviewSetup, image_url: image, theme_song: "Low" },
+      profile: { weather_lore: FERRY.profile.weather_lore },
+    };
+    const item = {
+      ...{ item_type: "scenario", title: FERRY.title, summary: FERRY.summary, visibility: "Private", tags: FERRY.tags },
+      ...{ content_rating: "SFW", canon_mode: FERRY.canon, source_name: "Original" },
+    };
+    const row = {
+      ...{ ...item, id: "server-1", status: "saved", description: FERRY.summary, opening: FERRY.carry.opening, image },
+      ...{ selected: FERRY.carry.cast, payload: content, creatorDraft: FERRY, creatorMode: "advanced" },
+      ...{ creatorVersion: "unified-v1", shelf: "left" },
+    };
+    const device = storeOf({ [OWNER_KEY]: "member", [SCENARIOS_KEY]: JSON.stringify([row]) });
+    const sent: Fields[] = [];
+    const backend = {
+      user: () => ({ id: "member" }),
+      edge: async () => [{ ...item, id: "server-1", image_url: image, payload: { ...content, creatorDraft: FERRY } }],
+      saveCreation: async (request: Fields) => {
+        sent.push(request);
+        return { id: request.id, image: request.image };
+      },
+    } as unknown as ScenarioSave["backend"];
+
+    expect(editStoredScenario(device, row)).toBe(true);
+    const edit = scenarioDraft(device, form);
+    edit.change(words(["title", "The very last ferry"]));
+    await saveScenario({ backend, device, tab: storeOf(), draft: edit, desk: scenarioDesk(device), form });
+    const { title: _, updatedAt: __, profile: ___, ...draft } = FERRY;
+    expect(sent[0]).toMatchObject({
+      ...{ id: "server-1", remote: true, name: "The very last ferry", image, tags: FERRY.tags },
+      fields: { ...content, creatorDraft: draft },
+    });
+    expect(read(device, SCENARIOS_KEY)).toMatchObject([
+      { title: "The very last ferry", shelf: "left", payload: content },
+    ]);
+  },
+);

@@ -32,9 +32,8 @@ export async function saveScenario({ backend, device, tab, draft, desk, form }: 
     creation(stored) {
       const { sent: _, saved: _saved, began: _began, ...written } = scenarioRecord(device);
       creatorDraft = written;
-      if (form === "advanced") return { ...wholeItem(draft.now()), creatorDraft, creatorMode: form };
       const item = simpleCreation(draft.now(), stored);
-      if (!isWhole(written)) return { ...item, creatorDraft, creatorMode: form };
+      if (form === "simple" && !isWhole(written)) return { ...item, creatorDraft, creatorMode: form };
       // What was written in the steps is saved with it.
       const whole = wholeItem(withProfile(draft.now(), sheetsOn(device)));
       return { ...whole, payload: { ...item.payload, ...whole.payload }, creatorDraft, creatorMode: form };

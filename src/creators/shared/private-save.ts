@@ -39,7 +39,8 @@ export async function savePrivately(save: PrivateSave): Promise<Creation & { id:
       const { id: saved, image } = await backend.saveCreation({
         ...(id === null ? { remote: false } : { id, remote: true }),
         ...{ kind, name: title, description: textOf(payload.description) || summary, image: picture.now() },
-        ...{ fields: { ...payload, creatorDraft }, mode: creatorMode, tags: textsOf(creation.tags) },
+        fields: { ...payload, ...("image_url" in payload && { image_url: picture.now() }), creatorDraft },
+        ...{ mode: creatorMode, tags: textsOf(creation.tags) },
         ...{ content_rating: creation.content_rating, canon_mode: creation.canon_mode },
         source_name: creation.source_name,
       });
