@@ -1,3 +1,4 @@
+import { saidHere } from "../frame/said-here";
 import "./memories.css";
 import { assetAddress } from "../../../kit/address";
 import { html } from "../../../kit/html";
@@ -181,7 +182,12 @@ export function mountMemories(element: HTMLElement, options: MemoriesOptions): M
       key: id ? `edit:${id}` : "new",
       eyebrow: "REROZORA · MEMORIES",
       title: id ? "Edit Story Memory" : "Add Story Memory",
-      text: "User corrections are authoritative. Automatic processing must respect protected fields.",
+      get text() {
+        return saidHere(
+          "What you write here counts. Protected fields change only when you change them.",
+          "User corrections are authoritative. Automatic processing must respect protected fields.",
+        );
+      },
       body: () => memoryFields(current(), peopleFor(current())),
       actions: () => html`<button type="submit" class="btn primary" data-action="save">Save memory</button>`,
       async submit(typed, values) {

@@ -4,6 +4,7 @@ import { type Fields, recordOf, textOf } from "../../../kit/read";
 import { causeOf } from "../../../kit/reason";
 import { asLeft, type ListView } from "../frame/as-left";
 import { type ModuleDialog, moduleFrame } from "../frame/module-frame";
+import { saidHere } from "../frame/said-here";
 import type { TypedWords } from "../frame/typed";
 import { ALONE, SAMPLE_SCENE, standingAlone } from "./alone";
 import {
@@ -131,8 +132,13 @@ export function mountSceneManager(root: HTMLElement, given: SceneManagerOptions 
     const dialog: ModuleDialog = {
       key: mode,
       title: mode === "update_missing" ? "Autofill current scene" : "Update from latest messages",
-      text: "Only this scene category is processed. No all-category or global RP rebuild.",
-      body: () => html`<p>Category: <strong>${request.category}</strong></p><p>Source: accepted canonical history only.</p>
+      get text() {
+        return saidHere(
+          "VESK reads the latest messages and brings the current scene up to date.",
+          "Only this scene category is processed. No all-category or global RP rebuild.",
+        );
+      },
+      body: () => html`<p>${saidHere("What you have corrected or protected stays as it is.", `Category: ${request.category}. Source: accepted canonical history only.`)}</p>
         ${!options.onRequestAutofill && html`<p class="muted">${ALONE.notConnected}</p>`}`,
       actions: () => html`<button type="submit" class="btn primary sn-primary">Request update</button>`,
       async submit() {
