@@ -16,7 +16,7 @@ import { uploadedPicture } from "../tools/save-image";
 import { addFromLibrary, castIn, removeMember, saveMember } from "./cast-records";
 import { chooseRpCharacter } from "./character-picker";
 import { openCharacterStudio } from "./character-studio";
-import { changeStory, recordInAddress, saveInStory, typedWords } from "./host";
+import { catchUp, changeStory, recordInAddress, saveInStory, typedWords } from "./host";
 import { identityOf } from "./people";
 
 /** As text; it stands for 2 MB. */
@@ -38,7 +38,7 @@ export const castHost: Mount = (app, host, shown) => {
     async onSaveCharacter(member, { previous }) {
       if (member.portrait.length > LONGEST_PICTURE) throw new Error("Choose a picture under 2 MB.");
       const portrait = model.isLocal ? member.portrait : await uploadedPicture(rpId, member.id, member.portrait);
-      await model.refresh().catch(() => {});
+      await catchUp(app);
       const said = await saveInStory(app, (data) => saveMember(data, { ...member, portrait }, previous));
       return {
         ...said,

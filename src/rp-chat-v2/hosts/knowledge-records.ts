@@ -1,9 +1,10 @@
 import { jsonCopy } from "../../kit/json";
 import { type Fields, recordsOf, textOf, wordOf } from "../../kit/read";
+import { isProtected } from "../../service/protected";
 import { KINDS, KNOWLEDGE_LOCKS, type KnowledgeItem, normalizeKnowledge } from "../features/knowledge/records";
 import { CLASSIFICATIONS, type KnowledgeEntry } from "../model/knowledge";
 import type { RpData } from "../model/story-data";
-import { checkLocks, isDeletable } from "./locks";
+import { checkLocks } from "./locks";
 import { formerNames, peopleOf, type StoryPerson } from "./people";
 
 type Known = Pick<RpData, "knowledge">;
@@ -79,7 +80,7 @@ export function saveKnowledge(data: Known, item: KnowledgeItem): void {
 export function deleteKnowledge(data: Known, item: KnowledgeItem): void {
   const stored = data.knowledge.find(({ id }) => id === item.id);
   if (!stored) throw new Error("Record no longer exists.");
-  if (!isDeletable(stored)) throw new Error("Unlock protected fields before deleting.");
+  if (isProtected(stored)) throw new Error("Unlock protected fields before deleting.");
   if (revisionOf(stored) !== revisionOf(item)) throw new Error("Record changed. Reopen it before deleting.");
   data.knowledge = data.knowledge.filter((each) => each !== stored);
 }

@@ -4,7 +4,7 @@ import { listView } from "../app/kept-lists";
 import type { Mount } from "../app/tool";
 import { knowledgeModule, mountKnowledgeTheories } from "../features/knowledge/knowledge";
 import { normalizeKnowledge } from "../features/knowledge/records";
-import { changeStory, filledFromStory, saveInStory, typedWords } from "./host";
+import { catchUp, changeStory, filledFromStory, saveInStory, typedWords } from "./host";
 import { deleteKnowledge, knowersIn, knowledgeIn, saveKnowledge } from "./knowledge-records";
 import { peopleOf } from "./people";
 import { entrySinceOpened } from "./since-opened";
@@ -17,7 +17,7 @@ export const knowledgeHost: Mount = (app, place) => {
     list: listView(app, "knowledge"),
     words: typedWords(app, "knowledge"),
     async onSaveEntry(entry, { opened }) {
-      await app.model.refresh().catch(() => {});
+      await catchUp(app);
       const now = normalizeKnowledge(knowledgeIn(app.model.data)).find(({ id }) => id === entry.id);
       const changed = entrySinceOpened(opened, entry, now);
       const said = await saveInStory(app, (data) => saveKnowledge(data, changed));

@@ -28,6 +28,3 @@ export function checkLocks(
 }
 
 const fieldOf = (record: Fields, name: string): unknown => (Object.hasOwn(record, name) ? record[name] : undefined);
-
-export const isDeletable = ({ locked, lockedFields }: Fields): boolean =>
-  locked !== true && textsOf(lockedFields).length === 0;

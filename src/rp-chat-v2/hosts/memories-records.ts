@@ -1,10 +1,11 @@
 import { sameJson } from "../../kit/json";
 import { type Fields, recordOf, textOf, textsOf } from "../../kit/read";
+import { isProtected } from "../../service/protected";
 import { MEMORY_LOCKS } from "../features/memories/locks";
 import { MEMORY_TYPES, normalizedMemory, SIGNIFICANCE, type StoryMemory } from "../features/memories/records";
 import type { MemoryRecord, RpData } from "../model/story-data";
 import { suppress } from "../model/suppressed";
-import { checkLocks, isDeletable } from "./locks";
+import { checkLocks } from "./locks";
 import { formerNames, namesIn, peopleOf, type StoryPerson } from "./people";
 
 /**
@@ -162,7 +163,7 @@ const newMemory = (id: string): MemoryRecord => ({
 export function deleteMemory(data: Pick<RpData, "memories" | "suppressed">, { id }: StoryMemory): void {
   const stored = data.memories.find((memory) => memory.id === id);
   if (!stored) throw new Error("Memory no longer exists.");
-  if (!isDeletable(stored)) throw new Error("Unlock protected fields before deleting this memory.");
+  if (isProtected(stored)) throw new Error("Unlock protected fields before deleting this memory.");
   suppress(data, "memories", stored);
   data.memories = data.memories.filter((memory) => memory !== stored);
 }

@@ -8,7 +8,7 @@ import type { Mount } from "../app/tool";
 import { memoriesModule, mountMemories } from "../features/memories/memories";
 import { normalizedMemory } from "../features/memories/records";
 import type { MemoryRecord } from "../model/story-data";
-import { changeStory, saveInStory, typedWords } from "./host";
+import { catchUp, changeStory, saveInStory, typedWords } from "./host";
 import { archivedIn, deleteMemory, linkablesIn, memoriesIn, rememberedPeople, saveMemory } from "./memories-records";
 import { openRecord } from "./open-record";
 import { entrySinceOpened } from "./since-opened";
@@ -34,7 +34,7 @@ export const memoriesHost: Mount = (app, host) => {
     previewMode: app.model.isLocal,
     words: typedWords(app, "memories"),
     async onSaveMemory(memory, { opened }) {
-      await app.model.refresh().catch(() => {});
+      await catchUp(app);
       const now = memoriesIn(app.model.data).find(({ id }) => id === memory.id);
       const changed = entrySinceOpened(opened, memory, now && normalizedMemory(now));
       let row: MemoryRecord | undefined;

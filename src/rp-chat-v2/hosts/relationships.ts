@@ -2,7 +2,7 @@ import { listView } from "../app/kept-lists";
 import type { Mount } from "../app/tool";
 import { mountRelationships, relationshipsModule } from "../features/relationships/relationships";
 import { bibleRoute } from "../model/categories";
-import { changeStory, recordInAddress, typedWords } from "./host";
+import { catchUp, changeStory, recordInAddress, typedWords } from "./host";
 import { relationshipsIn, removePair, savePair } from "./relationship-records";
 
 /** The story's relationships; below their address, one pair, where a screen has room for one alone. */
@@ -18,8 +18,7 @@ export const relationshipsHost: Mount = (app, host, shown) => {
     words: typedWords(app, "relationships"),
     onView: address.onView,
     async onSaveRelationship(pair, context) {
-      // Another device may have written of the two meanwhile. Without an answer, the pair is kept here all the same.
-      await model.refresh().catch(() => {});
+      await catchUp(app);
       const said = await changeStory(app, (data) => savePair(data, pair, context.opened, reportError));
       return { ...said, relationship: relationshipsIn(model.data).relationships.find(({ id }) => id === pair.id) };
     },

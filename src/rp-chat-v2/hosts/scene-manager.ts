@@ -10,7 +10,7 @@ import {
 import { mountSceneManager, type SceneSaveRequest, sceneManagerModule } from "../features/scene-manager/scene-manager";
 import { bibleRoute } from "../model/categories";
 import type { RpData } from "../model/story-data";
-import { changeStory, filledFromStory, typedWords } from "./host";
+import { catchUp, changeStory, filledFromStory, typedWords } from "./host";
 import {
   addSceneEvent,
   bookmarkScene,
@@ -32,7 +32,7 @@ export const sceneManagerHost: Mount = (app, place) => {
   sceneManagerModule();
   const { model } = app;
   const saved = (change: (data: RpData, request: SceneSaveRequest) => void) => async (request: SceneSaveRequest) => {
-    await model.refresh().catch(() => {});
+    await catchUp(app);
     const { currentSceneId } = model.data;
     if (request.rpId !== model.activeId || request.sceneId !== (currentSceneId || CURRENT_SCENE)) {
       throw new Error("This correction belongs to another scene.");

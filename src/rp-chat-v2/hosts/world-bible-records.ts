@@ -1,10 +1,11 @@
 import { type Fields, recordOf, textsOf } from "../../kit/read";
+import { isProtected } from "../../service/protected";
 import { CATEGORY_SPECS } from "../features/world-bible/categories";
 import type { WorldBibleEntry, WorldBibleShared } from "../features/world-bible/entries";
 import { portraitOf } from "../model/portraits";
 import type { BibleEntry, RpData } from "../model/story-data";
 import { suppress } from "../model/suppressed";
-import { checkLocks, isDeletable } from "./locks";
+import { checkLocks } from "./locks";
 import { namesById, namesIn } from "./people";
 
 /** The story's World Bible as its module shows it, and what the member changed there on its way back. */
@@ -98,7 +99,7 @@ export function deleteEntry(data: Bible, { id, category }: WorldBibleEntry): voi
   const rows = data.bible[place] ?? [];
   const stored = rows.find((row) => row.id === id);
   if (!stored) throw new Error("Entry no longer exists.");
-  if (!isDeletable(stored)) throw new Error("Unlock protected fields before deleting this entry.");
+  if (isProtected(stored)) throw new Error("Unlock protected fields before deleting this entry.");
   suppress(data, `bible-${place}`, stored);
   data.bible[place] = rows.filter((row) => row.id !== id);
 }

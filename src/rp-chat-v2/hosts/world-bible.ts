@@ -4,7 +4,7 @@ import type { Mount } from "../app/tool";
 import { CATEGORY_SPECS } from "../features/world-bible/categories";
 import { cleanEntry } from "../features/world-bible/entries";
 import { mountWorldBibleCategory, worldBibleModule } from "../features/world-bible/world-bible";
-import { changeStory, typedWords } from "./host";
+import { catchUp, changeStory, typedWords } from "./host";
 import { openRecord } from "./open-record";
 import { entrySinceOpened } from "./since-opened";
 import { deleteEntry, entriesIn, saveEntry, sharedIn } from "./world-bible-records";
@@ -24,7 +24,7 @@ export const worldBibleHost: Mount = (app, host, place) => {
     list: listView(app, `bible/${category.id}`),
     words: typedWords(app, "bible"),
     async onSaveEntry(entry, { opened }) {
-      await app.model.refresh().catch(() => {});
+      await catchUp(app);
       const stored = () =>
         entriesIn(app.model.data).find(({ id, category }) => id === entry.id && category === entry.category);
       const now = stored();

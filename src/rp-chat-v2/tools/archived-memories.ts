@@ -2,6 +2,7 @@ import "../editors/records.css";
 import { btn, empty, icon, pill } from "../../conversation/ui-components";
 import { apart } from "../../kit/direction";
 import { html, type Markup } from "../../kit/html";
+import { isProtected } from "../../service/protected";
 import { confirmFirst, openAppDialog } from "../app/app-dialog";
 import type { RpChatApp } from "../app/app-types";
 import { changeAndSave } from "../app/change-and-save";
@@ -11,7 +12,6 @@ import { found } from "../editors/found-record";
 import { memoryEditor } from "../editors/memory-editor";
 import { formOfMemory } from "../editors/memory-form";
 import { dropRecord } from "../editors/story-records";
-import { isDeletable } from "../hosts/locks";
 import type { MemoryRecord } from "../model/story-data";
 import { suppress } from "../model/suppressed";
 import { isSearchedFor, toolSearch } from "./pieces";
@@ -43,13 +43,13 @@ const card = (memory: Shown): Markup =>
     { "aria-label": `Actions for ${memory.title}` },
   )}</div><h3>${memory.title}</h3><p>${memory.text}</p>${
     memory.sourceVariantId && btn(`source:${memory.sourceVariantId}`, "View source", "text-link")
-  }${pill("Archived")} ${!isDeletable(memory) && pill("Protected")}</article>`;
+  }${pill("Archived")} ${isProtected(memory) && pill("Protected")}</article>`;
 
 const memoryOf = ({ model }: RpChatApp, id: string): MemoryRecord => found(model.data.memories, id);
 
 function deletable(app: RpChatApp, id: string): MemoryRecord {
   const memory = memoryOf(app, id);
-  if (!isDeletable(memory)) throw new Error("Unlock protected fields before deleting this entry.");
+  if (isProtected(memory)) throw new Error("Unlock protected fields before deleting this entry.");
   return memory;
 }
 
