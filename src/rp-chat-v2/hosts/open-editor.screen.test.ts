@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { page } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import { openedApp } from "../app/app-double";
 
 test.each([["cast"], ["relationships"]])(
@@ -18,3 +18,18 @@ test.each([["cast"], ["relationships"]])(
     expect(editor()).toBe(true);
   },
 );
+
+test("what was deleted elsewhere comes back with the words that are being written about it", async () => {
+  const facts = [{ id: "f1", title: "Ines lies.", summary: "About the boat.", restricted: false }];
+  const { app, root, find, stored } = await openedApp({ knowledge: { facts } });
+  app.navigate("knowledge");
+  await page.getByRole("button", { name: /^Edit/ }).first().click();
+  await userEvent.fill(find(".module-dialog [name=title]"), "Ines lies to everybody.");
+  stored.state.knowledge = {};
+  await app.model.refresh();
+  find<HTMLFormElement>(".module-dialog form").requestSubmit();
+  await expect.poll(() => root.querySelector(".module-dialog")).toBeNull();
+  expect(stored.state.knowledge?.facts).toMatchObject([
+    { title: "Ines lies to everybody.", summary: "About the boat." },
+  ]);
+});

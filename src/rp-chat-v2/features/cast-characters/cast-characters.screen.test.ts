@@ -90,3 +90,13 @@ it("an editor says what is wrong with a picture, and keeps what was typed for it
     { role: "Keeper", notes: "New." },
   ]);
 });
+
+it("what is being written about somebody stays when another device removes them", async () => {
+  const { module, find, press } = mounted({ characters: [{ id: "a", name: "Ines" }, { id: "b" }] });
+  press('[data-action="edit"]');
+  await userEvent.fill(find("[name=notes]") as Element, "A whole evening's words.");
+  module.updateData({ characters: [{ id: "b" }] });
+  press("[type=submit]");
+  await expect.poll(() => find("[role=alert]")?.textContent).toBe("Character is no longer in this RP.");
+  expect(find("[name=notes]")).toHaveProperty("value", "A whole evening's words.");
+});

@@ -125,17 +125,15 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
     return textOf(recordOf(answer).message) || "Character saved for this RP.";
   }
 
-  function edit({ name, ...member }: CastMember): void {
+  function edit(member: CastMember): void {
     const identity = identityKey(member);
     const opened = memberOf(identity);
     const dialog: ModuleDialog = {
       key: `edit:${identity}`,
       formId: "scc-edit-form",
-      title: `Edit ${name}`,
-      body: () => {
-        const now = memberOf(identity);
-        return now ? editorFields(now) : html`<p>Character is no longer in this RP.</p>`;
-      },
+      title: `Edit ${member.name}`,
+      // Whoever was removed elsewhere meanwhile leaves the words that are being written about them.
+      body: () => editorFields(memberOf(identity) ?? member),
       actions: () => html`<button type="submit" class="btn primary scc-primary">Save Character Details</button>`,
       submit: (typed) =>
         answerTo(dialog, "Unable to save character.", () =>

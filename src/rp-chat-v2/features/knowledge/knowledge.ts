@@ -114,19 +114,24 @@ export function mountKnowledgeTheories(root: HTMLElement, options: KnowledgeOpti
     const isNew = id === "";
     const opened = itemOf(id);
     if (!isNew && !opened) return;
+    let latest = opened;
+    /** As it is by now; one that has gone meanwhile keeps its words. */
+    const current = () => {
+      latest = itemOf(id) ?? latest;
+      return latest;
+    };
     const dialog: ModuleDialog = {
       key: isNew ? "new" : editorOf(id, opened?.title ?? ""),
       eyebrow: "WORLD BIBLE · KNOWLEDGE",
       title: isNew ? "Add knowledge entry" : "Edit knowledge entry",
       text: "Record established knowledge without converting a character's beliefs into truth.",
-      body: () => knowledgeFields(itemOf(id), state),
+      body: () => knowledgeFields(current(), state),
       actions: () =>
         html`<button type="submit" class="btn primary skt-primary">${isNew ? "Create Entry" : "Save Changes"}</button>`,
       async submit(typed, values) {
         if (!values.title?.[0]?.trim()) return frame.fault(dialog, "Please give this entry a title.");
         await request(dialog, "Unable to save", async () => {
-          const previous = itemOf(id);
-          if (!previous && !isNew) throw new Error("This entry is no longer there. Close this window and add it anew.");
+          const previous = current();
           const given = { typed, values, known: state, id: newId(), now: new Date().toISOString() };
           const entry = writtenKnowledge(previous, given);
           const answer = await options.onSaveEntry?.(entry, {
