@@ -114,7 +114,7 @@ test("what was saved with a few lines grows in the six steps, and stays one scen
   await box(page, "Scenario Title").fill("The Lantern Bar");
   await button(page, "Create Simple").click();
   await box(page, "Name").fill("Wren");
-  await button(page, "Create for this preview").click();
+  await button(page, "Add character").click();
   await box(page, "Scenario Description").fill("A bar at the end of the pier.");
   await box(page, "Opening Message").fill("The bell rings twice.");
   await page.getByRole("radio", { name: /^SFW/ }).check();

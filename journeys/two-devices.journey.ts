@@ -66,7 +66,7 @@ test("a scenario made on the phone is played on the laptop, with the people who 
   await press(phone, "Create Simple");
   await write("Name", "Bram Tully");
   await write("Role", "Ferryman");
-  await press(phone, "Create for this preview");
+  await press(phone, "Add character");
   await press(phone, "Save private scenario");
   await phone.getByText("Saved privately to your account.").waitFor();
 
