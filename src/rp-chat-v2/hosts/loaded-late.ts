@@ -13,11 +13,14 @@ export function loadedLate(load: () => Promise<Mount>): Mount {
     let shown = rest;
     let module: MountedModule | null = null;
     let hasEnded = false;
+    place.ariaBusy = "true";
     load().then(
       (mount) => {
+        place.ariaBusy = null;
         if (!hasEnded) module = mount(app, place, shown);
       },
       () => {
+        place.ariaBusy = null;
         if (!hasEnded) showUnloaded(app, place);
       },
     );
