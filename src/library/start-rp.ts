@@ -31,7 +31,7 @@ export interface OwnStart {
 }
 
 /** Asks as whom and from which day the member plays, begins the story and opens it. */
-export function start(item: WantedStory, own: OwnStart = PUBLISHED): void {
+export function start(item: WantedStory, own?: OwnStart): void {
   const dialog = openStoryDialog(
     `Start ${item.title}`,
     html`<p class="status-line" role="status"></p><div class="start-choices" aria-busy="true"></div>`,
@@ -42,9 +42,7 @@ export function start(item: WantedStory, own: OwnStart = PUBLISHED): void {
   void offerPersonas(dialog, item, own);
 }
 
-const PUBLISHED: OwnStart = { note: html``, date: "", makeReady: async () => {} };
-
-async function offerPersonas(dialog: Dialog, item: WantedStory, own: OwnStart): Promise<void> {
+async function offerPersonas(dialog: Dialog, item: WantedStory, own: OwnStart | undefined): Promise<void> {
   const status = dialog.element.querySelector<HTMLElement>("[role=status]");
   const choices = dialog.element.querySelector<HTMLElement>(".start-choices");
   const backend = partner("RerozoraBackend");
@@ -57,7 +55,7 @@ async function offerPersonas(dialog: Dialog, item: WantedStory, own: OwnStart): 
     closeWhenMemberLeaves(dialog, member.id);
     const personas = await listPersonas(backend);
     if (personas.length === 0) {
-      if (own === PUBLISHED) rememberWanted(item);
+      if (!own) rememberWanted(item);
       say(status, "Create a Persona before starting your story.");
       draw(choices, html`<a class="button wide" href="${pageAddress("persona-create")}">Create Persona</a>`);
       return;
@@ -70,7 +68,7 @@ async function offerPersonas(dialog: Dialog, item: WantedStory, own: OwnStart): 
     choices.querySelector("select")?.focus();
   } catch (failure) {
     const member = backend.user();
-    if (!member && own === PUBLISHED) rememberWanted(item);
+    if (!member && !own) rememberWanted(item);
     say(status, reasonOf(failure, "Your Personas could not be loaded."), member ? "failed" : "");
     draw(choices, member ? TRY_AGAIN : signInLink());
     choices.querySelector("[data-again]")?.addEventListener("click", () => void offerPersonas(dialog, item, own));
@@ -87,16 +85,16 @@ const mainPersona = (): unknown => readJson(accountStore, PERSONAS_KEY, readPers
 const startForm = (
   personas: readonly { id: string; name: string }[],
   main: unknown,
-  { note, date }: OwnStart,
+  own: OwnStart | undefined,
 ): Markup => html`<form>
   <label class="field"><span class="field-label">Playing as</span>
     <select name="persona">${personas.map(
       ({ id, name }) => html`<option value="${id}" ${attributes({ selected: id === main })}>${name}</option>`,
     )}</select></label>
   <label class="field"><span class="field-label">Story start date</span>
-    <input type="date" name="start_date" value="${date}" required aria-describedby="start-date-hint"></label>
+    <input type="date" name="start_date" value="${own?.date ?? ""}" required aria-describedby="start-date-hint"></label>
   <p class="field-hint" id="start-date-hint">The day on which the story begins, in its own world.</p>
-  <div class="start-note">${note}</div>
+  <div class="start-note">${own?.note}</div>
   <button type="submit" class="button primary wide">Start RP</button>
 </form>`;
 
@@ -105,7 +103,7 @@ async function submit(
   form: HTMLFormElement,
   status: HTMLElement,
   scenarioId: string,
-  own: OwnStart,
+  own: OwnStart | undefined,
 ): Promise<void> {
   const button = form.querySelector<HTMLButtonElement>("[type=submit]");
   const backend = partner("RerozoraBackend");
@@ -125,7 +123,7 @@ async function submit(
       failed: (failure) => reasonOf(failure, NOT_CONFIRMED),
     },
     async () => {
-      await own.makeReady();
+      await own?.makeReady();
       if (!sameMember()) return;
       const id = (await begunUnheard(backend, choice)) || (await begin(backend, choice));
       if (!id) throw new Error(NOT_CONFIRMED);

@@ -97,28 +97,36 @@ const askedFor = (answer: Promise<ContentItem[]>): Promise<Account> =>
 /** The creators go on from the device's own lists, so what the account has is put there first, a scenario's cast included. */
 function edit({ kind, id, newer, row }: Creation, account: readonly ContentItem[]): boolean {
   takeFromAccount(accountStore, account, idsIn(recordOf((newer ?? row).payload).cast_character_ids));
-  if (newer && !KEEP[kind](accountStore, newer)) return false;
-  return EDIT[kind](accountStore, STORED[kind](accountStore, id) ?? row);
+  const device = ON_DEVICE[kind];
+  if (newer && !device.keep(accountStore, newer)) return false;
+  return device.edit(accountStore, device.stored(accountStore, id) ?? row);
 }
 
-const KEEP = { character: keepCharacter, scenario: keepScenario };
-const EDIT = { character: editStoredCharacter, scenario: editStoredScenario };
-const STORED = { character: storedCharacter, scenario: storedScenario };
+const ON_DEVICE = {
+  character: { keep: keepCharacter, stored: storedCharacter, edit: editStoredCharacter },
+  scenario: { keep: keepScenario, stored: storedScenario, edit: editStoredScenario },
+};
 
-const creationCard = ({ kind, id, title, image, portrait, isSaved, row }: Creation, at: number): Markup => html`
+/** Characters without a picture have a drawn portrait, scenarios have none. */
+const pictureOf = ({ kind, image, portrait }: Creation): string | null =>
+  kind === "character" || pictureAddress(image) ? portraitStyle({ image, portrait }) : null;
+
+function creationCard(creation: Creation, at: number): Markup {
+  const { kind, id, title, isSaved } = creation;
+  return html`
   <article class="card creation-card" data-key="${kind}/${id}">
-    <div class="creation-picture" ${attributes({ style: kind === "character" || pictureAddress(image) ? portraitStyle({ image, portrait }) : null })}></div>
+    <div class="creation-picture" ${attributes({ style: pictureOf(creation) })}></div>
     <div><h2 id="creation-${at}">${title}</h2>
       <p>${kind === "character" ? "Character" : "Scenario"} · Private ${isSaved ? "in your account" : "on this device"}</p></div>
     <div class="creation-actions">
-      ${canStart({ kind, row }) && html`<button type="button" class="button quiet" data-start="${at}" aria-describedby="creation-${at}">${icon("play")} Start</button>`}
+      ${canStart(creation) && html`<button type="button" class="button quiet" data-start="${at}" aria-describedby="creation-${at}">${icon("play")} Start</button>`}
       <button type="button" data-control="edit" data-edit="${at}" aria-label="Edit" title="Edit" aria-describedby="creation-${at}">${icon("edit")}</button>
     </div>
   </article>`;
+}
 
 /** The service begins what the account has. */
-const canStart = ({ kind, row }: Pick<Creation, "kind" | "row">): boolean =>
-  kind === "scenario" && accountId(row) !== "";
+const canStart = ({ kind, row }: Creation): boolean => kind === "scenario" && accountId(row) !== "";
 
 const AGAIN = html`<button type="button" class="button quiet" data-again>Try again</button>`;
 const INSTEAD: Record<Account["state"], Markup> = {

@@ -6,7 +6,8 @@ import { start } from "../../library/start-rp";
 import { unsavedWords } from "../scenario/draft";
 import { readTimelineSetup, startOf } from "../scenario/timeline";
 import { connected } from "../shared/save-button";
-import { everybodyOn, makePlayable } from "./make-playable";
+import { makePlayable } from "./make-playable";
+import { everybodyOn } from "./save-cast";
 import { planStart } from "./start-plan";
 
 /** A scenario that its author has saved to their account. */

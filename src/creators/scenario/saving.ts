@@ -1,6 +1,6 @@
 import { accountStore } from "../../backend/account-store";
 import { tabStore } from "../../kit/storage";
-import { saveCast } from "../playing/make-playable";
+import { saveCast } from "../playing/save-cast";
 import type { DraftPage } from "../shared/draft-page";
 import { connected, saveButton } from "../shared/save-button";
 import { type ScenarioSave, saveScenario } from "./save";

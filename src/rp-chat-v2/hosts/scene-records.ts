@@ -8,8 +8,8 @@ import { identified } from "../model/rows";
 import type { RpData, StoryText } from "../model/story-data";
 import { dateInWords, isCalendarDate, storedDate } from "../model/story-day";
 import { refuseRepeated, threadsOf } from "../model/threads";
+import { noteTimeCorrection, whenOf } from "../model/timeline";
 import type { RpTurnBundle } from "../model/types";
-import { noteTimeCorrection, whenOf } from "../tools/timeline-events";
 import { identityOf, peopleOf } from "./people";
 import { changedSinceOpened } from "./since-opened";
 

@@ -12,10 +12,11 @@ import { found } from "../editors/found-record";
 import { openRecordDialog } from "../editors/record-dialog";
 import type { RpTimelineEvent } from "../model/story-data";
 import { dateInWords, dayInWords, isCalendarDate } from "../model/story-day";
+import { newEvent, noteTimeCorrection } from "../model/timeline";
 import { BY_CLOCK, clockOf, DATE_MODES, modeOf, phaseChoices } from "./date-modes";
 import { timeCard } from "./time-card";
 import { deleteEvent } from "./timeline-event";
-import { newEvent, noteTimeCorrection, writtenEvent } from "./timeline-events";
+import { writtenEvent } from "./timeline-events";
 
 function storyTimeScreen(app: RpChatApp): Markup {
   const { date, timeline } = app.model.data;

@@ -12,11 +12,11 @@ import { wholeId } from "../app/whole-id";
 import { dropRecord, putRecord } from "../editors/story-records";
 import type { RpTimelineEvent } from "../model/story-data";
 import { dayInWords } from "../model/story-day";
+import { newEvent } from "../model/timeline";
 import {
   EVENT_TYPES,
   editRoute,
   eventRoute,
-  newEvent,
   orNone,
   PHASES,
   type Transition,

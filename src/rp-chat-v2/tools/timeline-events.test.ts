@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { newEvent, writtenEvent } from "./timeline-events";
+import { newEvent } from "../model/timeline";
+import { writtenEvent } from "./timeline-events";
 
 test("an event keeps all that its form doesn't show or the member left alone", () => {
   const stored = { ...newEvent("e"), title: "Arrival", text: "Late.", source: "automatic" as const, sceneId: "s" };

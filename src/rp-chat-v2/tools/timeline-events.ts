@@ -1,9 +1,7 @@
 import type { SelectOption } from "../../conversation/ui-components";
-import { newId } from "../../kit/ids";
 import { type Fields, textOf } from "../../kit/read";
 import type { FormValues } from "../app/app-types";
-import type { RpData, RpTimelineEvent, StoryDate } from "../model/story-data";
-import { dateInWords, dayInWords } from "../model/story-day";
+import type { RpTimelineEvent } from "../model/story-data";
 
 /** What the story's timeline consists of, and how members change it. */
 
@@ -42,9 +40,6 @@ export const transitionsIn = (derived: readonly Fields[]): Transition[] =>
       variantId: textOf(sourceVariantId),
     }));
 
-export const whenOf = ({ date, phase }: Pick<RpTimelineEvent, "date" | "phase">): string =>
-  [dayInWords(date), phase].filter(Boolean).join(" · ");
-
 /** The row with what a form says otherwise laid over it. Everything else stays, also what no form shows. */
 export function writtenEvent(row: RpTimelineEvent, { important, ...texts }: FormValues): RpTimelineEvent {
   const changed = Object.entries(texts)
@@ -61,17 +56,6 @@ export function writtenEvent(row: RpTimelineEvent, { important, ...texts }: Form
     ...words,
     ...(isMarked && { important: isImportant }),
   };
-}
-
-export const newEvent = (id: string): RpTimelineEvent => ({ id, title: "", text: "", source: "manual" });
-
-/** A date or time that the member corrects leaves a trace in the story's past. */
-export function noteTimeCorrection(data: RpData, before: StoryDate): void {
-  const [was, is] = [before, data.date].map((date) => whenOf({ date: dateInWords(date), phase: date.phase }));
-  if (was === is) return;
-  const text = `${was || "Unspecified"} → ${is || "Unspecified"}`;
-  const { era: date, phase } = data.date;
-  data.timeline = [{ ...newEvent(newId()), title: "Manual time correction", text, date, phase }, ...data.timeline];
 }
 
 /** The choices of a field that a row may lack: then the first one says so, and stays until another is chosen. */

@@ -5,9 +5,10 @@ import type { RpChatApp } from "../app/app-types";
 import type { Tool } from "../app/tool";
 import type { RpTimelineEvent } from "../model/story-data";
 import { dateInWords } from "../model/story-day";
+import { whenOf } from "../model/timeline";
 import { storyTimeIcon } from "../transcript/story-time-icon";
 import { timeCard } from "./time-card";
-import { eventRoute, transitionsIn, whenOf } from "./timeline-events";
+import { eventRoute, transitionsIn } from "./timeline-events";
 
 function listScreen({ model }: RpChatApp): Markup {
   const { date, timeline } = model.data;

@@ -1,0 +1,85 @@
+import type { Backend } from "../../backend/client";
+import type { ContentItem } from "../../backend/transport/records";
+import { CHARACTER_LIBRARY_KEY, SAMPLE_CHARACTERS } from "../../device/character-library";
+import { oneTabAtATime } from "../../kit/one-tab";
+import { type Fields, recordOf, recordsOf, textOf, textsOf, wordOf } from "../../kit/read";
+import { readJson, type Store } from "../../kit/storage";
+import { listOwnCreations } from "../../service/library";
+import { UNSAID } from "../cast/quick-character";
+import { characterItem } from "../character/item";
+import { keepCharacter } from "../character/stored";
+import { answered, confirmedSave, memberOf } from "../shared/confirmed-save";
+import type { PeopleIds } from "./people-ids";
+import { planStart } from "./start-plan";
+
+export interface Playing {
+  backend: Pick<Backend, "uploadImage" | "saveCreation" | "user" | "edge">;
+  device: Store;
+}
+
+/** Everybody whom this device knows. The samples stand behind its own library, which may have begun without them. */
+export const everybodyOn = (device: Store): Fields[] => [
+  ...readJson(device, CHARACTER_LIBRARY_KEY, (library) => recordsOf(recordOf(library).characters)),
+  ...SAMPLE_CHARACTERS.map((sample) => ({ ...sample })),
+];
+
+/**
+ * Saves those of the cast whom only this device has, so that other devices find them in the account. Answers their ids
+ * there. Each has a turn of their own, which other tabs wait for.
+ */
+export async function saveCast(playing: Playing, cast: readonly string[]): Promise<PeopleIds> {
+  const saved = new Map<string, string>();
+  const unsavedOf = (ids: readonly string[], account: readonly ContentItem[]) =>
+    planStart({ cast_character_ids: ids }, everybodyOn(playing.device), account).unsaved;
+  for (const { id } of unsavedOf(cast, [])) {
+    await oneTabAtATime("rerozora.cast-to-account", async () => {
+      const [person] = unsavedOf([wordOf(id)], await creationsOf(playing));
+      if (person) saved.set(wordOf(id), await savePerson(playing, person));
+    });
+  }
+  return saved;
+}
+
+export const UNCONFIRMED = "Your characters could not be brought into the story yet. Try again: nobody is saved twice.";
+const ACCOUNT_CHANGED = "Your account changed. Please sign in again.";
+
+export async function creationsOf(playing: Playing): Promise<ContentItem[]> {
+  const member = memberOf(playing);
+  const account = await answered(listOwnCreations(playing.backend), UNCONFIRMED);
+  if (!member.hasDevice()) throw new Error(ACCOUNT_CHANGED);
+  return account;
+}
+
+/** Answers the account's id for the person. */
+async function savePerson({ backend, device }: Playing, row: Fields): Promise<string> {
+  const name = wordOf(row.name);
+  const said = (field: keyof typeof UNSAID) => (row[field] === UNSAID[field] ? "" : wordOf(row[field]));
+  const creatorDraft = {
+    ...{ id: wordOf(row.id), title: name, description: said("description"), tags: textsOf(row.tags) },
+    fields: { identity: { full_name: name, occupation: said("role") } },
+    updated: new Date().toISOString(),
+  };
+  const creation = { ...characterItem(creatorDraft), creatorDraft, creatorMode: "simple" } as const;
+  const { title, summary, payload } = creation;
+  let image = textOf(row.image);
+  const saved = await confirmedSave({
+    ...{ backend, device, kind: "character", noteSent() {} },
+    words: { unconfirmed: UNCONFIRMED, elsewhere: ACCOUNT_CHANGED },
+    picture: {
+      now: () => image,
+      change(address) {
+        image = address;
+      },
+      owner: "draft",
+    },
+    known: async () => null,
+    send: () =>
+      backend.saveCreation({
+        ...{ kind: "character", remote: false, name: title, description: summary, image },
+        ...{ fields: { ...payload, creatorDraft }, mode: "simple", tags: creatorDraft.tags },
+      }),
+  });
+  // Without room for it, this device finds them in the account.
+  keepCharacter(device, { ...creation, id: saved.id, image, creatorVersion: "unified-v1" });
+  return saved.id;
+}

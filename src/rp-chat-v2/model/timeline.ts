@@ -1,0 +1,17 @@
+import { newId } from "../../kit/ids";
+import type { RpData, RpTimelineEvent, StoryDate } from "./story-data";
+import { dateInWords, dayInWords } from "./story-day";
+
+export const whenOf = ({ date, phase }: Pick<RpTimelineEvent, "date" | "phase">): string =>
+  [dayInWords(date), phase].filter(Boolean).join(" · ");
+
+export const newEvent = (id: string): RpTimelineEvent => ({ id, title: "", text: "", source: "manual" });
+
+/** A date or time that the member corrects leaves a trace in the story's past. */
+export function noteTimeCorrection(data: RpData, before: StoryDate): void {
+  const [was, is] = [before, data.date].map((date) => whenOf({ date: dateInWords(date), phase: date.phase }));
+  if (was === is) return;
+  const text = `${was || "Unspecified"} → ${is || "Unspecified"}`;
+  const { era: date, phase } = data.date;
+  data.timeline = [{ ...newEvent(newId()), title: "Manual time correction", text, date, phase }, ...data.timeline];
+}
