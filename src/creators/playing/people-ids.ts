@@ -3,6 +3,12 @@ import { type Fields, isRecord, wordOf } from "../../kit/read";
 /** The ids that people have now, by those that something written earlier has for them. */
 export type PeopleIds = ReadonlyMap<string, string>;
 
+/** Of those in a device's library who were saved since they were made there. */
+export const savedSince = (library: readonly Fields[]): PeopleIds =>
+  new Map(
+    library.flatMap(({ id, formerId }) => (formerId === undefined ? [] : [[wordOf(formerId), wordOf(id)] as const])),
+  );
+
 type Renamed = (id: unknown) => unknown;
 
 /** A scenario, or any part of one, with these ids in every field that names people. Its texts stay as they are written. */
@@ -30,7 +36,7 @@ function eachPerson(held: unknown, now: Renamed): unknown {
   const said: Fields = {};
   for (const [id, words] of Object.entries(held)) {
     const own = wordOf(now(id));
-    if (!said[own] || own === id) said[own] = words || said[own];
+    if (!said[own] || own === id) said[own] = words || (said[own] ?? words);
   }
   return said;
 }

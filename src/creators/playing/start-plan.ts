@@ -2,7 +2,7 @@ import type { ContentItem } from "../../backend/transport/records";
 import { isUuid } from "../../kit/ids";
 import { type Fields, recordOf, recordsOf, wordOf } from "../../kit/read";
 import { idsIn } from "../scenario/sheets";
-import type { PeopleIds } from "./people-ids";
+import { type PeopleIds, savedSince } from "./people-ids";
 
 /** What has to happen before the service can begin a scenario with its whole cast: it knows people by the account's ids. */
 export interface StartPlan {
@@ -27,7 +27,7 @@ export function planStart(scenario: Fields, library: readonly Fields[], account:
         : [];
     }),
   );
-  for (const { id, formerId } of library) if (formerId !== undefined) ids.set(wordOf(formerId), wordOf(id));
+  for (const [former, id] of savedSince(library)) ids.set(former, id);
 
   // The service's ids are words. Numbers are the device's own.
   const isKnown = (id: string) => ids.has(id) || isUuid(id) || library.some((row) => row.id === id);

@@ -1,8 +1,10 @@
 import { SCENARIO_DRAFT_KEYS } from "../../backend/transport/account-keys";
 import { shelveWaitingDrafts } from "../../backend/waiting-drafts";
+import { CHARACTER_LIBRARY_KEY } from "../../device/character-library";
 import { newId } from "../../kit/ids";
 import { type Fields, parseJson, recordOf, recordsOf, textOf, wordOf } from "../../kit/read";
 import { readJson, type Store, writeJson } from "../../kit/storage";
+import { savedSince, withIds } from "../playing/people-ids";
 import { type DraftDesk, draftDesk } from "../shared/draft-desk";
 import { editSaved, unsavedOf } from "../shared/edit-saved";
 import { type KeptDraft, keptRecord } from "../shared/kept-draft";
@@ -152,6 +154,11 @@ export const scenarioVersions = (device: Store): SavedVersions =>
       return row ? { draft: draftOfStored(row), picture: textOf(row.image) } : null;
     },
     freshId,
+    withPeople: (draft) =>
+      withIds(
+        draft,
+        readJson(device, CHARACTER_LIBRARY_KEY, (library) => savedSince(recordsOf(recordOf(library).characters))),
+      ),
   });
 
 /** Nothing but a cast is soon chosen again. */

@@ -29,13 +29,15 @@ export interface VersionRules {
   /** What the device's list has of it. */
   listed(draft: Fields): { draft: Fields; picture: string } | null;
   freshId(): string;
+  /** People are called as they are by now, on whichever device they were saved: else the same words would stand twice. */
+  withPeople?(draft: Fields): Fields;
 }
 
 export function savedVersions(desk: DraftDesk, rules: VersionRules): SavedVersions {
-  const { now, wordsOf } = rules;
+  const { now, wordsOf, withPeople = (draft) => draft } = rules;
 
-  function join(saved: Fields, picture: string): Joining {
-    const draft = now();
+  function join(given: Fields, picture: string): Joining {
+    const [draft, saved] = [withPeople(now()), withPeople(given)];
     const mine = { words: wordsOf(draft), picture: desk.picture() };
     const version = { words: wordsOf(saved), picture, at: writtenAt(saved) };
     // It was sent from here, and only the answer got lost: the draft has every word of it.

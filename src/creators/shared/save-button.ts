@@ -37,7 +37,7 @@ export function saveButton(root: HTMLElement, page: DraftPage, save: () => Promi
     try {
       const before = page.changes();
       const { way, joining = "same" } = await save();
-      if (joining !== "same") page.refresh();
+      page.refresh();
       if (way) location.assign(way);
       else if (page.changes() === before) page.say(html`${SAVED()} ${JOINED[joining]}`, "done");
       else page.say(html`${SAVED()} What you have written meanwhile is in your draft: save again to add it.`, "done");

@@ -134,6 +134,26 @@ it("entries of both devices stand in one list, and what one has taken away stays
   expect(phone.draft.now().reviewSetup.secrets.map(({ title }) => title)).toEqual(["New", "Laptop", "Phone"]);
 });
 
+it("what is written of somebody stays theirs, though another device knows them by the account's id by now", async () => {
+  const shared = account();
+  const [phone, laptop] = [scenarioOn(shared), scenarioOn(shared)];
+  phone.draft.change(words({ title: "Ferry", "carry.cast": ["9"], "castSetup.roles": { 9: "Lead" } }));
+  await phone.save();
+  copyTo(laptop, phone);
+  laptop.draft.change(words({ "carry.cast": ["bob"], "castSetup.roles": { bob: "Lead" }, premise: "Fog." }));
+  await laptop.save();
+  phone.device.write("rerozora-draft", JSON.stringify({ characters: [{ id: "bob", formerId: 9, name: "Bob" }] }));
+  phone.draft.change(words({ "castSetup.roles": { 9: "Villain" }, "sceneSetup.positions": { 9: "At the bow" } }));
+  expect(await phone.save()).toBe("joined");
+  const { premise, carry, castSetup, sceneSetup } = phone.draft.now();
+  expect([premise, carry.cast, castSetup.roles, sceneSetup.positions]).toEqual([
+    "Fog.",
+    ["bob"],
+    { bob: "Villain" },
+    { bob: "At the bow" },
+  ]);
+});
+
 describe("a draft that follows its member to another device", () => {
   const SAVED_DRAFTS = "rerozora.preview.character.savedDrafts.v1";
   const carryDrafts = (from: Device, to: Device) => to.device.write(SAVED_DRAFTS, from.device.read(SAVED_DRAFTS) ?? "");
