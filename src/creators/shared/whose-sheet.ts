@@ -1,6 +1,6 @@
 import { accountData } from "../../backend/account-store";
 import { isPictureData, pictureAddress } from "../../kit/address";
-import { html } from "../../kit/html";
+import { draw, html } from "../../kit/html";
 import type { PageDialog } from "../../kit/page-dialog";
 import { partOf } from "../../kit/part-of";
 import { type Fields, textOf, wordOf } from "../../kit/read";
@@ -37,6 +37,7 @@ export function whoseSheet(
     // Nobody hears of what the member before them was writing.
     if (isGone && before.owner === shown.owner) tell(before);
     else if (isGone && !shown.owner) signedOut();
+    else if (told?.element.isConnected) draw(partOf(told.element, "[data-open]"), html`${nameOf(shown)}`);
     if (isNamed) return;
     const picture = desk.picture();
     const face = isPictureData(picture) ? picture : pictureAddress(picture);
@@ -53,7 +54,7 @@ export function whoseSheet(
     const waits = isAside ? "My Drafts" : before.isOfStory ? "their story" : "My Creations";
     const element = dialog.show(
       "Another tab has opened something else",
-      html`<p><bdi>${shown.title || "Something new"}</bdi> is open now, here too. Whatever you write on this page goes there.</p>
+      html`<p><bdi data-open>${nameOf(shown)}</bdi> is open now, here too. Whatever you write on this page goes there.</p>
         <p><bdi>${before.title || "What was open here"}</bdi> waits in ${waits}, with all its words.</p>
         <button type="button" class="button quiet" data-drafts>Open My Drafts</button>`,
     );
@@ -79,5 +80,8 @@ interface Shown {
 }
 
 const NOBODY: Shown = { id: "", title: "", isOfStory: false, owner: "" };
+
+/** A new one is named after it has been opened. */
+const nameOf = ({ title }: Shown): string => title || "Something new";
 
 const titleOf = ({ title }: Fields): string => textOf(title).trim();
