@@ -25,14 +25,20 @@ export interface KnowledgeEntry extends BibleEntry {
 
 /** One flat list on the screens. */
 export const knowledgeEntries: StoredField<KnowledgeEntry[]> = {
-  read: (knowledge) =>
-    identified(LISTS.flatMap((list) => rowsIn(knowledge[list]).map((row) => filed(row, list)))).map(readEntry),
+  read: (knowledge) => rowsOf(knowledge).map(readEntry),
   write(knowledge, { value }) {
+    const stored = new Map(rowsOf(knowledge).map((row) => [row.id, row]));
     const rows = value.map((row) => filed(row, row._category));
-    const listed = LISTS.map((list) => [list, rows.filter(({ _category }) => _category === list).map(storedEntry)]);
+    const listed = LISTS.map((list) => [
+      list,
+      rows.filter(({ _category }) => _category === list).map((row) => storedEntry(row, stored.get(row.id))),
+    ]);
     return { ...knowledge, ...Object.fromEntries(listed) };
   },
 };
+
+const rowsOf = (knowledge: Fields) =>
+  identified(LISTS.flatMap((list) => rowsIn(knowledge[list]).map((row) => filed(row, list))));
 
 /**
  * A known kind decides the list, so that a guess which turned out to be true moves to the facts. Research is filed among the

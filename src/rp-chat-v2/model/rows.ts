@@ -64,9 +64,17 @@ export const readEntry = (row: Fields & { id: string }): BibleEntry => ({
   source: sourceOf(row),
 });
 
-/** `description` alone carries the text, so that what the service writes there later is what members read. */
-export function storedEntry({ text, ...row }: BibleEntry): Fields {
-  return { ...row, description: text, authorship: row.source === "manual" ? "manual" : row.authorship };
+/**
+ * `description` alone carries the text, so that what the service writes there later is what members read. Where a row says
+ * something else there, both stay until somebody rewords it.
+ */
+export function storedEntry({ text, ...row }: BibleEntry, stored: Fields = {}): Fields {
+  const hasBoth = stored.text === text && textOf(stored.description) !== "";
+  return {
+    ...{ ...row, description: text },
+    ...(hasBoth && stored.description !== text && { text, description: stored.description }),
+    authorship: row.source === "manual" ? "manual" : row.authorship,
+  };
 }
 
 export const readCastMember = (row: Fields & { id: string }, scene: Fields): CastCharacter => ({
