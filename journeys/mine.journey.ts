@@ -71,9 +71,9 @@ test("a transcript from elsewhere becomes a story on the device", async ({ page 
   };
   await choose("Story.json", '{"messages":[{"role":"system","content":"x"}]}');
   await expect(page.getByText("JSON message roles must be user or assistant.")).toBeVisible();
-  await choose("Ночной паром.txt", "Исольда: Входи.  \n\nИсольда: Входи.\n\nРобин: Я не могу остаться.\n");
+  await choose("Ночной паром.txt", "Исольда: Входи.  \n\nИсольда: Входи.\n\nРобин: Я не могу\nостаться.\n");
   await expect(page.getByLabel("RP title")).toHaveValue("Ночной паром");
-  await page.getByRole("radio", { name: "Normal Fix" }).check();
+  await page.getByRole("radio", { name: /^Normal Fix/ }).check();
   await expect(page.getByText("Normal Fix: 1 message tidied, 1 repeated message removed.")).toBeVisible();
 
   await page.getByRole("button", { name: "Import RP" }).click();
@@ -84,6 +84,7 @@ test("a transcript from elsewhere becomes a story on the device", async ({ page 
   await page.getByRole("link", { name: "Read story" }).click();
   const messages = page.locator(".sih-message");
   await expect(messages).toHaveCount(2);
+  await expect.poll(() => messages.last().innerText()).toContain("Я не могу\nостаться.");
   await page.getByRole("searchbox", { name: "Search imported messages" }).fill("паром");
   await expect(messages).toHaveCount(0);
   await page.reload();
