@@ -8,7 +8,9 @@ import { causeOf, reasonOf } from "../../../kit/reason";
 import { asLeft } from "../frame/as-left";
 import { faceAddress } from "../frame/face";
 import { requestFill } from "../frame/fill-request";
-import { type ModuleDialog, moduleFrame } from "../frame/module-frame";
+import { lastKnown } from "../frame/last-known";
+import type { ModuleDialog } from "../frame/module-dialog";
+import { moduleFrame } from "../frame/module-frame";
 import { showDetailFromItsTop } from "../frame/panes";
 import { saidHere } from "../frame/said-here";
 import { ALONE, SAMPLE_CAST, standingAlone } from "./alone";
@@ -128,12 +130,12 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
   function edit(member: CastMember): void {
     const identity = identityKey(member);
     const opened = memberOf(identity);
+    const current = lastKnown(member, () => memberOf(identity));
     const dialog: ModuleDialog = {
       key: `edit:${identity}`,
       formId: "scc-edit-form",
       title: `Edit ${member.name}`,
-      // Whoever was removed elsewhere meanwhile leaves the words that are being written about them.
-      body: () => editorFields(memberOf(identity) ?? member),
+      body: () => editorFields(current()),
       actions: () => html`<button type="submit" class="btn primary scc-primary">Save Character Details</button>`,
       submit: (typed) =>
         answerTo(dialog, "Unable to save character.", () =>

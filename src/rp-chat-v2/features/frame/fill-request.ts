@@ -1,6 +1,7 @@
 import { type Fields, recordOf, textOf } from "../../../kit/read";
 import { reasonOf } from "../../../kit/reason";
-import type { ModuleDialog, ModuleFrame } from "./module-frame";
+import type { ModuleDialog } from "./module-dialog";
+import type { ModuleFrame } from "./module-frame";
 
 interface FillRequest {
   /** Asks the host; without one there is nobody to fill anything. */

@@ -1,7 +1,8 @@
 import { expect, it } from "vitest";
 import { userEvent } from "vitest/browser";
 import { html } from "../../../kit/html";
-import { type ModuleDialog, type ModuleFrame, moduleFrame, STILL_RUNNING } from "./module-frame";
+import type { ModuleDialog } from "./module-dialog";
+import { type ModuleFrame, moduleFrame, STILL_RUNNING } from "./module-frame";
 import type { Typed } from "./typed";
 
 interface Note {

@@ -1,14 +1,14 @@
-import { listChanged } from "../../../kit/choose-option";
 import "../../editors/unsaved.css";
 import "./frame.css";
 import { icon } from "../../../conversation/ui-components";
 import { nothingUnsaved } from "../../../infrastructure/typed-work";
-import { closeMark } from "../../../kit/control-art";
+import { listChanged } from "../../../kit/choose-option";
 import { answerDeliberately } from "../../../kit/dialog";
-import { attributes, html, type Markup } from "../../../kit/html";
+import { html, type Markup } from "../../../kit/html";
 import { neverRedrawn, redraw } from "../../../kit/redraw";
+import { dialogMarkup, type ModuleDialog } from "./module-dialog";
 import { drawnAt } from "./said-here";
-import { type Typed, type TypedWords, typeAgain, typedIn, valuesIn, wordsInMemory } from "./typed";
+import { type TypedWords, typeAgain, typedIn, valuesIn, wordsInMemory } from "./typed";
 
 /**
  * What all modules share: one screen drawn from their state, one dialog, one notice, one request at a time. A module
@@ -35,28 +35,6 @@ export interface ModuleParts {
   words?: TypedWords;
   /** For how many milliseconds a notice stands; without this, until the member does something else. */
   noticeTime?: number;
-}
-
-export interface ModuleDialog {
-  /** The form's id, where others know it by one of its own. */
-  formId?: string;
-  /**
-   * Whose editor it is: `edit:` and the record's id. What is typed belongs to it, also when it opens again, so an editor
-   * for something new has a key of its own.
-   */
-  key: string;
-  title: string;
-  eyebrow?: string;
-  text?: string;
-  /** Drawn again with the screen, so that fields left alone follow their record. */
-  body(): Markup;
-  /** The buttons behind "Cancel". */
-  actions?(): Markup;
-  cancel?: string;
-  /** Before something that can't be undone: it begins on "Cancel" and takes no press that began before it was read. */
-  isQuestion?: boolean;
-  /** The form's values, and among them those that the member has changed. A failure is shown in the dialog. */
-  submit?(typed: Typed, values: Typed): void | Promise<void>;
 }
 
 export interface ModuleFrame {
@@ -317,30 +295,3 @@ const selectorOf = (control: Element | null): string =>
     .join("");
 
 const DISMISS = html`<button type="button" class="btn icon-button" data-dismiss aria-label="Dismiss">${icon("close")}</button>`;
-
-const RESUMED = html`<p class="unsaved-notice">Your unsaved changes are back. <button type="button" class="btn text-link" data-discard>Discard them</button></p>`;
-
-interface DialogState {
-  fault: string;
-  said: Markup;
-  isResumed: boolean;
-  isAsking: boolean;
-  closing?: string;
-}
-
-function dialogMarkup(
-  prefix: string,
-  dialog: ModuleDialog,
-  { fault, said, isResumed, isAsking, closing = "Close" }: DialogState,
-): Markup {
-  const { key, formId = `${prefix}-editor`, eyebrow, title, text, cancel = "Cancel" } = dialog;
-  const id = `${prefix}-dialog-title`;
-  return html`<dialog class="module-dialog ${prefix}-modal" data-key="${key}" aria-labelledby="${id}"><form id="${formId}" ${attributes({ "data-saving": isAsking && "true" })}>
-    <header><div>${eyebrow && html`<span class="eyebrow">${eyebrow}</span>`}<h2 id="${id}">${title}</h2></div>
-      <button type="button" class="btn icon-button" data-close aria-label="${closing}">${closeMark()}</button></header>
-    ${text && html`<p class="module-dialog-text">${text}</p>`}
-    ${isResumed && RESUMED}
-    ${dialog.body()}
-    <footer><p class="module-fault" id="${prefix}-validation" role="alert" ${fault ? "" : "hidden"}>${fault}</p>${said}<button type="button" class="btn" data-close>${cancel}</button>${dialog.actions?.()}</footer>
-  </form></dialog>`;
-}

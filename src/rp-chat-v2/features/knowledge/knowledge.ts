@@ -8,7 +8,9 @@ import { causeOf } from "../../../kit/reason";
 import { asLeft, type ListView } from "../frame/as-left";
 import { leadToReading } from "../frame/beside";
 import { requestFill } from "../frame/fill-request";
-import { type ModuleDialog, moduleFrame } from "../frame/module-frame";
+import { lastKnown } from "../frame/last-known";
+import type { ModuleDialog } from "../frame/module-dialog";
+import { moduleFrame } from "../frame/module-frame";
 import { editorOf, type TypedWords } from "../frame/typed";
 import { standingAlone } from "./alone";
 import { knowledgeFields, type LinkableRef, type PersonRef, writtenKnowledge } from "./editor";
@@ -114,12 +116,7 @@ export function mountKnowledgeTheories(root: HTMLElement, options: KnowledgeOpti
     const isNew = id === "";
     const opened = itemOf(id);
     if (!isNew && !opened) return;
-    let latest = opened;
-    /** As it is by now; one that has gone meanwhile keeps its words. */
-    const current = () => {
-      latest = itemOf(id) ?? latest;
-      return latest;
-    };
+    const current = lastKnown(opened, () => itemOf(id));
     const dialog: ModuleDialog = {
       key: isNew ? "new" : editorOf(id, opened?.title ?? ""),
       eyebrow: "WORLD BIBLE · KNOWLEDGE",

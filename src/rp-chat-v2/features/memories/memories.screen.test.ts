@@ -1,6 +1,7 @@
 import { expect, it, test } from "vitest";
 import { userEvent } from "vitest/browser";
-import { type MemoriesOptions, mountMemories } from "./memories";
+import { mountMemories } from "./memories";
+import type { MemoriesOptions } from "./options";
 
 const PEOPLE = [
   { id: "p", name: "Robin", isPersona: true },

@@ -1,4 +1,3 @@
-import { saidHere } from "../frame/said-here";
 import "./memories.css";
 import { assetAddress } from "../../../kit/address";
 import { html } from "../../../kit/html";
@@ -6,14 +5,16 @@ import { newId } from "../../../kit/ids";
 import { publish } from "../../../kit/publish";
 import { isRecord, recordOf, recordsOf, textOf } from "../../../kit/read";
 import { causeOf } from "../../../kit/reason";
-import { asLeft, type ListView } from "../frame/as-left";
+import { asLeft } from "../frame/as-left";
 import { requestFill } from "../frame/fill-request";
-import { type ModuleDialog, moduleFrame } from "../frame/module-frame";
-import type { TypedWords } from "../frame/typed";
+import { lastKnown } from "../frame/last-known";
+import type { ModuleDialog } from "../frame/module-dialog";
+import { moduleFrame } from "../frame/module-frame";
+import { saidHere } from "../frame/said-here";
 import { ALONE, standingAlone } from "./alone";
 import { linkableOf, memoryReading } from "./detail";
 import { memoryFields, writtenMemory } from "./editor";
-import type { MemoryEngineStatus } from "./engine";
+import type { MemoriesHandle, MemoriesOptions } from "./options";
 import {
   dateInWords,
   filterMemories,
@@ -30,45 +31,6 @@ import {
   validateMemoryDraft,
 } from "./records";
 import { act, type MemoriesState, memoriesScreen, shownPage } from "./screen";
-
-export interface MemoriesData {
-  memories?: unknown;
-  engine?: MemoryEngineStatus | null;
-  people?: unknown;
-  /** Records that a memory can be linked to: `id`, `label` and whatever the host needs to open them. */
-  linkables?: unknown;
-}
-
-export interface MemoriesOptions extends MemoriesData {
-  /** The engine's panel calls itself an example, unless this is false. */
-  previewMode?: boolean;
-  /** Whether autofill only pretends; said before it is asked for. */
-  isSimulated?: boolean;
-  assetBase?: string;
-  showShell?: boolean;
-  /** Where half-written memories wait. */
-  words?: TypedWords;
-  /** Keeps what the list shows. */
-  list?: ListView;
-  /** False refuses; `{ memory }` is what was stored. */
-  onSaveMemory: (
-    memory: StoryMemory,
-    /** `opened` is the memory as the member saw it when the editor was opened. */
-    change: { mode: "create" | "edit"; opened: StoryMemory | null },
-  ) => unknown;
-  onDeleteMemory: (memory: StoryMemory) => unknown;
-  onAutofill: (request: { category: typeof MEMORY_CATEGORY; mode: "update" | "rebuild" }) => unknown;
-  onOpenLink: (record: unknown) => unknown;
-  onBack: () => unknown;
-  onNavigate?: (area: string) => unknown;
-}
-
-export interface MemoriesHandle {
-  updateData(next: MemoriesData): void;
-  getMemories(): StoryMemory[];
-  showView(name: string): void;
-  destroy(): void;
-}
 
 declare global {
   interface Window {
@@ -171,13 +133,12 @@ export function mountMemories(element: HTMLElement, options: MemoriesOptions): M
       frame.tell("Reveal the private memory before editing.");
       return;
     }
-    let known = opened;
-    /** As it is by now. The service may have given it another id; one that has gone keeps its words. */
-    const current = () => {
-      const isIt = ({ title, summary }: StoryMemory) => title === known?.title && summary === known.summary;
-      known = memoryOf(id) ?? state.memories.find(isIt) ?? known;
-      return known;
-    };
+    // The service may have given it another id meanwhile.
+    const current = lastKnown(
+      opened,
+      (last) =>
+        memoryOf(id) ?? state.memories.find(({ title, summary }) => title === last?.title && summary === last.summary),
+    );
     const dialog: ModuleDialog = {
       key: id ? `edit:${id}` : "new",
       eyebrow: "REROZORA · MEMORIES",

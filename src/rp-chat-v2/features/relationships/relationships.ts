@@ -5,7 +5,9 @@ import { oneOf, recordOf, textOf } from "../../../kit/read";
 import { reasonOf } from "../../../kit/reason";
 import { asLeft } from "../frame/as-left";
 import { requestFill } from "../frame/fill-request";
-import { type ModuleDialog, moduleFrame } from "../frame/module-frame";
+import { lastKnown } from "../frame/last-known";
+import type { ModuleDialog } from "../frame/module-dialog";
+import { moduleFrame } from "../frame/module-frame";
 import { showDetailFromItsTop } from "../frame/panes";
 import { saidHere } from "../frame/said-here";
 import { ALONE, SAMPLE_CHARACTERS, SAMPLE_RELATIONSHIPS, standingAlone } from "./alone";
@@ -150,10 +152,11 @@ export function mountRelationships(element: HTMLElement, options: RelationshipsO
   function edit(pair: RelationshipPair): void {
     const { id } = pair;
     const opened = pairOf(id) ?? pair;
+    const current = lastKnown(opened, () => pairOf(id));
     const dialog = editorDialog({
       key: `edit:${id}`,
       title: "Edit relationship",
-      body: () => html`<p><strong>${nameOf(pair)}</strong></p>${pairFields(pairOf(id) ?? pair)}`,
+      body: () => html`<p><strong>${nameOf(pair)}</strong></p>${pairFields(current())}`,
       submit: (typed) =>
         answerTo(dialog, "Could not save relationship.", async () => {
           const now = pairOf(id);

@@ -6,7 +6,9 @@ import { isRecord, recordOf, textOf, wordOf } from "../../../kit/read";
 import { causeOf } from "../../../kit/reason";
 import { asLeft, type ListView } from "../frame/as-left";
 import { requestFill } from "../frame/fill-request";
-import { type ModuleDialog, moduleFrame } from "../frame/module-frame";
+import { lastKnown } from "../frame/last-known";
+import type { ModuleDialog } from "../frame/module-dialog";
+import { moduleFrame } from "../frame/module-frame";
 import { saidHere } from "../frame/said-here";
 import { editorOf, type TypedWords } from "../frame/typed";
 import { standingAlone } from "./alone";
@@ -127,14 +129,9 @@ export function mountWorldBibleCategory(element: HTMLElement, options: WorldBibl
     const { category } = state;
     const known = () => state.shared.characters ?? [];
     const opened = entryOf(id);
-    let latest = opened;
-    /** As it is by now; one that has gone meanwhile keeps its words. */
-    const current = () => {
-      latest = entryOf(id) ?? latest;
-      return latest;
-    };
+    const current = lastKnown(opened, () => entryOf(id));
     const dialog: ModuleDialog = {
-      key: isNew ? `new:${category.id}` : `${category.id}:${editorOf(id, latest?.name ?? "")}`,
+      key: isNew ? `new:${category.id}` : `${category.id}:${editorOf(id, opened?.name ?? "")}`,
       eyebrow: eyebrow(),
       title: isNew ? "Add established entry" : "Edit established entry",
       body: () => entryFields(category, current(), known()),

@@ -1,0 +1,52 @@
+import { closeMark } from "../../../kit/control-art";
+import { attributes, html, type Markup } from "../../../kit/html";
+import type { Typed } from "./typed";
+
+export interface ModuleDialog {
+  /** The form's id, where others know it by one of its own. */
+  formId?: string;
+  /**
+   * Whose editor it is: `edit:` and the record's id. What is typed belongs to it, also when it opens again, so an editor
+   * for something new has a key of its own.
+   */
+  key: string;
+  title: string;
+  eyebrow?: string;
+  text?: string;
+  /** Drawn again with the screen, so that fields left alone follow their record. */
+  body(): Markup;
+  /** The buttons behind "Cancel". */
+  actions?(): Markup;
+  cancel?: string;
+  /** Before something that can't be undone: it begins on "Cancel" and takes no press that began before it was read. */
+  isQuestion?: boolean;
+  /** The form's values, and among them those that the member has changed. A failure is shown in the dialog. */
+  submit?(typed: Typed, values: Typed): void | Promise<void>;
+}
+
+const RESUMED = html`<p class="unsaved-notice">Your unsaved changes are back. <button type="button" class="btn text-link" data-discard>Discard them</button></p>`;
+
+interface DialogState {
+  fault: string;
+  said: Markup;
+  isResumed: boolean;
+  isAsking: boolean;
+  closing?: string;
+}
+
+export function dialogMarkup(
+  prefix: string,
+  dialog: ModuleDialog,
+  { fault, said, isResumed, isAsking, closing = "Close" }: DialogState,
+): Markup {
+  const { key, formId = `${prefix}-editor`, eyebrow, title, text, cancel = "Cancel" } = dialog;
+  const id = `${prefix}-dialog-title`;
+  return html`<dialog class="module-dialog ${prefix}-modal" data-key="${key}" aria-labelledby="${id}"><form id="${formId}" ${attributes({ "data-saving": isAsking && "true" })}>
+    <header><div>${eyebrow && html`<span class="eyebrow">${eyebrow}</span>`}<h2 id="${id}">${title}</h2></div>
+      <button type="button" class="btn icon-button" data-close aria-label="${closing}">${closeMark()}</button></header>
+    ${text && html`<p class="module-dialog-text">${text}</p>`}
+    ${isResumed && RESUMED}
+    ${dialog.body()}
+    <footer><p class="module-fault" id="${prefix}-validation" role="alert" ${fault ? "" : "hidden"}>${fault}</p>${said}<button type="button" class="btn" data-close>${cancel}</button>${dialog.actions?.()}</footer>
+  </form></dialog>`;
+}

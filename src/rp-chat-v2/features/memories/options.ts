@@ -1,0 +1,43 @@
+import type { ListView } from "../frame/as-left";
+import type { TypedWords } from "../frame/typed";
+import type { MemoryEngineStatus } from "./engine";
+import type { MEMORY_CATEGORY, StoryMemory } from "./records";
+
+export interface MemoriesData {
+  memories?: unknown;
+  engine?: MemoryEngineStatus | null;
+  people?: unknown;
+  /** Records that a memory can be linked to: `id`, `label` and whatever the host needs to open them. */
+  linkables?: unknown;
+}
+
+export interface MemoriesOptions extends MemoriesData {
+  /** The engine's panel calls itself an example, unless this is false. */
+  previewMode?: boolean;
+  /** Whether autofill only pretends; said before it is asked for. */
+  isSimulated?: boolean;
+  assetBase?: string;
+  showShell?: boolean;
+  /** Where half-written memories wait. */
+  words?: TypedWords;
+  /** Keeps what the list shows. */
+  list?: ListView;
+  /** False refuses; `{ memory }` is what was stored. */
+  onSaveMemory: (
+    memory: StoryMemory,
+    /** `opened` is the memory as the member saw it when the editor was opened. */
+    change: { mode: "create" | "edit"; opened: StoryMemory | null },
+  ) => unknown;
+  onDeleteMemory: (memory: StoryMemory) => unknown;
+  onAutofill: (request: { category: typeof MEMORY_CATEGORY; mode: "update" | "rebuild" }) => unknown;
+  onOpenLink: (record: unknown) => unknown;
+  onBack: () => unknown;
+  onNavigate?: (area: string) => unknown;
+}
+
+export interface MemoriesHandle {
+  updateData(next: MemoriesData): void;
+  getMemories(): StoryMemory[];
+  showView(name: string): void;
+  destroy(): void;
+}
