@@ -44,7 +44,7 @@ export function myRpsPage(backend: Backend, list: HTMLElement): void {
     rows.show(list, shown);
     if (empty) {
       empty.hidden = shown.length > 0;
-      empty.textContent = "No saved stories match this view.";
+      empty.textContent = rps.length > 0 ? "No saved stories match this view." : "You have no stories yet.";
     }
     say(status, counted(shown.length, "story", "stories"));
   };
