@@ -32,3 +32,20 @@ it("sends one after the other, doesn't wait for ever, and never sends again what
     ["TimeoutError", "two is there", "one is there"],
   ]);
 });
+
+it("sends nothing for a retry that was given up, however many there were while the first try hung", async () => {
+  const line = sendingLine(100);
+  const failures: (() => void)[] = [];
+  const send = () => new Promise<void>((_, fail) => failures.push(() => fail(new Error("No connection"))));
+  const say = () => void line("one", send).catch(() => {});
+  for (let tries = 0; tries < 3; tries += 1) {
+    say();
+    await vi.advanceTimersByTimeAsync(100);
+  }
+  say();
+  await vi.advanceTimersByTimeAsync(50);
+  expect(failures).toHaveLength(1);
+  failures[0]?.();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(failures).toHaveLength(2);
+});

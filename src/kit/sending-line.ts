@@ -3,7 +3,8 @@ import { withTimeout } from "./wait";
 
 /**
  * Messages leave in the order in which they were written, each after the last one's answer. One that hangs holds up the
- * others for so long, and then fails; it may still arrive, so whoever tries it again waits for that first.
+ * others for so long, and then fails; it may still arrive, so whoever tries it again waits for that first. Who has
+ * waited in vain is told so, and nothing is sent for them afterwards.
  */
 export type SendingLine = <Answer>(name: string, send: () => Promise<Answer>) => Promise<Answer>;
 
@@ -22,8 +23,13 @@ export function sendingLine(patience: number): SendingLine {
   return <Answer>(name: string, send: () => Promise<Answer>) => {
     const before = underWay.get(name) as Promise<Answer> | undefined;
     return line.add(() => {
-      const sending = before ? before.catch(() => begun(name, send)) : begun(name, send);
-      return withTimeout(sending, patience, (): never => {
+      let isGivenUp = false;
+      const again = (failure: unknown) => {
+        if (isGivenUp) throw failure;
+        return begun(name, send);
+      };
+      return withTimeout(before ? before.catch(again) : begun(name, send), patience, (): never => {
+        isGivenUp = true;
         throw new DOMException("The service did not answer in time.", "TimeoutError");
       });
     });
