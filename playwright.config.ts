@@ -1,7 +1,10 @@
+import { type AddressInfo, createServer } from "node:net";
 import { defineConfig } from "@playwright/test";
 import { chromiumLaunch } from "./build/chromium";
 
-const PORT = Number(process.env.JOURNEYS_PORT ?? 4410);
+// Any fixed one may be taken, if only by the server of a run that was broken off. The workers are told of this one.
+process.env.JOURNEYS_PORT ??= String(await freePort());
+const PORT = Number(process.env.JOURNEYS_PORT);
 
 export default defineConfig({
   testDir: "journeys",
@@ -37,3 +40,13 @@ export default defineConfig({
     stdout: "pipe",
   },
 });
+
+function freePort(): Promise<number> {
+  return new Promise((found, fail) => {
+    const server = createServer().once("error", fail);
+    server.listen(0, "localhost", () => {
+      const { port } = server.address() as AddressInfo;
+      server.close(() => found(port));
+    });
+  });
+}
