@@ -10,6 +10,6 @@ test("the site's host finds every promised name on its page", async ({ page, bac
     await page.goto(address.replace("v2/index.html", `v2/index.html?rp=${rpId}`), { waitUntil: "domcontentloaded" });
     const names = promised.filter((name) => hasHelpCenter || name !== "RerozoraHelpContent");
     const missing = () => page.evaluate((all) => all.filter((name) => !(name in window)), names);
-    await expect.poll(missing, { message: address, timeout: 15_000 }).toEqual([]);
+    await expect.poll(missing, { message: address }).toEqual([]);
   }
 });
