@@ -1,8 +1,11 @@
 import { expect, it } from "vitest";
 import { OWNER_KEY } from "../../backend/transport/account-data";
+import { mapItem } from "../../backend/transport/records";
 import type { Fields } from "../../kit/read";
 import { storeOf } from "../../kit/storage-double";
+import { readCreation } from "../shared/account-creation";
 import { editStoredScenario, SCENARIOS_KEY, scenarioDesk, scenarioDraft } from "./draft";
+import { wholeItem } from "./item";
 import { type ScenarioSave, saveScenario } from "./save";
 
 const SIMPLE_KEY = "rerozora.scenario.simple.current.v1";
@@ -141,35 +144,43 @@ it("what is emptied stays empty, also where the profile still has it", () => {
   expect(read(older, WHOLE_KEY).worldSetup.history_backstory).toBe("The flood.");
 });
 
+const IMAGE = "https://pictures.example/ferry";
+const CONTENT = {
+  ...{ ...FERRY.carry.extras, premise: FERRY.premise, tone_genre: { genre: "Mystery", tone: "Wry" } },
+  ...{
+    opening_message: FERRY.carry.opening,
+    cast_character_ids: FERRY.carry.cast,
+    character_references_version: 2,
+  },
+  ...{ cast_setup: FERRY.castSetup, world_setup: FERRY.worldSetup, timeline_setup: FERRY.timelineSetup },
+  ...{ scene_setup: FERRY.sceneSetup, review_setup: FERRY.reviewSetup, image_url: IMAGE, theme_song: "Low" },
+  profile: { weather_lore: FERRY.profile.weather_lore },
+};
+const ITEM = {
+  ...{ item_type: "scenario", title: FERRY.title, summary: FERRY.summary, visibility: "Private", tags: FERRY.tags },
+  ...{ content_rating: "SFW", canon_mode: FERRY.canon, source_name: "Original" },
+};
+
 it.each(["simple", "advanced"] as const)(
   "a saved scenario comes whole through an edit and a save (%s)",
   async (form) => {
-    const image = "https://pictures.example/ferry";
-    const content = {
-      ...{ ...FERRY.carry.extras, premise: FERRY.premise, tone_genre: { genre: "Mystery", tone: "Wry" } },
-      ...{
-        opening_message: FERRY.carry.opening,
-        cast_character_ids: FERRY.carry.cast,
-        character_references_version: 2,
-      },
-      ...{ cast_setup: FERRY.castSetup, world_setup: FERRY.worldSetup, timeline_setup: FERRY.timelineSetup },
-      ...{ scene_setup: FERRY.sceneSetup, review_setup: FERRY.reviewSetup, image_url: image, theme_song: "Low" },
-      profile: { weather_lore: FERRY.profile.weather_lore },
-    };
-    const item = {
-      ...{ item_type: "scenario", title: FERRY.title, summary: FERRY.summary, visibility: "Private", tags: FERRY.tags },
-      ...{ content_rating: "SFW", canon_mode: FERRY.canon, source_name: "Original" },
-    };
     const row = {
-      ...{ ...item, id: "server-1", status: "saved", description: FERRY.summary, opening: FERRY.carry.opening, image },
-      ...{ selected: FERRY.carry.cast, payload: content, creatorDraft: FERRY, creatorMode: "advanced" },
+      ...{
+        ...ITEM,
+        id: "server-1",
+        status: "saved",
+        description: FERRY.summary,
+        opening: FERRY.carry.opening,
+        image: IMAGE,
+      },
+      ...{ selected: FERRY.carry.cast, payload: CONTENT, creatorDraft: FERRY, creatorMode: "advanced" },
       ...{ creatorVersion: "unified-v1", shelf: "left" },
     };
     const device = storeOf({ [OWNER_KEY]: "member", [SCENARIOS_KEY]: JSON.stringify([row]) });
     const sent: Fields[] = [];
     const backend = {
       user: () => ({ id: "member" }),
-      edge: async () => [{ ...item, id: "server-1", image_url: image, payload: { ...content, creatorDraft: FERRY } }],
+      edge: async () => [{ ...ITEM, id: "server-1", image_url: IMAGE, payload: { ...CONTENT, creatorDraft: FERRY } }],
       saveCreation: async (request: Fields) => {
         sent.push(request);
         return { id: request.id, image: request.image };
@@ -182,11 +193,19 @@ it.each(["simple", "advanced"] as const)(
     await saveScenario({ backend, device, tab: storeOf(), draft: edit, desk: scenarioDesk(device), form });
     const { title: _, updatedAt: __, profile: ___, ...draft } = FERRY;
     expect(sent[0]).toMatchObject({
-      ...{ id: "server-1", remote: true, name: "The very last ferry", image, tags: FERRY.tags },
-      fields: { ...content, creatorDraft: draft },
+      ...{ id: "server-1", remote: true, name: "The very last ferry", image: IMAGE, tags: FERRY.tags },
+      fields: { ...CONTENT, creatorDraft: draft },
     });
     expect(read(device, SCENARIOS_KEY)).toMatchObject([
-      { title: "The very last ferry", shelf: "left", payload: content },
+      { title: "The very last ferry", shelf: "left", payload: CONTENT },
     ]);
   },
 );
+
+it("a scenario that the account has without its draft can be edited with everything it says", () => {
+  const saved = readCreation("scenario", mapItem({ ...ITEM, id: "server-1", image_url: IMAGE, payload: CONTENT }));
+  const device = storeOf({ [SCENARIOS_KEY]: JSON.stringify([saved]) });
+  expect(editStoredScenario(device, saved)).toBe(true);
+  const { image_url: _, theme_song: __, chapter: ___, ...content } = CONTENT;
+  expect(wholeItem(scenarioDraft(device, "advanced").now())).toMatchObject({ ...ITEM, payload: content });
+});

@@ -45,6 +45,7 @@ const DRAFT_OF: Record<CreationKind, (item: Fields & { payload: Fields }) => Fie
   scenario: ({ payload, title, summary, tags, content_rating, canon_mode, source_name }) => ({
     ...{ title, summary, tags, rating: content_rating, canon: canon_mode, source: source_name },
     carry: { cast: payload.cast_character_ids ?? [], opening: textOf(payload.opening_message) },
+    ...recordOf(payload.tone_genre),
     ...(isRecord(payload.cast_setup) && {
       ...{ premise: textOf(payload.premise), castSetup: payload.cast_setup, worldSetup: payload.world_setup },
       ...{ timelineSetup: payload.timeline_setup, sceneSetup: payload.scene_setup, profile: payload.profile },
