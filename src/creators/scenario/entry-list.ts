@@ -99,5 +99,5 @@ const moves = (called: string, at: number, length: number): Markup => html`
 /** The list with this entry in the place of the one with its id, else last. */
 export const withEntry = <Entry extends ScenarioEntry>(entries: readonly Entry[], entry: Entry): Entry[] =>
   entries.some(({ id }) => id === entry.id)
-    ? entries.map((each) => (each.id === entry.id ? entry : each))
+    ? entries.map((each) => (each.id === entry.id ? { ...each, ...entry } : each))
     : [...entries, entry];
