@@ -1,6 +1,6 @@
 import type { Browser, Page } from "@playwright/test";
 import type { TestMember } from "../local-backend/testing";
-import { expect, loseNextAnswer, openPage, signInOn, test } from "./lived";
+import { drawn, expect, loseNextAnswer, openPage, signInOn, test } from "./lived";
 
 const field = (page: Page) => page.getByRole("textbox", { name: "Message" });
 const words = (page: Page) => page.locator(".talk-log .prose");
@@ -195,6 +195,17 @@ test("whoever reads earlier messages stays with them, and finds what is new at t
   await words(page).last().scrollIntoViewIfNeeded();
   await expect(words(page).last()).toHaveText("New 1");
   await expect(button(page, "Load earlier messages")).toBeAttached();
+
+  // Whoever looks something up while an answer is on its way isn't thrown back to the end by it.
+  const held = await backend.hold({ call: "tables/zeduzururizi_social_messages", member: member.email });
+  await say(page, "Where was that?");
+  await held.arrived();
+  const oldest = words(page).first();
+  await oldest.scrollIntoViewIfNeeded();
+  await held.release();
+  await expect(page.locator(".talk-message").last()).toContainText("Sent");
+  await drawn(page);
+  await expect(oldest).toBeInViewport();
 });
 
 test("whoever comes back after a day reads on where they had stopped, and misses nothing", async ({

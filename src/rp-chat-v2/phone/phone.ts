@@ -2,11 +2,13 @@ import "./phone.css";
 import { typedText } from "../../backend/typed-text";
 import type {} from "../../founder/autofill-gateway";
 import { assetAddress } from "../../kit/address";
+import { closestTo } from "../../kit/closest-to";
 import { hear } from "../../kit/events";
 import { newId } from "../../kit/ids";
 import { partner, publish } from "../../kit/publish";
 import { messageOf, parseJson, recordOf, textOf } from "../../kit/read";
 import { redraw } from "../../kit/redraw";
+import { isMeantForRow, oneEnterOneRow, rowsHaveMoved } from "../../kit/single-presses";
 import type {} from "../../texting/gate";
 import { nearBottom } from "../../texting/message-state";
 import type { RpChatApp } from "../app/app-types";
@@ -29,6 +31,8 @@ declare global {
     setupRerozoraRPPhone?: (app: RpChatApp) => void;
   }
 }
+
+const DISCARD = '[data-phone="discard"]';
 
 export function rpPhone(): void {
   let app: RpChatApp | null = null;
@@ -206,11 +210,16 @@ export function rpPhone(): void {
     const dialog = document.createElement("dialog");
     dialog.className = "rp-phone";
     dialog.setAttribute("aria-label", "RP phone");
-    dialog.addEventListener("click", ({ target }) => {
-      if (target === dialog) return close();
-      const control = target instanceof Element && target.closest<HTMLElement>("[data-phone]");
-      if (control) ACTIONS[control.dataset.phone ?? ""]?.(control.dataset.id ?? "");
+    dialog.addEventListener("click", (event) => {
+      if (event.target === dialog) return close();
+      const control = closestTo(event, "[data-phone]");
+      // One press takes one message, and none that comes up in its place.
+      const takes = control?.matches(DISCARD);
+      if (!control || (takes && !isMeantForRow(event))) return;
+      ACTIONS[control.dataset.phone ?? ""]?.(control.dataset.id ?? "");
+      if (takes) rowsHaveMoved();
     });
+    oneEnterOneRow(dialog, DISCARD);
     dialog.addEventListener("input", ({ target }) => {
       if (!(target instanceof HTMLTextAreaElement || target instanceof HTMLInputElement)) return;
       if (!state.thread) return typedAbout(target);

@@ -21,17 +21,23 @@ const STEPS = ["People", "Details", "Review"] as const;
 type Step = (typeof STEPS)[number];
 
 /** What was begun, and by whom: the browser's own Back leaves all three steps at once. */
-let begun = { by: "", chosen: new Map<string, ProfileSummary>(), name: "" };
+const nothingBegun = (by: string) => ({
+  by,
+  chosen: new Map<string, ProfileSummary>(),
+  name: "",
+  /** The group may have been made already: an answer can be lost. */
+  isTried: false,
+});
+let begun = nothingBegun("");
 
 /** A group is made in three steps; what was chosen stays while the member goes to and fro between them. */
 export const groupNew: SocialView = async (place, _params, hub) => {
   hub.setTitle("New group");
   const layer = socialLayer();
-  if (begun.by !== hub.session.userId) begun = { by: hub.session.userId, chosen: new Map(), name: "" };
+  if (begun.by !== hub.session.userId) begun = nothingBegun(hub.session.userId);
   const group = begun;
   const { chosen } = group;
   let picture: string | null = null;
-  let isTriedBefore = false;
 
   const pictureOf = (size: "lg" | "xl") =>
     conversationPicture({ kind: "group", title: group.name.trim() || "Group", avatarUrl: picture }, size);
@@ -107,12 +113,12 @@ export const groupNew: SocialView = async (place, _params, hub) => {
   async function create(): Promise<void> {
     const title = group.name.trim();
     const memberIds = [...chosen.keys()];
-    const made = isTriedBefore && (await sameGroup(title, memberIds));
-    isTriedBefore = true;
+    const made = group.isTried && (await sameGroup(title, memberIds));
+    group.isTried = true;
     const { conversationId } = made || (await layer.createGroup({ title, memberIds, avatarUrl: picture }));
     // They belong to the group now.
     picture = null;
-    begun = { by: "", chosen: new Map(), name: "" };
+    begun = nothingBegun("");
     toast("Group created. Invitations sent.");
     hub.nav.go("thread", { id: conversationId }, { replace: true });
   }

@@ -100,7 +100,7 @@ function peoplePicker({ me, without = new Set() }: Picker, choice: Choice): HTML
       picked,
       html`${[...choice.chosen.values()].map(
         ({ id, handle, displayName }) =>
-          html`<button type="button" class="chip" data-key="${id}" data-action="toggle" data-value="${id}" aria-label="Remove ${displayName}">@${handle}  ×</button>`,
+          html`<button type="button" class="chip" data-key="${id}" data-action="drop" data-value="${id}" aria-label="Remove ${displayName}">@${handle}  ×</button>`,
       )}`,
     );
   }
@@ -114,13 +114,18 @@ function peoplePicker({ me, without = new Set() }: Picker, choice: Choice): HTML
   place.addEventListener("change", ({ target }) => {
     if (target instanceof HTMLInputElement && target.type === "checkbox") toggle(target.value);
   });
-  onPress(place, {
-    toggle: ({ dataset }) => toggle(dataset.value ?? ""),
-    pick({ dataset }) {
-      const person = people.find(({ id }) => id === dataset.value);
-      return person && "pick" in choice && choice.pick(person);
+  onPress(
+    place,
+    {
+      toggle: ({ dataset }) => toggle(dataset.value ?? ""),
+      drop: ({ dataset }) => toggle(dataset.value ?? ""),
+      pick({ dataset }) {
+        const person = people.find(({ id }) => id === dataset.value);
+        return person && "pick" in choice && choice.pick(person);
+      },
     },
-  });
+    ["drop"],
+  );
   drawPicked();
   void search();
   return place;

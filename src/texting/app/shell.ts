@@ -1,5 +1,6 @@
 import "./texting.css";
 import { currentMemberId } from "../../backend/client";
+import { closestTo } from "../../kit/closest-to";
 import { backArrow } from "../../kit/control-art";
 import { hear } from "../../kit/events";
 import { html, type Markup } from "../../kit/html";
@@ -7,6 +8,7 @@ import { latest } from "../../kit/latest";
 import { recordOf } from "../../kit/read";
 import { causeOf, isUnanswered } from "../../kit/reason";
 import { redraw } from "../../kit/redraw";
+import { isMeantForRow, oneEnterOneRow, rowsHaveMoved } from "../../kit/single-presses";
 import { callTexting } from "../client";
 import { gateFailure, gateSettled } from "../gate";
 import { busySign } from "./busy-sign";
@@ -64,6 +66,8 @@ export const HOME = "../home.html";
 const TAP_AGAIN = 4000;
 const NEW_PRESS = 500;
 const AGAIN = 4000;
+/** Controls that take away what they stand in: one press takes one, and none that comes up in its place. */
+const TAKES = "[data-takes]";
 
 /** `screenAt` finds the screen of an address; without one the first is shown. */
 export function startTexting(
@@ -201,13 +205,17 @@ export function startTexting(
     if (!event.repeat) began();
     shown?.keyPressed?.(event);
   });
-  root.addEventListener("click", ({ target }) => {
-    const control = target instanceof Element && target.closest<HTMLElement>("[data-go], [data-act]");
+  root.addEventListener("click", (event) => {
+    const control = closestTo(event, "[data-go], [data-act]");
     if (!control || control.matches(":disabled")) return;
     const { go: address, act } = control.dataset;
+    const takes = control.matches(TAKES);
+    if (takes && !isMeantForRow(event)) return;
     if (address !== undefined) go(address);
     else if (act) busy.during(shown?.pressed?.(act, control.dataset, control));
+    if (takes) rowsHaveMoved();
   });
+  oneEnterOneRow(root, TAKES);
   for (const kind of ["input", "change"]) {
     root.addEventListener(kind, ({ target }) => busy.during(shown?.typed?.(target as Field, kind === "change")));
   }

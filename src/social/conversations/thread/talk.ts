@@ -175,7 +175,7 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
 
   const stopHearing = outbox.hear({
     changed() {
-      show({ atEnd: true });
+      show();
       // Perhaps only the answer was lost.
       lookQuietly();
     },
@@ -183,8 +183,9 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
       names.set(messageId, clientId);
       if (!message) return;
       log = withSent(log, message, asked);
-      show({ atEnd: true });
-      refresh().catch(() => {});
+      // Whoever has begun to read further up meanwhile stays there.
+      show();
+      lookQuietly();
     },
   });
   place.dataset.kind = kind;

@@ -124,7 +124,7 @@ export const create: OpenScreen = async (texting, [id = ""]) => {
     ({ id: character, name, avatar_url }) =>
       html`<span data-key="${character}">${face(name, avatar_url, "large")}${
         !isInIt(character) &&
-        html`<button type="button" class="btn icon-button tx-remove" data-act="toggle" data-name="${character}" data-testid="remove-char-${character}" aria-label="Remove ${name}">${icon("close")}</button>`
+        html`<button type="button" class="btn icon-button tx-remove" data-act="toggle" data-takes data-name="${character}" data-testid="remove-char-${character}" aria-label="Remove ${name}">${icon("close")}</button>`
       }<small>${name}</small></span>`,
   )}<button type="button" class="btn tx-add" data-act="pick" data-testid="add-characters">${icon("plus")}Add</button></div>
     ${chosen().map(
