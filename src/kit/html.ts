@@ -27,7 +27,8 @@ export type MarkupValue = Markup | string | number | boolean | null | undefined 
 const MADE_HERE = Symbol("markup");
 const ESCAPES: Record<string, string> = { "&": "&amp;", "<": "&lt;", ">": "&gt;", '"': "&quot;", "'": "&#39;" };
 
-const escapeText = (text: string): string => text.replace(/[&<>"']/g, (sign) => ESCAPES[sign] ?? sign);
+/** For hosts that join their markup by hand; in here `html` does it. */
+export const escapeText = (text: string): string => text.replace(/[&<>"']/g, (sign) => ESCAPES[sign] ?? sign);
 
 /** True and false draw nothing, so that `${open && html`…`}` reads as it should. */
 export function html(parts: TemplateStringsArray, ...values: MarkupValue[]): Markup {

@@ -1,4 +1,5 @@
 import * as components from "../conversation/ui-components";
+import { escapeText } from "../kit/html";
 import { publish } from "../kit/publish";
 import { RerozoraMessagingApi, socialToRpBubbles } from "../social/transport/messaging-api";
 import { rerozoraRpUiAdapter, validateRpUiAdapter } from "./adapter";
@@ -22,7 +23,8 @@ const MESSAGING = {
     return id;
   },
   rerozoraRpUiAdapter,
-  rpUiComponents: Object.freeze({ ...components }),
+  /** What a host puts into them goes through `esc` first. */
+  rpUiComponents: Object.freeze({ ...components, esc: (value?: unknown) => escapeText(String(value ?? "")) }),
 };
 
 declare global {
