@@ -1,8 +1,6 @@
 import { signInAddress } from "../../account/open-home";
 import { openOrReturn } from "../../chrome/back/history-trail";
 import { nothingUnsaved } from "../../infrastructure/typed-work";
-import { pageAddress } from "../../kit/address";
-import { askFirst } from "../../kit/dialog";
 import { draw, html, type Markup } from "../../kit/html";
 import { pageDialog } from "../../kit/page-dialog";
 import { partOf } from "../../kit/part-of";
@@ -11,8 +9,9 @@ import { type StatusState, say } from "../../kit/status";
 import type { Changes } from "./changes";
 import { decorativeHeader, type HeaderWords } from "./decorative-header";
 import type { DraftDesk } from "./draft-desk";
+import { type DraftListWords, showDrafts } from "./draft-list";
 import type { KeptDraft } from "./kept-draft";
-import { type CreationKind, firstPage, type Method } from "./methods";
+import type { CreationKind, Method } from "./methods";
 import { JOINED, type Joining, type SavedVersions } from "./newer-version";
 import { whoseSheet } from "./whose-sheet";
 
@@ -27,13 +26,7 @@ export interface DraftWords {
   /** An empty draft isn't worth a copy. Pages that say nothing here copy it all the same. */
   empty?: readonly [title: string, text: string];
   untitled: string;
-  drafts: {
-    intro?: string;
-    none: string;
-    about(draft: Fields, date: string): string;
-    /** Asked before a draft is thrown away. Pages that say nothing here keep them all. */
-    discard?: string;
-  };
+  drafts: DraftListWords;
   header: HeaderWords;
   /** In the status line. */
   says?: { kept: string; restored: string; ready: string };
@@ -134,43 +127,21 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
   }
 
   function openDrafts(): void {
-    const drafts = desk.aside();
-    const { intro, none, about, discard = "" } = words.drafts;
-    const rows = drafts.map(({ draft: each }) => {
-      const date = new Date(textOf(each.updated) || Date.now()).toLocaleDateString();
-      const title = textOf(each.title).trim() || words.untitled;
-      return html`<li><span><strong>${title}</strong><small>${about(each, date)}</small></span>
-        <button type="button" class="button quiet" data-resume>Resume</button>
-        ${discard && html`<button type="button" class="creator-discard" data-discard aria-label="Delete ${title}" title="Delete">×</button>`}</li>`;
-    });
-    const element = dialog.show(
-      "My Drafts",
-      html`${intro && html`<p>${intro}</p>`}${rows.length ? html`<ul class="creator-drafts">${rows}</ul>` : html`<p>${none}</p>`}
-        <button type="button" class="button quiet" data-anew>New ${kind}</button>`,
-    );
-    partOf(element, "[data-anew]").addEventListener("click", () => {
-      if (keepAll() && desk.open(null)) location.assign(pageAddress(firstPage(kind, method)));
-      else explain("Storage unavailable", words.noRoom);
-    });
-    for (const [at, button] of element.querySelectorAll("[data-resume]").entries()) {
-      button.addEventListener("click", () => {
-        const chosen = drafts[at];
-        if (!chosen || !keepAll() || !desk.open(chosen.draft, chosen.picture))
-          return explain("Storage unavailable", words.noRoom);
-        dialog.close();
+    showDrafts(dialog, {
+      kind,
+      method,
+      desk,
+      words: words.drafts,
+      untitled: words.untitled,
+      keepAll,
+      noRoom: () => explain("Storage unavailable", words.noRoom),
+      resumed() {
         const joining = versions.catchUp();
         whose.expect(draft.now());
         show();
         tell(true, JOINED[joining] || restored);
-      });
-    }
-    for (const [at, button] of element.querySelectorAll("[data-discard]").entries()) {
-      button.addEventListener("click", async () => {
-        const text = textOf(drafts[at]?.draft.title).trim() || words.untitled;
-        if (await askFirst({ title: discard, text, confirm: "Delete", danger: true })) desk.drop(drafts[at]?.draft.id);
-        openDrafts();
-      });
-    }
+      },
+    });
   }
 
   partOf(root, "#save-draft").addEventListener("click", saveCopy);

@@ -1,0 +1,66 @@
+import { pageAddress } from "../../kit/address";
+import { askFirst } from "../../kit/dialog";
+import { html } from "../../kit/html";
+import type { PageDialog } from "../../kit/page-dialog";
+import { partOf } from "../../kit/part-of";
+import { type Fields, textOf } from "../../kit/read";
+import type { DraftDesk } from "./draft-desk";
+import { type CreationKind, firstPage, type Method } from "./methods";
+
+export interface DraftListWords {
+  intro?: string;
+  none: string;
+  about(draft: Fields, date: string): string;
+  /** Asked before a draft is thrown away. Pages that say nothing here keep them all. */
+  discard?: string;
+}
+
+interface DraftList {
+  kind: CreationKind;
+  method: Method;
+  desk: DraftDesk;
+  words: DraftListWords;
+  untitled: string;
+  /** Whether the device has all that is written on the page: only then may something else take its place. */
+  keepAll(): boolean;
+  noRoom(): void;
+  /** Another draft lies on the desk now. */
+  resumed(): void;
+}
+
+/** What lies aside, to go on with or to throw away, and the way to something new. */
+export function showDrafts(dialog: PageDialog, list: DraftList): void {
+  const { kind, method, desk, untitled, keepAll, noRoom, resumed } = list;
+  const { intro, none, about, discard = "" } = list.words;
+  const drafts = desk.aside();
+  const titleOf = (draft?: Fields) => textOf(draft?.title).trim() || untitled;
+  const rows = drafts.map(({ draft }) => {
+    const date = new Date(textOf(draft.updated) || Date.now()).toLocaleDateString();
+    const title = titleOf(draft);
+    return html`<li><span><strong>${title}</strong><small>${about(draft, date)}</small></span>
+      <button type="button" class="button quiet" data-resume>Resume</button>
+      ${discard && html`<button type="button" class="creator-discard" data-discard aria-label="Delete ${title}" title="Delete">×</button>`}</li>`;
+  });
+  const element = dialog.show(
+    "My Drafts",
+    html`${intro && html`<p>${intro}</p>`}${rows.length ? html`<ul class="creator-drafts">${rows}</ul>` : html`<p>${none}</p>`}
+      <button type="button" class="button quiet" data-anew>New ${kind}</button>`,
+  );
+  partOf(element, "[data-anew]").addEventListener("click", () => {
+    if (keepAll() && desk.open(null)) location.assign(pageAddress(firstPage(kind, method)));
+    else noRoom();
+  });
+  const drawn = element.querySelectorAll(".creator-drafts li");
+  for (const [at, { draft, picture }] of drafts.entries()) {
+    drawn[at]?.querySelector("[data-resume]")?.addEventListener("click", () => {
+      if (!keepAll() || !desk.open(draft, picture)) return noRoom();
+      dialog.close();
+      resumed();
+    });
+    drawn[at]?.querySelector("[data-discard]")?.addEventListener("click", async () => {
+      const sure = await askFirst({ title: discard, text: titleOf(draft), confirm: "Delete", danger: true });
+      if (sure) desk.drop(draft.id);
+      showDrafts(dialog, list);
+    });
+  }
+}
