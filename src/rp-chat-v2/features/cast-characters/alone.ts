@@ -8,7 +8,7 @@ export const standingAlone = (screen: Markup): Markup => html`${shell}${screen}`
 const shell = standaloneShell({
   prefix: "scc",
   label: "Demo navigation",
-  entries: ["Home", "Chat", "Scenarios", "Characters", "Create", "Library", "VESK & Continuity", "Settings"],
+  entries: ["VESK & Continuity", "Settings"],
   current: "VESK & Continuity",
   control: (entry) => attributes({ "data-action": "shell-nav", "data-title": entry }),
 });

@@ -28,7 +28,7 @@ const navigate = (label: string, destination: string): Markup =>
 const shell = standaloneShell({
   prefix: "sih",
   label: "App navigation",
-  entries: ["Home", "Chat", "Scenarios", "Characters", "Create", "Library"],
+  entries: [],
   current: "",
   control: (entry) => attributes({ "data-action": "navigate", "data-destination": entry.toLowerCase() }),
   more: html`<strong>VESK &amp; Continuity</strong>${SECTIONS.map(([label, destination]) => navigate(label, destination))}${navigate("⚙ Settings", "settings")}`,

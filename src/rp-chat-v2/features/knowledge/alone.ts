@@ -13,7 +13,7 @@ export const standingAlone = (screen: Markup, showShell: boolean): Markup => htm
 const shell = standaloneShell({
   prefix: "skt",
   label: "REROZORA demo navigation",
-  entries: ["Home", "Chat", "Scenarios", "Characters", "Create", "Library", "VESK & Continuity", "Settings"],
+  entries: ["VESK & Continuity", "Settings"],
   current: "VESK & Continuity",
   control: (entry) => attributes({ "data-shell": entry }),
 });

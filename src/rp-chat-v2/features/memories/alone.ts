@@ -12,7 +12,7 @@ export const standingAlone = (screen: Markup, showShell: boolean): Markup => htm
 const shell = standaloneShell({
   prefix: "smm",
   label: "Demo app navigation",
-  entries: ["Home", "Chat", "Scenarios", "Characters", "Create", "Library", "VESK & Continuity", "Settings"],
+  entries: ["VESK & Continuity", "Settings"],
   current: "VESK & Continuity",
   control: (entry) => attributes({ "data-action": "navigate", "data-name": entry }),
   more: html`<ul><li>World Bible</li><li><strong>Memories</strong></li><li>Timeline & Events</li><li>Knowledge & Theories</li><li>VESK Activity</li></ul>`,

@@ -11,7 +11,7 @@ export const standingAlone = (screen: Markup): Markup => html`${shell}${screen}$
 const shell = standaloneShell({
   prefix: "srl",
   label: "REROZORA sections",
-  entries: ["Home", "Chat", "Scenarios", "Characters", "Create", "Library", "VESK & Continuity"],
+  entries: ["VESK & Continuity"],
   current: "VESK & Continuity",
   control: (entry) => attributes({ "data-action": "app-nav", "data-title": entry }),
 });

@@ -8,7 +8,7 @@ export const standingAlone = (screen: Markup): Markup => html`${shell}${screen}$
 const shell = standaloneShell({
   prefix: "sf",
   label: "Standalone demo navigation",
-  entries: ["Home", "Chat", "Scenarios", "Characters", "Create", "Library", "VESK & Continuity", "Story & Scene"],
+  entries: ["VESK & Continuity", "Story & Scene"],
   current: "Story & Scene",
   control: (entry) => attributes({ "data-act": "app", "data-name": entry }),
   more: html`<small>Your story. Your rules.</small>`,

@@ -10,7 +10,7 @@ export const standingAlone = (screen: Markup): Markup => html`${shell}${screen}$
 const shell = standaloneShell({
   prefix: "sn",
   label: "App sections",
-  entries: ["Home", "Chat", "Scenarios", "Characters", "Create", "Library", "VESK & Continuity", "Story & Scene"],
+  entries: ["VESK & Continuity", "Story & Scene"],
   current: "Story & Scene",
   control: (entry) => attributes({ "data-act": "app", "data-name": entry }),
 });

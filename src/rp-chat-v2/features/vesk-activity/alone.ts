@@ -27,7 +27,7 @@ const area = (name: string): Markup =>
 const shell = standaloneShell({
   prefix: "sva",
   label: "Preview navigation",
-  entries: ["Home", "Chat", "Scenarios", "Characters", "Create", "Library", "VESK & Continuity"],
+  entries: ["VESK & Continuity"],
   current: "VESK & Continuity",
   control: (entry) => attributes({ "data-shell": entry }),
   more: html`${AREAS.map(area)}${area("Settings")}`,

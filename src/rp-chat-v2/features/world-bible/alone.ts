@@ -23,7 +23,7 @@ const shell = (inFolder: (picture: string) => string): Markup =>
   standaloneShell({
     prefix: "swb",
     label: "Preview navigation",
-    entries: ["Home", "Chat", "Scenarios", "Characters", "Create", "Library", "VESK & Continuity", "Settings"],
+    entries: ["VESK & Continuity", "Settings"],
     current: "VESK & Continuity",
     control: (entry) => attributes({ "data-act": "navigate", "data-name": entry }),
     more: html`<img src="${inFolder("side-arch-cat.webp")}" alt="" loading="lazy">`,
