@@ -204,6 +204,27 @@ test("a message without a reply offers its first one", async () => {
   expect(all(".reply-action").map((button) => button.matches(":disabled"))).toEqual([true, false]);
 });
 
+test("a turn that the story has left behind on another device shows its reply, and no dots or buttons", async () => {
+  const answered = told().slice(0, 2);
+  const elsewhere = [
+    { id: "u3", role: "user", content: "From my phone" },
+    { id: "a3", role: "assistant", content: "Told there.", parent_message_id: "u3" },
+  ];
+  messages = [...answered, { id: "u2", role: "user", content: "Anybody?" }];
+  await app.model.refresh();
+  messages = [...messages, ...elsewhere];
+  await app.model.refresh();
+  expect(all(".reply-actions")).toHaveLength(1);
+
+  messages = answered;
+  await app.model.refresh();
+  messages = [...answered, ...elsewhere];
+  refusal = "Not now.";
+  expect(await app.model.run("regenerate")).toBe(false);
+  expect(all(".typing")).toEqual([]);
+  expect(all(".ai-bubble .prose").map((reply) => reply.textContent?.slice(0, 5))).toEqual(["Told ", "Told "]);
+});
+
 test("the menu opens by key and right click, and only the latest exchange can be edited", () => {
   const rightClick = (id: string) =>
     one(`[data-mid="${id}"] .prose`).dispatchEvent(new MouseEvent("contextmenu", { bubbles: true, cancelable: true }));

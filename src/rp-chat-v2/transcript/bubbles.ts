@@ -34,7 +34,8 @@ function memberBubble({ data }: ConnectedRpModel, text: string, id: string, sent
 
 function renderAi(model: ConnectedRpModel, turn: RpTurn, isLatest: boolean): Markup {
   const { state, generationView } = model.controller;
-  if (state.phase === "generating" && generationView().turnId === turn.id) return generatingBubble(model);
+  // The story may have gone on elsewhere while another reply is asked for here.
+  if (isLatest && state.phase === "generating" && generationView().turnId === turn.id) return generatingBubble(model);
   const shown = shownCandidate(turn, isLatest);
   return rpBubbleHTML({
     direction: "incoming",

@@ -10,7 +10,7 @@ export type Piece =
   /** On its way, a message has no id yet. */
   | { kind: "message"; id: string; text: string; sentAs?: string }
   | { kind: "time"; id: string; text: string }
-  | { kind: "reply"; id: string; text: string; committed: string | null; turn: RpTurn }
+  | { kind: "reply"; id: string; text: string; committed: string | null; isLatest: boolean; turn: RpTurn }
   | { kind: "next"; id: ""; text: "" };
 
 export function piecesOf(turns: readonly RpTurn[]): Piece[] {
@@ -28,7 +28,7 @@ export function piecesOf(turns: readonly RpTurn[]): Piece[] {
     }
     // The latest reply has buttons and changes more often: it is redrawn by itself.
     const text = isLatest ? "" : (shownCandidate(turn, false)?.content ?? "");
-    pieces.push({ kind: "reply", id: turn.id, text, committed: turn.committedVariantId, turn });
+    pieces.push({ kind: "reply", id: turn.id, text, committed: turn.committedVariantId, isLatest, turn });
     return pieces;
   });
 }
@@ -53,7 +53,9 @@ const isSame = (one: Piece, other: Piece): boolean =>
   one.kind === other.kind &&
   one.id === other.id &&
   one.text === other.text &&
-  (one.kind !== "reply" || other.kind !== "reply" || one.committed === other.committed);
+  (one.kind !== "reply" ||
+    other.kind !== "reply" ||
+    (one.committed === other.committed && one.isLatest === other.isLatest));
 
 /** When in the story a reply plays, as far as it says so. */
 function timeOf(reply: RpVariant | undefined): string {
