@@ -102,6 +102,10 @@ describe("what was typed and hasn't arrived", () => {
     expect(again.text()).toHaveLength(187);
     expect(again.write("I open")).toBe(true);
     expect(again.close()).toBe(true);
+
+    const nowhere = await browser(storeOf({}, 0)).open();
+    // Once it has been sent, there is nothing left to ask about.
+    expect(["I open", "", ""].map(nowhere.write)).toEqual([false, true, true]);
   });
 
   it("comes back from where earlier versions of the app put it aside", async () => {

@@ -72,7 +72,10 @@ export function keptWords(
 
   function settle(): boolean {
     const text = words && Object.keys(words).length > 0 ? JSON.stringify({ count, words }) : "";
-    if (text === written) return true;
+    if (text === written) {
+      isRefused = false;
+      return true;
+    }
     if (text) letGo ??= pages.hold(own);
     isRefused = !(text ? device.write(own, text) : forget());
     if (isRefused) return false;
