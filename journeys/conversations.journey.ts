@@ -200,12 +200,13 @@ test("whoever reads earlier messages stays with them, and finds what is new at t
   const held = await backend.hold({ call: "tables/zeduzururizi_social_messages", member: member.email });
   await say(page, "Where was that?");
   await held.arrived();
-  const oldest = words(page).first();
-  await oldest.scrollIntoViewIfNeeded();
+  // The topmost line makes room for what was said.
+  const earlier = words(page).getByText("Line 40", { exact: true });
+  await earlier.scrollIntoViewIfNeeded();
   await held.release();
   await expect(page.locator(".talk-message").last()).toContainText("Sent");
   await drawn(page);
-  await expect(oldest).toBeInViewport();
+  await expect(earlier).toBeInViewport();
 });
 
 test("whoever comes back after a day reads on where they had stopped, and misses nothing", async ({
