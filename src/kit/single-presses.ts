@@ -40,6 +40,23 @@ export function oneEnterOneRow(place: HTMLElement, controls = "*"): void {
   });
 }
 
+/**
+ * The same for a place where some controls take away the row that they stand in: one press takes one, and none that comes
+ * up in its place. Answers what runs the work of any press there.
+ */
+export function pressesIn(
+  place: HTMLElement,
+  taking: string,
+): (event: Event, control: Element, work: () => unknown) => Promise<void> {
+  oneEnterOneRow(place, taking);
+  return async (event, control, work) => {
+    const takes = control.matches(taking);
+    if (takes && !isMeantForRow(event)) return;
+    await work();
+    if (takes) rowsHaveMoved();
+  };
+}
+
 /** The second of two taps on a dialog that closes at the first would land on whatever lies beneath it. */
 export function ignoreSecondTap(first: MouseEvent): void {
   const done = new AbortController();

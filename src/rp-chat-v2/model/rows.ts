@@ -69,10 +69,10 @@ export const readEntry = (row: Fields & { id: string }): BibleEntry => ({
  * something else there, both stay until somebody rewords it.
  */
 export function storedEntry({ text, ...row }: BibleEntry, stored: Fields = {}): Fields {
-  const hasBoth = stored.text === text && textOf(stored.description) !== "";
+  const hasOther = stored.text === text && !["", text].includes(textOf(stored.description));
   return {
-    ...{ ...row, description: text },
-    ...(hasBoth && stored.description !== text && { text, description: stored.description }),
+    ...row,
+    ...(hasOther ? { text, description: stored.description } : { description: text }),
     authorship: row.source === "manual" ? "manual" : row.authorship,
   };
 }

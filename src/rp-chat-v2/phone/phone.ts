@@ -8,7 +8,7 @@ import { newId } from "../../kit/ids";
 import { partner, publish } from "../../kit/publish";
 import { messageOf, parseJson, recordOf, textOf } from "../../kit/read";
 import { redraw } from "../../kit/redraw";
-import { isMeantForRow, oneEnterOneRow, rowsHaveMoved } from "../../kit/single-presses";
+import { pressesIn } from "../../kit/single-presses";
 import type {} from "../../texting/gate";
 import { nearBottom } from "../../texting/message-state";
 import type { RpChatApp } from "../app/app-types";
@@ -31,8 +31,6 @@ declare global {
     setupRerozoraRPPhone?: (app: RpChatApp) => void;
   }
 }
-
-const DISCARD = '[data-phone="discard"]';
 
 export function rpPhone(): void {
   let app: RpChatApp | null = null;
@@ -210,16 +208,14 @@ export function rpPhone(): void {
     const dialog = document.createElement("dialog");
     dialog.className = "rp-phone";
     dialog.setAttribute("aria-label", "RP phone");
+    const press = pressesIn(dialog, '[data-phone="discard"]');
     dialog.addEventListener("click", (event) => {
       if (event.target === dialog) return close();
       const control = closestTo(event, "[data-phone]");
-      // One press takes one message, and none that comes up in its place.
-      const takes = control?.matches(DISCARD);
-      if (!control || (takes && !isMeantForRow(event))) return;
-      ACTIONS[control.dataset.phone ?? ""]?.(control.dataset.id ?? "");
-      if (takes) rowsHaveMoved();
+      if (!control) return;
+      const { phone = "", id = "" } = control.dataset;
+      void press(event, control, () => ACTIONS[phone]?.(id));
     });
-    oneEnterOneRow(dialog, DISCARD);
     dialog.addEventListener("input", ({ target }) => {
       if (!(target instanceof HTMLTextAreaElement || target instanceof HTMLInputElement)) return;
       if (!state.thread) return typedAbout(target);

@@ -1,5 +1,5 @@
 import { closestTo } from "../../kit/closest-to";
-import { isMeantForRow, oneEnterOneRow, rowsHaveMoved } from "../../kit/single-presses";
+import { pressesIn } from "../../kit/single-presses";
 import { friendly, normalizeError } from "../contracts";
 import { toast } from "./toast";
 
@@ -34,15 +34,11 @@ export type PressActions = Readonly<Record<string, (control: HTMLElement) => unk
  */
 export function onPress(place: HTMLElement, actions: PressActions, taking: readonly string[] = []): void {
   const known = new Map(Object.entries(actions));
-  place.addEventListener("click", async (event) => {
+  const press = pressesIn(place, `:is(${taking.map((action) => `[data-action="${action}"]`).join()})`);
+  place.addEventListener("click", (event) => {
     const control = closestTo(event, "[data-action]");
-    const action = control?.dataset.action ?? "";
-    const work = known.get(action);
+    const work = known.get(control?.dataset.action ?? "");
     if (!control || !work || control.dataset.busy) return;
-    const takes = taking.includes(action);
-    if (takes && !isMeantForRow(event)) return;
-    await runPress(control, () => work(control));
-    if (takes) rowsHaveMoved();
+    void press(event, control, () => runPress(control, () => work(control)));
   });
-  if (taking.length > 0) oneEnterOneRow(place, taking.map((action) => `[data-action="${action}"]`).join());
 }

@@ -8,7 +8,7 @@ import { latest } from "../../kit/latest";
 import { recordOf } from "../../kit/read";
 import { causeOf, isUnanswered } from "../../kit/reason";
 import { redraw } from "../../kit/redraw";
-import { isMeantForRow, oneEnterOneRow, rowsHaveMoved } from "../../kit/single-presses";
+import { pressesIn } from "../../kit/single-presses";
 import { callTexting } from "../client";
 import { gateFailure, gateSettled } from "../gate";
 import { busySign } from "./busy-sign";
@@ -66,8 +66,6 @@ export const HOME = "../home.html";
 const TAP_AGAIN = 4000;
 const NEW_PRESS = 500;
 const AGAIN = 4000;
-/** Controls that take away what they stand in: one press takes one, and none that comes up in its place. */
-const TAKES = "[data-takes]";
 
 /** `screenAt` finds the screen of an address; without one the first is shown. */
 export function startTexting(
@@ -205,17 +203,16 @@ export function startTexting(
     if (!event.repeat) began();
     shown?.keyPressed?.(event);
   });
+  const press = pressesIn(root, "[data-takes]");
   root.addEventListener("click", (event) => {
     const control = closestTo(event, "[data-go], [data-act]");
     if (!control || control.matches(":disabled")) return;
     const { go: address, act } = control.dataset;
-    const takes = control.matches(TAKES);
-    if (takes && !isMeantForRow(event)) return;
-    if (address !== undefined) go(address);
-    else if (act) busy.during(shown?.pressed?.(act, control.dataset, control));
-    if (takes) rowsHaveMoved();
+    void press(event, control, () => {
+      if (address !== undefined) go(address);
+      else if (act) busy.during(shown?.pressed?.(act, control.dataset, control));
+    });
   });
-  oneEnterOneRow(root, TAKES);
   for (const kind of ["input", "change"]) {
     root.addEventListener(kind, ({ target }) => busy.during(shown?.typed?.(target as Field, kind === "change")));
   }
