@@ -1,6 +1,5 @@
 import { area, btn, icon, submitButton } from "../../conversation/ui-components";
 import { html } from "../../kit/html";
-import { sameJson } from "../../kit/json";
 import { viewSize } from "../../kit/place-menu";
 import { closeDialog, confirmFirst, dialogActions, dialogOf, doneButton, openAppDialog } from "../app/app-dialog";
 import type { RpChatApp } from "../app/app-types";
@@ -8,7 +7,7 @@ import { startedHere } from "../app/started-here";
 import { toast } from "../app/toast";
 import type { Action, Actions } from "../app/tool";
 import { keepUnsaved } from "../editors/unsaved";
-import { HAS_GONE_ON, seenIn } from "../model/attempts";
+import { seenIn } from "../model/attempts";
 import type { RpTurn } from "../model/types";
 import { candidatesOf } from "../transcript/candidates";
 import { deletionQuestion, suffixFrom } from "./deletion";
@@ -107,9 +106,7 @@ const deleteMessage: Action = (app) => {
       const started = startedHere(app);
       toast(app, "Deleting…");
       // It may have been played on elsewhere. Nothing goes that the question didn't count.
-      await model.refresh();
-      if (!sameJson(seenIn(model.rp.turns), counted)) throw new Error(HAS_GONE_ON);
-      await model.deleteFrom(id);
+      await model.deleteFrom(id, counted);
       started.finish(model.words.deleted);
     },
     "Delete from here",

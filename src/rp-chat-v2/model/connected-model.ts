@@ -1,7 +1,7 @@
 import { TYPING_PAUSE } from "../../backend/kept-words";
 import { announceNow } from "../../kit/events";
 import { newId as randomId } from "../../kit/ids";
-import { jsonCopy } from "../../kit/json";
+import { jsonCopy, sameJson } from "../../kit/json";
 import { lastingDevice } from "../../kit/lasting-store";
 import { oneTabAtATime } from "../../kit/one-tab";
 import { openPages } from "../../kit/open-pages";
@@ -9,6 +9,7 @@ import { recordOf, textOf } from "../../kit/read";
 import { isLostConnection } from "../../kit/reason";
 import { tabStore } from "../../kit/storage";
 import { oncePerPause, pause } from "../../kit/wait";
+import { HAS_GONE_ON, seenIn } from "./attempts";
 import { autofillOver } from "./autofill";
 import { changingOver } from "./changing";
 import { Choosing } from "./choosing";
@@ -209,16 +210,21 @@ export function connectedRpModel({
       story.emit();
       return false;
     },
-    async deleteFrom(messageId) {
-      try {
-        await rewriting.deleteFrom(messageId);
-        return true;
-      } catch (failure) {
-        desk.fail(failure, { does: "delete", messageId });
-        story.emit();
-        throw failure;
-      }
-    },
+    deleteFrom: (messageId, counted) =>
+      desk.cut(async () => {
+        if (counted) {
+          await model.refresh();
+          if (!sameJson(seenIn(story.rp.turns), counted)) throw new Error(HAS_GONE_ON);
+        }
+        try {
+          await rewriting.deleteFrom(messageId);
+          return true as const;
+        } catch (failure) {
+          desk.fail(failure, { does: "delete", messageId });
+          story.emit();
+          throw failure;
+        }
+      }),
     clone,
 
     rebuild: autofillOver({ desk, sleep, onJob }),

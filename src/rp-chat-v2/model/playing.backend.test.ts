@@ -3,6 +3,7 @@ import { startBackend } from "../../../local-backend/server";
 import { localBackendAt, type TestMember } from "../../../local-backend/testing";
 import { recordOf } from "../../kit/read";
 import { storeOf } from "../../kit/storage-double";
+import { seenIn } from "./attempts";
 import { backendOver, modelOver } from "./model-double";
 import { displayedVariant } from "./turns";
 import type { ConnectedRpModel, RpBackend } from "./types";
@@ -338,6 +339,20 @@ test("an edit or a deletion that failed is repeated, and one whose answer was lo
   await expect(model.deleteFrom(id)).rejects.toThrow();
   expect(await model.retry()).toBe(true);
   expect([prompts(model), model.controller.state.error]).toEqual([[], null]);
+});
+
+test("what is said while messages are being deleted comes after them, and stays", async () => {
+  const model = await opened();
+  for (const text of ["Hello", "Too much"]) await model.run("user", text);
+  await readBehind(model);
+  const held = await local.hold({ call: BUNDLE });
+  const cut = model.deleteFrom(model.controller.latest()?.prompt?.id ?? "", seenIn(model.rp.turns));
+  const said = model.run("user", "Something else");
+  await held.arrived();
+  await held.release();
+  expect([await cut, await said]).toEqual([true, true]);
+  await readBehind(model);
+  expect(prompts(model)).toEqual(["Hello", "Something else"]);
 });
 
 describe("another RP", () => {

@@ -53,6 +53,11 @@ export function playingOver({ desk, choosing, drafts, health, newId }: PlayingPa
         desk.error = refusal;
         return false;
       }
+      if (desk.cutting) {
+        await desk.cutting;
+        if (kind !== "user") throw new Error(HAS_GONE_ON);
+        attempt = desk.attempt(kind, content, newId);
+      }
       // The reply is to know of everything that the member has just saved.
       await queue.written();
       if (desk.behind) {

@@ -23,6 +23,8 @@ export class TurnDesk {
   lastAction: LastAction | null = null;
   /** The stored story may have changed without this page having seen it. */
   behind = false;
+  /** The deletion that is on its way. What is said meanwhile comes after it. */
+  cutting: Promise<unknown> | null = null;
   /** The reply of the latest turn that the server is known to tell the story on with. */
   chosen: string | null = null;
 
@@ -37,6 +39,16 @@ export class TurnDesk {
     readonly queue: StoryQueue,
     readonly backend: RpBackend,
   ) {}
+
+  async cut<Result>(work: () => Promise<Result>): Promise<Result> {
+    const cutting = work();
+    this.cutting = cutting;
+    try {
+      return await cutting;
+    } finally {
+      if (this.cutting === cutting) this.cutting = null;
+    }
+  }
 
   async refresh(): Promise<void> {
     await this.queue.readOnce(

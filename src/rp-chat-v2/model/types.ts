@@ -4,6 +4,7 @@ import type { LastingStore } from "../../kit/lasting-store";
 import type { OpenPages } from "../../kit/open-pages";
 import type { Fields } from "../../kit/read";
 import type { Store } from "../../kit/storage";
+import type { Seen } from "./attempts";
 import type { Presence, RpData } from "./story-data";
 
 /** The exchanges of the open RP. A read, a choice or an edit puts a new bundle in place of the old one. */
@@ -166,7 +167,8 @@ export interface ConnectedRpModel {
   freshReplyKind(): "regenerate" | "ai";
   selectVariant(id: string): Promise<void>;
   editLatest(actor: "user" | "ai", content: string): Promise<boolean>;
-  deleteFrom(messageId: string): Promise<true>;
+  /** With `counted`, the latest turn that the member was asked about, only as long as the story hasn't gone on since. */
+  deleteFrom(messageId: string, counted?: Seen): Promise<true>;
   /** Copies the RP up to a turn (the latest by default) and opens the copy. */
   clone(turnIndex?: number | null): Promise<void>;
 
