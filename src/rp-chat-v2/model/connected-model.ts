@@ -46,6 +46,9 @@ const WORDS: StoryWords = {
   reloaded: "Saved RP reloaded; no reply generated.",
 };
 
+/** In milliseconds. By then a save that had set out before ours has arrived. */
+const OTHERS_SAVE = 6_000;
+
 /** The model of the saved RP with this id. `init` reads it. */
 export function connectedRpModel({
   backend,
@@ -57,6 +60,7 @@ export function connectedRpModel({
   newId = randomId,
   now = () => new Date(),
   atPause = oncePerPause(TYPING_PAUSE),
+  onceSaved = oncePerPause(OTHERS_SAVE),
   sleep = pause,
   oneAtATime = oneTabAtATime,
   onJob = (message) => announceNow("rerozora:rp-job", { message }),
@@ -87,6 +91,13 @@ export function connectedRpModel({
       return false;
     }
   }
+
+  /** Another device may have saved the same document at that moment. The story tells. */
+  const saveOverwritten = () =>
+    void desk
+      .refresh()
+      .then(model.save, () => {})
+      .catch(() => {});
 
   const model: ConnectedRpModel = {
     words: WORDS,
@@ -148,6 +159,7 @@ export function connectedRpModel({
       }
       story.keepUnsaved();
       story.emit();
+      onceSaved(saveOverwritten);
       return true;
     },
     change: changingOver(story, () => model.save()),

@@ -43,6 +43,7 @@ export const modelOver = (backend: RpBackend, rpId: string, partners: Partial<Rp
     newId: () => crypto.randomUUID(),
     sleep: async () => {},
     atPause: (work) => work(),
+    onceSaved: () => {},
     onJob: () => {},
     ...partners,
   });

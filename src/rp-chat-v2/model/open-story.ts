@@ -1,7 +1,7 @@
 import { type LoadedRp, loadedRp } from "../../backend/transport/records";
 import { jsonCopy, sameJson } from "../../kit/json";
 import { type Fields, recordOf, textOf, wordOf } from "../../kit/read";
-import { confirmed, rebase } from "../../kit/rebase";
+import { confirmed, outlasting, rebase } from "../../kit/rebase";
 import type { StoredRp } from "../../service/playing";
 import type { ReplyAttempt } from "./attempts";
 import type { Drafts } from "./drafts";
@@ -13,6 +13,9 @@ import { comparedFields, comparedStories, readStory, WRITABLE } from "./story-st
 import { savedTurns, withDisplayed } from "./turns";
 import type { RpTurn, RpTurnBundle } from "./types";
 import { hasChanges, type UnsavedWorks, unsavedIn } from "./unsaved-work";
+
+/** In milliseconds. Later, what is gone was taken away by somebody who had seen it. */
+const LATELY = 15_000;
 
 const UNREAD: StoredRp = { conversation: {}, messages: [], memories: [], state: {} };
 
@@ -26,6 +29,9 @@ export class OpenStory {
   synced: StoryState = readStory(UNREAD);
   /** What the last save sent without hearing that all of it was done. */
   sent: StoryState | null = null;
+
+  /** The stored story as it would be without what was saved here lately. */
+  #before: { story: StoryState; at: number } | null = null;
 
   readonly #drafts: Drafts;
   readonly #works: UnsavedWorks;
@@ -131,8 +137,21 @@ export class OpenStory {
 
   /** All of it was done. */
   confirmSent(): void {
+    this.#before = { story: this.#beforeLately ?? this.synced, at: Date.now() };
     this.synced = this.sent ?? this.synced;
     this.sent = null;
+  }
+
+  /** Another device that saved at the same moment didn't know of what was saved here. What it has written over goes again. */
+  #findOverwritten(read: StoryState): void {
+    const before = this.#beforeLately;
+    if (!this.#before || !before) return;
+    this.#before.story = comparedStories(rebase, this.synced, read, before);
+    this.synced = comparedStories(outlasting, before, this.synced, read);
+  }
+
+  get #beforeLately(): StoryState | null {
+    return this.#before && Date.now() - this.#before.at < LATELY ? this.#before.story : null;
   }
 
   /** The service gives a new memory an id of its own. */
@@ -156,6 +175,7 @@ export class OpenStory {
   take(stored: StoredRp): void {
     const read = withKnownIds(this.synced, readStory(stored));
     this.#settle(read);
+    this.#findOverwritten(read);
     this.#spare(read);
     const changedSince = (mine: StoryState) => comparedStories(rebase, this.synced, mine, read);
     const sent = this.sent && changedSince(this.sent);
@@ -166,6 +186,7 @@ export class OpenStory {
   /** Another RP, or the same one with nothing left but what was never sent. */
   open(id: string, stored: StoredRp, leftOver: LeftOver): void {
     this.sent = null;
+    this.#before = null;
     if (id === this.id) {
       const read = readStory(stored);
       this.#show(stored, read, read, this.data);

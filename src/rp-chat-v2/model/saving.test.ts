@@ -47,6 +47,35 @@ test("a save writes what changed, once, and reads the RP only for what others ma
   expect(calls.slice(3)).toEqual(["get_rp_bundle", "save_state scene", "save_state relationship"]);
 });
 
+test("what another device has written over without knowing of it is saved again, and what it changed or deleted isn't", async () => {
+  const [hall, attic] = ["Hall", "Attic"].map((title) => ({ id: title, title, description: "" }));
+  const { model, stored } = await opened({ world_bible: { locations: [hall, attic] }, scene: { notes: "Dry." } });
+  const places = () => recordsOf(stored.state.world_bible?.locations);
+  await model.change((data) => {
+    data.sceneNotes = "Rain.";
+    const [first] = data.bible[6] ?? [];
+    if (first) first.text = "Burnt.";
+    data.bible[6]?.push({ id: "Cellar", title: "Cellar", text: "", source: "manual", lockedFields: ["name"] });
+  });
+  expect(places()).toHaveLength(3);
+  const learned = { id: "Learned", title: "Learned", description: "" };
+  stored.state.world_bible = { locations: [hall, attic, learned] };
+  stored.state.scene = { notes: "Snow." };
+  await model.refresh();
+  await model.save();
+  expect(places().map(({ id, description }) => [id, description])).toEqual([
+    ["Hall", "Burnt."],
+    ["Attic", ""],
+    ["Learned", ""],
+    ["Cellar", ""],
+  ]);
+  expect(stored.state.scene).toMatchObject({ notes: "Snow." });
+
+  stored.state.world_bible = { locations: places().filter(({ id }) => id !== "Learned") };
+  await model.refresh();
+  expect([model.isSaved, places().length]).toEqual([true, 3]);
+});
+
 test("after a failure only what is left over is written, and nothing twice", async () => {
   const { model, calls, trouble, titles } = await opened();
   model.data.sceneNotes = "Rain.";

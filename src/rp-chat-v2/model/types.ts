@@ -222,6 +222,8 @@ export interface RpModelPartners {
   sleep?: (ms: number) => Promise<void>;
   /** Does the work once the member pauses in typing. */
   atPause?: (work: () => void) => void;
+  /** Does the work some time after the last save. */
+  onceSaved?: (work: () => void) => void;
   /** Keeps the saves of other tabs apart from those of this one. */
   oneAtATime?: <Result>(name: string, work: () => Promise<Result>) => Promise<Result>;
   /** Hears how an autofill job goes. */
