@@ -152,11 +152,19 @@ test("whoever is taken out of a group while reading there is told so", async ({ 
   await openPage(page, `/social.html?view=thread&id=${group}`);
   await say(page, "Good evening");
   await expect(page.locator(".talk-message")).toContainText("Sent");
+  await field(page).fill("Half a sentence");
   await backend.rpc(ben, "sc_social_remove_group_member", { p_thread: group, p_user: member.id });
   // The conversation looks again when the connection is back.
   await page.evaluate(() => window.dispatchEvent(new Event("online")));
   await expect(page.getByRole("heading", { name: "Not available" })).toBeVisible();
   await expect(field(page)).toBeHidden();
+  // What they were writing is still theirs, and found again.
+  await openPage(page, "/social.html?view=messages");
+  await page.getByRole("button", { name: "No longer available" }).click();
+  await expect(page.getByText("Half a sentence")).toBeVisible();
+  await button(page, "Discard").click();
+  await page.getByRole("dialog").getByRole("button", { name: "Discard" }).click();
+  await expect(page.getByText("Your inbox is empty")).toBeVisible();
 });
 
 test("whoever reads earlier messages stays with them, and finds what is new at the end", async ({

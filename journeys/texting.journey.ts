@@ -60,11 +60,13 @@ test("a founder texts with the people of a story, and no word is lost or sent tw
   await page.close();
   await again.goto(address);
   await expect(again.getByTestId("message-input")).toHaveValue("It was");
-  await again.getByRole("button", { name: "Retry" }).first().click();
+  // One goes, however quickly it is pressed: the other has moved under the finger by then.
+  await again.getByRole("button", { name: "Discard" }).first().dblclick();
   await expect(again.getByRole("button", { name: "Retry" })).toHaveCount(1);
-  await again.getByRole("button", { name: "Discard" }).click();
-  await expect(again.getByTestId("message-list").getByText("Just kidding!")).toHaveCount(0);
-  await expect(again.getByTestId("message-list").getByText("I found somebody.")).toHaveCount(1);
+  await again.getByRole("button", { name: "Retry" }).click();
+  await expect(again.getByRole("button", { name: "Retry" })).toHaveCount(0);
+  await expect(again.getByTestId("message-list").getByText("I found somebody.")).toHaveCount(0);
+  await expect(again.getByTestId("message-list").getByText("Just kidding!")).toHaveCount(1);
 
   await again.getByTestId("conversation-story-clock").click();
   await again.getByTestId("story-clock-input").fill("1871-11-14T23:40");

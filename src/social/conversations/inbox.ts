@@ -6,14 +6,14 @@ import { redraw } from "../../kit/redraw";
 import { socialLayer } from "../data";
 import { hubQuery } from "../hub/address";
 import type { SocialView } from "../hub/view";
-import { badgeMarkup, button, empty, iconButton } from "../kit/controls";
+import { avatar, badgeMarkup, button, empty, iconButton } from "../kit/controls";
 import { badgeCount, rel } from "../kit/format";
 import { onPress } from "../kit/press";
 import { menu } from "../kit/sheet";
 import { toast } from "../kit/toast";
 import type { Conversation } from "../records";
 import { conversationPicture } from "./picture";
-import { hearOutboxes, unsentOf } from "./thread/outbox";
+import { hearOutboxes, unsentOf, unsentTalks } from "./thread/outbox";
 import type { UnsentMessage } from "./thread/unsent";
 import { matching, previewLine, unsentIn } from "./words";
 
@@ -50,6 +50,12 @@ export const inbox: SocialView = async (place, _params, hub) => {
     );
 
   function listed(): Markup {
+    const known = new Set(items.map(({ id }) => id));
+    const left = typed ? [] : unsentTalks(me).filter((id) => !known.has(id));
+    return html`${left.map(leftRow)}${(items.length > 0 || left.length === 0) && conversations()}`;
+  }
+
+  function conversations(): Markup {
     if (items.length === 0) {
       const begin = button("New message", { look: "primary", action: "new-message" });
       return empty("Your inbox is empty", "Find somebody to write to, or start a group.", begin);
@@ -78,6 +84,7 @@ export const inbox: SocialView = async (place, _params, hub) => {
   const lookAgain = () => document.hidden || void read().catch(() => {});
   const looking = setInterval(lookAgain, LOOKS_AGAIN_AFTER);
   document.addEventListener("visibilitychange", lookAgain, { signal: life.signal });
+  window.addEventListener("online", lookAgain, { signal: life.signal });
   const stopHearing = hearOutboxes(() => {
     draw();
     lookAgain();
@@ -117,6 +124,11 @@ const STATUS = { sending: "Sending", failed: "Not delivered" };
 const requestsEntry = (count: number): Markup =>
   html`<button type="button" class="inbox-requests" data-key="requests" data-opens="${hubQuery("requests")}">${icon("notification_message_preview")}
     <span><strong>Message requests</strong><small>${count} waiting for your reply</small></span>${badgeMarkup(badgeCount(count))}</button>`;
+
+/** Words for a conversation that the member can't open any more. */
+const leftRow = (id: string): Markup =>
+  html`<button type="button" class="inbox-row" data-key="left-${id}" data-opens="${hubQuery("thread", { id })}">${avatar({})}
+    <span class="inbox-title"><strong>No longer available</strong></span><span class="inbox-preview" data-state="failed">What you had written wasn’t delivered</span></button>`;
 
 function conversationRow(conversation: Conversation, me: string, unsent?: UnsentMessage): Markup {
   const { id, kind, title, memberCount, muted, unreadCount, unreadExact, lastActivityAt } = conversation;

@@ -193,7 +193,9 @@ function startHub(root: HTMLElement, views: SocialViews): void {
     closeSheets();
     void render(shownQuery);
   });
-  window.addEventListener("online", () => void (typedInto || isChatMode() ? member.count() : render()));
+  // The list of conversations looks again by itself, and stays where the service can't be reached yet.
+  const renewsItself = () => isChatMode() || stage.querySelector(':scope > [data-view="messages"]') !== null;
+  window.addEventListener("online", () => void (typedInto || renewsItself() ? member.count() : render()));
   window.addEventListener("offline", () => toast("You’re offline. Social will refresh when you reconnect.", "error"));
   document.addEventListener("visibilitychange", () => {
     if (document.visibilityState === "visible") void member.count();

@@ -2,6 +2,7 @@ import { wordsOf } from "../../../backend/kept-words";
 import { PATIENCE } from "../../../backend/transport/patience";
 import { TYPED_TALK } from "../../../backend/transport/typed-words";
 import { wordsHere } from "../../../backend/words-here";
+import { isUuid } from "../../../kit/ids";
 import { partner } from "../../../kit/publish";
 import { parseJson } from "../../../kit/read";
 import { sendingLine } from "../../../kit/sending-line";
@@ -82,6 +83,14 @@ export function unsentOf(member: string): (conversationId: string) => Unsent {
     return here ?? together(elsewhere);
   };
 }
+
+/** The conversations in which the member has written something that waits, also those that they can't open any more. */
+export const unsentTalks = (member: string): string[] => {
+  const before = TYPED_TALK + placeOf(member, "");
+  const places = wordsOf(deviceStore, member).flatMap((words) => Object.keys(words));
+  const ids = places.filter((place) => place.startsWith(before)).map((place) => place.slice(before.length));
+  return [...new Set(ids.filter(isUuid))];
+};
 
 /** Hears whenever something has been sent, has arrived or has failed. */
 export function hearOutboxes(changed: () => void): () => void {

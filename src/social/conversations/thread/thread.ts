@@ -3,6 +3,7 @@ import { keyboardRoom } from "../../../conversation/keyboard-room";
 import { elementOf, html } from "../../../kit/html";
 import { partOf } from "../../../kit/part-of";
 import { redraw } from "../../../kit/redraw";
+import { normalizeError } from "../../contracts";
 import { socialLayer } from "../../data";
 import { hubQuery } from "../../hub/address";
 import type { HubContext, SocialView } from "../../hub/view";
@@ -23,6 +24,7 @@ import {
 import { conversationPicture } from "../picture";
 import { requestCard } from "../request-card";
 import { otherIn, subtitleOf } from "../words";
+import { showLeftWords } from "./left-words";
 import { talk } from "./talk";
 
 /** One conversation, which has the screen to itself. */
@@ -30,7 +32,13 @@ export const thread: SocialView = async (place, { id = "" }, hub) => {
   const layer = socialLayer();
   const newest = layer.listMessages(id);
   newest.catch(() => {});
-  let conversation = await layer.getConversation(id);
+  const opened = await layer.getConversation(id).catch(async (failure) => {
+    const isGone = normalizeError(failure).code === "NOT_FOUND";
+    if (isGone && (await showLeftWords(place, id, hub))) return null;
+    throw failure;
+  });
+  if (!opened) return undefined;
+  let conversation = opened;
 
   const screen = elementOf(html`<section class="talk"><header class="talk-head"></header></section>`);
   const drawHead = () => redraw(partOf(screen, "header"), headOf(conversation, hub.session.userId));
