@@ -25,9 +25,14 @@ test("a story without a service outlives a closed page, and says what went wrong
   await openPreview(page);
   const told = await mine(page).allTextContents();
 
+  // However long the reload takes, the reply doesn't come before it.
+  await page.clock.install();
+  await page.clock.pauseAt(Date.now() + 1000);
   await say(page, "Who sent it?");
+  await page.clock.runFor(100);
   await expect(page.getByTestId("typing")).toBeVisible();
   await page.reload();
+  await page.clock.resume();
   await expect(page.getByRole("alert")).toContainText("Your last step was not confirmed yet.");
   await expect(composer(page)).toHaveValue("");
   await button(page, "Retry").click();
