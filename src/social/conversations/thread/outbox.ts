@@ -16,6 +16,7 @@ import {
   isNothing,
   NOTHING,
   newestOf,
+  readElsewhere,
   readUnsent,
   together,
   type Unsent,
@@ -79,7 +80,9 @@ export function unsentOf(member: string): (conversationId: string) => Unsent {
   return (conversationId) => {
     const place = placeOf(member, conversationId);
     const here = open.get(place)?.outbox.now();
-    const elsewhere = kept.flatMap(({ [TYPED_TALK + place]: text }) => (text ? readUnsent(parseJson(text)) : []));
+    const elsewhere = kept.flatMap(({ [TYPED_TALK + place]: text }) =>
+      text ? readElsewhere(parseJson(text), PATIENCE) : [],
+    );
     return here ?? together(elsewhere);
   };
 }

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import { aMessage } from "../double";
-import { foundAmong, NOTHING, newestOf, readUnsent, type UnsentMessage, withoutMessage } from "./unsent";
+import { foundAmong, NOTHING, newestOf, readElsewhere, readUnsent, type UnsentMessage, withoutMessage } from "./unsent";
 
 const failed = (clientId: string, given: Partial<UnsentMessage> = {}): UnsentMessage => ({
   clientId,
@@ -54,6 +54,15 @@ it("comes back from the device as not delivered, whatever it was doing", () => {
   ]);
   expect(back.draft).toBe("And");
   expect(readUnsent("nonsense")).toEqual(NOTHING);
+});
+
+it("isn't called undelivered while another tab still waits for its answer", () => {
+  const createdAt = "2026-05-01T10:00:00Z";
+  const kept = { messages: [failed("c1", { status: "sending", createdAt }), failed("c2", { createdAt })] };
+  const after = (ms: number) =>
+    readElsewhere(kept, 15_000, Date.parse(createdAt) + ms).messages.map(({ status }) => status);
+  expect(after(2000)).toEqual(["sending", "failed"]);
+  expect(after(20_000)).toEqual(["failed", "failed"]);
 });
 
 it("forgets what has arrived once nothing waits any more", () => {

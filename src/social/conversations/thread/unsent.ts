@@ -41,6 +41,20 @@ export function readUnsent(kept: unknown): Unsent {
   };
 }
 
+/** As another page keeps it, which may be open and still wait for an answer: that long, and no longer. */
+export function readElsewhere(kept: unknown, patience: number, now = Date.now()): Unsent {
+  const unsent = readUnsent(kept);
+  const sending = new Set(
+    recordsOf(recordOf(kept).messages)
+      .filter(({ status, createdAt }) => status === "sending" && now - Date.parse(textOf(createdAt)) < patience)
+      .map(({ clientId }) => clientId),
+  );
+  const messages = unsent.messages.map((each) =>
+    sending.has(each.clientId) ? { ...each, status: "sending" as const } : each,
+  );
+  return { ...unsent, messages };
+}
+
 /** What several pages had of one conversation. Where two know a message, the first counts. */
 export function together(left: readonly Unsent[]): Unsent {
   const messages = new Map(
