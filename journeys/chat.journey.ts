@@ -67,10 +67,10 @@ test("a story is played, told otherwise, mended and cut", async ({ page, backend
   };
   const elsewhere = { rp_id: rp, content: "Said on my phone.", client_request_id: crypto.randomUUID() };
   await backend.edge(member, "zeduzururizi-chat", "generate", elsewhere);
-  await cut("Remove 3 visible messages including this one, plus 3 saved AI candidates in this suffix?");
+  await cut("Delete this message and all that follows, 3 messages in all?");
   await expect(toast(page)).toHaveText(/^The story has gone on since you last saw it/);
   await expect(mine(page).last()).toHaveText("Said on my phone.");
-  await cut("Remove 5 visible messages including this one, plus 4 saved AI candidates in this suffix?");
+  await cut("Delete this message and all that follows, 5 messages in all?");
   await expect(toast(page)).toHaveText("Deleted, and with it what the story had noted from there on.");
   await expect(bubbles(page)).toHaveCount(opening);
   expect(await stored(lived, rp)).toEqual([]);

@@ -8,7 +8,7 @@ const status = (page: Page) => page.locator(".library-status");
 test("a visitor reads the featured stories and learns how to play one", async ({ page }) => {
   await openPage(page, "/home.html");
   await expect(page.locator(".story-card")).toHaveCount(20);
-  await expect(page.getByRole("heading", { name: "Welcome back, storyteller." })).toBeVisible();
+  await expect(page.getByRole("heading", { name: "Welcome, storyteller." })).toBeVisible();
   await expect(page.locator("#continue-rp")).toBeHidden();
   await page.locator(".story-card").first().getByRole("button", { name: "Preview" }).click();
   await page.getByRole("button", { name: "Start RP" }).click();

@@ -21,6 +21,7 @@ const KEY = "rerozora.home-continues";
 /** The member's name, and the story they played last. */
 export function continuePanel(backend: Backend) {
   const name = document.getElementById("welcome-name");
+  const words = document.getElementById("welcome-words");
   const portrait = document.querySelector<HTMLElement>(".home-welcome .home-portrait");
   const button = document.getElementById("continue-rp");
   const panel = button?.closest("section");
@@ -35,6 +36,7 @@ export function continuePanel(backend: Backend) {
   });
 
   const greet = (called = "", picture = "") => {
+    if (words) words.textContent = backend.user() ? "Welcome back" : "Welcome";
     if (name) draw(name, html`${called || NOBODY}`);
     portrait?.style.setProperty("--portrait", cssPicture(picture));
   };

@@ -43,7 +43,8 @@ export function webShell(): void {
 
   function arrange(): void {
     // My Drafts has no tabs on a phone, yet whoever comes there from the sidebar finds it still there.
-    const hasSidebar = document.querySelector(".bottom-nav") !== null || ["drafts", "scenario", "create"].some(isHere);
+    const hasSidebar =
+      document.querySelector(".bottom-nav") !== null || ["drafts", "scenario", "create", "rp-characters"].some(isHere);
     page.classList.toggle("sor-web-wide", wide.matches);
     page.classList.toggle("sor-web-sidebar-on", wide.matches && hasSidebar);
     if (wide.matches && hasSidebar && !sidebar) {

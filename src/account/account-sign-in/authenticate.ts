@@ -109,7 +109,11 @@ function answerForm(panel: HTMLElement, { send, resets }: AccountForm, status: H
       return done();
     }
     say(status, sent.result, "done");
-    if (resets) form.reset();
+    if (resets) {
+      // An emptied form would look as if nothing had been sent.
+      form.reset();
+      form.hidden = true;
+    }
     panel.querySelector("[data-next]")?.removeAttribute("hidden");
   });
 }

@@ -19,7 +19,7 @@ export interface AccountForm {
   fields: (memberEmail: string) => Markup;
   /** Answers the sentence to show, or null when the member is now signed in. */
   send: (backend: Backend, form: HTMLFormElement) => Promise<string | null>;
-  /** The form is done with: what was typed goes. */
+  /** The form is done with: it goes, and what was typed with it. */
   resets?: boolean;
   /** Where to go from here, once it has worked. */
   next?: Markup;
@@ -73,7 +73,9 @@ export const ACCOUNT_FORMS: ReadonlyMap<string, AccountForm> = new Map<string, A
           birth_date: typedIn(form, "birth_date"),
           accepted: typedIn(form, "accepted") !== "",
         });
-        return session ? null : "Check your email to confirm your account, then sign in.";
+        return session
+          ? null
+          : "Check your email to confirm your account, then sign in. If nothing comes, look in your spam folder.";
       },
     },
   ],

@@ -1,4 +1,3 @@
-import { counted } from "../../kit/counted";
 import type { RpTurn } from "../model/types";
 import { candidatesOf } from "../transcript/candidates";
 
@@ -25,7 +24,3 @@ export function suffixFrom(turns: readonly RpTurn[], messageId: string): Suffix 
     candidates: replies.reduce((total, count) => total + count, 0),
   };
 }
-
-/** `changes` says where the story is kept. */
-export const deletionQuestion = ({ visible, candidates }: Suffix, changes: string): string =>
-  `Remove ${counted(visible, "visible message")} including this one, plus ${counted(candidates, "saved AI candidate")} in this suffix? Automatic canon will be reconciled. Independent manual memories and world facts stay protected. ${changes}`;

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { turnsOf } from "../model/turns-double";
-import { deletionQuestion, suffixFrom } from "./deletion";
+import { OFFLINE_WORDS } from "../offline/words";
+import { suffixFrom } from "./deletion";
 import { menuPlace } from "./menu-place";
 
 const story = turnsOf({ says: "One" }, {}, { says: "Three", replies: [] }, { says: "Four", replies: ["a", "b"] });
@@ -17,10 +18,11 @@ test.each([
 });
 
 test("one is one, and more are many", () => {
-  expect(deletionQuestion({ visible: 1, candidates: 2 }, "")).toMatch(
+  const { deletionQuestion } = OFFLINE_WORDS;
+  expect(deletionQuestion({ visible: 1, candidates: 2 })).toMatch(
     /^Remove 1 visible message including this one, plus 2 saved AI candidates in this suffix\?/,
   );
-  expect(deletionQuestion({ visible: 2, candidates: 1 }, "")).toMatch(/2 visible messages .* 1 saved AI candidate in/);
+  expect(deletionQuestion({ visible: 2, candidates: 1 })).toMatch(/2 visible messages .* 1 saved AI candidate in/);
 });
 
 const phone = { width: 390, height: 844 };

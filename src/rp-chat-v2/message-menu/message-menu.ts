@@ -10,7 +10,7 @@ import { keepUnsaved } from "../editors/unsaved";
 import { seenIn } from "../model/attempts";
 import type { RpTurn } from "../model/types";
 import { candidatesOf } from "../transcript/candidates";
-import { deletionQuestion, suffixFrom } from "./deletion";
+import { suffixFrom } from "./deletion";
 import { menuPlace } from "./menu-place";
 
 export function messageMenu(app: RpChatApp, id: string): void {
@@ -101,7 +101,7 @@ const deleteMessage: Action = (app) => {
   confirmFirst(
     app,
     "Delete From Here?",
-    deletionQuestion(suffix, model.words.deletionChanges),
+    model.words.deletionQuestion(suffix),
     async () => {
       const started = startedHere(app);
       toast(app, "Deleting…");

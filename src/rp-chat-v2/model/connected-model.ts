@@ -36,7 +36,8 @@ const WORDS: StoryWords = {
   saved: "Saved to your account",
   later: "No connection. Your changes are kept on this device and saved once it is back.",
   entrySaved: "Entry saved to your account",
-  deletionChanges: "This changes the saved RP in your account.",
+  deletionQuestion: ({ visible }) =>
+    `${visible > 1 ? `Delete this message and all that follows, ${visible} messages in all?` : "Delete this message?"} Every version of a reply goes with it, and so does what the story noted from here on. Memories and facts that you wrote yourself stay.`,
   deleted: "Deleted, and with it what the story had noted from there on.",
   saveEdit: "Save edit",
   replyEdited: "Reply changed. It is part of the story once you go on.",

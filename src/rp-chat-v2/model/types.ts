@@ -187,8 +187,8 @@ export interface StoryWords {
   /** Of changes that wait for the connection. */
   later: string;
   entrySaved: string;
-  /** The last sentence of the question before messages are deleted. */
-  deletionChanges: string;
+  /** The question before these messages are deleted. `candidates` counts all saved replies among them, shown or not. */
+  deletionQuestion(gone: { visible: number; candidates: number }): string;
   deleted: string;
   /** What the button of an edited message says, and what became of an edited reply. */
   saveEdit: string;

@@ -1,3 +1,4 @@
+import { counted } from "../../kit/counted";
 import type { StoryWords } from "../model/types";
 
 /** What an offline chat says of itself. */
@@ -5,7 +6,8 @@ export const OFFLINE_WORDS: StoryWords = {
   saved: "Saved locally",
   later: "This browser has no room left. Your story goes on here, but what comes now is lost when you close this page.",
   entrySaved: "Entry saved locally",
-  deletionChanges: "This affects only this local preview RP.",
+  deletionQuestion: ({ visible, candidates }) =>
+    `Remove ${counted(visible, "visible message")} including this one, plus ${counted(candidates, "saved AI candidate")} in this suffix? Automatic canon will be reconciled. Independent manual memories and world facts stay protected. This affects only this local preview RP.`,
   deleted: "Story suffix removed; canonical mock state reconciled.",
   saveEdit: "Save provisional edit",
   replyEdited: "AI edit saved as a provisional candidate.",

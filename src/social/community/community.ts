@@ -19,7 +19,8 @@ export async function communityContent({ social, messaging }: Connected): Promis
   if (contentId) return published(await social.publicContent(contentId), social);
   const user = asked.get("user");
   if (user) return member(user, { social, messaging });
-  return html`<p class="empty-state">Open a published item or creator profile to view community activity.</p>`;
+  return html`<div class="empty-state"><p>Open a published item or creator profile to view community activity.</p>
+    <a class="button" href="${pageAddress("library")}">Open the Library</a></div>`;
 }
 
 type Published = Awaited<ReturnType<Connected["social"]["publicContent"]>>;

@@ -7,6 +7,10 @@ export interface PagerLook {
   control(page: number): Parameters<typeof attributes>[0];
 }
 
+/** Which rows of how many are shown; nothing above an empty list, which says so itself. */
+export const rowsShown = ({ first, last, total }: Page<unknown>, all: string): Markup | false =>
+  total > 0 && html`<p>Showing ${first}–${last} of ${all}</p>`;
+
 /** So many pages have a button: those around the one that is shown. */
 const MOST = 7;
 

@@ -3,8 +3,9 @@ import { counted } from "../../../kit/counted";
 import { html, type Markup } from "../../../kit/html";
 import { type Choices, choice, sameWords } from "../frame/choice";
 import { filterToggle } from "../frame/filter-toggle";
-import { pager } from "../frame/pager";
+import { pager, rowsShown } from "../frame/pager";
 import { type Page, pageOf } from "../frame/pages";
+import { saidHere } from "../frame/said-here";
 import { searchBox } from "../frame/search-box";
 import { type Around, inspector, knowledgeCard } from "./cards";
 import type { Known } from "./editor";
@@ -56,11 +57,11 @@ export function knowledgeScreen(state: KnowledgeState, inFolder: (picture: strin
       ([tab, label, glyph]) =>
         html`<button type="button" class="${tab === state.tab ? "btn selected" : "btn"}" data-key="${tab}" data-tab="${tab}" aria-pressed="${String(tab === state.tab)}">${glyph && html`<span aria-hidden="true">${glyph}</span>`}${label}</button>`,
     )}</nav>
-    <div class="module-summary"><p>Showing ${page.first}–${page.last} of ${counted(page.total, "entry", "entries")}</p>
+    <div class="module-summary">${rowsShown(page, counted(page.total, "entry", "entries"))}
       <p><strong>Independent knowledge states</strong> · No assumptions become factual canon.</p></div>
     <div class="module-columns"><div>
       <div class="module-cards">${page.rows.map((item) => knowledgeCard(item, around))}</div>
-      ${page.total === 0 && empty(html`<strong>No entries match</strong><br>Adjust your filters or add an established piece of information.`)}
+      ${page.total === 0 && nothing(state)}
       ${pager(page, { className: "skt-pagination", control: (each) => ({ "data-page": each }) })}
     </div><aside class="tile skt-inspector" aria-label="Selected entry">${inspector(active, around)}</aside></div>
     <p class="note">${icon("info")}<span>Fact, belief, suspicion, and theory remain distinct. Revealing a secret here does not reveal it to the Persona. VESK never interrupts the RP.</span></p>
@@ -101,3 +102,11 @@ function toolbar(state: KnowledgeState): Markup {
       ${choice({ field: "sort", label: "Sort", chosen: state.sort, choices: ORDERS, className: "skt-filter" })}
     </div>`;
 }
+
+const nothing = ({ entries }: KnowledgeState): Markup => {
+  const [noMatch, narrower] = ["No entries match", "Adjust your filters or add an established piece of information."];
+  if (entries.length > 0) return empty(html`<strong>${noMatch}</strong><br>${narrower}`);
+  return empty(
+    html`<strong>${saidHere("No entries yet", noMatch)}</strong><br>${saidHere("Add what somebody knows, believes or suspects.", narrower)}`,
+  );
+};

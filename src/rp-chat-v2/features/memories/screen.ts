@@ -5,8 +5,9 @@ import { attributes, html, type Markup } from "../../../kit/html";
 import type { Fields } from "../../../kit/read";
 import { type Choices, choice, sameWords } from "../frame/choice";
 import { filterToggle } from "../frame/filter-toggle";
-import { pager } from "../frame/pager";
+import { pager, rowsShown } from "../frame/pager";
 import { type Page, pageOf } from "../frame/pages";
+import { saidHere } from "../frame/said-here";
 import { searchBox } from "../frame/search-box";
 import { type CardSurroundings, memoryCard } from "./cards";
 import { enginePanel, type MemoryEngineStatus } from "./engine";
@@ -92,17 +93,22 @@ function stories(state: MemoriesState, inFolder: MemoriesLook["inFolder"]): Mark
         "aria-pressed": String(isShown),
       })}>${tab}</button>`;
     })}</div>
-    <div class="module-summary smm-summary"><p>Showing ${shown.first}–${shown.last} of ${counted(shown.total, "memory", "memories")}</p></div>
+    <div class="module-summary smm-summary">${rowsShown(shown, counted(shown.total, "memory", "memories"))}</div>
     <div class="module-cards" id="smm-cards" aria-live="polite">${shown.rows.map((memory) => memoryCard(memory, around))}${
       shown.total === 0 &&
-      html`<div class="empty smm-empty">${icon("memories", true)}<p><strong>No memories found</strong><br>Adjust your filters, add a memory, or let accepted RP events populate this page.</p>${addMemory}</div>`
+      html`<div class="empty smm-empty">${icon("memories", true)}<p><strong>No memories found</strong><br>${saidHere(
+        state.memories.length > 0
+          ? "Adjust your filters, or add a memory."
+          : "They come by themselves as your story goes on. You can also add one.",
+        "Adjust your filters, add a memory, or let accepted RP events populate this page.",
+      )}</p>${addMemory}</div>`
     }</div>
     <div id="smm-paging" class="smm-paging">${pager(shown, {
       className: "",
       control: (page) => ({ "data-action": "page", "data-value": page }),
     })}</div>
     <div class="module-fill"><div><h3>Autofill Missing Memories</h3>
-        <p class="muted">Only this memory category; use accepted story evidence and skip existing, manually protected entries.</p></div>
+        <p class="muted">${saidHere("VESK looks through your story for memories that are missing. What you have written or protected stays as it is.", "Only this memory category; use accepted story evidence and skip existing, manually protected entries.")}</p></div>
       ${act("autofill", "Autofill Memories", { "data-mode": "update" })}${act("autofill", "Rebuild Memories", {
         "data-mode": "rebuild",
         "data-key": "rebuild",

@@ -4,6 +4,7 @@ import { html, type Markup } from "../../../kit/html";
 import { type Choices, choice, sameWords } from "../frame/choice";
 import { filterToggle } from "../frame/filter-toggle";
 import { panes } from "../frame/panes";
+import { saidHere } from "../frame/said-here";
 import { searchBox } from "../frame/search-box";
 import { type Faces, facesOf } from "./faces";
 import { type DetailTab, pairDetail, tagChips } from "./pair-detail";
@@ -39,7 +40,7 @@ export function pairsScreen(state: PairsState): Markup {
         list: html`${list(state, faces)}${foot}`,
         detail: pair
           ? pairDetail(pair, state.tab, faces)
-          : html`<section aria-label="Relationship detail"><p class="empty">Select a relationship to inspect its individual dynamics.</p></section>`,
+          : html`<section aria-label="Relationship detail"><p class="empty">${saidHere("How two people stand to each other is shown here.", "Select a relationship to inspect its individual dynamics.")}</p></section>`,
       })}
     </div>`;
 }
@@ -83,7 +84,14 @@ function list({ pairs, people, criteria, selected }: PairsState, faces: Faces): 
   const shown = filterRelationships(pairs, people, criteria);
   return html`<section aria-label="Relationship list">
     <div class="module-summary"><p>${counted(shown.length, "relationship")}</p><p>Current RP only</p></div>
-    ${shown.length === 0 && empty("No matching relationships found.")}
+    ${
+      shown.length === 0 &&
+      empty(
+        pairs.length > 0
+          ? "No matching relationships found."
+          : saidHere("No relationships yet.", "No matching relationships found."),
+      )
+    }
     <div class="srl-list">${shown.map((pair) => card(pair, pair.id === selected, faces))}</div></section>`;
 }
 

@@ -4,7 +4,7 @@ import { counted } from "../../../kit/counted";
 import { attributes, html, type Markup } from "../../../kit/html";
 import { wordOf } from "../../../kit/read";
 import { type Choices, choice } from "../frame/choice";
-import { pager } from "../frame/pager";
+import { pager, rowsShown } from "../frame/pager";
 import { type Page, pageOf } from "../frame/pages";
 import { saidHere } from "../frame/said-here";
 import { searchBox } from "../frame/search-box";
@@ -131,13 +131,13 @@ function list(state: BibleState, inFolder: (picture: string) => string): Markup 
     nameOf: (id: string) => (shared.labels && Object.hasOwn(shared.labels, id) ? (shared.labels[id] ?? id) : id),
   };
   const { count, locked, fromCanon } = categoryStats(category.id, state.entries, shared);
-  return html`<div class="module-summary"><p>Showing ${shown.first}–${shown.last} of ${countedIn(category, shown.total)}</p>
+  return html`<div class="module-summary">${rowsShown(shown, countedIn(category, shown.total))}
       <p class="module-stats">${countedIn(category, count)} · ${locked} protected · ${fromCanon} from canon</p></div>
     <div class="module-cards">${shown.rows.map((row) => rowCard(row, around))}</div>
     ${shown.total === 0 && nothing(state)}
     ${pager(shown, { className: "swb-pagination", control: (page) => ({ "data-act": "page", "data-id": page }) })}
     <div class="module-fill">
-      <p class="note">${icon("info")}<span>Category-only processing; no global AI scan. Manual edits and locked fields always take priority. Viewing secret material never gives the Persona knowledge.</span></p>
+      <p class="note">${icon("info")}<span>${saidHere("VESK fills in this category only. What you have written or protected stays as it is, and your persona doesn’t learn the secrets that you read here.", "Category-only processing; no global AI scan. Manual edits and locked fields always take priority. Viewing secret material never gives the Persona knowledge.")}</span></p>
       ${button("autofill", `Autofill ${category.title}`)}${button("rebuild", "Rebuild this category")}</div>`;
 }
 
@@ -156,7 +156,11 @@ function nothing({ category, entries, shared }: BibleState): Markup {
   }
   return empty(
     html`<strong>No established entries yet</strong><br>${
-      hints()[category.kind] ?? "Create an entry manually or autofill only this category from established canon."
+      hints()[category.kind] ??
+      saidHere(
+        "Write one yourself, or let VESK fill in this category from your story.",
+        "Create an entry manually or autofill only this category from established canon.",
+      )
     }`,
   );
 }
