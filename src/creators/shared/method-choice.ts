@@ -58,7 +58,7 @@ const PERSONA: ChoiceWords = {
   heading: "Create Persona",
   lead: "Choose how you want to create your persona.",
   simple: "Create a complete persona with the essential details. Perfect if you want to get started quickly.",
-  advanced: "Use our full set of options for deeper customization, just like the current creator.",
+  advanced: "Use our full set of options for deeper customization.",
   tip: "You can always edit your persona later and switch between simple and advanced settings.",
   back: "Back to Personas",
 };
