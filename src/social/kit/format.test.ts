@@ -11,7 +11,7 @@ it.each([
 ])("counts %s as %s", (number, said) => expect(count(number)).toBe(said));
 
 it("says how long ago, each unit up to its last second", () => {
-  const now = Date.parse("2026-05-20T12:00:00Z");
+  const now = new Date(2026, 4, 20, 12).getTime();
   const ago = (seconds: number) => rel(new Date(now - seconds * 1000).toISOString(), now);
   expect([59, 60, 3599, 86_399, 604_799].map(ago)).toEqual(["now", "1m", "59m", "23h", "6d"]);
   expect(ago(604_800)).toMatch(/13/);
