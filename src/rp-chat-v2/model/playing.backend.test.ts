@@ -236,9 +236,12 @@ describe("a reply", () => {
     const refusing = { ...storeOf(), write: () => false, remove: () => false };
     const model = await modelOver(backend, await newRp(), { storage: refusing, device: refusing, health }).init();
     model.data.draft = "Hello";
+    model.persist();
+    expect(kept).toEqual([false]);
     expect(await model.run("user", "Hello")).toBe(true);
     expect(await model.save()).toBe(true);
-    expect(new Set(kept)).toEqual(new Set([false]));
+    // Nothing is left that could be lost.
+    expect(kept.at(-1)).toBe(true);
   });
 
   test("can't be asked anew for a message without one, which is offered its first", async () => {
