@@ -110,6 +110,11 @@ test("an evening on two devices with a slow line ends with the same creations an
   const [phone, laptop] = devices as [Page, Page];
   const onBoth = (work: (page: Page, at: number) => Promise<unknown>) => Promise.all(devices.map(work));
   const sync = (page: Page) => page.evaluate(() => window.RerozoraCloudSync?.sync());
+  /** A page that takes a newer copy loads anew, and one that is being left at that moment stays. */
+  const open = async (page: Page, address: string) => {
+    await expect(async () => void (await page.goto(address, { timeout: 5000 }))).toPass();
+    await shown(page);
+  };
   const write = (page: Page, label: string, text: string) => page.getByLabel(label, { exact: true }).fill(text);
   await backend.fault({
     call: "functions/zeduzururizi-account-sync/push",
@@ -120,7 +125,7 @@ test("an evening on two devices with a slow line ends with the same creations an
 
   // Both save somebody at the same moment, and both leave the page open.
   await onBoth(async (page, at) => {
-    await openPage(page, "/creators/character/simple.html");
+    await open(page, "/creators/character/simple.html");
     await write(page, "Name", ["Ann", "Bob"][at] ?? "");
     await write(page, "Description", ["Born at sea.", "Afraid of water."][at] ?? "");
     await page.getByRole("button", { name: "Save private character" }).click();
@@ -129,7 +134,7 @@ test("an evening on two devices with a slow line ends with the same creations an
   await onBoth(sync);
   // Then each begins somebody else, and keeps them as a draft.
   await onBoth(async (page, at) => {
-    await openPage(page, "/character-create.html");
+    await open(page, "/character-create.html");
     await page.getByRole("button", { name: /Simple Creation/ }).click();
     await page.waitForURL(/character\/simple/);
     await shown(page);
@@ -144,7 +149,7 @@ test("an evening on two devices with a slow line ends with the same creations an
     page
       .evaluate(() => ["rerozora-draft", "rerozora.preview.character.savedDrafts.v1"].map((key) => localStorage[key]))
       .then(String, () => "");
-  await onBoth((page) => openPage(page, "/home.html"));
+  await onBoth((page) => open(page, "/home.html"));
   await expect
     .poll(
       async () => {
@@ -156,9 +161,9 @@ test("an evening on two devices with a slow line ends with the same creations an
     )
     .toBe(true);
   await onBoth(async (page) => {
-    await openPage(page, "/creations.html");
+    await open(page, "/creations.html");
     await expect(page.locator(".creation-card h2", { hasText: /Ann|Bob/ })).toHaveCount(2);
-    await openPage(page, "/drafts.html");
+    await open(page, "/drafts.html");
     await expect(page.locator(".draft-card h2", { hasText: /Cleo|Dan/ })).toHaveCount(2);
   });
   const kept = await phone.evaluate(() => window.RerozoraCloudSync?.backups());
