@@ -16,7 +16,7 @@ export default defineConfig({
   reporter: "list",
   // The longest take ten seconds by themselves, and many times that where others need the machine too. What a press or
   // an answer leads to comes much sooner, so that a real fault is said before the whole time is over.
-  timeout: 180_000,
+  timeout: 90_000,
   expect: { timeout: 20_000 },
   // Now and then the browser itself crashes as it starts. What needed a second try is named in the end.
   retries: 1,
