@@ -75,18 +75,27 @@ export function isBeside(dialog: HTMLElement, { clientX, clientY }: MouseEvent):
 export interface Question {
   title: string;
   text: string;
+  /** What it is about, where that takes more than a sentence. */
+  about?: Markup;
   confirm: string;
   cancel?: string;
   danger?: boolean;
 }
 
 /** Asks before something that can't be undone. Escape and a tap beside the dialog mean no. */
-export function askFirst({ title, text, confirm, cancel = "Cancel", danger = false }: Question): Promise<boolean> {
+export function askFirst({
+  title,
+  text,
+  about,
+  confirm,
+  cancel = "Cancel",
+  danger = false,
+}: Question): Promise<boolean> {
   return new Promise((answer) => {
     let agreed = false;
     const dialog = openDialog({
       label: title,
-      body: html`<h2>${title}</h2><p>${text}</p><div class="app-dialog-actions">
+      body: html`<h2>${title}</h2><p>${text}</p>${about}<div class="app-dialog-actions">
         <button type="button" class="button quiet" data-close>${cancel}</button>
         <button type="button" class="${danger ? "button danger" : "button"}" data-confirm>${confirm}</button></div>`,
       closed: () => answer(agreed),

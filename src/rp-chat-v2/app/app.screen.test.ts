@@ -249,7 +249,7 @@ test("words that are selected keep the browser's own menu", () => {
   getSelection()?.removeAllRanges();
 });
 
-test("a rewritten message outlasts its closing", () => {
+test("a rewritten message outlasts its closing, and never takes the place of what was told elsewhere since", async () => {
   const edit = () => {
     one('[data-mid="a3"]').dispatchEvent(new MouseEvent("contextmenu", { bubbles: true, cancelable: true }));
     one('[data-action="edit-message"]').click();
@@ -260,6 +260,10 @@ test("a rewritten message outlasts its closing", () => {
   text.dispatchEvent(new InputEvent("input", { bubbles: true }));
   one('[data-action="close-dialog"]').click();
   expect(edit().value).toBe("Told with more care.");
+  messages = [...messages, { id: "u4", role: "user", content: "From my phone" }];
+  one<HTMLFormElement>("#dialog-form").requestSubmit();
+  await expect.poll(() => one("#toast").textContent).toMatch(/^The story has gone on since/);
+  expect(one<HTMLTextAreaElement>("#field-content").value).toBe("Told with more care.");
 });
 
 test("a menu opened while the story is being cut stays open", async () => {

@@ -34,6 +34,10 @@ function field({ name, label, as = "text", extra, otherwise = "" }: FormField, v
 const withStored = (options: readonly SelectOption[], value: string): readonly SelectOption[] =>
   !value || options.some((option) => typeof option === "object" || option === value) ? options : [value, ...options];
 
+/** Fields that mean something only together: they are kept, saved and compared as one. */
+export const oneAnswer = (label: string, body: Markup): Markup =>
+  html`<fieldset class="one-answer" data-key="${label}"><legend class="visually-hidden">${label}</legend>${body}</fieldset>`;
+
 /** Saved by the app, which knows each form by its id. */
 export const toolForm = (id: string, body: MarkupValue, save?: string): Markup =>
   html`<form id="${id}" class="tool-form">${body}${savebar(save)}</form>`;

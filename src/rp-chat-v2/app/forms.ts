@@ -1,26 +1,11 @@
 import { nothingUnsaved } from "../../infrastructure/typed-work";
+import { contentOf } from "../../kit/html";
 import { reasonOf } from "../../kit/reason";
 import type { FormValues, RpChatApp } from "./app-types";
+import { catchUp, mayReplace, withLinesFrom } from "./changed-elsewhere";
 import { updateSend } from "./composer";
+import { fillForm, isChanged, settle, type Typed, typedIn, valuesOf } from "./form-values";
 import { toast } from "./toast";
-
-/** The named fields of a form; of two with one name the later wins. A box without its tick is an empty text. */
-export const valuesOf = (form: HTMLFormElement): FormValues =>
-  Object.fromEntries([
-    ...[...form.querySelectorAll<HTMLInputElement>("input[type=checkbox][name]")].map(({ name }) => [name, ""]),
-    ...[...new FormData(form)].map(([name, value]) => [name, String(value)]),
-  ]);
-
-/**
- * What the member changed since the form was drawn or last saved. The story may have gone on behind all the rest, which
- * therefore is neither kept nor written.
- */
-export function changesIn(form: HTMLFormElement): FormValues {
-  const drawn = form.cloneNode(true) as HTMLFormElement;
-  drawn.reset();
-  const before = valuesOf(drawn);
-  return Object.fromEntries(Object.entries(valuesOf(form)).filter(([name, value]) => value !== before[name]));
-}
 
 /** One submission at a time; its button stays as it is, with the focus. A failure is said, and leaves everything as it was typed. */
 export async function submitOnce(app: RpChatApp, form: HTMLFormElement, work: () => Promise<void>): Promise<void> {
@@ -39,9 +24,15 @@ export async function submitOnce(app: RpChatApp, form: HTMLFormElement, work: ()
 /** Writes a tool's form into the story and saves it. What is refused stays typed. */
 export async function saveToolForm(app: RpChatApp, form: HTMLFormElement): Promise<void> {
   const { model, tools } = app;
-  const [values, changes] = [valuesOf(form), changesIn(form)];
   const found = tools.form(form.id);
   if (!found) return;
+  const { route } = app.state;
+  const [sent, typed] = [valuesOf(form), typedIn(form, keptTyped(app, form.id))];
+  await catchUp(app);
+  const now = formAt(app, route, form.id);
+  const { changes } = now ? withLinesFrom(now, typed) : typed;
+  if (now && !(await mayReplace({ ...typed, changes }, now))) return;
+  const values = { ...(now ? valuesOf(now) : sent), ...changes };
   let next: string | undefined;
   let outcome: "saved" | "later";
   try {
@@ -49,64 +40,56 @@ export async function saveToolForm(app: RpChatApp, form: HTMLFormElement): Promi
       next = found.write(app, values, changes, found.rest);
     });
   } catch (refusal) {
-    fillForm(form, changes);
+    fillForm(form, typed.changes);
     throw refusal;
   }
-  settle(form, values);
+  settle(form, values, sent);
+  if (!isChanged(form)) nothingUnsaved(form);
   keepTyped(app, form);
   // Whoever has left the form meanwhile stays where they are.
   if (next !== undefined && form.isConnected) app.navigate(next);
   toast(app, model.words[outcome]);
 }
 
-/** What was saved is what the fields begin with from now on, unless the member has typed on. */
-function settle(form: HTMLFormElement, saved: FormValues): void {
-  for (const field of form.elements) {
-    if (!isField(field) || !Object.hasOwn(saved, field.name)) continue;
-    if (field instanceof HTMLSelectElement) {
-      for (const option of field.options) option.defaultSelected = option.value === saved[field.name];
-    } else if (field instanceof HTMLInputElement && (field.type === "radio" || field.type === "checkbox")) {
-      field.defaultChecked = field.value === saved[field.name];
-    } else {
-      field.defaultValue = saved[field.name] ?? "";
-    }
-  }
-  if (Object.keys(changesIn(form)).length === 0) nothingUnsaved(form);
+/** The form as its screen would draw it by now, wherever the member has gone. */
+function formAt(app: RpChatApp, route: string, id: string): HTMLFormElement | null {
+  const found = app.tools.at(route);
+  const screen = found?.tool.screen;
+  if (typeof screen !== "function") return null;
+  return contentOf(screen(app, found?.rest ?? "")).querySelector<HTMLFormElement>(`form#${CSS.escape(id)}`);
 }
 
+type Model = Pick<RpChatApp, "model">;
+
 /** What was typed into a tool's form and not yet saved waits under the form's id, wherever that form is shown next. */
-export function keepTyped({ model }: Pick<RpChatApp, "model">, form: HTMLFormElement): void {
-  const changes = changesIn(form);
-  if (Object.keys(changes).length > 0) model.data.formDrafts[form.id] = changes;
-  else delete model.data.formDrafts[form.id];
-  model.persist();
+export function keepTyped(app: Model, form: HTMLFormElement, id = form.id): void {
+  const { changes, began } = typedIn(form, keptTyped(app, id));
+  const { formDrafts } = app.model.data;
+  if (Object.keys(changes).length > 0) {
+    const before = Object.entries(began).map(([name, value]) => [BEGAN + name, value]);
+    formDrafts[id] = { ...changes, ...Object.fromEntries(before) };
+  } else delete formDrafts[id];
+  app.model.persist();
+}
+
+/** Stands before the name of a field where the draft says what the member began with. */
+const BEGAN = "began ";
+
+export function keptTyped({ model }: Model, id: string): Typed {
+  const kept = Object.entries(model.data.formDrafts[id] ?? {});
+  const isBegan = ([name]: [string, string]) => name.startsWith(BEGAN);
+  return {
+    changes: Object.fromEntries(kept.filter((each) => !isBegan(each))),
+    began: Object.fromEntries(kept.filter(isBegan).map(([name, value]) => [name.slice(BEGAN.length), value])),
+  };
 }
 
 /** What waits there, for a screen that follows what is typed. */
-export const typedInto = ({ model }: Pick<RpChatApp, "model">, formId: string): FormValues =>
-  model.data.formDrafts[formId] ?? {};
+export const typedInto = (app: Model, formId: string): FormValues => keptTyped(app, formId).changes;
 
-/** Puts it into the forms that are new on the page. */
+/** Puts it into the forms on the page. An answer of several fields stays whole, whatever the story says by now. */
 export function restoreTyped(app: RpChatApp): void {
   for (const form of app.root.querySelectorAll<HTMLFormElement>(".tool-shell form[id]")) {
-    if (restored.has(form) || form.closest("[data-module]")) continue;
-    restored.add(form);
-    fillForm(form, typedInto(app, form.id));
+    if (!form.closest("[data-module]")) fillForm(form, typedInto(app, form.id));
   }
 }
-const restored = new WeakSet<HTMLFormElement>();
-
-export function fillForm(form: HTMLFormElement, values: FormValues): void {
-  for (const [name, value] of Object.entries(values)) {
-    for (const field of form.querySelectorAll(`[name="${CSS.escape(name)}"]`)) {
-      if (field instanceof HTMLInputElement && (field.type === "radio" || field.type === "checkbox")) {
-        field.checked = field.value === value;
-      } else if (isField(field)) field.value = value;
-    }
-  }
-}
-
-export type Field = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement;
-
-export const isField = (target: EventTarget | null): target is Field =>
-  target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement || target instanceof HTMLSelectElement;

@@ -4,7 +4,7 @@ import type { FormValues, RpChatApp } from "../app/app-types";
 import { startedHere } from "../app/started-here";
 import type { RpData } from "../model/story-data";
 import { putRecord } from "./story-records";
-import { keepUnsaved } from "./unsaved";
+import { keepUnsaved, typedSince } from "./unsaved";
 
 /** A record as far as it is known: a new one has only the id that it is going to have. */
 export type Known<Row> = Partial<Row> & { id: string };
@@ -22,29 +22,28 @@ export interface RecordDialog<Row> {
   saved?: string;
 }
 
-/** The dialog in which a record of the story is edited or added. What is refused stays typed in it. */
+/**
+ * The dialog in which a record of the story is edited or added. What is refused stays typed in it. The record can change
+ * while it is open: only what the member has changed is laid over it as it is by then.
+ */
 export function openRecordDialog<Row extends { id: string }>(app: RpChatApp, dialog: RecordDialog<Row>): void {
   const { title, unsaved, record, rows, formOf, body, written, saved } = dialog;
   const { model } = app;
-  const opened = formOf(model.data, record);
-  openAppDialog(app, title, body(opened), async (typed) => {
+  const storedIn = (data: RpData) => rows(data).find(({ id }) => id === record.id);
+  openAppDialog(app, title, body(formOf(model.data, record)), async (values) => {
     const started = startedHere(app);
+    const typed = await typedSince(app, unsaved, () => {
+      const now = storedIn(model.data);
+      return now && body(formOf(model.data, now));
+    });
+    if (!typed) return;
     const outcome = await model.change((data) => {
-      const now = rows(data).find(({ id }) => id === record.id);
-      const form = now ? typedOver(formOf(data, now), opened, typed) : typed;
-      putRecord(rows(data), written(data, now ?? record, form));
+      const row = storedIn(data);
+      const wanted = row ? { ...formOf(data, row), ...typed.changes } : values;
+      putRecord(rows(data), written(data, row ?? record, wanted));
     });
     forgetUnsaved();
     started.finish(outcome === "later" ? model.words.later : saved);
   });
   const forgetUnsaved = keepUnsaved(app, unsaved);
 }
-
-/**
- * A record can change while its dialog is open: the story goes on, and its continuity writes too. Only what the member
- * changed since `opened` is laid over the record as it is `now`.
- */
-const typedOver = (now: FormValues, opened: FormValues, typed: FormValues): FormValues => ({
-  ...now,
-  ...Object.fromEntries(Object.entries(typed).filter(([name, value]) => value !== opened[name])),
-});

@@ -5,6 +5,7 @@ import { listOf, recordOf, wordOf } from "../../kit/read";
 import { reasonOf } from "../../kit/reason";
 import { readJson, tabStore } from "../../kit/storage";
 import type { RpChatApp } from "../app/app-types";
+import { catchUp } from "../app/changed-elsewhere";
 import { listView } from "../app/kept-lists";
 import { toast } from "../app/toast";
 import type { Mount } from "../app/tool";
@@ -16,7 +17,7 @@ import { uploadedPicture } from "../tools/save-image";
 import { addFromLibrary, castIn, removeMember, saveMember } from "./cast-records";
 import { chooseRpCharacter } from "./character-picker";
 import { openCharacterStudio } from "./character-studio";
-import { catchUp, changeStory, recordInAddress, saveInStory, typedWords } from "./host";
+import { changeStory, recordInAddress, saveInStory, typedWords } from "./host";
 import { identityOf } from "./people";
 
 /** As text; it stands for 2 MB. */

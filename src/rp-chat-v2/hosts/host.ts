@@ -28,12 +28,6 @@ export async function saveInStory(app: RpChatApp, make: (data: RpData) => void):
   return { message: app.model.words.saved, ...(await changeStory(app, make)) };
 }
 
-/**
- * Before an editor is saved: another device may have written of the same meanwhile. Without an answer, the change is kept
- * here all the same.
- */
-export const catchUp = ({ model }: Pick<RpChatApp, "model">): Promise<void> => model.refresh().catch(() => {});
-
 /** Has the story fill one category. What is only begun says so, since nothing new is there to be seen. */
 export async function filledFromStory(
   { model }: RpChatApp,

@@ -1,10 +1,11 @@
 import { textOf } from "../../kit/read";
 import type { RpChatApp } from "../app/app-types";
+import { catchUp } from "../app/changed-elsewhere";
 import { listView } from "../app/kept-lists";
 import type { Mount } from "../app/tool";
 import { knowledgeModule, mountKnowledgeTheories } from "../features/knowledge/knowledge";
 import { normalizeKnowledge } from "../features/knowledge/records";
-import { catchUp, changeStory, filledFromStory, saveInStory, typedWords } from "./host";
+import { changeStory, filledFromStory, saveInStory, typedWords } from "./host";
 import { deleteKnowledge, knowersIn, knowledgeIn, saveKnowledge } from "./knowledge-records";
 import { peopleOf } from "./people";
 import { entrySinceOpened } from "./since-opened";

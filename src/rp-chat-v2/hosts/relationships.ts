@@ -1,8 +1,9 @@
+import { catchUp } from "../app/changed-elsewhere";
 import { listView } from "../app/kept-lists";
 import type { Mount } from "../app/tool";
 import { mountRelationships, relationshipsModule } from "../features/relationships/relationships";
 import { bibleRoute } from "../model/categories";
-import { catchUp, changeStory, recordInAddress, typedWords } from "./host";
+import { changeStory, recordInAddress, typedWords } from "./host";
 import { relationshipsIn, removePair, savePair } from "./relationship-records";
 
 /** The story's relationships; below their address, one pair, where a screen has room for one alone. */

@@ -1,4 +1,5 @@
 import type { RpChatApp } from "../app/app-types";
+import { catchUp } from "../app/changed-elsewhere";
 import { listView } from "../app/kept-lists";
 import type { Mount } from "../app/tool";
 import {
@@ -10,7 +11,7 @@ import {
 import { mountSceneManager, type SceneSaveRequest, sceneManagerModule } from "../features/scene-manager/scene-manager";
 import { bibleRoute } from "../model/categories";
 import type { RpData } from "../model/story-data";
-import { catchUp, changeStory, filledFromStory, typedWords } from "./host";
+import { changeStory, filledFromStory, typedWords } from "./host";
 import {
   addSceneEvent,
   bookmarkScene,

@@ -1,10 +1,11 @@
 import type { RpChatApp } from "../app/app-types";
+import { catchUp } from "../app/changed-elsewhere";
 import { listView } from "../app/kept-lists";
 import type { Mount } from "../app/tool";
 import { CATEGORY_SPECS } from "../features/world-bible/categories";
 import { cleanEntry } from "../features/world-bible/entries";
 import { mountWorldBibleCategory, worldBibleModule } from "../features/world-bible/world-bible";
-import { catchUp, changeStory, typedWords } from "./host";
+import { changeStory, typedWords } from "./host";
 import { openRecord } from "./open-record";
 import { entrySinceOpened } from "./since-opened";
 import { deleteEntry, entriesIn, saveEntry, sharedIn } from "./world-bible-records";

@@ -8,10 +8,10 @@ import { PHASES } from "./timeline-events";
 export const DATE_MODES = ["Unknown", "Set a date", "Custom calendar"] as const;
 type DateMode = (typeof DATE_MODES)[number];
 
+/** What the date itself says counts: another device may have changed the one while this one changed the other. */
 export function modeOf({ mode = "", era = "" }: StoryDate): DateMode {
   if (mode === "Unknown" || (mode === "" && era === "")) return "Unknown";
-  const isSet = mode === "Set a date" || (["", "Exact Story Date / Era"].includes(mode) && isCalendarDate(era));
-  return isSet ? "Set a date" : "Custom calendar";
+  return (era ? isCalendarDate(era) : mode === "Set a date") ? "Set a date" : "Custom calendar";
 }
 
 /** The choice that stands for a time by the clock. */

@@ -55,3 +55,53 @@ test.each([
   app.navigate("date");
   expect(shown(find("form"))).toMatchObject({ mode, [name]: date });
 });
+
+const type = (field: HTMLInputElement, text: string) => {
+  field.value = text;
+  field.dispatchEvent(new Event("input", { bubbles: true }));
+};
+const question = () => document.querySelector(".app-dialog");
+const answer = (control: string) => question()?.querySelector<HTMLElement>(`[${control}]`)?.click();
+
+test("whoever saves what was changed elsewhere since they began is shown it first, also after leaving; lists keep both", async () => {
+  const { app, find, stored, said } = await openedApp({ scene: { description: "Fog.", threads: ["Find the key"] } });
+  const field = (name: string) => find<HTMLInputElement>(`#scene [name=${name}]`);
+  const save = () => find<HTMLFormElement>("#scene").requestSubmit();
+  app.navigate("scene");
+  type(field("scenario"), "Fog, mended.");
+  type(field("threads"), "Find the key\nAsk Noor");
+  stored.state.scene = { description: "A whole evening's words.", threads: ["Find the key", "Lock the door"] };
+  app.navigate("group/story");
+  await app.model.refresh();
+  app.navigate("scene");
+  save();
+  await expect.poll(() => question()?.textContent).toContain("A whole evening's words.");
+  answer("data-close");
+  await expect.poll(() => find("#scene").dataset.saving).toBeUndefined();
+  expect(field("scenario").value).toBe("Fog, mended.");
+  expect(stored.state.scene).toMatchObject({ description: "A whole evening's words." });
+  save();
+  await expect.poll(question).not.toBeNull();
+  answer("data-confirm");
+  await expect.poll(said).toBe("Saved to your account");
+  expect(stored.state.scene).toMatchObject({
+    description: "Fog, mended.",
+    threads: [{ title: "Find the key" }, { title: "Ask Noor" }, { title: "Lock the door" }],
+  });
+  expect([field("threads").value, app.model.data.formDrafts]).toEqual(["Find the key\nAsk Noor\nLock the door", {}]);
+});
+
+test("a date is one answer: the calendar and the day that was typed for it stay together", async () => {
+  const date = { mode: "Set a date", era: "2024-05-01" };
+  const { app, find, stored, said } = await openedApp({ scene: { date } });
+  app.navigate("date");
+  type(find("#date [name=day]"), "2024-05-03");
+  stored.state.scene = { date: { mode: "Custom calendar", era: "14 Moonfall" } };
+  await app.model.refresh();
+  expect(find("#date [name=day]").checkVisibility()).toBe(true);
+  find<HTMLFormElement>("#date").requestSubmit();
+  await expect.poll(() => question()?.textContent).toContain("Custom calendar · 14 Moonfall");
+  answer("data-confirm");
+  await expect.poll(said).toBe("Saved to your account");
+  expect(stored.state.scene).toMatchObject({ date: { mode: "Set a date", era: "2024-05-03" } });
+});

@@ -1,10 +1,12 @@
 import "./persona.css";
 import { btn, icon } from "../../conversation/ui-components";
 import { counted } from "../../kit/counted";
+import { apart } from "../../kit/direction";
 import { attributes, html, type Markup } from "../../kit/html";
 import type { RpChatApp } from "../app/app-types";
 import { type FormField, fields, toolForm } from "../app/form-fields";
-import { fillForm, keepTyped, typedInto, valuesOf } from "../app/forms";
+import { fillForm, valuesOf } from "../app/form-values";
+import { keepTyped, typedInto } from "../app/forms";
 import { toast } from "../app/toast";
 import type { Action, FormWriter, Tool } from "../app/tool";
 import { playPersona } from "../model/names";
@@ -67,9 +69,12 @@ function editorScreen(app: RpChatApp): Markup {
 
 const portraitField = html`<section class="portrait-field"><h2>RP portrait</h2><label class="btn">${icon("image")}Choose RP portrait<input type="file" id="persona-portrait" class="visually-hidden" accept="image/png,image/jpeg,image/webp"></label><p class="muted">This portrait applies to this RP only.</p></section>`;
 
-const writePersona: FormWriter = ({ model }, _values, changes) => {
+const writePersona: FormWriter = ({ model }, _values, changes, id) => {
+  const { persona } = model.data;
+  if (id !== persona.id)
+    throw new Error(`You are playing ${apart(persona.name)} by now. Choose your persona again to save this.`);
   if (changes.name !== undefined && !changes.name.trim()) throw new Error("Give your persona a name.");
-  playPersona(model.data, { ...model.data.persona, ...changes });
+  playPersona(model.data, { ...persona, ...changes });
 };
 
 const fillFromStory: Action = (app) => {

@@ -17,7 +17,12 @@ const NAMES: FormRows<StoryText> = [
   { name: "location", label: "Location" },
 ];
 const THREADS: FormRows<StoryText> = [
-  { name: "threads", label: "Open scene threads", as: "area", extra: { placeholder: "One thread per line" } },
+  {
+    name: "threads",
+    label: "Open scene threads",
+    as: "area",
+    extra: { placeholder: "One thread per line", "data-lines": true },
+  },
 ];
 
 function sceneScreen({ model }: RpChatApp): Markup {

@@ -4,7 +4,7 @@ import { attributes, html, type Markup } from "../../kit/html";
 import { newId } from "../../kit/ids";
 import { dialogActions } from "../app/app-dialog";
 import type { RpChatApp } from "../app/app-types";
-import { toolForm } from "../app/form-fields";
+import { oneAnswer, toolForm } from "../app/form-fields";
 import { typedInto } from "../app/forms";
 import type { Action, FormWriter, Tool } from "../app/tool";
 import { wholeId } from "../app/whole-id";
@@ -42,7 +42,7 @@ function dateFields(app: RpChatApp): Markup {
   const isDay = chosen.mode === "Set a date";
   const isCustom = chosen.mode === "Custom calendar";
   const isClock = chosen.phase === BY_CLOCK;
-  return html`${select("mode", "When does this story happen?", DATE_MODES, modeOf(date))}${asked(
+  const dateAnswer = html`${select("mode", "When does this story happen?", DATE_MODES, modeOf(date))}${asked(
     isDay,
     input("day", "Date", day, "date", { required: isDay }),
   )}${asked(
@@ -51,13 +51,15 @@ function dateFields(app: RpChatApp): Markup {
       required: isCustom,
       placeholder: "e.g. 14 Moonfall, Year 1023 of the Silver Era",
     }),
-  )}${select("phase", "Time or phase · optional", phaseChoices(phase), clock ? BY_CLOCK : phase)}${asked(
+  )}`;
+  const timeAnswer = html`${select("phase", "Time or phase · optional", phaseChoices(phase), clock ? BY_CLOCK : phase)}${asked(
     isClock,
     input("clock", "Story time (hours and minutes)", clock, "time", {
       required: isClock,
       "aria-label": "Story time in hours and minutes",
     }),
-  )}${note("The date and time help keep track of the story. You can change them anytime without editing previous messages.")}`;
+  )}`;
+  return html`${oneAnswer("Story date", dateAnswer)}${oneAnswer("Story time", timeAnswer)}${note("The date and time help keep track of the story. You can change them anytime without editing previous messages.")}`;
 }
 
 const asked = (isAsked: boolean, field: Markup): Markup =>
@@ -68,7 +70,9 @@ const writeStoryTime: FormWriter = ({ model }, { mode = "", day, custom, phase: 
   const phase = choice === BY_CLOCK ? clock : choice;
   const committed = model.rp.turns.filter(({ committedVariantId }) => committedVariantId !== null);
   const era = { "Set a date": day, "Custom calendar": custom }[mode];
-  model.set("date", { mode, era, phase, manualPhase: true, manualAfterTurns: committed.length });
+  // How precise the time is, was said of the one that stood there.
+  const accuracy = phase === before.phase ? before.accuracy : undefined;
+  model.set("date", { mode, era, phase, accuracy, manualPhase: true, manualAfterTurns: committed.length });
   noteTimeCorrection(model.data, before);
 };
 

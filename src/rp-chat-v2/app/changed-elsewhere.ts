@@ -1,0 +1,74 @@
+import "./changed-elsewhere.css";
+import { askFirst } from "../../kit/dialog";
+import { html } from "../../kit/html";
+import type { RpChatApp } from "./app-types";
+import { answerOf, fieldsCalled, type Typed, valuesOf } from "./form-values";
+
+/**
+ * Before an editor is saved: another device may have written of the same meanwhile. Without an answer, the change is kept
+ * here all the same.
+ */
+export const catchUp = ({ model }: Pick<RpChatApp, "model">): Promise<void> => model.refresh().catch(() => {});
+
+/**
+ * Asks before a member's words take the place of what was written elsewhere since they began: `now` is the form as the
+ * story fills it by now. False when they would rather go on writing.
+ */
+export async function mayReplace({ changes, began }: Typed, now: HTMLFormElement): Promise<boolean> {
+  const says = valuesOf(now);
+  const isAtOdds = (name: string) => says[name] !== began[name] && says[name] !== changes[name];
+  const answers = new Map(
+    Object.keys(changes)
+      .filter((name) => Object.hasOwn(says, name) && !isList(now, name) && isAtOdds(name))
+      .map((name) => answerOf(now, name))
+      .map((names) => [names.join(), names]),
+  );
+  if (answers.size === 0) return true;
+  return askFirst({
+    title: "This has changed since",
+    text: "Something else was saved here after you began to write. By now it says:",
+    about: html`<dl class="changed-elsewhere">${[...answers.values()].map(
+      (names) => html`<div><dt>${labelIn(now, names)}</dt><dd>${wordsIn(now, names) || "Nothing"}</dd></div>`,
+    )}</dl>`,
+    confirm: "Save mine instead",
+    cancel: "Keep editing",
+    danger: true,
+  });
+}
+
+/** Of a field that lists something, a line each, both sides' lines are kept. */
+export function withLinesFrom(now: HTMLFormElement, { changes, began }: Typed): Typed {
+  const says = valuesOf(now);
+  const joined = Object.entries(changes).map(([name, mine]) => [
+    name,
+    isList(now, name) ? linesTogether(began[name] ?? "", mine, says[name] ?? "") : mine,
+  ]);
+  return { changes: Object.fromEntries(joined), began };
+}
+
+const isList = (form: HTMLFormElement, name: string): boolean =>
+  fieldsCalled(form, name).some((field) => field.hasAttribute("data-lines"));
+
+function linesTogether(began: string, mine: string, now: string): string {
+  if (began === now) return mine;
+  const [before, own, theirs] = [began, mine, now].map((text) => text.split("\n")) as [string[], string[], string[]];
+  return [
+    ...own.filter((line) => theirs.includes(line) || !before.includes(line)),
+    ...theirs.filter((line) => !before.includes(line) && !own.includes(line)),
+  ].join("\n");
+}
+
+function labelIn(form: HTMLFormElement, [name = ""]: readonly string[]): string {
+  const [field] = fieldsCalled(form, name);
+  const label = field?.closest("fieldset")?.querySelector("legend") ?? field?.closest("label")?.querySelector("span");
+  return label?.textContent ?? "";
+}
+
+const wordsIn = (form: HTMLFormElement, names: readonly string[]): string =>
+  names
+    .map((name) => {
+      const [field] = fieldsCalled(form, name);
+      return field instanceof HTMLSelectElement ? field.selectedOptions[0]?.text : valuesOf(form)[name];
+    })
+    .filter(Boolean)
+    .join(" · ");
