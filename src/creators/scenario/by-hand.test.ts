@@ -73,13 +73,13 @@ const FERRY = {
   sceneSetup: {
     ...{ locationId: "manual-1", customLocation: "A boat", customDetail: "Leaking.", presentCast: ["ana"] },
     ...{ positions: { ana: "At the rail", cato: "Below" }, situation: "Fog.", opening: "A bell rings." },
-    rules: [{ id: "rule-1", text: "Nobody swims." }],
+    rules: [{ id: "rule-1", text: "Nobody swims.", origin: "legend" }],
   },
   reviewSetup: {
     secrets: [
       {
         ...{ id: "secret-1", title: "The hull", details: "He holed it.", kind: "suspicion", knownBy: ["ana"] },
-        reveal: "When the boat sinks.",
+        ...{ reveal: "When the boat sinks.", chapter: 3 },
       },
     ],
     continuityNotes: "The bell stays cracked.",

@@ -53,9 +53,9 @@ export function readSceneSetup(
 const presentIn = (list: unknown): string[] =>
   idsIn(Array.isArray(list) ? list.map((each) => (isRecord(each) ? each.id || each.name : each)) : []);
 
-const readRule = (entry: ScenarioEntry): ScenarioRule => ({
-  id: entry.id,
-  text: firstText(entry.text, entry.details, entry.title),
+const readRule = ({ text, details, title, ...entry }: ScenarioEntry): ScenarioRule => ({
+  ...entry,
+  text: firstText(text, details, title),
 });
 
 /** What the place is called where the story opens; empty while there is none. */

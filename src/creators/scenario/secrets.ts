@@ -42,9 +42,9 @@ export function readReviewSetup(value: unknown, profile: Fields): ReviewSetup {
 }
 
 export function readSecret(entry: ScenarioEntry): ScenarioSecret {
-  const { id, stable_key, title, details, kind, knownBy, known_by_ids, reveal, reveal_condition } = entry;
+  const { stable_key, title, details, kind, knownBy, known_by_ids, reveal, reveal_condition, ...others } = entry;
   return {
-    id,
+    ...others,
     title: wordOf(title).trim() || (stable_key ? "Knowledge Entry" : ""),
     details: wordOf(details).trim(),
     kind: choiceIn(SECRET_KINDS, kind, "secret"),
