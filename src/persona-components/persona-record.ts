@@ -29,7 +29,17 @@ export function inAllPlaces<Kind extends Entry>(entry: Kind): Kind {
 }
 
 /** What a persona has lived on this device is no matter of the creator, and a new persona never inherits it. */
-const NOT_ENTERED = ["id", "created", "updated", "favorite", "preferences", "lastUsed", "recentRps", "relatedSetup"];
+const NOT_ENTERED = [
+  "id",
+  "created",
+  "updated",
+  "favorite",
+  "preferences",
+  "lastUsed",
+  "recentRps",
+  "relatedSetup",
+  "over",
+];
 const PICTURES = ["image", "image_url", "imageUrl", "imageFile", "imageRemoved"];
 const isCopy = (place: string): boolean => !place.includes(".");
 /** The pages write the facts at their first place only, so what stands under these names can be older. */

@@ -26,8 +26,23 @@ export function settle(key: ListKey, own: unknown, theirs: unknown): Settled {
   const [here, there] = [writtenAt(own), writtenAt(theirs)];
   const isOwnNewer = here || there ? here > there : !hasOwnWords(theirs, own) && hasOwnWords(own, theirs);
   const [stands, other] = isOwnNewer ? [own, theirs] : [theirs, own];
-  return { stands, ...(isRecord(other) && hasOwnWords(other, stands) && KEEP[key](other)) };
+  const isLost = isRecord(other) && !isSavedOver(other, stands) && hasOwnWords(other, stands);
+  return { stands, ...(isLost && KEEP[key](other)) };
 }
+
+/** What a persona's page changes without saving it to the account. */
+const CHANGED_HERE = ["notes", "preferences"];
+
+/**
+ * Whoever saved the one that stands had the other before them (`over` names it by its time): what it says besides was
+ * taken back.
+ */
+const isSavedOver = (other: Fields, stands: unknown): boolean => {
+  const { over, ...saved } = recordOf(stands);
+  return (
+    !!over && over === writtenAt(other) && CHANGED_HERE.every((name) => says(textOf(saved[name]), textOf(other[name])))
+  );
+};
 
 function joinedNotes(theirs: Fields, own: Fields): Fields {
   const [first, second] = [textOf(theirs.note), textOf(own.note)];

@@ -53,7 +53,7 @@ export async function saveLatest(save: LatestSave): Promise<Saved> {
     id: before.id || given.creatorDraft.id,
     ...timed(given.creatorDraft, at),
   };
-  const creation = await savePrivately({
+  const saved = await savePrivately({
     ...{ backend, device, kind, picture: save.picture },
     id: latest?.id ?? known,
     creation: { ...given, creatorDraft },
@@ -61,6 +61,8 @@ export async function saveLatest(save: LatestSave): Promise<Saved> {
       if (isOnDesk()) draft.change(new Map([["sent", isSent && at]]));
     },
   });
+  const isNews = latest && writtenAt(before) !== writtenAt(recordOf(listed?.creatorDraft));
+  const creation: Saved["creation"] = { ...saved, over: isNews ? writtenAt(before) : listed?.over };
   tab.write(remembered, creation.id);
   if (isOnDesk()) versions.note(creatorDraft, textOf(creation.image));
   return { creation, joining };

@@ -73,6 +73,7 @@ it("a persona comes whole through an edit of one word, with what only one of the
   const after = { ...MIRA, appearance: "Tall, and tired.", traits: ["Kind", "Slow to anger"], backstory: WHOLE };
   expect(persona).toMatchObject(after);
   expect(sent).toMatchObject({ profile: MIRA.profile, traits: after.traits, motto: "Wait.", notes: "She hums." });
+  expect(sent).toMatchObject({ preferences: MIRA.preferences, favorite: true, created: MIRA.created });
 });
 
 it("somebody new is saved with every word of her draft, and nothing is left to finish", async () => {

@@ -86,25 +86,30 @@ describe("saving a persona", () => {
     expect(keptIn(device).personas).toHaveLength(1);
   });
 
-  it("of two devices that save the same persona the later stands on both, as in the account", async () => {
-    const before = { personas: [{ id: "server-1", name: "Ann", description: "A keeper." }], defaultId: "server-1" };
+  it("what two devices have written of one persona is in the account and on both, with a copy only of words that met", async () => {
+    const before = { personas: [{ id: "server-1", name: "Ann", appearance: "Tall.", style: "Plain." }] };
+    let account: Record<string, unknown> = {};
     const savedAt = async (time: number, words: Record<string, string>) => {
       const device = deviceOf({ [PERSONAS_KEY]: JSON.stringify(before) });
       const { tools } = savingOf(words, device, "server-1");
+      const { saveCreation } = tools.backend;
+      tools.backend.edge = async () => ({ items: [{ id: "server-1", name: account.name, profile: account }] });
+      tools.backend.saveCreation = (request) => {
+        account = request.fields as typeof account;
+        return saveCreation(request);
+      };
       await savePersona({ ...tools, now: () => new Date(time) });
       return device.read(PERSONAS_KEY) ?? "";
     };
-    const [later, earlier] = [
-      await savedAt(2000, { name: "Ann Vale" }),
-      await savedAt(1000, { description: "Lamps." }),
-    ];
-    for (const [own, theirs] of [
-      [later, earlier],
-      [earlier, later],
-    ] as const) {
-      const { personas } = JSON.parse(join(PERSONAS_KEY, own, theirs)?.value ?? "{}");
-      expect(personas).toMatchObject([{ id: "server-1", name: "Ann Vale" }, { name: "Ann (Copy)" }]);
-    }
+    const joined = (own: string, theirs: string) => JSON.parse(join(PERSONAS_KEY, own, theirs)?.value ?? "{}").personas;
+    const phone = await savedAt(2000, { appearance: "Taller." });
+    // This one's clock is behind.
+    const laptop = await savedAt(1000, { style: "Patched." });
+    const both = { name: "Ann", appearance: "Taller.", style: "Patched." };
+    expect([[account], joined(phone, laptop), joined(laptop, phone)]).toMatchObject([[both], [both], [both]]);
+
+    const tablet = await savedAt(3000, { appearance: "Small." });
+    expect(joined(laptop, tablet)).toMatchObject([{ ...both, appearance: "Small." }, { name: "Ann (Copy)" }]);
   });
 
   it("keeps words written while it was under way, as an edit of who was saved", async () => {
@@ -116,8 +121,13 @@ describe("saving a persona", () => {
     ]);
   });
 
-  it("a lost answer makes nobody twice, and nobody else is written over her", async () => {
-    const saving = savingOf({ name: "Mira" });
+  it.each([
+    ["somebody new", ""],
+    ["a copy that only the device knew", "5"],
+  ])("a lost answer makes nobody twice: %s", async (_, id) => {
+    const copy = { id: 5, name: "Mira (Copy)", created: "then" };
+    const device = deviceOf({ [PERSONAS_KEY]: JSON.stringify({ personas: [copy] }) });
+    const saving = savingOf({ name: "Mira" }, device, id);
     saving.loseAnswer();
     await expect(savePersona(saving.tools)).rejects.toThrow("The server did not confirm your Persona.");
     saving.whileSending(() => {});
@@ -126,7 +136,9 @@ describe("saving a persona", () => {
       [false, undefined],
       [true, "server-1"],
     ]);
+  });
 
+  it("somebody new whose answer was lost is found again, and nobody else is written over her", async () => {
     const left = savingOf({ name: "Mira" });
     left.loseAnswer();
     await expect(savePersona(left.tools)).rejects.toThrow();

@@ -1,6 +1,8 @@
 import type { Backend } from "../../backend/client";
+import type { PersonaRecord } from "../../backend/transport/persona-row";
 import { answered, confirmedSave, memberOf } from "../../creators/shared/confirmed-save";
 import type { Method } from "../../creators/shared/methods";
+import { laterThan } from "../../creators/shared/versions";
 import {
   type LocalPersona,
   NO_PERSONAS,
@@ -15,8 +17,9 @@ import { changeJson, type Store } from "../../kit/storage";
 import { listPersonas, sendPersona } from "../../service/personas";
 import { ageFault, NOT_ADULT } from "../age-faults";
 import { changedFrom, inSync, personaOf, stepData, withWords } from "../persona-record";
-import { keepSaved } from "../store/changes";
+import { keepSaved, keptOf } from "../store/changes";
 import { type PersonaInProgress, personaInProgress } from "./drafts";
+import { latestOf, savedOver } from "./saved-elsewhere";
 
 export interface SaveTools {
   backend: Pick<Backend, "uploadImage" | "saveCreation" | "user" | "edge">;
@@ -41,31 +44,44 @@ export async function savePersona({ backend, device, work, mode, now }: SaveTool
   if (refusal) throw new Error(refusal);
   const edited = work.edited();
   const created = work.now().sent || now().toISOString();
-  // Another device may save the same persona: the later words stand there, as they do in the account.
-  const updated = now().toISOString();
   let { data: words } = work.now();
+  let account: readonly PersonaRecord[] = [];
+  let updated = now().toISOString();
 
-  /** Only the member's own words change a persona that exists, whatever it has become meanwhile. */
-  const written = (older?: LocalPersona, id: PersonaId = older?.id || now().getTime(), image = work.picture()) =>
-    withSetup(
-      personaOf(older ? withWords(stepData(older), words) : inSync(words), { id, image, mode, created, updated }),
-    );
+  /** Only the member's own words change a persona that exists, whatever it has become meanwhile, here or elsewhere. */
+  function written(older?: LocalPersona, given: { id?: PersonaId; image?: string } = {}): LocalPersona {
+    const latest = older && latestOf(older, account);
+    const data = latest ? withWords(stepData(latest), words) : inSync(words);
+    const picture = work.picture();
+    const persona = personaOf(data, {
+      id: older?.id || now().getTime(),
+      image: latest && picture === older.image ? latest.image : picture,
+      ...{ mode, created, updated, ...given },
+    });
+    return withSetup({ ...persona, ...keptOf(older), ...(latest && savedOver(latest, older, data)) });
+  }
 
   const answer = await confirmedSave({
     ...{ backend, device, kind: "persona", words: WORDS },
     picture: { now: work.picture, change: work.changePicture, owner: work.place || "draft" },
     async known() {
       const { sent, savedAs } = work.now();
-      return savedAs || serverId(edited) || (sent ? (await arrived(sent, backend))?.id : null) || null;
+      const id = savedAs || serverId(edited);
+      if (!id && !sent) return null;
+      account = await answered(listPersonas(backend), WORDS.unconfirmed);
+      if (edited) updated = laterThan(textOf(latestOf(edited, account).updated), updated);
+      return id || sentAt(sent, account)?.id || null;
     },
     noteSent: (isSent) => void work.note({ sent: isSent ? created : "" }),
     send(id) {
       words = work.now().data;
-      return sendPersona(backend, written(edited), id);
+      const persona = written(edited);
+      // By the moment of being sent somebody new is found again.
+      return sendPersona(backend, id === null ? { ...persona, created } : persona, id);
     },
   });
   work.note({ savedAs: answer.id, sent: "" });
-  return keepOnDevice({ device, work }, answer.id, edited?.id, (older) => written(older, answer.id, answer.image));
+  return keepOnDevice({ device, work }, answer.id, edited?.id, (older) => written(older, answer));
 }
 
 /**
@@ -77,9 +93,12 @@ export async function findLost(tools: SaveTools): Promise<PersonaId | null> {
   const { sent } = work.now();
   if (!sent) return null;
   const member = memberOf(tools);
-  const found = await arrived(sent, backend);
+  const found = sentAt(sent, await answered(listPersonas(backend), WORDS.unconfirmed));
   if (!member.hasDevice() || work.now().sent !== sent) return null;
-  if (found) return keepOnDevice(tools, found.id, undefined, () => found);
+  if (found) {
+    const { id, fields, image, name } = found;
+    return keepOnDevice(tools, id, undefined, () => readPersona({ ...fields, image, name, id }));
+  }
   work.note({ sent: "" });
   return null;
 }
@@ -123,8 +142,5 @@ const withSetup = (persona: LocalPersona): LocalPersona =>
   partner("assembleRerozoraCreation")?.("persona", persona) ?? persona;
 
 /** The persona that was sent at this moment, when it reached the account although its answer was lost. */
-async function arrived(sent: string, backend: SaveTools["backend"]): Promise<(LocalPersona & { id: string }) | null> {
-  const personas = await answered(listPersonas(backend), WORDS.unconfirmed);
-  const found = personas.find(({ fields }) => fields.created === sent);
-  return found ? { ...readPersona({ ...found.fields, image: found.image, name: found.name }), id: found.id } : null;
-}
+const sentAt = (sent: unknown, account: readonly PersonaRecord[]): PersonaRecord | undefined =>
+  account.find(({ fields }) => fields.created === sent);

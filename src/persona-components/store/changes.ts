@@ -1,4 +1,5 @@
 import type { LocalPersona, PersonaId, PersonaStore } from "../../device/personas";
+import type { Fields } from "../../kit/read";
 
 /**
  * What the pages do to the stored personas. Each change finds its persona in the value it is given, and answers that
@@ -54,6 +55,9 @@ export const remove =
 /** What the personas' own pages keep about a persona; the creator never changes it. */
 const KEPT = ["favorite", "created", "preferences", "lastUsed", "recentRps"] as const;
 
+export const keptOf = (persona: LocalPersona | undefined): Fields =>
+  Object.fromEntries(KEPT.flatMap((name) => (persona && name in persona ? [[name, persona[name]]] : [])));
+
 /**
  * A persona that the server has confirmed takes the place of its older self, which may have had an id that only this
  * device knew (`before`); else it joins the end. `saved` lays what was written over what stands there now.
@@ -65,8 +69,7 @@ export const keepSaved =
       store.personas.find((persona) => String(persona.id) === String(id)) ??
       store.personas.find((persona) => persona.id === before);
     const renamed = (each: PersonaId) => (each === older?.id ? id : each);
-    const kept = older && Object.fromEntries(KEPT.flatMap((name) => (name in older ? [[name, older[name]]] : [])));
-    const persona = { ...older, ...saved(older), ...kept, id };
+    const persona = { ...older, ...saved(older), ...keptOf(older), id };
     return {
       personas: older ? store.personas.map((each) => (each === older ? persona : each)) : [...store.personas, persona],
       defaultId: store.defaultId === null ? id : renamed(store.defaultId),
