@@ -19,7 +19,7 @@ it("an address opens a guide, words in the search field win over it, and what is
   expect(find("#hc-persona h2").textContent).toBe("Make a Persona you like to play");
   expect(find("#hc-persona .button").textContent).toBe("Open Personas");
   await userEvent.fill(find("input"), "  STRIKES ");
-  expect(find("[role=status]").textContent).toMatch(/^\d guides found$/);
+  expect(find("[role=status]").textContent).toMatch(/^\d guides? found$/);
   await userEvent.clear(find("input"));
   expect(root.querySelector("#hc-persona")).not.toBeNull();
 

@@ -1,6 +1,7 @@
 import "./help-center.css";
 import { settings } from "../backend/settings";
 import { pageAddress } from "../kit/address";
+import { counted } from "../kit/counted";
 import { attributes, draw, html, type Markup } from "../kit/html";
 import { keepView } from "../kit/kept-view";
 import { partOf } from "../kit/part-of";
@@ -91,7 +92,7 @@ function list(content: HelpContent, category: string | null, term: string): Mark
     ? (content.categories.find(({ id }) => id === category)?.name ?? "Guides")
     : "Guides & Tutorials";
   return html`<h2>${heading}</h2>
-    <p class="hc-count" role="status">${articles.length} guides found</p>
+    <p class="hc-count" role="status">${counted(articles.length, "guide")} found</p>
     <div class="hc-guide-grid">${articles.map(
       ({ id, title, summary }) =>
         html`<section class="support-panel"><h3><a class="hc-link" href="${helpLink({ article: id })}">${title}</a></h3><p>${summary}</p></section>`,

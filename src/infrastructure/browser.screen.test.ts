@@ -36,10 +36,8 @@ it("works without a host", async () => {
   const layer = openSettings();
   infrastructureLayer();
   expect(window.RerozoraInfrastructure).toBe(layer);
-  await expect.poll(panelText).toContain("Updates can’t be looked for here yet.");
-  expect(panelText()).toContain("Installed version: 2.1.0 · unavailable");
-  expect(document.querySelector<HTMLElement>("[data-unconnected]")?.hidden).toBe(false);
-  expect(button("Check for updates").disabled).toBe(true);
+  await expect.poll(panelText).toContain("Installed version: 2.1.0 · unavailable");
+  expect(document.getElementById("sor-update-status")?.hidden).toBe(true);
   expect(await layer.health.track("account", "load", async () => 7)).toBe(7);
   expect([layer.remote.flag("social"), layer.remote.snapshot().status]).toEqual([true, "unavailable"]);
   await expect(layer.generation.request("hi")).rejects.toThrow("UNAVAILABLE");

@@ -77,17 +77,13 @@ function askBeforeLeaving(form: HTMLFormElement): void {
 
 const isFilled = (form: HTMLFormElement): boolean => [...new FormData(form).values()].some((value) => value !== "");
 
-/** Members read their tickets in the app, where the text's own words lead. */
-function ownTickets(): Markup {
-  const service = said(["connected support service", "serviço de apoio ligado"]);
-  const [before, after] = said([
-    "Sign in through the connected support service to view your own requests, replies and eligible reopening options. Guest access requires verified ownership of the contact email; a reference alone cannot unlock a case.",
-    "Inicie sessão através do serviço de apoio ligado para consultar os seus pedidos, respostas e opções de reabertura elegíveis. O acesso de visitantes exige verificação da titularidade do email; uma referência, por si só, não permite abrir um processo.",
-  ]).split(service);
-  return html`
-    <p>${before}<a href="${pageAddress("support", { view: "tickets" })}">${service}</a>${after}</p>
-    <button type="button" class="button" disabled>${said(["Sign in / Verify email", "Iniciar sessão / Verificar email"])}</button>`;
-}
+/** What was written in the app is answered there, and an email by email. */
+const ownTickets = (): Markup => html`
+  <p>${said([
+    "Sign in to read your requests and our replies. What you sent by email is answered by email.",
+    "Inicie sessão para ler os seus pedidos e as nossas respostas. Ao que enviou por email respondemos por email.",
+  ])}</p>
+  <a class="button" href="${pageAddress("support", { view: "tickets" })}">${said(["Open My Tickets", "Abrir os meus pedidos"])}</a>`;
 
 const POLICIES: Record<NonNullable<RequestKind["policy"]>, Pair> = {
   refunds: [
@@ -109,16 +105,9 @@ function openForm(kind: string, { about, policy }: RequestKind): Markup {
       ])}</p>
       ${fieldsFor(kind).map((field) => drawnField(field, kind))}
       <p>${said([
-        "Evidence attachments will be available when secure upload is connected. Do not include passwords or payment-card data.",
-        "Os anexos de prova estarão disponíveis quando o carregamento seguro estiver ligado. Não inclua palavras-passe nem dados de cartões de pagamento.",
+        "You can attach evidence to the email. Do not include passwords or payment-card data.",
+        "Pode anexar provas ao email. Não inclua palavras-passe nem dados de cartões de pagamento.",
       ])}</p>
-      <div class="field"><label for="evidence">${said(["Evidence upload unavailable", "Carregamento de provas indisponível"])}</label>
-        <input type="file" id="evidence" name="evidence" disabled></div>
-      <p class="centre-notice">${said([
-        "Online submission is not connected. Nothing entered here is sent or stored. Authentication and secure verification will be required where applicable.",
-        "A submissão em linha não está ligada. Nada introduzido aqui é enviado ou guardado. Serão exigidas autenticação e verificação segura quando aplicáveis.",
-      ])}</p>
-      <button type="submit" class="button quiet" disabled>${said(["Submit — service unavailable", "Enviar — serviço indisponível"])}</button>
       <div class="request-way"></div>
     </form>`;
 }

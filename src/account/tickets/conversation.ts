@@ -45,18 +45,20 @@ function unsentReply(id: string, { messages }: Conversation): string {
 
 const drawn = ({ ticket, messages }: Conversation, reply: string): Markup => html`
   <header class="support-top"><div>
-    <a class="ticket-all" href="#/support/tickets">My Tickets</a>
     <h1>${ticket.subject}</h1>
-    <p class="ticket-reference">${ticket.reference} · ${ticket.status}</p>
-  </div></header>
+    <p class="ticket-reference">${ticket.reference} · <span class="ticket-status">${ticket.status}</span></p>
+  </div><a class="button quiet" href="#/support/tickets">My Tickets</a></header>
   <ol class="ticket-messages">${messages.map(message)}</ol>
-  ${isOpen(ticket) ? replyForm(reply) : reply && tooLate(reply)}`;
+  ${isOpen(ticket) ? replyForm(reply) : reply ? tooLate(reply) : over}`;
 
 const replyForm = (reply: string): Markup => html`
   <form class="ticket-form">
     ${textField({ name: "body", label: "Reply", value: reply, lines: 4, input: { required: true, maxlength: 12_000 } })}
     <button type="submit" class="primary button">Send reply</button>
   </form>`;
+
+const over = html`
+  <p>This ticket is closed. If there is more to say, <a href="#/support/contact">write a new one</a>.</p>`;
 
 /** Closed while the member was still writing. */
 const tooLate = (reply: string): Markup => html`

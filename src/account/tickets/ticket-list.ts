@@ -19,4 +19,4 @@ const none = html`<p class="empty-state">You have no support tickets yet.</p>`;
 
 const row = ({ id, reference, subject, status }: Ticket): Markup => html`
   <a class="list-row" href="${`#/support/tickets/${id}`}" data-status="${status}"><span
-    class="ticket-reference">${reference}</span><i> · </i><strong>${subject}</strong><i> · </i><span class="chip">${status}</span></a>`;
+    class="ticket-reference">${reference}</span><i> · </i><strong>${subject}</strong><i> · </i><span class="chip ticket-status">${status}</span></a>`;

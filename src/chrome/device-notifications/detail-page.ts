@@ -22,7 +22,10 @@ export function notificationDetail(): void {
   const id = Number(new URLSearchParams(location.search).get("id") || Number.NaN);
   const shown = deviceNotifications(accountStore, Date.now()).find((notification) => notification.id === id);
   if (!shown) {
-    draw(root, html`<p class="empty-state">Notification not found.</p>`);
+    draw(
+      root,
+      html`<div class="empty-state"><p>Notification not found.</p><a class="button quiet" href="${pageAddress("notifications")}">All notifications</a></div>`,
+    );
     return;
   }
   draw(root, detail(shown));

@@ -28,14 +28,14 @@ describe("the device's own notifications", () => {
 
   test.each(["0", "", "x", "99"])("there is none under %j", (id) => {
     open(id);
-    expect($("#notification-content")?.textContent).toBe("Notification not found.");
+    expect($("#notification-content")?.textContent).toContain("Notification not found.");
     expect(stored("rerozora-notifications")).toBeNull();
   });
 
   test("samples don't return once all are deleted, and a refused deletion says so and stays", () => {
     localStorage.setItem("rerozora-notifications", "[]");
     open("1");
-    expect($("#notification-content")?.textContent).toBe("Notification not found.");
+    expect($("#notification-content")?.textContent).toContain("Notification not found.");
     localStorage.clear();
     open("2");
     vi.spyOn(Storage.prototype, "setItem").mockImplementation(() => {

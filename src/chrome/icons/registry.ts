@@ -1,5 +1,5 @@
 import { assetAddress } from "../../kit/address";
-import { elementOf, type Markup } from "../../kit/html";
+import { elementOf, html, type Markup } from "../../kit/html";
 import { publish } from "../../kit/publish";
 import { glaze } from "./glaze";
 import "./icons.css";
@@ -30,6 +30,9 @@ export function iconRegistry(): void {
  * icon like this from the start; in a page's own markup `data-sor-icon-key="edit"` on an empty element does the same.
  */
 export const icon = (key: IconKey, large = false): Markup => iconPicture(key, assetAddress(iconFile(key, large)));
+
+/** The arrow at the end of a row that leads on; in a page's own markup an element of this class with the key `forward`. */
+export const leadsOn = (): Markup => html`<span class="leads-on" aria-hidden="true">${icon("forward")}</span>`;
 
 export const image = (key: string, large = false): HTMLImageElement | null =>
   isIconKey(key) ? elementOf<HTMLImageElement>(icon(key, large)) : null;

@@ -41,7 +41,13 @@ async function published(
     visibility: "public",
     ownedByUser: creator_user_id === (await api.me()),
   });
-  await mountContentSocial({ root: partOf(place, "[data-talk]"), api, contentId: id, ...WAYS });
+  await mountContentSocial({
+    root: partOf(place, "[data-talk]"),
+    api,
+    contentId: id,
+    heading: "Likes & comments",
+    ...WAYS,
+  });
   return place;
 }
 

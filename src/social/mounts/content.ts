@@ -23,11 +23,12 @@ export async function mountContentSocial({
   api,
   contentId,
   onUser,
-}: SocialMountOptions & { contentId: string }): Promise<Unmount> {
+  heading = "Community",
+}: SocialMountOptions & { contentId: string; heading?: string }): Promise<Unmount> {
   const me = await api.me();
   await api.publicContent(contentId);
   const typed = await unsentText(`comment.${contentId}`);
-  const { section, unmount } = panel(root, "Community");
+  const { section, unmount } = panel(root, heading);
   section.append(contentOf(parts()));
   const like = partOf<HTMLButtonElement>(section, "[data-like]");
   const likes = partOf(section, "[data-likes]");

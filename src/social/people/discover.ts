@@ -1,5 +1,5 @@
 import "./discover.css";
-import { icon } from "../../chrome/icons/registry";
+import { leadsOn } from "../../chrome/icons/registry";
 import { draw, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { socialLayer } from "../data";
@@ -25,7 +25,7 @@ export const discover: SocialView = async (place, { q = "", cat = "all" }, hub) 
   const hasCreations = socialLayer().supports("searchCreations");
   draw(
     place,
-    html`<button type="button" class="card social-own-card" data-opens="${hubQuery("profile")}">${avatar(me)}<span><strong>${me.displayName}</strong><small>@${me.handle} · View my profile</small></span>${icon("forward")}</button>
+    html`<button type="button" class="card social-own-card" data-opens="${hubQuery("profile")}">${avatar(me)}<span><strong>${me.displayName}</strong><small>@${me.handle} · View my profile</small></span>${leadsOn()}</button>
       <input type="search" name="q" value="${q}" placeholder="${hasCreations ? "Search people, @handles, characters, scenarios" : "Search by name or @handle"}" aria-label="Search REROZORA Social" autocomplete="off" autocapitalize="none">
       ${hasCreations && chips(CATEGORIES, cat)}
       <div class="social-results"></div>`,

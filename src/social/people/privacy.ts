@@ -1,4 +1,4 @@
-import { icon } from "../../chrome/icons/registry";
+import { leadsOn } from "../../chrome/icons/registry";
 import { attributes, html, type Markup } from "../../kit/html";
 import { friendly, normalizeError } from "../contracts";
 import { socialLayer } from "../data";
@@ -91,7 +91,7 @@ const further = (): Markup => html`<nav aria-label="More privacy settings">${FUR
   isOffered(view),
 ).map(
   ([view, label]) =>
-    html`<button type="button" class="social-link-row" data-opens="${hubQuery(view)}"><span>${label}</span>${icon("forward")}</button>`,
+    html`<button type="button" class="social-link-row" data-opens="${hubQuery(view)}"><span>${label}</span>${leadsOn()}</button>`,
 )}</nav>
   <p class="social-note">Social messages are private to the people in the conversation and are never used for roleplay memory or AI training.</p>`;
 

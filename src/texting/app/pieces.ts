@@ -51,7 +51,7 @@ export const isSameDay = (one: string, other: string, timeZone?: string): boolea
   dayOf(one, timeZone) === dayOf(other, timeZone);
 
 export function storyTime({ story_clock, story_time_zone }: TextingScenario): string {
-  if (!story_clock) return "Story time not set";
+  if (!story_clock) return "not set";
   const zone = story_time_zone || "UTC";
   return `${format(story_clock, { dateStyle: "medium", timeStyle: "short", timeZone: zone })} · ${zone}`;
 }

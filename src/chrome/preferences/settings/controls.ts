@@ -4,7 +4,7 @@ import { attributes, html, type Markup } from "../../../kit/html";
 import { markChosen } from "../../../kit/mark-chosen";
 import { type Fields, numberOf, textOf } from "../../../kit/read";
 import type { IconKey } from "../../icons/keys";
-import { icon } from "../../icons/registry";
+import { icon, leadsOn } from "../../icons/registry";
 import type { Preference, PreferencesRecord } from "../record";
 
 /** The words for a row's picture, and the approved picture that each one means. */
@@ -37,28 +37,12 @@ export const settingsAddress = (view?: string): string => pageAddress("settings"
 export const card = (title: string, caption: string, body?: Markup, className = ""): Markup => html`
   <section class="${`preference-card ${className}`.trim()}"><h2>${title}</h2>${caption && html`<p>${caption}</p>`}${body}</section>`;
 
-export const linkRow = (
-  title: string,
-  caption: string,
-  picture: Drawing,
-  address: string,
-  end?: Markup,
-): Markup => html`
+export const linkRow = (title: string, caption: string, picture: Drawing, address: string): Markup => html`
   <a class="settings-link" href="${address}"><span class="settings-link-icon">${drawing(picture)}</span>
-    <span class="settings-link-copy"><h2>${title}</h2><p>${caption}</p></span>${end}</a>`;
-
-/** A row of a screen that is a list of places. */
-export const placeRow = (title: string, caption: string, picture: Drawing, address: string): Markup =>
-  linkRow(
-    title,
-    caption,
-    picture,
-    address,
-    html`<span class="settings-row-chevron" aria-hidden="true">${icon("forward")}</span>`,
-  );
+    <span class="settings-link-copy"><h2>${title}</h2><p>${caption}</p></span>${leadsOn()}</a>`;
 
 export const plainRow = (title: string, address: string): Markup =>
-  html`<a class="settings-row" href="${address}">${title}</a>`;
+  html`<a class="settings-row" href="${address}"><span>${title}</span>${leadsOn()}</a>`;
 
 export const toggleRow = (
   record: PreferencesRecord,

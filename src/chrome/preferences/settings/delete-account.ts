@@ -1,3 +1,4 @@
+import { pageAddress } from "../../../kit/address";
 import { openDialog } from "../../../kit/dialog";
 import { html } from "../../../kit/html";
 
@@ -11,7 +12,7 @@ export function explainDeletion(): void {
         Approved public creations may remain as Deleted Creator; lawful retention exceptions apply.</p>
       <p>Accounts can’t be deleted here yet. Write to Support, and it is done for you.</p>
       <div class="app-dialog-actions">
-        <button type="button" class="button danger account-delete-button" disabled>Delete account</button>
+        <a class="button" href="${pageAddress("support", { view: "contact" })}">Write to Support</a>
         <button type="button" class="button quiet" data-close autofocus>Cancel</button></div>`,
   });
 }

@@ -55,7 +55,7 @@ export const audio = (record: PreferencesRecord): Markup => html`
   ${toggleRow(record, "popupChime", "Popup Crystal Chime", "Play a soft crystal chime when a REROZORA popup opens.", "audio")}
   ${rangeCard(record, "soundVolume", "Sound Volume", 70)}
   ${rangeCard(record, "voiceVolume", "Voice Volume", 80)}
-  ${selectCard(record, "voiceSpeed", "Playback Speed", [
+  ${selectCard({ voiceSpeed: "1", ...record }, "voiceSpeed", "Playback Speed", [
     ["0.75", "0.75×"],
     ["1", "1×"],
     ["1.25", "1.25×"],

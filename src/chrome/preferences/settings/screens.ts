@@ -1,7 +1,7 @@
 import { pageAddress } from "../../../kit/address";
 import { html, type Markup } from "../../../kit/html";
 import type { PreferencesRecord } from "../record";
-import { linkRow, placeRow, settingsAddress } from "./controls";
+import { linkRow, settingsAddress } from "./controls";
 import { accessibility, appearance, audio, language, social } from "./preference-screens";
 import { aboutScreen, accountScreen, privacyScreen, storageScreen } from "./service-screens";
 
@@ -31,13 +31,13 @@ const SCREENS = new Map<string, Screen>([
       "Settings",
       "home",
       () => html`
-        ${placeRow("Account", "Profile, email, security", "account", settingsAddress("account"))}
-        ${placeRow("Preferences", "App behaviour and personal settings", "sliders", settingsAddress("preferences"))}
-        ${placeRow("Notifications", "Push notifications and alerts", "bell", pageAddress("notification-settings"))}
-        ${placeRow("Privacy & Safety", "Your data and content controls", "shield", settingsAddress("privacy"))}
-        ${placeRow("Storage & Data", "Manage your app data", "cloud", settingsAddress("storage"))}
-        ${placeRow("Help & Support", "Guides, tickets, contact us", "help", pageAddress("support"))}
-        ${placeRow("About", "App version, terms and legal", "info", settingsAddress("about"))}`,
+        ${linkRow("Account", "Profile, email, security", "account", settingsAddress("account"))}
+        ${linkRow("Preferences", "App behaviour and personal settings", "sliders", settingsAddress("preferences"))}
+        ${linkRow("Notifications", "Push notifications and alerts", "bell", pageAddress("notification-settings"))}
+        ${linkRow("Privacy & Safety", "Your data and content controls", "shield", settingsAddress("privacy"))}
+        ${linkRow("Storage & Data", "Manage your app data", "cloud", settingsAddress("storage"))}
+        ${linkRow("Help & Support", "Guides, tickets, contact us", "help", pageAddress("support"))}
+        ${linkRow("About", "App version, terms and legal", "info", settingsAddress("about"))}`,
     ),
   ],
   [
@@ -46,11 +46,11 @@ const SCREENS = new Map<string, Screen>([
       "Preferences",
       "main",
       () => html`
-        ${placeRow("Appearance", "Theme, colours, and visual options", "palette", settingsAddress("appearance"))}
-        ${placeRow("Language", "App language and translations", "globe", settingsAddress("language"))}
-        ${placeRow("Audio", "Sounds, voice settings, and volume", "audio", settingsAddress("audio"))}
-        ${placeRow("Social & Messaging", "Texting, group chats, and timing", "people", settingsAddress("social"))}
-        ${placeRow("Accessibility", "Options for your comfort", "access", settingsAddress("accessibility"))}`,
+        ${linkRow("Appearance", "Theme, colours, and visual options", "palette", settingsAddress("appearance"))}
+        ${linkRow("Language", "App language and translations", "globe", settingsAddress("language"))}
+        ${linkRow("Audio", "Sounds, voice settings, and volume", "audio", settingsAddress("audio"))}
+        ${linkRow("Social & Messaging", "Texting, group chats, and timing", "people", settingsAddress("social"))}
+        ${linkRow("Accessibility", "Options for your comfort", "access", settingsAddress("accessibility"))}`,
       "Adjust the app to your style.",
     ),
   ],

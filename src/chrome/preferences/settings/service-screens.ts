@@ -48,8 +48,8 @@ export const privacyScreen = (): Markup => html`
 export const storageScreen = (): Markup => html`
   ${card(
     "Download My Data",
-    "Your data can’t be downloaded here yet. Write to Support to be sent a copy.",
-    html`<button type="button" class="button quiet settings-save" disabled>Request account export</button>`,
+    "Your data can’t be downloaded here yet. Ask for a copy, and it is sent to you.",
+    html`<a class="button quiet" href="${pageAddress("legal-center/index", { request: "export" })}">Request account export</a>`,
   )}
   ${card("Local images", "Appearance uploads are stored only on this device. Replace or reset them in Appearance.")}`;
 

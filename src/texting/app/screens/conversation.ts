@@ -1,4 +1,5 @@
 import { icon } from "../../../conversation/ui-components";
+import { backArrow } from "../../../kit/control-art";
 import { counted } from "../../../kit/counted";
 import { isEnterToSend } from "../../../kit/enter-key";
 import { attributes, html, type Markup } from "../../../kit/html";
@@ -182,7 +183,7 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
       const typing = typingLabel(participantTyping(events, thread.members, serviceNow()));
       const { missed } = reading;
       const around = isGroup ? `${thread.members.map((member) => member.name).join(", ")} + you` : "Online";
-      return html`<header class="tx-chat-head"><button type="button" class="btn icon-button" data-go="${idPath("s", scenarioId)}" data-testid="chat-back" aria-label="Back to inbox">${icon("back")}</button>${faces(isGroup ? thread.members : thread.members.slice(0, 1))}<div><h1 tabindex="-1" data-testid="chat-name">${name}</h1><small class="tx-around" data-testid="chat-status">${typing || around}</small></div><button type="button" class="btn icon-button" data-go="${idPath("t", id, "info")}" data-testid="chat-info" aria-label="Conversation info">${icon("dots")}</button></header>
+      return html`<header class="tx-chat-head"><button type="button" class="btn icon-button" data-go="${idPath("s", scenarioId)}" data-testid="chat-back" aria-label="Back to inbox">${backArrow()}</button>${faces(isGroup ? thread.members : thread.members.slice(0, 1))}<div><h1 tabindex="-1" data-testid="chat-name">${name}</h1><small class="tx-around" data-testid="chat-status">${typing || around}</small></div><button type="button" class="btn icon-button" data-go="${idPath("t", id, "info")}" data-testid="chat-info" aria-label="Conversation info">${icon("dots")}</button></header>
       <button type="button" class="tx-strip" data-go="${idPath("s", scenarioId, "settings")}" data-testid="conversation-story-clock">Story time: ${storyTime(scenario)}  ·  Skip ›</button>
       <div class="tx-messages" data-key="${id}" role="log" aria-live="${isEnd ? "polite" : "off"}" tabindex="0" aria-label="Messages" data-testid="message-list">${shown.map((message, at) => bubble(message, shown[at - 1]))}${
         shown.length === 0 &&

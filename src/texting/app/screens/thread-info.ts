@@ -1,3 +1,4 @@
+import { leadsOn } from "../../../chrome/icons/registry";
 import { counted } from "../../../kit/counted";
 import { attributes, html } from "../../../kit/html";
 import { fits } from "../../../kit/whole-texts";
@@ -56,7 +57,7 @@ export const threadInfo: OpenScreen = async (texting, [id = ""]) => {
         ${switchRow("mute", "Mute (no background messages)", thread.muted, "toggle-mute")}
         <button type="button" class="tile tx-row danger" data-act="delete" data-testid="delete-chat">Delete chat</button></section>
       <section class="tx-section"><h2>Scenario</h2><p>${scenario.description || "No description."}</p>
-        <button type="button" class="tile tx-row" data-go="${idPath("s", scenarioId, "settings")}" data-testid="open-scenario-settings"><span>Scenario settings</span><span aria-hidden="true">›</span></button></section>`,
+        <button type="button" class="tile tx-row" data-go="${idPath("s", scenarioId, "settings")}" data-testid="open-scenario-settings"><span>Scenario settings</span>${leadsOn()}</button></section>`,
     pressed(act) {
       if (act === "delete") return remove();
       const said = ({ muted }: TextingThread) => (muted ? "Muted — no background messages here." : "Unmuted.");
