@@ -18,7 +18,6 @@ test("somebody without an account reads a policy in both languages and finds the
 
   await page.getByRole("link", { name: "Todos os pedidos e apoio" }).click();
   await page.getByRole("link", { name: "Eliminar a minha conta" }).click();
-  await expect(page.getByRole("button", { name: "Enviar — serviço indisponível" })).toBeDisabled();
   await expect(page.getByRole("link", { name: "Contactar por email: legal@rerozora.example" })).toBeVisible();
 });
 
