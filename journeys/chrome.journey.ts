@@ -19,6 +19,15 @@ test("a member gets around by keyboard alone", async ({ page, backend, member })
     await expect(focused(page)).toHaveText("Home");
   });
 
+  await test.step("so can the sidebar of a wide window", async () => {
+    await page.setViewportSize({ width: 1280, height: 800 });
+    await openPage(page, "/home.html");
+    await page.keyboard.press("Tab");
+    await expect(focused(page)).toHaveText("Skip to content");
+    await page.setViewportSize({ width: 390, height: 844 });
+    await openPage(page, "/home.html");
+  });
+
   await test.step("the options keep the focus and give it back", async () => {
     await page.getByRole("button", { name: "Open options" }).press("Enter");
     await expect(focused(page)).toHaveClass("options-profile");

@@ -227,6 +227,9 @@ test("a newcomer's first evening leads to the story that they chose", async ({ p
   const title = (await about.getByRole("heading").textContent()) ?? "";
   await about.getByRole("link", { name: "Sign in" }).click();
   await page.getByLabel("Email").fill(newcomer.email);
+  await page.getByRole("link", { name: "Sign Up" }).click();
+  await expect(page.getByLabel("Email")).toHaveValue(newcomer.email);
+  await page.getByRole("link", { name: "Log In" }).click();
   await page.getByRole("textbox", { name: "Password" }).fill("a long enough password");
   await page.getByRole("button", { name: "Log in" }).click();
 

@@ -49,7 +49,14 @@ function sceneOf({ summary, payload, image_url }: Creation, persona: Persona, st
     description: text(payload.scenario_description) || summary,
     image_url: text(payload.scenario_image_url) || text(payload.image_url) || image_url,
     date: { mode: "Set a date", era: startDate },
+    present: presentAtFirst(payload),
   };
+}
+
+/** Whom the scenario names for its first scene, or else its whole cast. */
+function presentAtFirst({ profile, cast_character_ids }: Fields): unknown[] {
+  const named = list(record(record(profile).starting_scene).present_cast);
+  return named.length > 0 ? named : list(cast_character_ids);
 }
 
 async function worldOf({ sql, member }: Call, { payload }: Creation): Promise<Fields> {

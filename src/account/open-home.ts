@@ -1,4 +1,5 @@
 import { appDestination, appRoot, pageAddress } from "../kit/address";
+import { forgetEmail } from "./look/typed-email";
 
 let leaving: Promise<never> | undefined;
 
@@ -8,6 +9,7 @@ let leaving: Promise<never> | undefined;
  */
 export function openHome(): Promise<never> {
   if (!leaving) {
+    forgetEmail();
     leaving = new Promise(() => {});
     location.replace(wayBack() ?? pageAddress("home"));
   }

@@ -1,3 +1,4 @@
+import { signInLink } from "../account/sign-in-link";
 import { type Backend, currentMemberId } from "../backend/client";
 import { keepPlace } from "../chrome/back/kept-place";
 import { showInstead } from "../kit/card-list";
@@ -15,7 +16,6 @@ import { openRpOptions } from "./rp-options";
 import { rpRows } from "./rp-row";
 import { type RpView, rpsToShow } from "./rps-to-show";
 import { knownPictures } from "./scenario-pictures";
-import { signInLink } from "./sign-in-link";
 
 /** My RPs: every story the member plays, to be found, sorted, opened and put away. */
 export function myRpsPage(backend: Backend, list: HTMLElement): void {

@@ -1,3 +1,4 @@
+import { signInLink } from "../account/sign-in-link";
 import { accountStore } from "../backend/account-store";
 import { type Backend, currentMemberId } from "../backend/client";
 import { PERSONAS_KEY, readPersonaStore } from "../device/personas";
@@ -16,7 +17,6 @@ import { readJson } from "../kit/storage";
 import { listPersonas } from "../service/personas";
 import { type Beginning, listRps, startRp } from "../service/stories";
 import { chatAddress, leaveFor } from "./open-chat";
-import { signInLink } from "./sign-in-link";
 import { openStoryDialog } from "./story-dialog";
 
 const NOT_CONFIRMED = "The server did not confirm the new RP. Check My RPs before trying again.";
@@ -57,7 +57,7 @@ async function offerPersonas(dialog: Dialog, item: WantedStory, own: OwnStart | 
     if (personas.length === 0) {
       if (!own) rememberWanted(item);
       say(status, "Create a Persona before starting your story.");
-      draw(choices, html`<a class="button wide" href="${pageAddress("persona-create")}">Create Persona</a>`);
+      draw(choices, PERSONA_FIRST);
       return;
     }
     draw(choices, startForm(personas, mainPersona(), own));
@@ -65,7 +65,6 @@ async function offerPersonas(dialog: Dialog, item: WantedStory, own: OwnStart | 
       event.preventDefault();
       void submit(dialog, event.currentTarget as HTMLFormElement, status, item.id, own);
     });
-    choices.querySelector("select")?.focus();
   } catch (failure) {
     const member = backend.user();
     if (!member && !own) rememberWanted(item);
@@ -74,8 +73,13 @@ async function offerPersonas(dialog: Dialog, item: WantedStory, own: OwnStart | 
     choices.querySelector("[data-again]")?.addEventListener("click", () => void offerPersonas(dialog, item, own));
   } finally {
     choices.ariaBusy = null;
+    // The dialog began on its way out.
+    choices.querySelector<HTMLElement>("select, a, button")?.focus();
   }
 }
+
+const PERSONA_FIRST = html`<p class="field-hint">Your Persona is who you are when you step into a story.</p>
+  <a class="button wide" href="${pageAddress("persona-create")}">Create Persona</a>`;
 
 const TRY_AGAIN = html`<button type="button" class="button quiet wide" data-again>Try again</button>`;
 
@@ -93,7 +97,7 @@ const startForm = (
     )}</select></label>
   <label class="field"><span class="field-label">Story start date</span>
     <input type="date" name="start_date" value="${own?.date ?? ""}" required aria-describedby="start-date-hint"></label>
-  <p class="field-hint" id="start-date-hint">The day on which the story begins, in its own world.</p>
+  <p class="field-hint" id="start-date-hint">The day on which the story begins, in its own world. Any day will do.</p>
   <div class="start-note">${own?.note}</div>
   <button type="submit" class="button primary wide">Start RP</button>
 </form>`;

@@ -49,7 +49,9 @@ export function webShell(): void {
     page.classList.toggle("sor-web-sidebar-on", wide.matches && hasSidebar);
     if (wide.matches && hasSidebar && !sidebar) {
       sidebar = elementOf(sidebarMarkup());
-      document.body.prepend(sidebar);
+      const skipLinks = document.querySelector(".skip-links");
+      if (skipLinks) skipLinks.after(sidebar);
+      else document.body.prepend(sidebar);
       installButton()?.addEventListener("click", async () => {
         const made = offer;
         offer = null;

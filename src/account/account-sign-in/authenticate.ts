@@ -11,6 +11,7 @@ import { brand } from "../look/brand";
 import { revealPasswords, tellAtHandle } from "../look/fields";
 import { lineIcon } from "../look/line-icons";
 import { offerProviders, providerButtons } from "../look/provider-buttons";
+import { carryEmail } from "../look/typed-email";
 import { ACCOUNT_FORMS, type AccountForm, plainSignIn } from "./forms";
 import { isWholeSet, policiesInForce } from "./policies-in-force";
 
@@ -48,8 +49,13 @@ function drawForm(root: HTMLElement, mode: string, done: () => void): void {
   else if (shown === "login" && cameBack()) say(status, SIGN_IN_UNFINISHED, "failed");
   revealPasswords(panel);
   offerProviders(panel, { service: accountService, status: panel.querySelector("[data-provider-status]") });
+  carryEmail(partOf<HTMLFormElement>(panel, "form"));
   answerForm(panel, form, status, done);
   answerSignOut(panel, status, done);
+  panel.querySelector("[data-again]")?.addEventListener("click", () => {
+    panel.remove();
+    drawForm(root, mode, done);
+  });
   if (shown === "register") void showPolicies(panel, status);
 }
 

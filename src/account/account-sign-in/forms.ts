@@ -77,6 +77,7 @@ export const ACCOUNT_FORMS: ReadonlyMap<string, AccountForm> = new Map<string, A
           ? null
           : "Check your email to confirm your account, then sign in. If nothing comes, look in your spam folder.";
       },
+      next: html`<button type="button" class="button quiet wide" data-again>Sign up again</button>`,
     },
   ],
   [

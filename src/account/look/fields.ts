@@ -35,6 +35,7 @@ export const handleField = (name: string, input: Attributes = {}): AccountField 
     // end unseen.
     pattern: "\\s*@?[A-Za-z0-9_]{3,30}\\s*",
     title: "3 to 30 letters, numbers or underscores",
+    "aria-describedby": "auth-handle-hint",
     autocomplete: "nickname",
     ...AS_TYPED,
     ...input,
@@ -87,6 +88,7 @@ export function accountField({ name, label, icon, input, control }: AccountField
             aria-pressed="false">${lineIcon("eye")}</button>`
         }
       </div>
+      ${input.autocomplete === "nickname" && html`<p class="field-hint" id="auth-handle-hint">3 to 30 letters, numbers or underscores.</p>`}
       ${input.minlength === 12 && html`<p class="field-hint" id="auth-password-hint">At least 12 characters.</p>`}
     </div>`;
 }

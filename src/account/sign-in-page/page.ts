@@ -7,6 +7,7 @@ import { accountService } from "../account-service";
 import { drawScene } from "../look/brand";
 import { revealPasswords } from "../look/fields";
 import { offerProviders } from "../look/provider-buttons";
+import { carryEmail } from "../look/typed-email";
 import { openHome } from "../open-home";
 import { answerForm } from "./forms";
 import { openLanguages } from "./language";
@@ -57,6 +58,7 @@ export function signInPage(): void {
 
   const form = document.getElementById("auth-form");
   if (form instanceof HTMLFormElement) {
+    carryEmail(form);
     answerForm(view, form, service);
     suggestHandles(form);
   }

@@ -76,13 +76,19 @@ const inputOf = (form: HTMLFormElement, id: string): HTMLInputElement | null => 
 export function suggestHandles(form: HTMLFormElement): void {
   const [wanted, name, handle] = ["generate-handle", "displayName", "username"].map((id) => inputOf(form, id));
   if (!wanted || !name || !handle) return;
+  let [typed, suggested] = ["", ""];
   const suggest = () => {
     if (!wanted.checked) return;
     const [random = 0] = crypto.getRandomValues(new Uint32Array(1));
-    handle.value = suggestedHandle(name.value, random);
+    suggested = suggestedHandle(name.value, random);
+    handle.value = suggested;
     handle.setCustomValidity("");
   };
-  wanted.addEventListener("change", suggest);
+  wanted.addEventListener("change", () => {
+    if (wanted.checked) typed = handle.value;
+    else if (typed && handle.value === suggested) handle.value = typed;
+    suggest();
+  });
   name.addEventListener("input", suggest);
   handle.addEventListener("input", () => handle.setCustomValidity(""));
 }

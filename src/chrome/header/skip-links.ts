@@ -3,11 +3,10 @@ import { elementOf, html } from "../../kit/html";
 
 /** Ways past the header and past a long page for whoever goes by keyboard; seen only while one has the focus. */
 export function skipLinks(): void {
-  const header = document.querySelector(".official-brand");
-  if (!header) return;
+  if (!document.querySelector(".official-brand")) return;
   const links = elementOf(html`<div class="skip-links">
     <button type="button" data-skip="h1">Skip to content</button>
-    <button type="button" data-skip=".bottom-nav a">Skip to navigation</button>
+    <button type="button" data-skip=".bottom-nav a, .sor-web-links a">Skip to navigation</button>
   </div>`);
   links.addEventListener("click", ({ target }) => {
     if (!(target instanceof HTMLElement && target.dataset.skip)) return;
@@ -17,5 +16,5 @@ export function skipLinks(): void {
     if (!goal.matches("a")) goal.tabIndex = -1;
     goal.focus();
   });
-  header.prepend(links);
+  document.body.prepend(links);
 }

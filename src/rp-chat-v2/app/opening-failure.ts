@@ -1,3 +1,5 @@
+import { signInLink } from "../../account/sign-in-link";
+import { currentMemberId } from "../../backend/client";
 import { pageAddress } from "../../kit/address";
 import { draw, html } from "../../kit/html";
 import { isLostConnection, reasonOf } from "../../kit/reason";
@@ -9,7 +11,7 @@ export function showOpeningFailure(root: Element, failure: unknown): void {
   draw(
     root,
     html`<main class="opening-failure empty-state"><p role="alert">Could not open this saved RP: ${reason}</p>
-      <button type="button" class="button quiet">Try again</button><a class="button quiet" href="${pageAddress("rps")}">Return to My RPs</a></main>`,
+      ${currentMemberId() ? html`<button type="button" class="button quiet">Try again</button>` : signInLink()}<a class="button quiet" href="${pageAddress("rps")}">Return to My RPs</a></main>`,
   );
   root.querySelector("button")?.addEventListener("click", () => location.reload());
 }
