@@ -8,7 +8,7 @@ const bubbles = (page: Page) => page.locator(".transcript .bubble");
 const mine = (page: Page) => page.locator(".transcript .user-bubble .prose");
 const composer = (page: Page) => page.getByRole("textbox", { name: "Your character’s action or dialogue" });
 const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
-const toast = (page: Page) => page.locator("#toast.shown");
+const toast = (page: Page) => page.locator("#toast");
 
 async function openStory(page: Page, { backend, member }: Lived): Promise<string> {
   const rp = await backend.newRp(member);

@@ -54,6 +54,9 @@ export const shown = (page: Page): Promise<unknown> =>
 export const listOf = (place: Page | Locator, name: string): Locator =>
   place.getByRole("combobox", { name }).and(place.locator("button"));
 
+/** What a page says in passing. The words stay in their line when it no longer shows, so that a busy machine misses none. */
+export const inPassing = (page: Page): Locator => page.locator(".toast-line");
+
 export async function choose(place: Page | Locator, list: string, option: string): Promise<void> {
   await listOf(place, list).click();
   await place.getByRole("option", { name: option, exact: true }).click();

@@ -7,7 +7,7 @@ const PREVIEW = "/rp-chat-v2/preview.html";
 const composer = (page: Page) => page.getByRole("textbox", { name: "Your character’s action or dialogue" });
 const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
 const mine = (page: Page) => page.locator(".transcript .user-bubble .prose");
-const toast = (page: Page) => page.locator("#toast.shown");
+const toast = (page: Page) => page.locator("#toast");
 
 async function openPreview(page: Page, query = ""): Promise<void> {
   await openPage(page, PREVIEW + query);

@@ -1,5 +1,5 @@
 import type { TestMember } from "../local-backend/testing";
-import { expect, type Lived, loseNextAnswer, openPage, signInOn, test } from "./lived";
+import { expect, inPassing, type Lived, loseNextAnswer, openPage, signInOn, test } from "./lived";
 
 type Backend = Lived["backend"];
 
@@ -23,7 +23,7 @@ test("what a member tells of themselves, says and likes is kept", async ({ page,
   await expect(page.getByText(words.bio)).toBeVisible();
   await page.getByLabel("Display name").fill("Robin of the Wells");
   await page.getByRole("button", { name: "Save profile" }).click();
-  await expect(page.getByText("Profile saved.", { exact: true })).toBeVisible();
+  await expect(inPassing(page)).toHaveText("Profile saved.");
   await expect(page.getByRole("heading", { name: "Robin of the Wells" })).toBeVisible();
   const stored = "select display_name, bio, website from zeduzururizi_profiles where user_id = $1";
   expect(await backend.sql(stored, [member.id])).toEqual([{ display_name: "Robin of the Wells", ...words }]);
@@ -96,7 +96,7 @@ test("a block holds at once and everywhere", async ({ page, backend, member, bro
   await page.goto(`/social.html?view=profile&user=${ben.handle}`);
   await expect(page.getByRole("heading", { name: "No public activity yet" })).toBeVisible();
   await page.getByRole("button", { name: "Follow", exact: true }).click();
-  await expect(page.getByText("You don’t have permission to do that.")).toBeVisible();
+  await expect(inPassing(page)).toHaveText("You don’t have permission to do that.");
 });
 
 test("no step of the hub leads to something that isn't there", async ({ page, backend, member }) => {

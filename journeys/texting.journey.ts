@@ -2,9 +2,7 @@ import type { Page } from "@playwright/test";
 import { type Fields, recordsOf, wordOf } from "../src/kit/read";
 import type {} from "../src/rp-chat-v2/phone/phone";
 import type {} from "../src/texting/gate";
-import { drawn, expect, loseNextAnswer, openPage, test } from "./lived";
-
-const said = (page: Page) => page.getByTestId("texting-toast");
+import { drawn, expect, inPassing, loseNextAnswer, openPage, test } from "./lived";
 
 test("a founder texts with the people of a story, and no word is lost or sent twice", async ({
   page,
@@ -26,7 +24,7 @@ test("a founder texts with the people of a story, and no word is lost or sent tw
   await page.getByRole("button", { name: "Import to Texting RP" }).click();
   await expect(page).toHaveURL(new RegExp(rpId));
   await page.getByTestId("confirm-rp-import").click();
-  await expect(said(page)).toContainText("Your existing RP was copied to Texting RP.");
+  await expect(inPassing(page)).toContainText("Your existing RP was copied to Texting RP.");
   await expect(page.getByTestId("chat-count")).toHaveText("1 chat");
   await page.getByTestId("inbox-list").getByRole("button").click();
 
@@ -71,14 +69,14 @@ test("a founder texts with the people of a story, and no word is lost or sent tw
   await again.getByTestId("conversation-story-clock").click();
   await again.getByTestId("story-clock-input").fill("1871-11-14T23:40");
   await again.getByTestId("story-clock-set").click();
-  await expect(said(again)).toHaveText("Story clock set.");
+  await expect(inPassing(again)).toHaveText("Story clock set.");
   await again.getByTestId("story-skip-next-morning").click();
-  await expect(said(again)).toHaveText("Story time advanced. No messages were generated.");
+  await expect(inPassing(again)).toHaveText("Story time advanced. No messages were generated.");
   await expect(again.getByTestId("story-clock-value")).toContainText("15 Nov 1871, 08:00");
 
   const remove = again.getByTestId("delete-scenario");
   await remove.dblclick();
-  await expect(said(again)).toHaveText("Tap again to confirm.");
+  await expect(inPassing(again)).toHaveText("Tap again to confirm.");
   // A busy machine may press too late, which only asks again.
   await expect(async () => {
     await again.waitForTimeout(600);
@@ -113,7 +111,7 @@ test("a look at another tab, or a lost answer, leaves everything as it was, and 
   await page.getByTestId("rating-sfw").click();
   await loseNextAnswer(page, "**/functions/v1/zeduzururizi-texting");
   await page.getByTestId("start-scenario").click();
-  await expect(said(page)).toHaveText("No connection.");
+  await expect(inPassing(page)).toHaveText("No connection.");
   await page.getByTestId("start-scenario").click();
   await page.getByTestId("inbox-list").getByRole("button").click();
   const { items } = await backend.edge(member, "zeduzururizi-texting", "list_scenarios");
@@ -136,7 +134,7 @@ test("a look at another tab, or a lost answer, leaves everything as it was, and 
   await lookAway(page);
   await read;
   await page.getByTestId("story-clock-set").click();
-  await expect(said(page)).toHaveText("Story clock set.");
+  await expect(inPassing(page)).toHaveText("Story clock set.");
 
   await page.evaluate(() => void window.RerozoraBackend?.signOut({ scope: "local" }));
   await page.waitForURL(/home\.html$/);
@@ -251,7 +249,7 @@ test("a lost answer copies a story once, and an edit keeps what was changed else
   await expect(page.getByTestId("confirm-rp-import")).toBeEnabled();
   await loseNextAnswer(page, "**/functions/v1/zeduzururizi-texting");
   await page.getByTestId("confirm-rp-import").click();
-  await expect(said(page)).toHaveText("No connection.");
+  await expect(inPassing(page)).toHaveText("No connection.");
   await page.getByTestId("confirm-rp-import").click();
   await expect(page.getByTestId("chat-count")).toHaveText("1 chat");
   const scenarios = async () => recordsOf(await texting("list_scenarios"));
