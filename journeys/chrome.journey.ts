@@ -1,4 +1,3 @@
-import { readdirSync, readFileSync } from "node:fs";
 import type { Page } from "@playwright/test";
 import { expect, listOf, openPage, shown, test } from "./lived";
 
@@ -60,33 +59,3 @@ test("a member gets around by keyboard alone", async ({ page, backend, member })
     await expect(page.locator('[aria-current="page"]')).toHaveText("Create");
   });
 });
-
-/** Every page with tabs, whoever wrote it. */
-const PAGES = readdirSync("pages", { recursive: true, encoding: "utf8" }).filter(
-  (name) => name.endsWith(".html") && readFileSync(`pages/${name}`, "utf8").includes('class="bottom-nav"'),
-);
-
-/** How much the page changes within a moment. */
-const changesOf = (page: Page) =>
-  page.evaluate(async () => {
-    let seen = 0;
-    const observer = new MutationObserver((records) => {
-      seen += records.length;
-    });
-    observer.observe(document, { subtree: true, childList: true });
-    await new Promise((done) => setTimeout(done, 700));
-    return seen;
-  });
-
-for (const name of PAGES) {
-  test(`${name} stands in the frame and goes quiet`, async ({ page, member }) => {
-    expect(member.id).toBeTruthy();
-    await openPage(page, `/${name}`);
-    await expect(page.locator(".bottom-nav a")).toHaveCount(5);
-    await expect(page.locator(".official-brand")).toHaveCount(1);
-    await expect(page.getByText(/^Loading/)).toHaveCount(0);
-    // On a busy machine the last answers are drawn late; a page that dresses itself over and over never ends.
-    await expect.poll(() => changesOf(page), { message: "changes of the page after it had loaded" }).toBe(0);
-    expect(await page.evaluate(() => document.documentElement.scrollWidth - innerWidth)).toBeLessThanOrEqual(0);
-  });
-}

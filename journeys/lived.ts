@@ -72,6 +72,15 @@ export const drawn = (page: Page): Promise<void> =>
     await new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done)));
   });
 
+/** Opens a page, or another screen inside it, and waits until it has all that it asked for. */
+export async function openWhole(page: Page, address: string): Promise<void> {
+  await page.goto(address);
+  await page.waitForFunction(() => !document.documentElement.classList.contains("sor-starting"));
+  await page.waitForLoadState("networkidle");
+  await drawn(page);
+  await expect(page.locator('[aria-busy="true"]')).toHaveCount(0);
+}
+
 /**
  * Lets the page's clock run ahead, for what it asks every few seconds. The clock waits for each answer, since the page's
  * patience runs by it too.

@@ -1,5 +1,5 @@
 import type { Page } from "@playwright/test";
-import { expect, test } from "./lived";
+import { expect, openWhole, test } from "./lived";
 
 /** Eighty letters without a place to break, as a name, a title and a tag. */
 const WORD = "Llanfairpwllgwyngyllgogerychwyrndrobwllllantysiliogogogoch".padEnd(80, "ogo");
@@ -72,9 +72,7 @@ test("however long a word is, it stays within its place", async ({ page, backend
     [WORD, member.id],
   );
   for (const address of PAGES) {
-    await page.goto(address.replace("RP", rp));
-    await page.waitForFunction(() => !document.documentElement.classList.contains("sor-starting"));
-    await page.waitForLoadState("networkidle");
+    await openWhole(page, address.replace("RP", rp));
     expect.soft(await outsideOf(page), address).toEqual([]);
   }
 });
