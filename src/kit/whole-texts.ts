@@ -58,7 +58,7 @@ const excessOf = (field: TextField): number => field.value.length - limitOf(fiel
 export function fits(field: TextField): boolean {
   tellLength(field);
   if (excessOf(field) <= 0) return true;
-  if (field.checkVisibility()) field.focus();
+  if (field.getClientRects().length > 0) field.focus();
   // It may stand in a part of the form that isn't shown now.
   else sayInPassing(`${field.labels?.[0]?.textContent?.trim() || "A text"}: ${lines.get(field)?.textContent}`, "error");
   return false;

@@ -60,5 +60,5 @@ function mayBegin(event: PointerEvent): boolean {
   if (pointerType !== "touch" || !isPrimary || clientX < 0 || clientX > EDGE) return false;
   if (closestTo(event, HANDLES_TOUCH)) return false;
   const modals = document.querySelectorAll('dialog[open], [aria-modal="true"]');
-  return !Array.from(modals).some((modal) => modal.checkVisibility());
+  return !Array.from(modals).some((modal) => modal.getClientRects().length > 0);
 }

@@ -1,3 +1,4 @@
+import { readAddress } from "../../kit/address";
 import { rememberedAddress } from "./remembered-address";
 
 export interface Way {
@@ -17,8 +18,9 @@ export function exitAddress({ page, root, from, otherwise }: Way): string {
 }
 
 function isReturnAddress(address: string, page: string, root: string): boolean {
-  if (!URL.canParse(address, page)) return false;
-  const { protocol, host, pathname } = new URL(address, page);
+  const target = readAddress(address, page);
+  if (!target) return false;
+  const { protocol, host, pathname } = target;
   const app = new URL(root);
   const isInApp = protocol === app.protocol && host === app.host && pathname.startsWith(app.pathname);
   // The sign-in page would lead straight back.
