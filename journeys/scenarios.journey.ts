@@ -295,6 +295,7 @@ test("a half-written scenario leaves with its member, and waits beside what they
   await expect(page.getByText("Draft saved · Private on this device")).toBeVisible();
   await page.evaluate(() => window.RerozoraBackend?.signOut({ scope: "local" }));
   await expect(title).toHaveValue("");
+  await button(page, "Save private scenario").click();
   await expect(page.getByText("You are signed out. Your draft waits for you.")).toBeVisible();
   await title.fill("Pier");
   await button(page, "Save private scenario").click();

@@ -85,6 +85,7 @@ test("a half-written persona leaves with its member, and what a visitor is writi
   await name.fill("Aurel");
   await signOut(page);
   await expect(name).toHaveValue("");
+  await expect(page.getByText("You are signed out. Your draft waits for you.")).toBeVisible();
   await signIn(page, next);
   await openPage(page, "/persona-create.html");
   await expect(page.getByRole("button", { name: "Simple Creation" })).toBeVisible();

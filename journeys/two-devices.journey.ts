@@ -56,7 +56,6 @@ test("a scenario made on the phone is played on the laptop, with the people who 
 }) => {
   test.slow();
   const press = (page: Page, name: string) => page.getByRole("button", { name }).click();
-  await backend.edge(member, "zeduzururizi-core", "create_persona", { persona: { name: "Isolde" } });
   await openPage(phone, "/creators/scenario/simple.html");
   const write = (name: string, text: string) => phone.getByRole("textbox", { name }).fill(text);
   await write("Scenario Title", "The Last Ferry");
@@ -74,6 +73,13 @@ test("a scenario made on the phone is played on the laptop, with the people who 
   await laptop.setViewportSize({ width: 1280, height: 800 });
   await openPage(laptop, "/creations.html");
   await press(laptop, "Start");
+  // Whoever has nobody to play as comes back to it.
+  await laptop.getByRole("link", { name: "Create Persona" }).click();
+  await press(laptop, "Advanced Creation");
+  await laptop.getByLabel("Persona Name").fill("Isolde");
+  await laptop.goto("/persona-create.html#advanced/6");
+  await press(laptop, "Save Persona");
+  await laptop.waitForURL(/persona-detail/);
   await laptop.getByLabel("Story start date").fill("1812-06-24");
   await press(laptop, "Start RP");
   await laptop.waitForURL(/rp-chat-v2/);

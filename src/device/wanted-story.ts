@@ -7,6 +7,8 @@ export interface WantedStory {
   id: string;
   title: string;
   image: string;
+  /** A scenario that its member has written and not published. */
+  isOwn?: boolean;
 }
 
 /**
@@ -16,8 +18,8 @@ export interface WantedStory {
 const KEY = "rerozora.wanted-story";
 const A_DAY = 24 * 60 * 60_000;
 
-export const rememberWanted = ({ id, title, image }: WantedStory): boolean =>
-  writeJson(deviceStore, KEY, { id, title, image, member: currentMemberId() ?? "", at: Date.now() });
+export const rememberWanted = ({ id, title, image, isOwn }: WantedStory): boolean =>
+  writeJson(deviceStore, KEY, { id, title, image, isOwn, member: currentMemberId() ?? "", at: Date.now() });
 
 /** Without an id whatever waits is forgotten. */
 export function forgetWanted(id?: string): void {
@@ -30,7 +32,7 @@ export function wantedStory(): WantedStory | null {
   if (!kept) return null;
   const [id, member, age] = [textOf(kept.id), textOf(kept.member), Date.now() - numberOf(kept.at)];
   if (id && age < A_DAY && [currentMemberId(), ""].includes(member)) {
-    return { id, title: textOf(kept.title), image: textOf(kept.image) };
+    return { id, title: textOf(kept.title), image: textOf(kept.image), isOwn: kept.isOwn === true };
   }
   forgetWanted();
   return null;

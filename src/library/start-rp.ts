@@ -55,7 +55,7 @@ async function offerPersonas(dialog: Dialog, item: WantedStory, own: OwnStart | 
     closeWhenMemberLeaves(dialog, member.id);
     const personas = await listPersonas(backend);
     if (personas.length === 0) {
-      if (!own) rememberWanted(item);
+      rememberWanted({ ...item, isOwn: own !== undefined });
       say(status, "Create a Persona before starting your story.");
       draw(choices, PERSONA_FIRST);
       return;
@@ -67,7 +67,7 @@ async function offerPersonas(dialog: Dialog, item: WantedStory, own: OwnStart | 
     });
   } catch (failure) {
     const member = backend.user();
-    if (!member && !own) rememberWanted(item);
+    if (!member) rememberWanted({ ...item, isOwn: own !== undefined });
     say(status, reasonOf(failure, "Your Personas could not be loaded."), member ? "failed" : "");
     draw(choices, member ? TRY_AGAIN : signInLink());
     choices.querySelector("[data-again]")?.addEventListener("click", () => void offerPersonas(dialog, item, own));

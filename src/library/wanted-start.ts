@@ -8,7 +8,7 @@ export function wantedStart(): void {
   void backend?.ready.then(
     (member) => {
       const wanted = member && wantedStory();
-      if (wanted && !document.querySelector("dialog[open]")) start(wanted);
+      if (wanted && !wanted.isOwn && !document.querySelector("dialog[open]")) start(wanted);
     },
     () => {},
   );

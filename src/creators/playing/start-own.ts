@@ -1,10 +1,14 @@
 import { accountStore } from "../../backend/account-store";
+import type { Backend } from "../../backend/client";
 import type { ContentItem } from "../../backend/transport/records";
+import type { WantedStory } from "../../device/wanted-story";
 import { html, type Markup } from "../../kit/html";
 import { type Fields, recordOf } from "../../kit/read";
 import { start } from "../../library/start-rp";
+import { listOwnCreations } from "../../service/library";
 import { unsavedWords } from "../scenario/draft";
 import { readTimelineSetup, startOf } from "../scenario/timeline";
+import { privateCreations } from "../shared/account-creation";
 import { connected } from "../shared/save-button";
 import { makePlayable } from "./make-playable";
 import { everybodyOn } from "./save-cast";
@@ -30,6 +34,13 @@ export function startOwn({ saved, ...scenario }: OwnScenario, account: readonly 
     date: realStart(content),
     makeReady: async () => makePlayable({ backend: await connected(), device: accountStore }, scenario.id),
   });
+}
+
+/** Asks once more, as far as the account still has it. */
+export async function startWanted(backend: Backend, { id, title, image }: WantedStory): Promise<void> {
+  const account = await listOwnCreations(backend);
+  const saved = privateCreations(account).find((creation) => creation.id === id);
+  if (saved && !document.querySelector("dialog[open]")) startOwn({ id, title, image, saved }, account);
 }
 
 const CHANGED_SINCE = html`<p>You have changed this scenario since you saved it. The story begins as it was saved.</p>`;

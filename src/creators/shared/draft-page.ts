@@ -1,4 +1,3 @@
-import { signInAddress } from "../../account/open-home";
 import { openOrReturn } from "../../chrome/back/history-trail";
 import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { draw, html, type Markup } from "../../kit/html";
@@ -13,6 +12,7 @@ import { type DraftListWords, showDrafts } from "./draft-list";
 import type { KeptDraft } from "./kept-draft";
 import type { CreationKind, Method } from "./methods";
 import { JOINED, type Joining, type SavedVersions } from "./newer-version";
+import { signedOut } from "./signed-out";
 import { whoseSheet } from "./whose-sheet";
 
 /** What a creator page says of its draft. */
@@ -64,6 +64,8 @@ export interface DraftPage {
   refresh(): void;
   /** Leaves for another page once the device has everything, and else says why not. */
   leaveFor(address: string, words?: { done?: string; noRoom?: string }): void;
+  /** Whoever was writing has signed out, and nobody has written since. The page says so, and leads to signing in. */
+  isLeft(): boolean;
   explain(title: string, ...texts: readonly string[]): void;
   /** In the status line. */
   say(text: string | Markup, state?: StatusState): void;
@@ -74,12 +76,13 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
   const { kind, method, draft, desk, versions, keys, listKey, words } = parts;
   const status = partOf(root, "#draft-status-text");
   const dialog = pageDialog();
-  const whose = whoseSheet(root, { desk, dialog, openDrafts, signedOut });
+  const whose = whoseSheet(root, { desk, dialog, openDrafts, signedOut: tellSignedOut });
   const header = decorativeHeader(parts.headerKey);
   const explain = (title: string, ...texts: readonly string[]) =>
     void dialog.show(title, html`${texts.map((text) => html`<p>${text}</p>`)}`);
   const { kept, restored, ready } = words.says ?? saysOf(draft.now());
   let changed = 0;
+  let leftAt = -1;
   let pause: ReturnType<typeof setTimeout> | undefined;
 
   function tell(isKept: boolean, text = kept): boolean {
@@ -148,10 +151,11 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
   partOf(root, "#drafts-open").addEventListener("click", openDrafts);
   partOf(root, "#options-open").addEventListener("click", () => header.openOptions(dialog, words.header));
 
-  function signedOut(): void {
+  function tellSignedOut(): void {
+    leftAt = changed;
     status.ariaLive = "polite";
     say(status, "");
-    draw(status, html`You are signed out. Your draft waits for you. <a href="${signInAddress()}">Sign in</a>`);
+    draw(status, signedOut());
   }
   /** What another device has saved comes to this one while the page is open. */
   function catchUp(): void {
@@ -180,6 +184,7 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
     change,
     refresh: () => show(),
     changes: () => changed,
+    isLeft: () => leftAt === changed,
     explain,
     say(text, state = "") {
       clearTimeout(pause);

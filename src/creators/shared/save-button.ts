@@ -29,6 +29,8 @@ const TO_READ_WHAT_IS_SAID = 8_000;
 export function saveButton(root: HTMLElement, page: DraftPage, save: () => Promise<SaveAnswer>): void {
   const button = partOf<HTMLButtonElement>(root, ".integrated-private-save");
   button.addEventListener("click", async () => {
+    // What is said there is the way on.
+    if (page.isLeft()) return partOf(root, "#draft-status-text a").focus();
     if (!allFit(root)) return;
     const isFocused = document.activeElement === button;
     button.disabled = true;

@@ -1,4 +1,4 @@
-import { accountData } from "../../backend/account-store";
+import { storedMemberId } from "../../backend/transport/session-storage";
 import { isPictureData, pictureAddress } from "../../kit/address";
 import { draw, html } from "../../kit/html";
 import type { PageDialog } from "../../kit/page-dialog";
@@ -32,7 +32,7 @@ export function whoseSheet(
 
   function show(draft: Fields): void {
     const [before, title] = [shown, titleOf(draft)];
-    shown = { id: wordOf(draft.id), title, isOfStory: Boolean(draft.story), owner: accountData.owner() };
+    shown = { id: wordOf(draft.id), title, isOfStory: Boolean(draft.story), owner: storedMemberId() ?? "" };
     const isGone = before.id !== "" && before.id !== shown.id;
     // Nobody hears of what the member before them was writing.
     if (isGone && before.owner === shown.owner) tell(before);
@@ -76,6 +76,7 @@ interface Shown {
   title: string;
   /** A character of a story that is being played. */
   isOfStory: boolean;
+  /** Nobody's, as soon as their member has left: the device puts it away a moment later. */
   owner: string;
 }
 

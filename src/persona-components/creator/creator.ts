@@ -1,8 +1,10 @@
 import { accountStore } from "../../backend/account-store";
+import { storedMemberId } from "../../backend/transport/session-storage";
 import type { Changes } from "../../creators/shared/changes";
 import type { Method } from "../../creators/shared/methods";
 import { madeToFit, pictureData, SMALL, WIDE } from "../../creators/shared/picture";
 import { connected, isVisitors, whyNotSaved } from "../../creators/shared/save-button";
+import { signedOut } from "../../creators/shared/signed-out";
 import { PERSONAS_KEY, type PersonaId } from "../../device/personas";
 import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { pageAddress } from "../../kit/address";
@@ -40,8 +42,9 @@ export function personaCreator(): void {
   let saving: Promise<void> | null = null;
   let isSafe = true;
   let isLeaving = false;
-  /** Which state of the draft the page shows. */
+  /** Which state of the draft the page shows, and whose. */
   let seen = "";
+  let owner = storedMemberId();
 
   function fail(failure: unknown): void {
     if (!status) return;
@@ -179,7 +182,12 @@ export function personaCreator(): void {
   window.addEventListener("storage", ({ key }) => {
     if (key !== null && !isOfDrafts(key)) return;
     const isOutdated = work.now().updated !== seen || (key === PERSONAS_KEY && work.edited() !== undefined);
+    const hasLeft = owner !== null && storedMemberId() === null && seen !== "";
+    owner = storedMemberId();
     if (isOutdated || !routeOf(location.hash)) render();
+    if (!hasLeft) return;
+    say(status, "");
+    draw(status, signedOut());
   });
   // A page brought back by the browser would go on with a draft that is long saved.
   whenBroughtBack(() => location.reload());
