@@ -1,3 +1,4 @@
+import { unsentText } from "../../backend/typed-text";
 import { type MemberRow, socialToRpBubbles, type ThreadRow } from "../../social/transport/messaging-api";
 import { details } from "./details";
 import { inbox } from "./inbox";
@@ -55,6 +56,8 @@ const invitation = (stage: Stage, id: string, title: string): HTMLElement =>
 
 async function talk(stage: Stage, { id, kind }: ThreadRow, members: MemberRow[], title: string): Promise<void> {
   const { api, ui, me, place, isShown, leaving, act } = stage;
+  const typed = await unsentText(`messages.${id}`);
+  if (!isShown()) return;
   const surface = ui.mountRpChatSurface({
     root: place,
     mode: "real-user-messages",
@@ -93,6 +96,8 @@ async function talk(stage: Stage, { id, kind }: ThreadRow, members: MemberRow[],
   const composer = ui.mountRpComposer({
     root: surface.composerHost,
     placeholder: "Message…",
+    draft: typed.read(),
+    onDraft: typed.keep,
     async onSend(given) {
       const text = given.trim();
       if (!text) return;

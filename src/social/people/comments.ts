@@ -1,3 +1,4 @@
+import { unsentText } from "../../backend/typed-text";
 import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { elementOf, html, type Markup } from "../../kit/html";
 import { latest } from "../../kit/latest";
@@ -25,12 +26,14 @@ export interface Thread {
   load(): Promise<void>;
 }
 
-export function commentThread(contentId: string): Thread {
+export async function commentThread(contentId: string): Promise<Thread> {
+  const unsent = await unsentText(`comment.${contentId}`);
+  const before = unsent.read();
   const element = elementOf(html`<section class="social-thread">
     <h2>Comments</h2>
     <form class="social-composer">
-      <textarea rows="2" maxlength="${MOST}" placeholder="Write a comment…" aria-label="Write a comment"></textarea>
-      <footer><span class="social-note" data-typed>0/${MOST}</span>${button("Post", { look: "primary", action: "post", testid: "comment-post" })}</footer>
+      <textarea rows="2" maxlength="${MOST}" placeholder="Write a comment…" aria-label="Write a comment">${before}</textarea>
+      <footer><span class="social-note" data-typed>${before.length}/${MOST}</span>${button("Post", { look: "primary", action: "post", testid: "comment-post" })}</footer>
     </form>
     <div data-comments></div></section>`);
   const field = partOf<HTMLTextAreaElement>(element, "textarea");
@@ -40,8 +43,9 @@ export function commentThread(contentId: string): Thread {
   /** By their ids, with what is needed to change them. */
   const shown = new Map<string, Comment>();
 
-  const countTyped = () => {
+  const changed = () => {
     typed.textContent = `${field.value.length}/${MOST}`;
+    if (unsent.keep(field.value)) nothingUnsaved(element);
   };
   const ask = async (cursor: string | null): Promise<Page<Comment>> => {
     const page = await socialLayer().listComments(contentId, { cursor });
@@ -85,8 +89,7 @@ export function commentThread(contentId: string): Thread {
         },
       );
       field.value = typedSince(field.value, sent);
-      countTyped();
-      if (!field.value) nothingUnsaved(element);
+      changed();
     } finally {
       button.disabled = false;
       if (document.activeElement === document.body) field.focus({ preventScroll: true });
@@ -95,10 +98,10 @@ export function commentThread(contentId: string): Thread {
     toast("Comment posted.");
   }
 
-  const changed = (work: (comment: Comment) => Promise<unknown>) => async (comment: Comment) => {
+  const changing = (work: (comment: Comment) => Promise<unknown>) => async (comment: Comment) => {
     if (await work(comment)) await reload();
   };
-  const edit = changed(({ id, body }) =>
+  const edit = changing(({ id, body }) =>
     prompt({
       title: "Edit comment",
       label: "Comment",
@@ -108,14 +111,14 @@ export function commentThread(contentId: string): Thread {
       save: (text) => socialLayer().editComment(id, text),
     }),
   );
-  const remove = changed(async ({ id }) => {
+  const remove = changing(async ({ id }) => {
     const question = { title: "Delete comment?", body: "This can’t be undone.", confirmLabel: "Delete", danger: true };
     if (!(await confirm(question))) return false;
     await socialLayer().deleteComment(id);
     return true;
   });
 
-  field.addEventListener("input", countTyped);
+  field.addEventListener("input", changed);
   element.addEventListener("submit", (event) => event.preventDefault());
   onPress(element, {
     post,
@@ -135,7 +138,20 @@ export function commentThread(contentId: string): Thread {
       ]);
     },
   });
-  return { element, field, load: () => load() };
+  return {
+    element,
+    field,
+    async load() {
+      await load();
+      // It was posted, and the page left before it heard of that.
+      const posted = [...shown.values()].filter(({ body }) => before !== "" && body === before.trim());
+      if (posted.length === 0 || field.value !== before) return;
+      const { userId } = await socialLayer().session();
+      if (!posted.some(({ author }) => author.id === userId)) return;
+      field.value = "";
+      changed();
+    },
+  };
 }
 
 function offered({ permissions }: Comment): Comment["permissions"] {

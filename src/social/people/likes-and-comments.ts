@@ -10,7 +10,7 @@ export async function likesAndComments(
   { contentId, focus }: { contentId: string; focus?: string | undefined },
 ): Promise<void> {
   const likes = elementOf(html`<div class="social-likes"></div>`);
-  const thread = commentThread(contentId);
+  const thread = await commentThread(contentId);
   onPress(likes, {
     async like(control) {
       const { count } = await changeLike(control);

@@ -6,11 +6,12 @@ import type { ViewName } from "../hub/sections";
 import type { HubContext, SocialView } from "../hub/view";
 import { safePreview } from "../profile-share";
 import { createSocialPush } from "../push";
-import type { ActivityEvent, Page, ProfileSummary, PublicUserProfile } from "../records";
+import type { ActivityEvent, Comment, Page, ProfileSummary, PublicUserProfile } from "../records";
 import { blocked } from "./blocked";
 import { discover } from "./discover";
 import { editProfile } from "./edit-profile";
 import { feed } from "./feed";
+import { likesAndComments } from "./likes-and-comments";
 import { notificationPreferences } from "./notification-preferences";
 import { notifications } from "./notifications";
 import { privacy } from "./privacy";
@@ -63,7 +64,7 @@ async function show(
 const toast = () => document.querySelector(".toast-line")?.textContent;
 const press = (place: HTMLElement, name: string) =>
   [...place.querySelectorAll("button")].find(({ textContent }) => textContent?.trim() === name)?.click();
-const type = (field: HTMLInputElement | null, text: string) => {
+const type = (field: HTMLInputElement | HTMLTextAreaElement | null | undefined, text: string) => {
   if (!field) throw new Error("There is no such field.");
   field.value = text;
   field.dispatchEvent(new InputEvent("input", { bubbles: true }));
@@ -73,6 +74,24 @@ beforeAll(socialData);
 afterEach(() => {
   document.body.replaceChildren();
   shownAt.went = [];
+});
+
+test("a half-written comment is there again, unless it was posted after all", async () => {
+  const said: Comment[] = [];
+  const open = () =>
+    show((place) => likesAndComments(place, { contentId: "c" }).then(() => undefined), {
+      session: async () => ({ userId: "a", profile: ana }),
+      getLikes: async (contentId) => ({ contentId, count: 0, likedByMe: false }),
+      listComments: async () => whole(said),
+    });
+  type((await open()).querySelector("textarea"), "I love ");
+  const again = (await open()).querySelector("textarea");
+  expect(again?.value).toBe("I love ");
+  type(again, "I love it.");
+  const permissions = { edit: false, delete: false, report: false };
+  const mine = { author: ana, body: "I love it.", createdAt: "2026-05-01T12:00:00Z", editedAt: null, permissions };
+  said.push({ ...mine, id: "1", contentId: "c" });
+  expect((await open()).querySelector("textarea")?.value).toBe("");
 });
 
 test("of two searches the later one is shown, however late the first one answers", async () => {
