@@ -7,6 +7,7 @@ import { attributes, html, type Markup } from "../../kit/html";
 import { sameJson } from "../../kit/json";
 import { partOf } from "../../kit/part-of";
 import { type Fields, isRecord, parseJson, wordOf } from "../../kit/read";
+import { rebase } from "../../kit/rebase";
 import { onEntry, showFault } from "../shared/controls";
 import { scenarioOnDesk } from "./draft";
 import { sheetField } from "./sheet-field";
@@ -44,6 +45,8 @@ export interface EntryEditor {
   fields: readonly EditorField[];
   /** What is there already, or what a new one begins with. */
   entry: Fields;
+  /** That entry as it is by now, unless it has gone: another tab may have the same editor open. */
+  now?(): Fields | undefined;
   people: People;
   /** What follows from what was entered just now. */
   settle?(entered: Entered): Entered;
@@ -85,6 +88,17 @@ export function editEntry(id: string, editor: EntryEditor): void {
     showAsked();
   }
 
+  /** Only what was changed here is written. What has been changed there too isn't undone unseen. */
+  function submitted(): { text: string; field?: string } | null {
+    const stored = editor.now?.();
+    const now = stored ? begun({ ...editor, entry: stored }) : given;
+    const both = fields.find(({ name }) => {
+      const [before, mine, theirs] = [given[name], entered[name], now[name]];
+      return typeof mine === "string" && before !== mine && before !== theirs && mine !== theirs;
+    });
+    return both ? { text: changedElsewhere(both), field: both.name } : editor.submit(rebase(given, entered, now));
+  }
+
   function showAsked(): void {
     for (const { name, isAsked } of fields) {
       if (isAsked) partOf(form, `[data-entry="${name}"]`).hidden = !isAsked(entered);
@@ -119,7 +133,7 @@ export function editEntry(id: string, editor: EntryEditor): void {
   form.addEventListener("submit", (event) => {
     event.preventDefault();
     const isElsewhere = scenario !== "" && scenario !== scenarioOnDesk(accountStore);
-    const found = isElsewhere ? { text: ELSEWHERE, field: "" } : editor.submit(entered);
+    const found = isElsewhere ? { text: ELSEWHERE, field: "" } : submitted();
     if (found) {
       const field = found.field && form.querySelector<HTMLElement>(`[name="${found.field}"]`);
       showFault(field || form, fault, found.text);
@@ -135,6 +149,9 @@ export function editEntry(id: string, editor: EntryEditor): void {
 
 const ELSEWHERE =
   "Another scenario has been opened since. Close this, resume yours from My Drafts, and what you wrote here is there again.";
+
+const changedElsewhere = ({ label }: EditorField): string =>
+  `“${label.replace(" *", "")}” has been changed in another tab since you opened this. Open it again to save yours: what you wrote is kept.`;
 
 /** What the fields begin with. Boxes stand for the cast alone; whoever has left it is ticked no more. */
 const begun = ({ fields, entry, people }: EntryEditor): Entered =>

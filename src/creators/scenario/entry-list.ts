@@ -96,6 +96,12 @@ const moves = (called: string, at: number, length: number): Markup => html`
   <button type="button" data-entry-action="earlier" aria-label="Move ${called} earlier" title="Earlier" ${attributes({ disabled: at === 0 })}>↑</button>
   <button type="button" data-entry-action="later" aria-label="Move ${called} later" title="Later" ${attributes({ disabled: at === length - 1 })}>↓</button>`;
 
+/** The entry as it is by now. */
+export const latestOf = <Entry extends ScenarioEntry>(
+  entries: readonly Entry[],
+  entry: Entry | null,
+): Entry | undefined => entries.find(({ id }) => id === entry?.id);
+
 /** The list with this entry in the place of the one with its id, else last. */
 export const withEntry = <Entry extends ScenarioEntry>(entries: readonly Entry[], entry: Entry): Entry[] =>
   entries.some(({ id }) => id === entry.id)

@@ -16,7 +16,7 @@ import type { People } from "./sheets";
 /** One event before the story in a dialog. `keep` takes it once it can be told. */
 export function editEvent(
   stored: PreStoryEvent | null,
-  { scenario, people }: { scenario: Scenario; people: People },
+  { scenario, people, now }: { scenario: Scenario; people: People; now(): PreStoryEvent | undefined },
   keep: (event: PreStoryEvent) => void,
 ): void {
   editEntry(stored?.id ?? "", {
@@ -24,7 +24,11 @@ export function editEvent(
     save: stored ? "Save Event" : "Add Event",
     people,
     fields: fieldsOf(placesOf(scenario, stored?.knownPlaceId ?? "")),
-    entry: stored ? { ...stored, relativeAmount: stored.relativeAmount || "" } : NEW,
+    entry: stored ? shown(stored) : NEW,
+    now() {
+      const latest = now();
+      return latest && shown(latest);
+    },
     settle: (entered) =>
       isPersonal(String(entered.knowledgeType)) ? { ...entered, knowledgeScope: "selected" } : entered,
     closed: ({ knowledgeType }) => (isPersonal(String(knowledgeType)) ? ["knowledgeScope.all_cast"] : []),
@@ -45,6 +49,8 @@ export function editEvent(
     },
   });
 }
+
+const shown = (event: PreStoryEvent) => ({ ...event, relativeAmount: event.relativeAmount || "" });
 
 const NEW = { eventDateMode: "approximate", relativeUnit: "days", knowledgeType: "fact", knowledgeScope: "all_cast" };
 

@@ -2,7 +2,7 @@ import { icon } from "../../../chrome/icons/registry";
 import { counted } from "../../../kit/counted";
 import { html, type Markup } from "../../../kit/html";
 import { partOf } from "../../../kit/part-of";
-import { entryList, withEntry } from "../entry-list";
+import { entryList, latestOf, withEntry } from "../entry-list";
 import { KNOWLEDGE_TYPES, type PreStoryEvent } from "../event";
 import { editEvent } from "../event-editor";
 import { eventFaults } from "../event-faults";
@@ -17,7 +17,7 @@ export function eventList(root: HTMLElement, tools: StepTools): () => void {
   const all = () => now().timelineSetup.events;
   const put = (events: readonly PreStoryEvent[]) => change(new Map([["timelineSetup.events", events]]));
   const edit = (stored: PreStoryEvent | null) =>
-    editEvent(stored, { scenario: now(), people: people() }, (event) => {
+    editEvent(stored, { scenario: now(), people: people(), now: () => latestOf(all(), stored) }, (event) => {
       put(withEntry(all(), event));
       show();
     });

@@ -10,7 +10,7 @@ import {
   relationshipFault,
 } from "../cast";
 import { editEntry, trimmed } from "../entry-editor";
-import { entryList, withEntry } from "../entry-list";
+import { entryList, latestOf, withEntry } from "../entry-list";
 import type { People } from "../sheets";
 import type { StepTools } from "../step-page";
 
@@ -67,6 +67,7 @@ export function relationships(root: HTMLElement, { now, people, page, change }: 
       save: stored ? "Save Relationship" : "Add Relationship",
       people: known,
       entry: { type: "Allies", status: "Established", visibility: "public", ...stored, a: start(a), b: start(b) },
+      now: () => latestOf(all(), stored),
       fields: [
         { name: "a", label: "First character", as: "choice", choices: cast },
         { name: "b", label: "Second character", as: "choice", choices: cast },

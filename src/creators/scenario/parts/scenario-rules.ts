@@ -3,7 +3,7 @@ import { html } from "../../../kit/html";
 import { newId } from "../../../kit/ids";
 import { partOf } from "../../../kit/part-of";
 import { editEntry, trimmed } from "../entry-editor";
-import { entryList, withEntry } from "../entry-list";
+import { entryList, latestOf, withEntry } from "../entry-list";
 import type { ScenarioRule } from "../scene";
 import type { StepTools } from "../step-page";
 
@@ -28,6 +28,7 @@ export function ruleList(root: HTMLElement, { now, people, change }: StepTools):
       save: stored ? "Save Rule" : "Add Rule",
       people: people(),
       entry: stored ?? {},
+      now: () => latestOf(all(), stored),
       fields: [
         {
           name: "text",

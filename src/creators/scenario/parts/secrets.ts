@@ -3,7 +3,7 @@ import { html } from "../../../kit/html";
 import { newId } from "../../../kit/ids";
 import { partOf } from "../../../kit/part-of";
 import { editEntry, trimmed } from "../entry-editor";
-import { entryList, withEntry } from "../entry-list";
+import { entryList, latestOf, withEntry } from "../entry-list";
 import { MOST_SECRETS, readSecret, type ScenarioSecret, SECRET_KINDS } from "../secrets";
 import type { StepTools } from "../step-page";
 
@@ -38,6 +38,7 @@ export function secretList(
       save: stored ? "Save Entry" : "Add Entry",
       people: known,
       entry: stored ?? { kind: "secret" },
+      now: () => latestOf(all(), stored),
       fields: [
         { name: "title", label: "Entry Title *", limit: 120 },
         { name: "kind", label: "Knowledge Type", as: "choice", choices: new Map(Object.entries(SECRET_KINDS)) },

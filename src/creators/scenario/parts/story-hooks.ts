@@ -3,7 +3,7 @@ import { html } from "../../../kit/html";
 import { newId } from "../../../kit/ids";
 import { partOf } from "../../../kit/part-of";
 import { editEntry, trimmed } from "../entry-editor";
-import { entryList, withEntry } from "../entry-list";
+import { entryList, latestOf, withEntry } from "../entry-list";
 import type { StepTools } from "../step-page";
 import { readHook, type StoryHook } from "../timeline";
 
@@ -32,6 +32,7 @@ export function hookList(root: HTMLElement, { now, people, change }: StepTools):
       save: stored ? "Save Hook" : "Add Story Hook",
       people: people(),
       entry: stored ?? {},
+      now: () => latestOf(all(), stored),
       fields: [
         { name: "title", label: "Hook or Goal *", limit: 120, placeholder: "E.g. A secret letter" },
         {

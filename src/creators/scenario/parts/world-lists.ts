@@ -4,7 +4,7 @@ import { counted } from "../../../kit/counted";
 import { html, type Markup } from "../../../kit/html";
 import { partOf } from "../../../kit/part-of";
 import { type EditorField, editEntry, trimmed } from "../entry-editor";
-import { entryList, withEntry } from "../entry-list";
+import { entryList, latestOf, withEntry } from "../entry-list";
 import type { People } from "../sheets";
 import type { StepTools } from "../step-page";
 import { readWorldEntry, type WorldEntry, type WorldList } from "../world";
@@ -120,7 +120,11 @@ export function worldList(root: HTMLElement, { now, people, change }: StepTools,
       title: `${stored ? "Edit" : "Add"} ${title}`,
       save: stored ? "Save Changes" : `Add ${title}`,
       people: known,
-      entry: { ...stored, placeType: stored?.placeType || "House", access: stored?.access || "Open to visitors" },
+      entry: begins(stored),
+      now() {
+        const latest = latestOf(all(), stored);
+        return latest && begins(latest);
+      },
       fields: fieldsOf(list, known, stored),
       submit(entered) {
         const written = trimmed(entered);
@@ -135,6 +139,12 @@ export function worldList(root: HTMLElement, { now, people, change }: StepTools,
   partOf(root, `[data-add="${list}"]`).addEventListener("click", () => edit(null));
   return show;
 }
+
+const begins = (entry: WorldEntry | null) => ({
+  ...entry,
+  placeType: entry?.placeType || "House",
+  access: entry?.access || "Open to visitors",
+});
 
 const NO_DETAILS = "No additional details yet.";
 

@@ -1,0 +1,49 @@
+import { afterEach, expect, it, vi } from "vitest";
+import { type Entered, editEntry } from "./entry-editor";
+
+const PLACE = { id: "1", name: "Pier", details: "Rotten.", residents: ["ana"] };
+const people = { cast: ["ana", "bo"], sheet: () => undefined, hasSheet: () => true, label: (id: string) => id };
+
+function open(now: () => typeof PLACE) {
+  const submit = vi.fn((_: Entered) => null);
+  const fields = [
+    { name: "name", label: "Name *" },
+    { name: "details", label: "Details", as: "area" as const },
+    { name: "residents", label: "Residents", as: "boxes" as const },
+  ];
+  editEntry("1", { title: "Edit", save: "Save", fields, entry: PLACE, now, people, submit });
+  const form = document.querySelector("dialog form") as HTMLFormElement;
+  const write = (name: string, text: string) => {
+    const field = form.querySelector(`[name="${name}"]`) as HTMLInputElement;
+    field.value = text;
+    field.dispatchEvent(new InputEvent("input", { bubbles: true }));
+  };
+  return {
+    submit,
+    write,
+    save: () => form.requestSubmit(),
+    fault: () => form.querySelector("#entry-fault")?.textContent,
+  };
+}
+
+afterEach(() => {
+  sessionStorage.clear();
+  document.body.replaceChildren();
+});
+
+it("an entry that another tab has open too keeps the words of both, and the same ones aren't undone unseen", () => {
+  let now = PLACE;
+  const first = open(() => now);
+  first.write("name", "Old Pier");
+  now = { ...PLACE, details: "Mended.", residents: ["ana", "bo"] };
+  first.save();
+  expect(first.submit).toHaveBeenCalledWith({ name: "Old Pier", details: "Mended.", residents: ["ana", "bo"] });
+
+  document.body.replaceChildren();
+  const second = open(() => now);
+  now = { ...now, details: "Burnt." };
+  second.write("details", "Gone.");
+  second.save();
+  expect(second.submit).not.toHaveBeenCalled();
+  expect(second.fault()).toContain("“Details” has been changed in another tab");
+});
