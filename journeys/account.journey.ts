@@ -139,7 +139,7 @@ test("a member appeals a strike; an unconfirmed appeal keeps its words until the
 }) => {
   await strike(backend, member.id);
   await page.goto("/account-safety.html");
-  await expect(page.getByText("1 active strikes · 3-strike limit · Account: active")).toBeVisible();
+  await expect(page.getByText("1 active strike · 3-strike limit · Account: active")).toBeVisible();
   const reason = page.getByLabel("Why are you appealing this decision?");
   const submit = page.getByRole("button", { name: "Submit appeal" });
   await reason.fill("too short ");
@@ -166,8 +166,8 @@ test("a safety status that can't be verified is not guessed", async ({ page, mem
   await strike(backend, member.id);
   await backend.fault({ call: "rpc/zeduzururizi_my_hard_safety_state", member: member.email, remove: ["ok"] });
   await page.goto("/account-safety.html");
-  await expect(page.getByRole("status")).toHaveText("Your safety status could not be verified.");
-  await page.getByRole("button", { name: "Reload safety status" }).click();
+  await expect(page.getByRole("alert")).toContainText("Your safety status could not be verified.");
+  await page.getByRole("button", { name: "Try again" }).click();
   await expect(page.getByRole("heading", { name: "Strike 1 · active" })).toBeVisible();
 });
 

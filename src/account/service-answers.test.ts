@@ -41,7 +41,7 @@ it("what the service leaves out of a profile is empty, and an answer without a p
 it("a safety record is shown whole or not at all", async () => {
   const answer = { ok: true, active_strikes: 1, strike_limit: 3, account_status: "active", strikes: [] };
   const state = await loadSafetyState(saying(answer));
-  expect(state && standing(state)).toBe("1 active strikes · 3-strike limit · Account: active");
+  expect(state && standing(state)).toBe("1 active strike · 3-strike limit · Account: active");
   for (const broken of [{ ok: "true" }, { strikes: {} }, { active_strikes: undefined }]) {
     expect(await loadSafetyState(saying({ ...answer, ...broken }))).toBeNull();
   }

@@ -1,6 +1,7 @@
 import "./access.css";
 import { founderRole } from "../account/founder-role";
 import { currentMemberId } from "../backend/client";
+import { icon } from "../chrome/icons/registry";
 import { pageAddress } from "../kit/address";
 import { hear } from "../kit/events";
 import { elementOf, html } from "../kit/html";
@@ -23,11 +24,16 @@ const PLACES = [
   {
     name: "profile",
     container: ".shortcuts",
-    words: html`<span data-sor-icon-key="preferences"></span><strong>Founder / Admin Tools</strong>`,
+    words: () => html`<span data-sor-icon-key="preferences"></span><strong>Founder / Admin Tools</strong>`,
     className: "creator-dashboard-link",
   },
-  { name: "home", container: ".home-welcome", words: html`Founder / Admin Tools`, className: "" },
-  { name: "sidebar", container: ".sor-web-links", words: html`Founder Tools`, className: "" },
+  { name: "home", container: ".home-welcome", words: () => html`Founder / Admin Tools`, className: "" },
+  {
+    name: "sidebar",
+    container: ".sor-web-links",
+    words: () => html`${icon("preferences")}Founder Tools`,
+    className: "",
+  },
 ];
 
 export function founderAccess(): void {
@@ -65,7 +71,7 @@ function addLinks(): void {
     if (!place || place.querySelector("[data-sor-founder-entry]")) continue;
     const address = pageAddress("founder-admin");
     place.append(
-      elementOf(html`<a class="${className}" href="${address}" data-sor-founder-entry="${name}">${words}</a>`),
+      elementOf(html`<a class="${className}" href="${address}" data-sor-founder-entry="${name}">${words()}</a>`),
     );
   }
 }

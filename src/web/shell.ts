@@ -104,6 +104,21 @@ const sidebarMarkup = (): Markup => html`<aside class="sor-web-sidebar" aria-lab
   )}</nav>
   <button type="button" class="button sor-web-install" hidden>Install app</button></aside>`;
 
+/** Pages without a link of their own, and the one that leads to them. */
+const PART_OF = new Map([
+  ["rp-detail", "rps"],
+  ["rp-history", "rps"],
+  ["import-rp", "rps"],
+  ["community", "social"],
+  ["persona-create", "personas"],
+  ["persona-detail", "personas"],
+  ["character-create", "create"],
+  ["scenario", "create"],
+  ["favorite-detail", "favorites-page"],
+  ["notification-detail", "notifications"],
+  ["notification-settings", "notifications"],
+]);
+
 function isHere(target: string): boolean {
   const { pathname } = location;
   if (pathname.includes("/creators/")) return target === "create";
@@ -112,5 +127,5 @@ function isHere(target: string): boolean {
       .split("/")
       .pop()
       ?.replace(/\.html$/, "") || "home";
-  return target === (/^rp-(detail|history)$/.test(page) ? "rps" : page);
+  return target === page || target === PART_OF.get(page);
 }

@@ -1,6 +1,7 @@
 import "./safety.css";
 import { pageAddress } from "../../kit/address";
 import { draw, elementOf, html, type Markup } from "../../kit/html";
+import { notLoaded } from "../../kit/not-loaded";
 import { publish } from "../../kit/publish";
 import { say } from "../../kit/status";
 import { loadSafetyState, type SafetyState, type Strike } from "../../service/safety";
@@ -75,10 +76,8 @@ async function mount(root: HTMLElement, links: SafetyLinks, unsent: UnsentAppeal
     for (const form of root.querySelectorAll("form")) answerAppeal(form, unsent, reload);
   } catch (failure) {
     if (!status?.isConnected) return;
-    say(status, wasRefused(failure) ? connectedProblem(failure) : UNVERIFIED, "failed");
-    const again = elementOf(html`<button type="button" class="button quiet">Reload safety status</button>`);
-    again.addEventListener("click", reload);
-    root.append(again);
+    say(status, "");
+    root.append(notLoaded(wasRefused(failure) ? connectedProblem(failure) : UNVERIFIED, reload));
   }
 }
 

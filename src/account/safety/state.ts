@@ -1,3 +1,4 @@
+import { counted } from "../../kit/counted";
 import type { SafetyState, Strike } from "../../service/safety";
 
 /** A decision can be appealed while it holds and no appeal against it is waiting. */
@@ -5,4 +6,4 @@ export const mayAppeal = ({ status, appeal }: Strike): boolean =>
   status === "active" && appeal?.status !== "submitted" && appeal?.status !== "under_review";
 
 export const standing = ({ activeStrikes, strikeLimit, accountStatus }: SafetyState): string =>
-  `${activeStrikes} active strikes · ${strikeLimit}-strike limit · Account: ${accountStatus}`;
+  `${counted(activeStrikes, "active strike")} · ${strikeLimit}-strike limit · Account: ${accountStatus}`;

@@ -43,7 +43,7 @@ function wordsOf(problem: SocialError, mayRetry: boolean): Markup {
           <a class="button" href="${signInAddress()}">Log In / Sign Up</a>`;
   }
   if (code === "AWAITING_INTEGRATION" && meta.op) console.info("[social] awaiting integration:", meta.op);
-  return html`<h2>${HEADINGS[code] ?? "Something went wrong"}</h2><p>${friendly(problem)}</p>${
+  return html`${HEADINGS[code] && html`<h2>${HEADINGS[code]}</h2>`}<p>${friendly(problem)}</p>${
     !FINAL.has(code) && again("Try again")
   }`;
 }
