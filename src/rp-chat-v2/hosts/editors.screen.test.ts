@@ -108,3 +108,23 @@ test("half-written words stay with their entry, also where entries came without 
   await open(["Cancel"]);
   expect((await words(bibleRoute("locations"))).value).toBe("The hall burnt down.");
 });
+
+test("what the story noted in a few words is corrected in as few", async () => {
+  const { app, stored } = await openedApp({ world_bible: { locations: ["Hal"] } });
+  stored.memories.push({ id: "m", title: "The bel", what_happened: "It rang." });
+  await app.model.refresh();
+  const correct = async (route: string, field: string, words: string) => {
+    app.navigate(route);
+    await open(["Edit"]);
+    const control = document.querySelector<HTMLInputElement>(`dialog[open] [name=${field}]`) as HTMLInputElement;
+    control.value = words;
+    document.querySelector<HTMLFormElement>("dialog[open] form")?.requestSubmit();
+    await expect.poll(() => document.querySelector("dialog[open]"), { interval: 10 }).toBeNull();
+  };
+  await correct(bibleRoute("locations"), "name", "Hall");
+  await correct("memories", "title", "The bell");
+  expect(stored).toMatchObject({
+    state: { world_bible: { locations: [{ title: "Hall" }] } },
+    memories: [{ title: "The bell", who_remembers: [] }],
+  });
+});

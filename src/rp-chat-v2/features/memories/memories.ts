@@ -156,7 +156,8 @@ export function mountMemories(element: HTMLElement, options: MemoriesOptions): M
         const now = new Date().toISOString();
         const memory = writtenMemory(before, { typed, values, people: peopleFor(before), id: newId(), now });
         const missing = validateMemoryDraft(memory);
-        if (missing) return frame.fault(dialog, missing);
+        // What the story noted without it, for example without naming anybody, can be corrected without it.
+        if (missing && missing !== (before && validateMemoryDraft(before))) return frame.fault(dialog, missing);
         await request(dialog, "Unable to save.", () => save(memory, opened ?? null));
       },
     };

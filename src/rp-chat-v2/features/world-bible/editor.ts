@@ -44,7 +44,7 @@ function entryField({ key, label, type, required }: WorldBibleFieldSpec, entry: 
     label,
     value,
     as: controlOf(type),
-    required,
+    required: required && !lacks(entry, key),
     control: { maxlength: limit && Math.max(limit, value.length) },
     lock: {
       name: "lockedFields",
@@ -58,9 +58,16 @@ function entryField({ key, label, type, required }: WorldBibleFieldSpec, entry: 
   });
 }
 
+/** What the story noted without it can be corrected without it. */
+const lacks = (entry: WorldBibleEntry | null, key: string): boolean => entry !== null && textFor(entry, key) === "";
+
 /** The first required field that would be empty. */
-export const missingField = ({ fields }: WorldBibleCategorySpec, values: Typed): WorldBibleFieldSpec | undefined =>
-  fields.find(({ key, required }) => required && !values[key]?.[0]?.trim());
+export const missingField = (
+  { fields }: WorldBibleCategorySpec,
+  values: Typed,
+  before: WorldBibleEntry | null,
+): WorldBibleFieldSpec | undefined =>
+  fields.find(({ key, required }) => required && !lacks(before, key) && !values[key]?.[0]?.trim());
 
 export interface Written {
   typed: Typed;

@@ -137,7 +137,7 @@ export function mountWorldBibleCategory(element: HTMLElement, options: WorldBibl
       body: () => entryFields(category, current(), known()),
       actions: () => html`<button type="submit" class="btn primary swb-primary">Save entry</button>`,
       async submit(typed, values) {
-        const missing = missingField(category, values);
+        const missing = missingField(category, values, current());
         if (missing) return frame.fault(dialog, `Please complete ${missing.label}.`);
         await request(dialog, "Save failed", async () => {
           const previous = current();
