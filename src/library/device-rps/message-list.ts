@@ -1,3 +1,4 @@
+import { emphasised } from "../../conversation/emphasised";
 import { html, type Markup } from "../../kit/html";
 import type { TranscriptMessage } from "./device-rps";
 
@@ -18,5 +19,5 @@ export function shownMessage(
 export const messageList = (messages: readonly ShownMessage[]): Markup =>
   html`<ol class="rp-messages">${messages.map(
     ({ speaker, text }) =>
-      html`<li>${speaker && html`<strong><bdi>${speaker}</bdi></strong>`}<div class="story-text" dir="auto">${text}</div></li>`,
+      html`<li>${speaker && html`<strong><bdi>${speaker}</bdi></strong>`}<div class="story-text" dir="auto">${emphasised(text)}</div></li>`,
   )}</ol>`;

@@ -1,3 +1,4 @@
+import { emphasised } from "../../../conversation/emphasised";
 import { icon } from "../../../conversation/ui-components";
 import { attributes, html, type Markup } from "../../../kit/html";
 import { type Fields, numberOf, wordOf } from "../../../kit/read";
@@ -138,7 +139,7 @@ function message(row: Fields): Markup {
   return html`<article class="tile sih-message" data-key="${wordOf(row.id)}"><header><strong>${
     hidden ? "Restricted message" : cut(row.speaker, 80) || cut(row.role) || "Unknown"
   }</strong><small class="muted">Message ${numberOf(row.index) + 1}${wordOf(row.storyTime) && ` · ${cut(row.storyTime, 50)}`}</small></header>
-    <p class="module-prose">${hidden ? "Content hidden — not included in this view." : wordOf(row.content)}</p>
+    <p class="module-prose">${hidden ? "Content hidden — not included in this view." : emphasised(wordOf(row.content))}</p>
     ${isOpen(row, "sourceMessageId") && act("source", "Open source ›", { "data-id": wordOf(row.id) })}</article>`;
 }
 

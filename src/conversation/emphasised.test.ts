@@ -1,0 +1,8 @@
+import { expect, test } from "vitest";
+import { emphasised } from "./emphasised";
+
+test.each([
+  ["*She waits,\nand waits.* “No.”", "<em>She waits,\nand waits.</em> “No.”"],
+  ["3 * 4\n2 * 5", "3 * 4\n2 * 5"],
+  ["*Left open\n\n*I* go", "*Left open\n\n<em>I</em> go"],
+])("%j is drawn as %j", (text, drawn) => expect(String(emphasised(text))).toBe(drawn));
