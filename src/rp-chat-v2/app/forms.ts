@@ -40,11 +40,14 @@ export async function saveToolForm(app: RpChatApp, form: HTMLFormElement): Promi
       next = found.write(app, values, changes, found.rest);
     });
   } catch (refusal) {
-    fillForm(form, typed.changes);
+    // The member may have typed on meanwhile.
+    fillForm(form, { ...typed.changes, ...typedInto(app, form.id) });
     throw refusal;
   }
   settle(form, values, sent);
   if (!isChanged(form)) nothingUnsaved(form);
+  // Whoever has typed on begins with what was saved.
+  delete model.data.formDrafts[form.id];
   keepTyped(app, form);
   // Whoever has left the form meanwhile stays where they are.
   if (next !== undefined && form.isConnected) app.navigate(next);
