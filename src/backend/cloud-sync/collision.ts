@@ -25,24 +25,29 @@ export function settle(key: ListKey, own: unknown, theirs: unknown): Settled {
   if (key === "rerozora-favorite-details") return { stands: joinedNotes(recordOf(theirs), recordOf(own)) };
   const [here, there] = [writtenAt(own), writtenAt(theirs)];
   const isOwnNewer = here || there ? here > there : !hasOwnWords(theirs, own) && hasOwnWords(own, theirs);
-  const [stands, other] = isOwnNewer ? [own, theirs] : [theirs, own];
+  const [newer, other] = isOwnNewer ? [own, theirs] : [theirs, own];
+  const stands = key === "rerozora-personas" ? withPageTexts(newer, other) : newer;
   const isLost = isRecord(other) && !isSavedOver(other, stands) && hasOwnWords(other, stands);
   return { stands, ...(isLost && KEEP[key](other)) };
 }
 
 /** What a persona's page changes without saving it to the account. */
-const CHANGED_HERE = ["notes", "preferences"];
+const PAGE_TEXTS = ["notes", "preferences"];
+
+/** The persona with what only the other one says there: on one device the member has written this, on the other that. */
+function withPageTexts(persona: unknown, other: unknown): Fields {
+  const [stands, beside] = [recordOf(persona), recordOf(other)];
+  const more = PAGE_TEXTS.filter((name) => beside[name] && says(textOf(beside[name]), textOf(stands[name])));
+  return { ...stands, ...Object.fromEntries(more.map((name) => [name, beside[name]])) };
+}
 
 /**
- * Whoever saved the one that stands had the other before them (`over` names it by its time): what it says besides was
- * taken back.
+ * Whoever saved the one that stands had the other before them (`over` names such versions by their times): what that says
+ * besides was taken back. Only its page may have added something since.
  */
-const isSavedOver = (other: Fields, stands: unknown): boolean => {
-  const { over, ...saved } = recordOf(stands);
-  return (
-    !!over && over === writtenAt(other) && CHANGED_HERE.every((name) => says(textOf(saved[name]), textOf(other[name])))
-  );
-};
+const isSavedOver = (other: Fields, stands: unknown): boolean =>
+  textsOf(recordOf(stands).over).includes(writtenAt(other)) &&
+  PAGE_TEXTS.every((name) => says(textOf(recordOf(stands)[name]), textOf(other[name])));
 
 function joinedNotes(theirs: Fields, own: Fields): Fields {
   const [first, second] = [textOf(theirs.note), textOf(own.note)];

@@ -129,6 +129,12 @@ it("keeps the account's persona and a copy of this device's, unless one of them 
     { ...persona("brave"), id: expect.any(Number), name: "Ayla (Copy)", favorite: false },
   ]);
   expect(meet(persona("brave"), persona("", { favorite: true }))).toEqual([persona("brave")]);
+  // Notes on one device, preferences on the other; and a version that the newer one was written over.
+  const older = persona("shy", { updated: "1", notes: "Hums." });
+  const newer = persona("brave", { updated: "3", over: ["1", "2"], preferences: "Slow" });
+  for (const [own, theirs] of [[older, newer] as const, [newer, older] as const]) {
+    expect(meet(own, theirs)).toEqual([{ ...newer, notes: "Hums." }]);
+  }
 });
 
 it("adds this device's note below the account's, and the tags of both", () => {

@@ -7,7 +7,7 @@ import { writtenAt } from "./draft-desk";
 import type { KeptDraft } from "./kept-draft";
 import { JOINED, type Joining, type SavedVersions } from "./newer-version";
 import { accountId, inAccount, type PrivateSave, savePrivately } from "./private-save";
-import { laterThan } from "./versions";
+import { laterThan, versionsBefore } from "./versions";
 
 export interface LatestSave extends Pick<PrivateSave, "backend" | "device" | "kind" | "picture"> {
   tab: Store;
@@ -61,8 +61,9 @@ export async function saveLatest(save: LatestSave): Promise<Saved> {
       if (isOnDesk()) draft.change(new Map([["sent", isSent && at]]));
     },
   });
-  const isNews = latest && writtenAt(before) !== writtenAt(recordOf(listed?.creatorDraft));
-  const creation: Saved["creation"] = { ...saved, over: isNews ? writtenAt(before) : listed?.over };
+  const here = { over: listed?.over, at: writtenAt(recordOf(listed?.creatorDraft)) };
+  const over = versionsBefore(here, { at: writtenAt(before) });
+  const creation: Saved["creation"] = { ...saved, over };
   tab.write(remembered, creation.id);
   if (isOnDesk()) versions.note(creatorDraft, textOf(creation.image));
   return { creation, joining };

@@ -1,6 +1,6 @@
 import { sameJson } from "../../kit/json";
 import { mergeRecords } from "../../kit/merge";
-import { type Fields, isRecord, recordOf, textOf } from "../../kit/read";
+import { type Fields, isRecord, recordOf, textOf, textsOf } from "../../kit/read";
 import { rebase } from "../../kit/rebase";
 
 /*
@@ -82,6 +82,10 @@ function inOrder(value: unknown): unknown {
   const names = Object.keys(value).filter((name) => !isNothing(value[name]));
   return Object.fromEntries(names.sort().map((name) => [name, inOrder(value[name])]));
 }
+
+/** The versions that a new one takes in, by their times: nobody has to keep these beside it. The last few are enough. */
+export const versionsBefore = (...known: readonly { over?: unknown; at: string }[]): string[] =>
+  [...new Set(known.flatMap(({ over, at }) => [...textsOf(over), at]))].filter(Boolean).slice(-10);
 
 /** A new version is later than the one it was made of, whatever the device's clock says. */
 export function laterThan(before: string, now: string): string {

@@ -58,7 +58,7 @@ export async function savePersona({ backend, device, work, mode, now }: SaveTool
       image: latest && picture === older.image ? latest.image : picture,
       ...{ mode, created, updated, ...given },
     });
-    return withSetup({ ...persona, ...keptOf(older), ...(latest && savedOver(latest, older, data)) });
+    return withSetup({ ...persona, ...keptOf(older), ...(latest && { over: savedOver(latest, older, data) }) });
   }
 
   const answer = await confirmedSave({

@@ -1,5 +1,6 @@
 import type { PersonaRecord } from "../../backend/transport/persona-row";
 import { changesBetween } from "../../creators/shared/changes";
+import { versionsBefore } from "../../creators/shared/versions";
 import { type LocalPersona, readPersona } from "../../device/personas";
 import { sameJson } from "../../kit/json";
 import { valueAt } from "../../kit/places";
@@ -21,11 +22,12 @@ export function latestOf(here: LocalPersona, account: readonly PersonaRecord[]):
 }
 
 /**
- * Notes which version was known when this one was written (`over`), so that nobody keeps that beside it. Where both have
- * changed the same words, it has some of its own.
+ * Which versions this one takes in (`over`), so that nobody keeps them beside it. Where both have changed the same words,
+ * the other one has some of its own.
  */
-export function savedOver(latest: LocalPersona, here: LocalPersona, data: Fields): Fields {
-  if (latest === here) return here.over ? { over: here.over } : {};
+export function savedOver(latest: LocalPersona, here: LocalPersona, data: Fields): string[] {
+  const [known, saved] = [here, latest].map(({ over, updated }) => ({ over, at: textOf(updated) }));
   const changes = [...changesBetween(stepData(here), stepData(latest))];
-  return changes.every(([place, value]) => sameJson(valueAt(data, place), value)) ? { over: latest.updated } : {};
+  const isAllThere = changes.every(([place, value]) => sameJson(valueAt(data, place), value));
+  return versionsBefore(...(known ? [known] : []), ...(saved && isAllThere ? [saved] : []));
 }
