@@ -239,7 +239,7 @@ test("every page calls a member by their name, and no open one shows it to who c
   await page.getByLabel("Email").fill(member.email);
   await page.getByRole("textbox", { name: "Password" }).fill(member.password);
   await page.getByRole("button", { name: "Log In" }).click();
-  await expect(page.getByRole("heading", { name: "Welcome back, Robin of the Tides." })).toBeVisible();
+  await expect(page.getByRole("heading", { name: "Welcome, Robin of the Tides." })).toBeVisible();
   await openMenu();
   await expect(menu).toContainText(`Robin of the Tides@${member.handle}`);
 

@@ -193,6 +193,8 @@ test("a member goes on from Home, and puts stories away and takes them out again
   await backend.newRp(member, { scenario: "Nine Seats", persona: "Old Wren" });
   await backend.newRp(member, { scenario: "The Orchard Ship", persona: "Isolde" });
   await openPage(page, "/home.html");
+  await expect(page.getByRole("heading", { name: `Welcome, ${member.name}.` })).toBeVisible();
+  await openPage(page, "/home.html");
   await expect(page.getByRole("heading", { name: `Welcome back, ${member.name}.` })).toBeVisible();
   await expect(page.locator(".continue-copy")).toContainText("The Orchard Ship");
   await expect(page.locator(".continue-copy")).toContainText("Playing as Isolde");

@@ -67,6 +67,10 @@ const SAMPLES = [
   ["Rosalind", "Sea Captain", "Bold Charismatic Ruthless", "A captain chasing legends beyond the horizon."],
 ] as const;
 
+/** Only samples are drawn: everybody else shows the picture they have. */
+export const samplePortrait = ({ id, ownedByUser }: Pick<LibraryCharacter, "id" | "ownedByUser">): number | null =>
+  typeof id === "number" && !ownedByUser && id < SAMPLES.length ? id : null;
+
 /** Each has the sample portrait of its number. */
 export const SAMPLE_CHARACTERS: readonly LibraryCharacter[] = SAMPLES.map(([name, role, tags, description], id) => ({
   id,

@@ -43,6 +43,12 @@ export function readPersonaStore(value: unknown): PersonaStore | null {
 export const personaOfAddress = (store: PersonaStore | null, id: string): LocalPersona | undefined =>
   store?.personas.find((persona) => String(persona.id) === id);
 
+/** Samples are drawn; a persona of the account is nobody's likeness until it has a picture. */
+export const looksOf = ({ id, image, portrait }: LocalPersona) => ({
+  image,
+  portrait: typeof id === "number" ? portrait : null,
+});
+
 const isPersonaId = (value: unknown): value is PersonaId =>
   typeof value === "number" || (typeof value === "string" && value !== "");
 

@@ -8,11 +8,17 @@ function portraitCell(index: number): { size: string; position: string } {
   return { size: "448% auto", position: `${across} ${down}` };
 }
 
-/** The style of a box that shows a record's own picture, or its sample portrait while it has none. */
-export function portraitStyle({ image, portrait }: { image?: unknown; portrait?: number }): string {
+/**
+ * The style of a box that shows a record's own picture. Without one, samples have their portrait; whoever a member has made
+ * has nobody else's face, but the moon.
+ */
+export function portraitStyle({ image, portrait }: { image?: unknown; portrait?: number | null }): string {
   const own = cssPicture(image);
   if (own !== "none") return `background: ${own} center / cover no-repeat`;
-  const { size, position } = portraitCell(portrait ?? 0);
+  if (portrait === undefined || portrait === null) {
+    return "background: var(--moon) center / min(40%, 4rem) no-repeat var(--surface-lit)";
+  }
+  const { size, position } = portraitCell(portrait);
   const sheet = cssAddress(assetAddress("reference-clean-portraits.png"));
   return `background: ${sheet} ${position} / ${size} no-repeat`;
 }

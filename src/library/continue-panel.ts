@@ -18,6 +18,9 @@ const NOBODY = "storyteller";
 /** The member who had a story to continue at the last visit: its place is kept while it is asked for. */
 const KEY = "rerozora.home-continues";
 
+/** The member whom Home has greeted here before. */
+const GREETED = "rerozora.home-greeted";
+
 /** The member's name, and the story they played last. */
 export function continuePanel(backend: Backend) {
   const name = document.getElementById("welcome-name");
@@ -35,8 +38,11 @@ export function continuePanel(backend: Backend) {
     if (offered) location.assign(chatAddress(offered.id));
   });
 
+  const greeted = deviceStore.read(GREETED);
   const greet = (called = "", picture = "") => {
-    if (words) words.textContent = backend.user() ? "Welcome back" : "Welcome";
+    const member = currentMemberId();
+    if (member) deviceStore.write(GREETED, member);
+    if (words) words.textContent = member && member === greeted ? "Welcome back" : "Welcome";
     if (name) draw(name, html`${called || NOBODY}`);
     portrait?.style.setProperty("--portrait", cssPicture(picture));
   };

@@ -8,6 +8,7 @@ import { elementOf } from "../kit/html";
 import { askedView, keepView } from "../kit/kept-view";
 import { latest } from "../kit/latest";
 import { markChosen } from "../kit/mark-chosen";
+import { partOf } from "../kit/part-of";
 import { reasonOf } from "../kit/reason";
 import { say } from "../kit/status";
 import { listRps, type SavedRp } from "../service/stories";
@@ -44,7 +45,8 @@ export function myRpsPage(backend: Backend, list: HTMLElement): void {
     rows.show(list, shown);
     if (empty) {
       empty.hidden = shown.length > 0;
-      empty.textContent = rps.length > 0 ? "No saved stories match this view." : "You have no stories yet.";
+      partOf(empty, "p").textContent =
+        rps.length > 0 ? "No saved stories match this view." : "You have no stories yet.";
     }
     say(status, counted(shown.length, "story", "stories"));
   };
@@ -76,7 +78,7 @@ export function myRpsPage(backend: Backend, list: HTMLElement): void {
     loaded = false;
     showInstead(list);
     if (empty) empty.hidden = true;
-    say(status, "Loading your saved stories…");
+    say(status, "Loading…");
     signIn.hidden = true;
     // Who the member is shows only now; until then no load could tell whose it is.
     await backend.ready.catch(() => null);

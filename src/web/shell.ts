@@ -2,7 +2,8 @@ import "./shell.css";
 import { insideApp } from "../backend/transport/calls";
 import type { IconKey } from "../chrome/icons/keys";
 import { icon } from "../chrome/icons/registry";
-import { appRoot, assetAddress, pageAddress } from "../kit/address";
+import { placeOf } from "../chrome/navigation/place-of";
+import { appRoot, assetAddress, currentPage, pageAddress } from "../kit/address";
 import { attributes, elementOf, html, type Markup, workerFile } from "../kit/html";
 
 /** In a browser, the pages are a website that can be installed; within the Android app they are the app's own. */
@@ -42,9 +43,8 @@ export function webShell(): void {
   };
 
   function arrange(): void {
-    // My Drafts has no tabs on a phone, yet whoever comes there from the sidebar finds it still there.
-    const hasSidebar =
-      document.querySelector(".bottom-nav") !== null || ["drafts", "scenario", "create", "rp-characters"].some(isHere);
+    // The choice of a cast has no tabs: on a phone its own buttons stand there.
+    const hasSidebar = document.querySelector(".bottom-nav") !== null || isHere("create");
     page.classList.toggle("sor-web-wide", wide.matches);
     page.classList.toggle("sor-web-sidebar-on", wide.matches && hasSidebar);
     if (wide.matches && hasSidebar && !sidebar) {
@@ -104,28 +104,4 @@ const sidebarMarkup = (): Markup => html`<aside class="sor-web-sidebar" aria-lab
   )}</nav>
   <button type="button" class="button sor-web-install" hidden>Install app</button></aside>`;
 
-/** Pages without a link of their own, and the one that leads to them. */
-const PART_OF = new Map([
-  ["rp-detail", "rps"],
-  ["rp-history", "rps"],
-  ["import-rp", "rps"],
-  ["community", "social"],
-  ["persona-create", "personas"],
-  ["persona-detail", "personas"],
-  ["character-create", "create"],
-  ["scenario", "create"],
-  ["favorite-detail", "favorites-page"],
-  ["notification-detail", "notifications"],
-  ["notification-settings", "notifications"],
-]);
-
-function isHere(target: string): boolean {
-  const { pathname } = location;
-  if (pathname.includes("/creators/")) return target === "create";
-  const page =
-    pathname
-      .split("/")
-      .pop()
-      ?.replace(/\.html$/, "") || "home";
-  return target === page || target === PART_OF.get(page);
-}
+const isHere = (target: string): boolean => placeOf(currentPage()) === target;

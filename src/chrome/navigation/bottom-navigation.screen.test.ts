@@ -8,7 +8,8 @@ afterEach(() => history.replaceState(null, "", before));
 test.each([
   ["/create.html", "Create"],
   ["/rp-detail.html?id=3", "My RPs"],
-  ["/creators/character/index.html", undefined],
+  ["/creators/character/index.html", "Create"],
+  ["/personas.html", undefined],
   ["/rp-chat-v2/index.html", "My RPs"],
 ])("on %s the selected tab is %s", (address, label) => {
   const root =

@@ -1,6 +1,7 @@
 import { html, type Markup } from "../../kit/html";
 import type { IconKey } from "../icons/keys";
 import { iconFile, iconPicture } from "../icons/picture";
+import { placeOf } from "./place-of";
 
 const TABS: readonly (readonly [label: string, page: string, icon: IconKey])[] = [
   ["Home", "home", "home"],
@@ -15,7 +16,7 @@ const TABS: readonly (readonly [label: string, page: string, icon: IconKey])[] =
  * so they are there before any script is.
  */
 export function tabs(page: string, root: string): Markup {
-  const selected = tabOf(page);
+  const selected = placeOf(page);
   return html`${TABS.map(([label, to, icon]) => {
     const isSelected = to === selected;
     const picture = iconPicture(icon, `${root}assets/${iconFile(icon)}`);
@@ -24,7 +25,3 @@ export function tabs(page: string, root: string): Markup {
     }><span class="${to === "create" ? "sor-nav-art create-orb" : "sor-nav-art"}">${picture}</span><span>${label}</span></a>`;
   })}`;
 }
-
-/** A story belongs to My RPs, on its own page and in the chat. */
-const tabOf = (page: string): string =>
-  /^rp-(detail|history)$/.test(page) || page.startsWith("rp-chat-v2/") ? "rps" : page;

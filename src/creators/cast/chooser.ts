@@ -1,7 +1,7 @@
 import { accountStore } from "../../backend/account-store";
 import { icon } from "../../chrome/icons/registry";
 import { heldMenu, holdable } from "../../chrome/menus/card-menus";
-import { CHARACTER_LIBRARY_KEY, type LibraryCharacter } from "../../device/character-library";
+import { CHARACTER_LIBRARY_KEY, type LibraryCharacter, samplePortrait } from "../../device/character-library";
 import { whenDeviceChanges } from "../../device/device-changes";
 import { pageAddress } from "../../kit/address";
 import { cardList } from "../../kit/card-list";
@@ -45,7 +45,7 @@ export function castChooser(): void {
   let cast = chosenCast(accountStore);
 
   const cards = cardList<LibraryCharacter>(
-    (character) => card(character, cast.characters.indexOf(character), cast.selected.includes(character.id)),
+    (character) => card(character, cast.selected.includes(character.id)),
     offerReport,
   );
 
@@ -150,9 +150,9 @@ function markCast(drawn: HTMLElement | undefined, isCast: boolean): void {
   if (name) name.ariaPressed = String(isCast);
 }
 
-const card = ({ id, name, role, tags, description, image }: LibraryCharacter, at: number, isChosen: boolean): Markup =>
+const card = ({ id, ownedByUser, name, role, tags, description, image }: LibraryCharacter, isChosen: boolean): Markup =>
   html`<article class="card${isChosen && " selected"}" data-key="${id}" ${holdable()}>
-    <div class="character-art" style="${portraitStyle({ image, portrait: at })}"></div>
+    <div class="character-art" style="${portraitStyle({ image, portrait: samplePortrait({ id, ownedByUser }) })}"></div>
     <span class="cast-mark" aria-hidden="true">✓</span>
     <h2 class="name"><button type="button" ${attributes({ "aria-pressed": String(isChosen), "aria-label": role ? `${name}, ${role}` : name })}>${name}</button></h2>
     ${heldMenu("card-menu", `Details for ${name}`)}
@@ -163,13 +163,14 @@ const card = ({ id, name, role, tags, description, image }: LibraryCharacter, at
 
 const screen = (): Markup => html`
   <header class="library-heading"><div><h1>Choose Characters</h1>
-    <p class="lead">Select one or more characters for your scenario.</p></div></header>
+    <p class="lead">Select one or more characters for your scenario.</p></div>
+    <button type="button" class="button quiet" id="create-new">Create New</button></header>
   <div class="cast-modes" role="group" aria-label="How to create the scenario">
     <button type="button" class="active" data-mode="simple" aria-pressed="true"><strong>Create Simple</strong><small>Use selected characters</small></button>
     <button type="button" data-mode="advanced" aria-pressed="false"><strong>Create with Advanced Tools</strong><small>More options and customization</small></button>
   </div>
   <div class="library-tools">
-    <label class="library-search"><input type="search" placeholder="Search characters…" aria-label="Search characters"
+    <label class="library-search"><input type="search" placeholder="Search…" aria-label="Search characters"
       autocomplete="off" enterkeyhint="search"></label>
     <select aria-label="Filter or sort characters"><option value="">Filter / Sort</option>
       <option value="az">Name: A–Z</option><option value="selected">Selected first</option></select>
@@ -177,13 +178,9 @@ const screen = (): Markup => html`
   <fieldset class="library-tabs" aria-label="Character categories">
     <button type="button" class="active" data-tab="all" aria-pressed="true">My Characters</button>
     <button type="button" data-tab="recent" aria-pressed="false">Recent</button>
-    <button type="button" id="create-new">Create New</button>
-  </fieldset>
-  <div class="favorites-tools">
     <button type="button" class="favorites-filter" aria-pressed="false" aria-live="polite">☆ Favorites</button>
-    <a class="favorites-page-link" href="${pageAddress("favorites-page")}">View all favorites ›</a>
-    <p class="favorites-none" role="status"></p>
-  </div>
+  </fieldset>
+  <p class="favorites-none" role="status"></p>
   <section id="characters" aria-label="Characters"></section>
   <p class="empty-state" hidden></p>
   <footer class="cast-foot">

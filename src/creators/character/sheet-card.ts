@@ -1,14 +1,13 @@
 import type { IconKey } from "../../chrome/icons/keys";
 import { attributes, html, type Markup } from "../../kit/html";
 import { isPrivate } from "../shared/person-sheet";
-import { cardHead, type Form, fieldsMarkup, type Row } from "../shared/step-cards";
+import { cardHead, type Form, fieldsMarkup, filled, type Row } from "../shared/step-cards";
 import { factOf } from "./fields";
 
 /** A card of a step: some groups of the sheet, with how much of them is filled in. */
 export interface SheetCard {
   id: string;
   icon: IconKey;
-  eyebrow: string;
   title: string;
   lead: string;
   parts: readonly CardPart[];
@@ -16,7 +15,6 @@ export interface SheetCard {
 }
 
 export interface CardPart {
-  eyebrow?: string;
   title?: string;
   lead?: string;
   rows: readonly Row[];
@@ -34,13 +32,10 @@ export const SHEET_FORM: Form = {
 export function sheetCard({ parts, note, ...card }: SheetCard): Markup {
   const total = parts.reduce((sum, { rows }) => sum + rows.length, 0);
   return html`<section class="card step-card" ${attributes({ "aria-labelledby": card.id })}>
-    ${sheetHead(card)}
-    <p class="step-caption sheet-filled"><span>${total} optional fields</span>
-      <span><span data-count-for="${card.id}">0</span> / ${total} completed</span></p>
+    ${sheetHead({ ...card, more: filled(card.id, total) })}
     ${parts.map(
-      ({ eyebrow, title, lead, rows, body }) =>
+      ({ title, lead, rows, body }) =>
         html`<section class="step-section">
-          ${eyebrow && html`<p class="step-eyebrow">${eyebrow}</p>`}
           ${title && html`<h3>${title}</h3>`}${lead && html`<p class="step-caption">${lead}</p>`}
           ${body ?? fieldsMarkup(SHEET_FORM, rows)}</section>`,
     )}
@@ -48,9 +43,9 @@ export function sheetCard({ parts, note, ...card }: SheetCard): Markup {
   </section>`;
 }
 
-export const sheetHead = ({ id, icon, eyebrow, title, lead }: Omit<SheetCard, "parts" | "note">): Markup =>
-  cardHead({ prefix: "character", head: "card-head", symbol: "badge", icon, eyebrow, title, titleId: id, lead });
+export const sheetHead = ({ id, ...head }: Omit<SheetCard, "parts" | "note"> & { more?: Markup }): Markup =>
+  cardHead({ prefix: "character", head: "card-head", symbol: "badge", titleId: id, ...head });
 
 /** What a character never gets to decide. */
 export const reminder = (name: string, strong: string, text: string): Markup =>
-  html`<aside class="step-closing" aria-label="${name}"><span aria-hidden="true">♡</span> <strong>${strong}</strong> ${text}</aside>`;
+  html`<aside class="step-closing" aria-label="${name}"><strong>${strong}</strong> ${text}</aside>`;

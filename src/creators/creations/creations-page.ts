@@ -107,9 +107,7 @@ const ON_DEVICE = {
   scenario: { keep: keepScenario, stored: storedScenario, edit: editStoredScenario },
 };
 
-/** Characters without a picture have a drawn portrait, scenarios have none. */
-const pictureOf = ({ kind, image, portrait }: Creation): string | null =>
-  kind === "character" || pictureAddress(image) ? portraitStyle({ image, portrait }) : null;
+const pictureOf = ({ image }: Creation): string | null => (pictureAddress(image) ? portraitStyle({ image }) : null);
 
 function creationCard(creation: Creation, at: number): Markup {
   const { kind, id, title, isSaved } = creation;
@@ -132,6 +130,6 @@ const AGAIN = html`<button type="button" class="button quiet" data-again>Try aga
 const INSTEAD: Record<Account["state"], Markup> = {
   asked: html`<p class="empty-state" role="status">Loading your creations…</p>`,
   missing: html`<div class="empty-state" role="alert"><p>Your account's creations could not be loaded.</p>${AGAIN}</div>`,
-  known: html`<p class="empty-state">No private creations saved here yet. Continue unfinished work in My Drafts. Submitted and published versions are managed in My Submissions.</p>`,
+  known: html`<p class="empty-state">No private creations saved here yet. What you have begun waits in My Drafts.</p>`,
 };
 const SOME = html`<p class="library-status">Your account's creations could not be loaded. These are the ones on this device. ${AGAIN}</p>`;

@@ -14,8 +14,6 @@ export interface Creation {
   kind: CreationKind;
   title: string;
   image: string;
-  /** Its sample portrait, for a character without a picture. */
-  portrait: number;
   /** Whether the account has it. Before the account has answered, the device's list says so. */
   isSaved: boolean;
   /** What the account has and this device's list lacks, or has in older words. */
@@ -35,13 +33,13 @@ export function creationsOf(device: Store, items: readonly ContentItem[] | null)
   function listed(kind: CreationKind, rows: readonly Fields[], isShown: (row: Fields) => boolean): Creation[] {
     const here = new Set(rows.map(({ id }) => wordOf(id)));
     const elsewhere = [...saved.values()].filter(({ id, item_type }) => item_type === kind && !here.has(id)).reverse();
-    return [...rows, ...elsewhere].flatMap((row, portrait) => {
+    return [...rows, ...elsewhere].flatMap((row) => {
       const id = wordOf(row.id);
       const own = saved.get(id);
       if (!own && (known.has(id) || !isShown(row))) return [];
       const newer = own && isOlder(row, own) ? own : null;
       const isSaved = items ? own !== undefined : accountId(row) !== "";
-      return { id, kind, ...looksOf(kind, newer ?? row), portrait, isSaved, newer, row };
+      return { id, kind, ...looksOf(kind, newer ?? row), isSaved, newer, row };
     });
   }
 

@@ -98,7 +98,7 @@ export function castCard(id: string, people: People, role: string): Markup {
   const sheet = people.sheet(id);
   const name = people.label(id);
   return html`<div class="cast-card${!people.hasSheet(id) && " missing"}">
-    <span class="cast-portrait" style="${portraitStyle({ image: sheet?.image, portrait: sheet?.portrait ?? 0 })}"></span>
+    <span class="cast-portrait" style="${portraitStyle({ image: sheet?.image, portrait: sheet?.portrait })}"></span>
     <strong>${name}</strong><small>${role}</small>
     <button type="button" data-remove-cast="${id}" aria-label="Remove ${name}" title="Remove"><span aria-hidden="true">×</span></button></div>`;
 }

@@ -1,4 +1,4 @@
-import { CHARACTER_LIBRARY_KEY, SAMPLE_CHARACTERS, underEachId } from "../../device/character-library";
+import { CHARACTER_LIBRARY_KEY, SAMPLE_CHARACTERS, samplePortrait, underEachId } from "../../device/character-library";
 import { type Fields, isRecord, recordOf, recordsOf, textOf, wordOf } from "../../kit/read";
 import { readJson, type Store } from "../../kit/storage";
 
@@ -12,7 +12,7 @@ export interface CharacterSheet {
   role: string;
   image: string;
   /** Its sample portrait, for a character without a picture. */
-  portrait: number;
+  portrait: number | null;
 }
 
 /** Older versions kept a second list, with characters that the library doesn't know. */
@@ -37,12 +37,12 @@ function readSheets(device: Store): readonly CharacterSheet[] {
 }
 
 const sheetsIn = (rows: unknown[] | null): CharacterSheet[] | undefined =>
-  rows?.filter(isRecord).map((row, portrait) => ({
+  rows?.filter(isRecord).map((row) => ({
     id: wordOf(row.id),
     name: wordOf(row.name) || wordOf(row.title),
     role: wordOf(row.role),
     image: textOf(row.image),
-    portrait,
+    portrait: samplePortrait({ id: row.id as string, ownedByUser: row.ownedByUser === true }),
   }));
 
 /** They stand in for a list that the device doesn't have; demonstrations call them by their names. */

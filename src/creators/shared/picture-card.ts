@@ -1,3 +1,4 @@
+import { icon } from "../../chrome/icons/registry";
 import { isPictureData, pictureAddress } from "../../kit/address";
 import { closestTo } from "../../kit/closest-to";
 import { attributes, draw, elementOf, html } from "../../kit/html";
@@ -7,6 +8,7 @@ import { PICTURE_KINDS } from "../../kit/picture-file";
 import { publish } from "../../kit/publish";
 import { say } from "../../kit/status";
 import { isPicture, madeToFit, pictureData, SMALL, WIDE } from "./picture";
+import "./steps.css";
 import "./picture-card.css";
 
 /** The card through which a creation gets its picture. Where the picture is kept is the host's matter. */
@@ -31,8 +33,9 @@ export function creatorPicture(): void {
 export function mountCreatorPicture(parent: Element, options: PictureCardOptions = {}): HTMLElement {
   const { onChange, label = "Picture" } = options;
   let value = options.value ?? "";
-  const card = elementOf(html`<section class="card creator-picture-card">
-    <h3>${label}</h3>
+  const card = elementOf(html`<section class="card step-card creator-picture-card">
+    <header class="step-card-head"><span aria-hidden="true">${icon("pictures_avatars", true)}</span>
+      <div><h2>${label}</h2><p class="step-lead">A PNG, JPG or WebP. It can also come later.</p></div></header>
     <div class="creator-picture-preview"></div>
     <input type="file" accept="${PICTURE_KINDS.join()}" aria-label="${label}" hidden>
     <div class="creator-picture-actions"></div>

@@ -87,15 +87,13 @@ export const fieldsMarkup = (form: Form, rows: readonly Row[]): Markup =>
 export const sectionMarkup = (form: Form, { title, caption, rows }: Section): Markup =>
   html`<section class="step-section"><h3>${title}</h3><p class="step-caption">${caption}</p>${fieldsMarkup(form, rows)}</section>`;
 
-/** What stands at the top of a card: a symbol, a word above the title, the title and a sentence. */
+/** What stands at the top of a card: a symbol, the title and a sentence. */
 export interface CardHead {
   prefix: string;
   /** The class ending of the head and of its symbol, by which the page's icon passes know them. */
   head: string;
   symbol: string;
   icon: IconKey;
-  eyebrow: string;
-  eyebrowClass?: string;
   title: string;
   titleId?: string;
   lead: string;
@@ -105,10 +103,13 @@ export interface CardHead {
 
 export const cardHead = (card: CardHead): Markup => html`<header class="step-card-head ${card.prefix}-${card.head}">
     <span class="step-symbol ${card.prefix}-${card.symbol}" aria-hidden="true">${icon(card.icon, true)}</span>
-    <div><p class="step-eyebrow ${card.eyebrowClass ?? `${card.prefix}-eyebrow`}">${card.eyebrow}</p>
-      <h2 ${attributes({ id: card.titleId })}>${card.title}</h2><p class="step-lead">${card.lead}</p></div>${card.more}
+    <div><h2 ${attributes({ id: card.titleId })}>${card.title}</h2><p class="step-lead">${card.lead}</p></div>${card.more}
   </header>`;
+
+/** How much of a card is filled in, at the end of its head. */
+export const filled = (card: string, total: number): Markup =>
+  html`<p class="step-filled"><span data-count-for="${card}">0</span> / ${total}<span class="visually-hidden"> filled in</span></p>`;
 
 /** The calm last words of a step. */
 export const closingNote = (prefix: string, text: string, strong = ""): Markup =>
-  html`<p class="step-closing ${prefix}-closing"><span aria-hidden="true">✦</span> <span>${strong && html`<strong>${strong}</strong> `}${text}</span></p>`;
+  html`<p class="step-closing ${prefix}-closing">${strong && html`<strong>${strong}</strong> `}${text}</p>`;

@@ -4,11 +4,13 @@ import { heldMenu, holdable } from "../../chrome/menus/card-menus";
 import { beginAnewForOthers, whenDeviceChanges } from "../../device/device-changes";
 import { cssPicture } from "../../kit/address";
 import { cardList } from "../../kit/card-list";
+import { counted } from "../../kit/counted";
 import { html, type Markup } from "../../kit/html";
 import { askedView, keepView } from "../../kit/kept-view";
 import { markChosen } from "../../kit/mark-chosen";
 import { pageDialog } from "../../kit/page-dialog";
 import { partOf } from "../../kit/part-of";
+import { portraitStyle } from "../../kit/sample-portrait";
 import { fileCreatorDrafts, openCreatorDraft, picturedDrafts } from "./creator-drafts";
 import { draftDialogs } from "./draft-dialogs";
 import { DRAFT_KEYS, type DraftEntry, draftsToShow, elapsed, isCreators } from "./draft-entries";
@@ -77,25 +79,23 @@ function cardMarkup({ type, title, description, cover, picture, updated, selecte
   const isCharacter = type === "character";
   const own = cssPicture(picture);
   const edited = elapsed(updated);
-  const isEdit = isCharacter || !description;
   return html`<article class="draft-card" ${holdable()}>
     ${
       own === "none"
-        ? html`<div class="draft-cover ${cover}" role="img" aria-label="Placeholder draft artwork"></div>`
+        ? html`<div class="draft-cover ${cover}" role="img" aria-label="Placeholder draft artwork">${isCharacter && html`<div class="sample-face" style="${portraitStyle({ portrait: cover === "ilvane" ? 1 : 0 })}"></div>`}</div>`
         : html`<div class="draft-cover" style="--cover: ${own} center / cover"></div>`
     }
     <div class="draft-words">
       <div class="draft-badges">
         <span class="draft-type">${icon(isCharacter ? "cast_characters" : "my_drafts")}${isCharacter ? "Character Draft" : "Scenario Draft"}</span>
-        <span class="draft-private">${icon("privacy_safety")}Private draft</span>
         ${heldMenu("draft-menu", "Draft options")}
       </div>
       <h2>${title}</h2>
       <p>${description || "No description yet…"}</p>
-      ${selected.length > 0 && html`<div class="cast-summary">${icon("cast_characters")}${selected.length} characters selected</div>`}
+      ${selected.length > 0 && html`<div class="cast-summary">${icon("cast_characters")}${counted(selected.length, "character")} selected</div>`}
       <div class="draft-foot">
         <span>${source === "samples" ? "Example" : edited && html`Last edited ${edited}`}</span>
-        <button type="button" class="button draft-open ${isEdit ? "quiet edit-draft" : "primary"}">${icon(isEdit ? "edit" : "forward")}${isEdit ? "Edit" : "Continue"}</button>
+        <button type="button" class="button quiet draft-open">${icon("forward")}Continue</button>
       </div>
     </div>
   </article>`;

@@ -1,6 +1,6 @@
-import { type LibraryCharacter, libraryCharacters } from "../../device/character-library";
+import { type LibraryCharacter, libraryCharacters, samplePortrait } from "../../device/character-library";
 import { pageAddress } from "../../kit/address";
-import { numberOf } from "../../kit/read";
+import { portraitStyle } from "../../kit/sample-portrait";
 import { type LocalRp, localRps } from "../device-rps/device-rps";
 import { chatAddress } from "../open-chat";
 import { type FavouriteKind, favouriteKey, favouriteKeys } from "./favourites";
@@ -17,7 +17,7 @@ export interface FavouriteItem {
   description: string;
   tags: readonly string[];
   /** A sample portrait, shown while there is no `image`. */
-  portrait: number;
+  portrait: number | null;
   image?: string;
   url: string;
 }
@@ -46,6 +46,10 @@ export function favouriteItems(): FavouriteItem[] {
   });
 }
 
+/** A story without a picture shows the castle. */
+export const artStyle = (item: FavouriteItem): string =>
+  item.kind === "character" || item.image || item.portrait !== null ? portraitStyle(item) : "background: var(--castle)";
+
 const ofCharacter = ({ id, name, role, ...character }: LibraryCharacter): FavouriteItem => ({
   key: favouriteKey("character", name),
   kind: "character",
@@ -55,7 +59,7 @@ const ofCharacter = ({ id, name, role, ...character }: LibraryCharacter): Favour
   subtitle: role,
   description: character.description,
   tags: character.tags,
-  portrait: numberOf(id),
+  portrait: samplePortrait({ id, ownedByUser: character.ownedByUser }),
   image: character.image,
   url: characterAddress(id, name, character.ownedByUser),
 });
@@ -85,7 +89,7 @@ const placeOf = (kind: FavouriteKind, title: string): string =>
 function ofCard(key: string, kind: FavouriteKind, card: StarredCard | undefined): FavouriteItem | null {
   if (!card) return null;
   const url = kind === "rp" ? chatAddress(card.id) : placeOf(kind, card.title);
-  return { ...card, key, kind, ...(kind !== "rp" && { visibility: "public" }), portrait: 0, url };
+  return { ...card, key, kind, ...(kind !== "rp" && { visibility: "public" }), portrait: null, url };
 }
 
 /** Starred elsewhere, or so long ago that nothing but the name is left. */
@@ -95,7 +99,7 @@ const ofName = (key: string, kind: FavouriteKind, title: string): FavouriteItem 
   title,
   description: "A favorite of yours. Open it to read more.",
   tags: [],
-  portrait: 0,
+  portrait: null,
   url: placeOf(kind, title),
 });
 

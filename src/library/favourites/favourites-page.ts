@@ -4,14 +4,14 @@ import { whenDeviceChanges } from "../../device/device-changes";
 import { pageAddress } from "../../kit/address";
 import { cardList } from "../../kit/card-list";
 import { chooseOption } from "../../kit/choose-option";
+import { counted } from "../../kit/counted";
 import { html, type Markup } from "../../kit/html";
 import { askedView, keepView } from "../../kit/kept-view";
 import { markChosen } from "../../kit/mark-chosen";
 import { partOf } from "../../kit/part-of";
 import { partner } from "../../kit/publish";
-import { portraitStyle } from "../../kit/sample-portrait";
 import { isByKeyboard, singlePresses } from "../../kit/single-presses";
-import { type FavouriteItem, favouriteItems } from "./favourite-items";
+import { artStyle, type FavouriteItem, favouriteItems } from "./favourite-items";
 import { DETAILS_KEY, FAVOURITES_KEY, favouriteDetails, NOTHING_STARRED, setFavourite } from "./favourites";
 import { type FavouritesView, favouritesToShow } from "./favourites-to-show";
 import { favouriteStar } from "./star";
@@ -58,10 +58,15 @@ export function favouritesPage(): void {
     markChosen(tabs, (tab) => tab.dataset.kind === kind);
     list.className = isRps ? "rp-list" : "fav-faces";
     cards.show(list, shown);
-    count.textContent = `${shown.length} ${isRps ? "RPs" : "characters"}`;
+    count.textContent = counted(shown.length, isRps ? "RP" : "character");
     empty.hidden = shown.length > 0;
     const hasAny = items.some((item) => (item.kind === "character") !== isRps);
-    partOf(empty, "p").textContent = hasAny ? "No favorites match your search." : NOTHING_STARRED;
+    const noneYet = `No favorite ${isRps ? "RPs" : "characters"} yet. Tap a star to save one here.`;
+    partOf(empty, "p").textContent = hasAny
+      ? "No favorites match your search."
+      : items.length > 0
+        ? noneYet
+        : NOTHING_STARRED;
   };
   const change = () => {
     const { byName, ...view } = viewNow();
@@ -124,7 +129,11 @@ function cardMarkup(item: FavouriteItem): Markup {
   const { title, subtitle, tags } = item;
   return html`<article class="fav-card" ${holdable()}>
     <a href="${addressOf(item)}">
-      <div class="${item.image ? "fav-art" : "fav-art sample-face"}" style="${portraitStyle(item)}"></div>
+      ${
+        !item.image && item.portrait !== null
+          ? html`<div class="fav-art"><div class="sample-face" style="${artStyle(item)}"></div></div>`
+          : html`<div class="fav-art" style="${artStyle(item)}"></div>`
+      }
       <div class="fav-info">
         <h3 aria-level="2">${title}</h3>
         <div class="byline">${subtitle}</div>

@@ -21,6 +21,7 @@ import { findLost, type SaveTools, savePersona } from "./save";
 import { advancedScreen, type CreatorHost, type CurrentStep, simpleScreen } from "./screens";
 import "../../creators/shared/review.css";
 import "../../creators/shared/steps.css";
+import "../../creators/shared/creator-frame.css";
 import "./creator.css";
 
 /**

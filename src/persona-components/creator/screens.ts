@@ -74,12 +74,15 @@ export function simpleScreen(root: HTMLElement, place: Place, host: CreatorHost)
 export function advancedScreen(root: HTMLElement, place: Place, host: CreatorHost): CurrentStep | null {
   const { route, given, previous, next } = place;
   const current = ADVANCED[route.step];
+  const name = current?.title ?? "Final Review";
   const isLast = route.step === ADVANCED.length - 1;
   draw(
     root,
     html`<button type="button" data-control="back" class="shared-back" data-creator="back" aria-label="${previous ? "Back to previous step" : "Back to creation choices"}">Back</button>
-      <div class="creator-progress"></div>
-      <div class="step-area"><h1>${current ? `Advanced · ${current.title}` : "Review Persona"}</h1>
+      <header class="creation-page-heading"><div><h1>Create Persona<span class="visually-hidden"> · ${name}</span></h1><p>Advanced Creation</p></div></header>
+      <div class="creation-progress"><div class="creator-progress"></div>
+        <p class="creator-caption"><strong>${current ? `0${route.step + 1} · ${name}` : name}</strong> <span>${current ? `Step ${route.step + 1} of ${ADVANCED.length}` : "All 6 steps at a glance"}</span></p></div>
+      <div class="step-area">
         ${current ? html`<div class="creator-form"></div>` : reviewPersona(given)}</div>
       <div class="creator-stage-actions">
         <button type="button" data-control="step-back" data-creator="back" aria-label="Go back">${backArrow()}</button>

@@ -1,7 +1,7 @@
 import { accountStore } from "../../backend/account-store";
 import type { IconKey } from "../../chrome/icons/keys";
 import { icon } from "../../chrome/icons/registry";
-import { type LocalPersona, personaOfAddress, recentRpsOf } from "../../device/personas";
+import { type LocalPersona, looksOf, personaOfAddress, recentRpsOf } from "../../device/personas";
 import { pageAddress } from "../../kit/address";
 import { askFirst, openDialog } from "../../kit/dialog";
 import { apart } from "../../kit/direction";
@@ -137,7 +137,7 @@ function showPersona(persona: LocalPersona, isDefault: boolean): void {
     "detail-traits",
     html`${[...new Set([...traits, ...tags])].map((each) => html`<span class="chip">${each}</span>`)}`,
   );
-  document.getElementById("detail-portrait")?.setAttribute("style", portraitStyle(persona));
+  document.getElementById("detail-portrait")?.setAttribute("style", portraitStyle(looksOf(persona)));
   document.getElementById("set-default")?.toggleAttribute("disabled", isDefault);
 
   fill(

@@ -2,7 +2,7 @@ import { keepPlace } from "../../chrome/back/kept-place";
 import { STAR } from "../../chrome/drawings";
 import { icon } from "../../chrome/icons/registry";
 import { heldMenu, holdable } from "../../chrome/menus/card-menus";
-import { type LocalPersona, NO_PERSONAS, type PersonaStore } from "../../device/personas";
+import { type LocalPersona, looksOf, NO_PERSONAS, type PersonaStore } from "../../device/personas";
 import { pageAddress } from "../../kit/address";
 import { closestTo } from "../../kit/closest-to";
 import { counted } from "../../kit/counted";
@@ -18,6 +18,7 @@ import { type Change, flipFavorite, makeDefault, noteUse } from "../store/change
 import { keptPersonas } from "../store/kept-personas";
 import { isExample, SAMPLE_PERSONAS } from "../store/samples";
 import { FILTERS, type Filter, personasShown } from "./filter";
+import "../../library/library-page.css";
 import "./personas.css";
 
 /** My Personas: who the member can be in a story, and the way to someone new. */
@@ -44,7 +45,6 @@ export function personasPage(): void {
     const { length } = store.personas;
     const areExamples = length > 0 && store.personas.every(isExample);
     setText("persona-count", areExamples ? EXAMPLES : counted(length, "persona"));
-    document.getElementById("persona-kept")?.toggleAttribute("hidden", areExamples);
     const empty = document.getElementById("persona-empty");
     if (empty) empty.hidden = shown.length > 0;
     const isUnused = filter === "recent";
@@ -117,9 +117,7 @@ export function personasPage(): void {
     });
   }
   markFilter();
-  const create = document.getElementById("new-persona");
-  if (create) draw(create, icon("my_persona_playing_as"));
-  create?.addEventListener("click", () => {
+  document.getElementById("new-persona")?.addEventListener("click", () => {
     change(storeAsShown);
     location.assign(pageAddress("persona-create"));
   });
@@ -151,11 +149,11 @@ function personaCard(persona: LocalPersona, { defaultId }: PersonaStore): Markup
   const { id, name, description, favorite } = persona;
   const isDefault = id === defaultId;
   const address = pageAddress("persona-detail", { id });
-  const tags = persona.tags.filter((tag) => isDefault || tag !== "Default Persona");
+  const tags = persona.tags.filter((tag) => tag !== "Default Persona");
   const starLabel = favorite ? `Remove ${name} from favorites` : `Add ${name} to favorites`;
   return html`<article class="persona-card${isDefault && " is-default"}" data-persona="${id}" ${holdable()}>
     <a class="persona-portrait" href="${address}" aria-label="View ${name}"
-      style="${portraitStyle(persona)}">${persona.image && html`<span class="visually-hidden">${name}</span>`}</a>
+      style="${portraitStyle(looksOf(persona))}">${persona.image && html`<span class="visually-hidden">${name}</span>`}</a>
     <div class="persona-words">
       <h2 class="name"><a href="${address}">${name}</a>${isDefault && html` <span class="default-badge">${icon("default_avatar")}Default</span>`}</h2>
       <p>${description}</p>

@@ -149,8 +149,8 @@ const sections = (group: Group): Markup[] => GROUPS[group].map((each) => section
 
 const screen = (): Markup => html`
   ${jumpLinks([
-    { sign: "✧", label: "Personality", target: "spat-personality" },
-    { sign: "♡", label: "Preferences", target: "spat-preferences" },
+    { label: "Personality", target: "spat-personality" },
+    { label: "Preferences", target: "spat-preferences" },
   ])}
   <section class="card step-card spat-card">
     ${cardHead({
@@ -158,7 +158,6 @@ const screen = (): Markup => html`
       head: "card-head",
       symbol: "badge",
       icon: "personality_traits",
-      eyebrow: "YOUR PERSONA · ADVANCED CREATION",
       title: "Personality",
       titleId: "spat-personality",
       lead: "The details that make them feel alive.",
@@ -177,7 +176,6 @@ const screen = (): Markup => html`
       head: "card-head",
       symbol: "badge",
       icon: "preferences",
-      eyebrow: "THE LITTLE DETAILS",
       title: "Preferences",
       titleId: "spat-preferences",
       lead: "The things that make them uniquely them.",

@@ -2,7 +2,14 @@ import type { IconKey } from "../../chrome/icons/keys";
 import { icon } from "../../chrome/icons/registry";
 import { entryForm } from "../../creators/shared/entry-form";
 import { type Mountable, type StepController, type StepOptions, step } from "../../creators/shared/mounted-step";
-import { cardHead, closingNote, type Form, type Section, sectionMarkup } from "../../creators/shared/step-cards";
+import {
+  cardHead,
+  closingNote,
+  type Form,
+  filled,
+  type Section,
+  sectionMarkup,
+} from "../../creators/shared/step-cards";
 import { attributes, draw, html, type Markup } from "../../kit/html";
 
 /** One card of a step: a group of the persona's profile with all its fields. */
@@ -20,8 +27,6 @@ export interface ProfileGroup {
 export interface ProfileStep {
   prefix: string;
   groups: readonly ProfileGroup[];
-  /** Follows a card's number. */
-  numbering: string;
   closing: string;
   event: string;
   section: string;
@@ -65,9 +70,9 @@ export function profileGroupsStep(table: ProfileStep): ProfileGroupsComponent {
 }
 
 const screenOf = (step: ProfileStep): Markup =>
-  html`${step.groups.map((group, at) => groupCard(step, group, at + 1))}${closingNote(step.prefix, step.closing)}`;
+  html`${step.groups.map((group) => groupCard(step, group))}${closingNote(step.prefix, step.closing)}`;
 
-function groupCard({ prefix, numbering }: ProfileStep, group: ProfileGroup, number: number): Markup {
+function groupCard({ prefix }: ProfileStep, group: ProfileGroup): Markup {
   const form: Form = {
     prefix,
     id: ({ key }) => `${prefix}-${group.key}-${key}`,
@@ -82,12 +87,10 @@ function groupCard({ prefix, numbering }: ProfileStep, group: ProfileGroup, numb
       head: "group-head",
       symbol: "group-symbol",
       icon: group.icon,
-      eyebrow: `0${number}${numbering}`,
-      eyebrowClass: `${prefix}-group-number`,
       title: group.label,
       titleId,
       lead: group.lead,
-      more: html`<p class="step-filled"><span data-count-for="${group.key}">0</span> / ${total}<span class="visually-hidden"> filled in</span></p>`,
+      more: filled(group.key, total),
     })}
     ${group.sections.map((each) => sectionMarkup(form, each))}
     ${group.note && html`<p class="step-note ${prefix}-note">${icon("privacy_safety")}<span>${before} <strong>${strong}</strong> ${after}</span></p>`}

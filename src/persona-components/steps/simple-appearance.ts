@@ -3,6 +3,7 @@ import { isAdultNumber } from "../../creators/shared/adult-age";
 import { onAction } from "../../creators/shared/controls";
 import { entryForm } from "../../creators/shared/entry-form";
 import { type Mountable, type StepController, type StepOptions, step } from "../../creators/shared/mounted-step";
+import { cardHead } from "../../creators/shared/step-cards";
 import { draw, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { PICTURE_KINDS } from "../../kit/picture-file";
@@ -116,8 +117,7 @@ const screen = (genders: readonly Choice[]): Markup => html`
   ${simpleHead("spa", "Back to Basic Info")}
   ${simpleProgress("spa", 2)}
   <section class="card step-card spa-panel">
-    <h2>2. Appearance</h2>
-    <p class="step-caption">Add a few details about how they look.</p>
+    ${cardHead({ prefix: "spa", head: "card-head", symbol: "symbol", icon: "person_appearance", title: "Appearance", lead: "Add a few details about how they look." })}
     <div class="step-field step-field-wide spa-field spa-image-field">
       <span class="field-label">Image</span>
       <div class="step-picture">

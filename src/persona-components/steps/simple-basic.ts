@@ -144,13 +144,11 @@ const card = ({
   </section>`;
 
 const screen = (roles: readonly Choice[], logo: string): Markup => html`
-  <header class="step-head spbi-head" aria-label="Moonlit castle decoration">
+  <header class="creation-page-heading spbi-head" aria-label="Moonlit castle decoration">
     <div class="spbi-brand"><img src="${logo}" alt="" loading="lazy"><span>REROZORA</span></div>
     <button type="button" data-control="back" class="spbi-back" data-action="back" aria-label="Back to creation choices">‹</button>
-    <button type="button" class="button quiet spbi-drafts" data-action="drafts" aria-label="Open My Drafts">${icon("my_drafts")} My Drafts</button>
-    <h1>Create Persona</h1>
-    <h2>Step 1 · Basic Info</h2>
-    <p>Start with the essentials for your persona.</p>
+    <div><h1>Create Persona</h1><p>Start with the essentials for your persona.</p></div>
+    <div class="creator-tools"><button type="button" class="button quiet spbi-drafts" data-action="drafts" aria-label="Open My Drafts">${icon("my_drafts")} My Drafts</button></div>
   </header>
   ${simpleProgress("spbi", 1)}
   <form class="step-stack" novalidate>

@@ -16,9 +16,12 @@ export function simpleProgress(prefix: string, step: 1 | 2 | 3): Markup {
 }
 
 /** The head of the second and third step. */
-export const simpleHead = (prefix: string, back: string): Markup => html`<header class="step-head ${prefix}-head">
+export const simpleHead = (
+  prefix: string,
+  back: string,
+): Markup => html`<header class="creation-page-heading ${prefix}-head">
     <button type="button" data-control="back" class="${prefix}-back" data-action="back" aria-label="${back}">‹</button>
-    <h1>Create Persona</h1><p>Simple Creation</p>
+    <div><h1>Create Persona</h1><p>Simple Creation</p></div>
   </header>`;
 
 export const simpleFooter = (

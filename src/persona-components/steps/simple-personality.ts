@@ -1,6 +1,7 @@
 import { onAction } from "../../creators/shared/controls";
 import { changesOf, entryForm, factIn } from "../../creators/shared/entry-form";
 import { type Mountable, type StepController, type StepOptions, step } from "../../creators/shared/mounted-step";
+import { cardHead } from "../../creators/shared/step-cards";
 import { traitPicker } from "../../creators/shared/trait-picker";
 import { exactTraits, TRAIT_PRESETS } from "../../creators/shared/traits";
 import { draw, html, type Markup } from "../../kit/html";
@@ -102,8 +103,7 @@ const screen = (): Markup => html`
   ${simpleHead("spp", "Back to Appearance")}
   ${simpleProgress("spp", 3)}
   <section class="card step-card spp-panel">
-    <h2>3. Personality</h2>
-    <p class="step-caption">Define who they are and how they act.</p>
+    ${cardHead({ prefix: "spp", head: "card-head", symbol: "symbol", icon: "personality_traits", title: "Personality", lead: "Define who they are and how they act." })}
     <div class="step-field step-field-wide spp-content-field">
       <h3>Personality Traits</h3>
       <p class="step-hint">Select a few traits that describe them.</p>
@@ -113,4 +113,4 @@ const screen = (): Markup => html`
     ${longText({ prefix: "spp", place: "spp-content-field", name: "additionalNotes", label: "Additional Notes", placeholder: "Anything else to keep in mind...", optional: true })}
     <p class="step-fault" id="spp-create-error" role="alert" hidden></p>
   </section>
-  ${simpleFooter("spp", html`<button type="button" class="button spp-create" data-action="create"><span aria-hidden="true">✓</span> Create Persona</button>`)}`;
+  ${simpleFooter("spp", html`<button type="button" class="button spp-create" data-action="create">Create Persona</button>`)}`;

@@ -53,7 +53,6 @@ export const characterIdentity = characterStep({
       ${sheetHead({
         id: "essentials",
         icon: "create_character",
-        eyebrow: "YOUR CHARACTER",
         title: "The Essentials",
         lead: "Every great story starts somewhere.",
       })}
@@ -98,7 +97,6 @@ export const characterIdentity = characterStep({
       ${sheetHead({
         id: "identity-origins",
         icon: "account",
-        eyebrow: "OPTIONAL DETAILS",
         title: "Identity & Origins",
         lead: "Who they are, beyond their name.",
       })}
@@ -109,7 +107,6 @@ export const characterIdentity = characterStep({
       ${sheetHead({
         id: "privacy-canon",
         icon: "privacy_safety",
-        eyebrow: "YOUR CREATION",
         title: "Privacy & Canon",
         lead: "Choose how it should be saved.",
       })}

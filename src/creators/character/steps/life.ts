@@ -23,15 +23,14 @@ export const characterLife = characterStep({
   words: STEP_WORDS,
   form: (research) => html`
     ${jumpLinks([
-      { sign: "♡", label: "Relationships", target: "relationships" },
-      { sign: "✧", label: "History", target: "history" },
-      { sign: "⌂", label: "Current Life", target: "current-life" },
+      { label: "Relationships", target: "relationships" },
+      { label: "History", target: "history" },
+      { label: "Current Life", target: "current-life" },
     ])}
     ${research}
     ${sheetCard({
       id: "relationships",
       icon: "overall_relationships",
-      eyebrow: "PEOPLE WHO SHAPED THEM",
       title: "Relationships",
       lead: "Connections, attachments, and emotional patterns.",
       parts: [
@@ -43,7 +42,6 @@ export const characterLife = characterStep({
     ${sheetCard({
       id: "history",
       icon: "history_backstory",
-      eyebrow: "THE STORY BEFORE TODAY",
       title: "Life History",
       lead: "The moments and memories that made them who they are.",
       parts: [{ rows: history }],
@@ -52,7 +50,6 @@ export const characterLife = characterStep({
     ${sheetCard({
       id: "current-life",
       icon: "home_residence",
-      eyebrow: "THE LIFE THEY LIVE NOW",
       title: "Current Life",
       lead: "Home, everyday routines, responsibilities, and goals.",
       parts: [{ rows: present }],

@@ -20,14 +20,13 @@ export const characterLore = characterStep({
   words: STEP_WORDS,
   form: (research) => html`
     ${jumpLinks([
-      { sign: "☾", label: "Fantasy & Lore", target: "fantasy-lore" },
-      { sign: "✧", label: "Continuity & Canon", target: "continuity-canon" },
+      { label: "Fantasy & Lore", target: "fantasy-lore" },
+      { label: "Continuity & Canon", target: "continuity-canon" },
     ])}
     ${research}
     ${sheetCard({
       id: "fantasy-lore",
       icon: "species",
-      eyebrow: "WORLDS & WONDERS",
       title: "Fantasy & Lore",
       lead: "Origins, affiliations, powers, and their limits.",
       parts: [
@@ -39,7 +38,6 @@ export const characterLore = characterStep({
     ${sheetCard({
       id: "continuity-canon",
       icon: "core_canon",
-      eyebrow: "THE RULES OF THEIR STORY",
       title: "Continuity & Canon",
       lead: "What stays true, and who is allowed to know it.",
       parts: [

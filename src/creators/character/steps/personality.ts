@@ -30,14 +30,13 @@ export const characterPersonality = characterStep({
   },
   form: (research) => html`
     ${jumpLinks([
-      { sign: "✦", label: "Personality", target: "personality" },
-      { sign: "♡", label: "Preferences", target: "preferences" },
+      { label: "Personality", target: "personality" },
+      { label: "Preferences", target: "preferences" },
     ])}
     ${research}
     ${sheetCard({
       id: "personality",
       icon: "personality_traits",
-      eyebrow: "THEIR INNER WORLD",
       title: "Personality & Traits",
       lead: "What makes them unmistakably them?",
       parts: [
@@ -51,13 +50,11 @@ export const characterPersonality = characterStep({
             <p class="step-hint" id="trait-message" aria-live="polite">Selected traits are saved as part of your character profile.</p>`,
         },
         {
-          eyebrow: "BEYOND THE SURFACE",
           title: "Inner World",
           lead: "Strengths, fears, habits and values.",
           rows: innerWorld,
         },
         {
-          eyebrow: "CHARACTER DEPTH",
           title: "Habits & Values",
           lead: "How they respond to the world around them.",
           rows: habits,
@@ -67,7 +64,6 @@ export const characterPersonality = characterStep({
     ${sheetCard({
       id: "preferences",
       icon: "preferences",
-      eyebrow: "LITTLE THINGS THEY LOVE",
       title: "Preferences",
       lead: "Likes, dislikes, comforts and favourite things.",
       parts: [{ rows: preferences }],

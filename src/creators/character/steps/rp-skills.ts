@@ -19,14 +19,13 @@ export const characterRpSkills = characterStep({
   words: STEP_WORDS,
   form: (research) => html`
     ${jumpLinks([
-      { sign: "✧", label: "RP Behaviour", target: "rp-behaviour" },
-      { sign: "✦", label: "Knowledge & Skills", target: "knowledge-skills" },
+      { label: "RP Behaviour", target: "rp-behaviour" },
+      { label: "Knowledge & Skills", target: "knowledge-skills" },
     ])}
     ${research}
     ${sheetCard({
       id: "rp-behaviour",
       icon: "speech_style",
-      eyebrow: "THEIR VOICE & REACTIONS",
       title: "RP Behaviour",
       lead: "How they talk, text, connect, and handle conflict.",
       parts: [
@@ -38,7 +37,6 @@ export const characterRpSkills = characterStep({
     ${sheetCard({
       id: "knowledge-skills",
       icon: "talents",
-      eyebrow: "CAPABILITIES & LIMITS",
       title: "Knowledge & Skills",
       lead: "What they're good at, trained in, or unaware of.",
       parts: [

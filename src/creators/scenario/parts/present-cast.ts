@@ -56,7 +56,7 @@ function presentCard(id: string, people: People, role: string, isPresent: boolea
   const name = sheet?.name || "Missing Character Sheet";
   return html`<div class="entry-card present-card" data-key="${id}">
     <label><input type="checkbox" data-person="${id}" aria-label="${name} on scene" ${attributes({ checked: isPresent })}>
-      <span class="cast-portrait" style="${portraitStyle({ image: sheet?.image, portrait: sheet?.portrait ?? 0 })}"></span>
+      <span class="cast-portrait" style="${portraitStyle({ image: sheet?.image, portrait: sheet?.portrait })}"></span>
       <span><strong>${name}</strong><small>${role}</small></span></label>
     ${isPresent && html`<input type="text" data-person="${id}" value="${position}" maxlength="${Math.max(200, position.length)}" autocomplete="off" placeholder="Where are they? E.g. beside the doorway" aria-label="${name} starting position">`}
   </div>`;

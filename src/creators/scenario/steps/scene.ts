@@ -36,12 +36,10 @@ const place = (name: string) => `sceneSetup.${name}`;
 
 export const scenarioScene = scenarioStep({
   number: 5,
-  title: "Starting Scene",
-  lead: "Set the stage. Let the story breathe.",
   jumps: [
-    { sign: "◇", label: "Location", target: "scene-location" },
-    { sign: "✦", label: "On Scene", target: "scene-cast" },
-    { sign: "✧", label: "Opening", target: "scene-opening" },
+    { label: "Location", target: "scene-location" },
+    { label: "On Scene", target: "scene-cast" },
+    { label: "Opening", target: "scene-opening" },
   ],
   entries: [
     { path: place("customLocation"), limit: 160 },
@@ -62,7 +60,7 @@ export const scenarioScene = scenarioStep({
       icon: "date_timeline",
       title: "Starting Date & Time",
       lead: "Carried over from your timeline.",
-      body: html`<p class="story-start" id="start-readout"></p>${stepLink("Edit Date & Time in Step 4 →", "creators/scenario/timeline", "timeline-era")}`,
+      body: html`<p class="story-start" id="start-readout"></p>${stepLink("Edit Date & Time in Step 4", "creators/scenario/timeline", "timeline-era")}`,
     })}
     ${panel({
       id: "scene-location",
@@ -81,7 +79,7 @@ export const scenarioScene = scenarioStep({
             rows: 3,
             placeholder: "Describe the atmosphere, layout, and important objects…",
           })}</div>
-        ${stepLink("Edit Known Places in Step 3 →", "creators/scenario/world", "world-places")}
+        ${stepLink("Edit Known Places in Step 3", "creators/scenario/world", "world-places")}
         <p class="step-hint">A new location can be saved here without changing your existing places.</p>`,
     })}
     ${panel({
@@ -92,7 +90,7 @@ export const scenarioScene = scenarioStep({
       body: html`<p class="list-head"><span class="step-filled" id="present-count"></span><span class="step-caption">Selected cast from Step 2</span></p>
         <div class="entry-list" id="present"></div>
         <p class="step-hint">Off-scene characters stay in your cast. Selecting someone here never gives the AI control of your Persona.</p>
-        ${stepLink("Edit Characters & Relationships in Step 2 →", "creators/scenario/cast")}
+        ${stepLink("Edit Characters & Relationships in Step 2", "creators/scenario/cast")}
         <div id="connections"></div>`,
     })}
     ${panel({

@@ -47,12 +47,10 @@ const place = (name: string) => `timelineSetup.${name}`;
 
 export const scenarioTimeline = scenarioStep({
   number: 4,
-  title: "Timeline & Events",
-  lead: "Every story has a before — and a beginning.",
   jumps: [
-    { sign: "◷", label: "Date & Time", target: "timeline-era" },
-    { sign: "✦", label: "Events", target: "timeline-events" },
-    { sign: "✧", label: "Story Hooks", target: "timeline-hooks" },
+    { label: "Date & Time", target: "timeline-era" },
+    { label: "Events", target: "timeline-events" },
+    { label: "Story Hooks", target: "timeline-hooks" },
   ],
   entries: [
     { path: place("realDate") },
@@ -75,8 +73,8 @@ export const scenarioTimeline = scenarioStep({
       lead: "When does the story begin?",
       body: html`
         <div class="two-ways" role="group" aria-label="Calendar">
-          <button type="button" class="button quiet" data-calendar="real">◷ Real Date</button>
-          <button type="button" class="button quiet" data-calendar="fictional">✧ Fictional Date</button>
+          <button type="button" class="button quiet" data-calendar="real">Real Date</button>
+          <button type="button" class="button quiet" data-calendar="fictional">Fictional Date</button>
         </div>
         <div data-calendar-fields="real"><div class="step-fields">
           ${textField({ path: place("realDate"), label: "Starting Date", type: "date" })}
@@ -102,7 +100,7 @@ export const scenarioTimeline = scenarioStep({
       icon: "relationships",
       title: "Cast Connections",
       lead: "Important relationships before the opening scene.",
-      body: html`<ul class="plain-lines" id="connections"></ul>${stepLink("Edit Relationships in Step 2 →", "creators/scenario/cast")}`,
+      body: html`<ul class="plain-lines" id="connections"></ul>${stepLink("Edit Relationships in Step 2", "creators/scenario/cast")}`,
     })}
     ${panel({
       id: "timeline-events",
@@ -120,7 +118,7 @@ export const scenarioTimeline = scenarioStep({
       icon: "locations",
       title: "Known Places",
       lead: "Recurring locations established in World & Setting.",
-      body: html`<ul class="plain-lines" id="places"></ul>${stepLink("Edit Known Places in Step 3 →", "creators/scenario/world", "world-places")}`,
+      body: html`<ul class="plain-lines" id="places"></ul>${stepLink("Edit Known Places in Step 3", "creators/scenario/world", "world-places")}`,
     })}
     ${panel({
       id: "timeline-hooks",

@@ -23,12 +23,10 @@ const AUTOFILL: Autofill = {
 
 export const scenarioWorld = scenarioStep({
   number: 3,
-  title: "World & Setting",
-  lead: "Give your story a place to belong.",
   jumps: [
-    { sign: "✦", label: "Overview", target: "world-overview" },
-    { sign: "✧", label: "Locations", target: "world-places" },
-    { sign: "◇", label: "World Rules", target: "world-rules" },
+    { label: "Overview", target: "world-overview" },
+    { label: "Locations", target: "world-places" },
+    { label: "World Rules", target: "world-rules" },
   ],
   entries: WORLD_TEXTS.map((text) => ({ path: `worldSetup.${text}`, limit: 2000 })),
   back: { to: "creators/scenario/cast", label: "Characters" },

@@ -1,0 +1,25 @@
+/** Pages that are reached from a place of the navigation, which stays marked on them. */
+const BELOW = new Map([
+  ["index", "create"],
+  ["scenario", "create"],
+  ["character-create", "create"],
+  ["creations", "create"],
+  ["persona-create", "personas"],
+  ["persona-detail", "personas"],
+  ["submissions", "drafts"],
+  ["favorite-detail", "favorites-page"],
+  ["import-rp", "rps"],
+  ["rp-detail", "rps"],
+  ["rp-history", "rps"],
+  ["rp-characters", "rps"],
+  ["community", "social"],
+  ["notification-detail", "notifications"],
+  ["notification-settings", "notifications"],
+]);
+
+/** The place of the navigation to which a page belongs. */
+export function placeOf(page: string): string {
+  if (page.startsWith("creators/")) return "create";
+  if (page.startsWith("rp-chat-v2/")) return "rps";
+  return BELOW.get(page) ?? page;
+}
