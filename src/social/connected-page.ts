@@ -1,4 +1,4 @@
-import { pageAddress } from "../kit/address";
+import { signInAddress } from "../account/open-home";
 import type { Component } from "../kit/component";
 import { html, type Markup } from "../kit/html";
 import { partner } from "../kit/publish";
@@ -25,5 +25,5 @@ async function whyUnconnected(title: string): Promise<Markup | HTMLElement> {
   if (partner("RerozoraBackend")?.user()) return errorState(new SocialError("NOT_CONNECTED"));
   return html`<section class="social-state"><h2>${title}</h2>
     <p>Sign in with your REROZORA account to use this feature.</p>
-    <a class="button" href="${pageAddress("auth")}">Log In / Sign Up</a></section>`;
+    <a class="button" href="${signInAddress()}">Log In / Sign Up</a></section>`;
 }

@@ -40,6 +40,7 @@ function drawForm(root: HTMLElement, mode: string, done: () => void): void {
       <p class="notice status-line" role="status"></p>
       ${form.next && html`<div data-next hidden>${form.next}</div>`}
       ${["login", "register"].includes(shown) && providers()}
+      ${shown === "recover" && !member && backToLogIn}
       ${shown === "register" ? haveAccount : !member && noAccount}`,
     ),
   );
@@ -68,6 +69,7 @@ const providers = (): Markup => html`
 
 const noAccount = html`<p class="auth-other">Don’t have an account? <a class="text-link" href="#/auth/register">Sign Up</a></p>`;
 const haveAccount = html`<p class="auth-other">Already have an account? <a class="text-link" href="#/auth/login">Log In</a></p>`;
+const backToLogIn = html`<p class="auth-other"><a class="text-link" href="#/auth/login">Back to Log In</a></p>`;
 const forMember = html`
   <div class="auth-member">
     <a class="text-link" href="#/home">Continue to your stories</a>
