@@ -33,3 +33,29 @@ test("what was deleted elsewhere comes back with the words that are being writte
     { title: "Ines lies to everybody.", summary: "About the boat." },
   ]);
 });
+
+test("an open editor shows what others save; only words that were written over unseen ones are refused", async () => {
+  const fact = { id: "f1", title: "Ines lies.", summary: "About the boat.", restricted: false };
+  const { app, root, find, stored } = await openedApp({ knowledge: { facts: [fact] } });
+  const summary = () => find<HTMLTextAreaElement>(".module-dialog [name=summary]");
+  const save = () => find<HTMLFormElement>(".module-dialog form").requestSubmit();
+  const savedElsewhere = async (words: string) => {
+    stored.state.knowledge = { facts: [{ ...fact, summary: words }] };
+    await app.model.refresh();
+  };
+  app.navigate("knowledge");
+  await page.getByRole("button", { name: /^Edit/ }).first().click();
+  await userEvent.fill(find(".module-dialog [name=title]"), "Ines lies to everybody.");
+  await savedElsewhere("About the boat, and the man.");
+  await userEvent.fill(summary(), `${summary().value} Twice.`);
+  save();
+  await expect.poll(() => root.querySelector(".module-dialog")).toBeNull();
+  expect(stored.state.knowledge?.facts).toMatchObject([{ summary: "About the boat, and the man. Twice." }]);
+
+  await page.getByRole("button", { name: /^Edit/ }).first().click();
+  await userEvent.fill(summary(), "About the boat.");
+  await savedElsewhere("A whole evening's words.");
+  save();
+  await expect.poll(() => find(".module-fault").textContent).toContain("Reopen it before saving.");
+  expect(summary().value).toBe("About the boat.");
+});

@@ -13,6 +13,7 @@ import type { ModuleDialog } from "../frame/module-dialog";
 import { moduleFrame } from "../frame/module-frame";
 import { showDetailFromItsTop } from "../frame/panes";
 import { saidHere } from "../frame/said-here";
+import type { Typed } from "../frame/typed";
 import { ALONE, SAMPLE_CAST, standingAlone } from "./alone";
 import {
   buildChooseCharactersRequest,
@@ -129,7 +130,6 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
 
   function edit(member: CastMember): void {
     const identity = identityKey(member);
-    const opened = memberOf(identity);
     const current = lastKnown(member, () => memberOf(identity));
     const dialog: ModuleDialog = {
       key: `edit:${identity}`,
@@ -137,10 +137,12 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
       title: `Edit ${member.name}`,
       body: () => editorFields(current()),
       actions: () => html`<button type="submit" class="btn primary scc-primary">Save Character Details</button>`,
-      submit: (typed) =>
-        answerTo(dialog, "Unable to save character.", () =>
-          save(identity, (now) => writtenMember(now, typed, (address) => faceAddress(address, folder) !== ""), opened),
-        ),
+      submit: (typed, _values, seen) =>
+        answerTo(dialog, "Unable to save character.", () => {
+          const written = (now: CastMember, words: Typed) =>
+            writtenMember(now, words, (address) => faceAddress(address, folder) !== "");
+          return save(identity, (now) => written(now, typed), seen ? written(current(), seen.typed) : undefined);
+        }),
     };
     frame.open(dialog);
   }

@@ -1,6 +1,6 @@
 import { closeMark } from "../../../kit/control-art";
 import { attributes, html, type Markup } from "../../../kit/html";
-import type { Typed } from "./typed";
+import type { Seen, Typed } from "./typed";
 
 export interface ModuleDialog {
   /** The form's id, where others know it by one of its own. */
@@ -20,8 +20,11 @@ export interface ModuleDialog {
   cancel?: string;
   /** Before something that can't be undone: it begins on "Cancel" and takes no press that began before it was read. */
   isQuestion?: boolean;
-  /** The form's values, and among them those that the member has changed. A failure is shown in the dialog. */
-  submit?(typed: Typed, values: Typed): void | Promise<void>;
+  /**
+   * The form's values, and among them those that the member has changed; `seen` if something else was saved under their
+   * hands. A failure is shown in the dialog.
+   */
+  submit?(typed: Typed, values: Typed, seen: Seen | null): void | Promise<void>;
 }
 
 const RESUMED = html`<p class="unsaved-notice">Your unsaved changes are back. <button type="button" class="btn text-link" data-discard>Discard them</button></p>`;

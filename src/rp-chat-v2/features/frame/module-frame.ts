@@ -8,7 +8,7 @@ import { html, type Markup } from "../../../kit/html";
 import { neverRedrawn, redraw } from "../../../kit/redraw";
 import { dialogMarkup, type ModuleDialog } from "./module-dialog";
 import { drawnAt } from "./said-here";
-import { type TypedWords, typeAgain, typedIn, valuesIn, wordsInMemory } from "./typed";
+import { begunIn, seenIn, type Typed, type TypedWords, typeAgain, typedIn, valuesIn, wordsInMemory } from "./typed";
 
 /**
  * What all modules share: one screen drawn from their state, one dialog, one notice, one request at a time. A module
@@ -74,6 +74,7 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
   let fault = "";
   /** What was typed at an earlier opening stands in the dialog again. */
   let isResumed = false;
+  let begun: Typed = {};
   let isBusy = false;
   /** The dialog whose request is on its way. */
   let asking: ModuleDialog | null = null;
@@ -100,7 +101,10 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
 
   function show(shown: HTMLDialogElement): void {
     const form = formOf();
-    if (form && dialog) typeAgain(form, words.read(dialog.key));
+    if (form && dialog) {
+      typeAgain(form, words.read(dialog.key));
+      begun = begunIn(form, {});
+    }
     shown.showModal();
     if (dialog?.isQuestion) {
       answerDeliberately(shown, shown.querySelector("footer [data-close]"));
@@ -148,7 +152,7 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
   async function submit(form: HTMLFormElement): Promise<void> {
     const asked = dialog;
     try {
-      await asked?.submit?.(typedIn(form), valuesIn(form));
+      await asked?.submit?.(typedIn(form), valuesIn(form), seenIn(form, begun));
     } catch (failure) {
       frame.fault(asked, failure instanceof Error ? failure.message : String(failure));
     }
@@ -255,6 +259,7 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
     const form = formOf();
     if (form?.contains(target as Node)) {
       if (dialog) words.keep(dialog.key, typedIn(form));
+      begun = begunIn(form, begun);
     } else if (
       target instanceof HTMLInputElement ||
       target instanceof HTMLSelectElement ||

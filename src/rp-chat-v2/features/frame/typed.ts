@@ -1,3 +1,5 @@
+import { sameJson } from "../../../kit/json";
+
 /**
  * What a member has typed into an editor: for each field they changed, all its values (a group of checkboxes has as many as
  * are ticked). Fields left alone belong to the record, whatever has become of it since.
@@ -41,6 +43,36 @@ export function typedIn(form: HTMLFormElement): Typed {
       .map(({ name }) => name),
   );
   return Object.fromEntries(Object.entries(valuesIn(form)).filter(([name]) => changed.has(name)));
+}
+
+function drawnIn(form: HTMLFormElement): Typed {
+  const drawn = form.cloneNode(true) as HTMLFormElement;
+  drawn.reset();
+  return valuesIn(drawn);
+}
+
+/** What each changed field said when the member began to change it. */
+export function begunIn(form: HTMLFormElement, earlier: Typed): Typed {
+  const names = Object.keys(typedIn(form));
+  if (names.join() === Object.keys(earlier).join()) return earlier;
+  const drawn = drawnIn(form);
+  return Object.fromEntries(names.map((name) => [name, earlier[name] ?? drawn[name] ?? []]));
+}
+
+/** A form as its member knows it, and what of that it would no longer say by itself. */
+export interface Seen {
+  typed: Typed;
+  values: Typed;
+}
+
+/**
+ * Fields left alone follow their record while it changes elsewhere, and their member sees it. What they were writing over by
+ * then, they haven't seen: null when there is no such field.
+ */
+export function seenIn(form: HTMLFormElement, begun: Typed): Seen | null {
+  const drawn = drawnIn(form);
+  const typed = Object.fromEntries(Object.entries(begun).filter(([name, said]) => !sameJson(said, drawn[name] ?? [])));
+  return Object.keys(typed).length > 0 ? { typed, values: { ...drawn, ...typed } } : null;
 }
 
 export function typeAgain(form: HTMLFormElement, typed: Typed): void {

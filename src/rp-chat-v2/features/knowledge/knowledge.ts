@@ -29,7 +29,7 @@ export interface KnowledgeOptions {
   list?: ListView;
   onSaveEntry?: (
     entry: KnowledgeItem,
-    /** `opened` is the entry as the member saw it when the editor was opened. */
+    /** `opened` is the entry as the member has seen it. */
     change: { mode: "create" | "edit"; scope: string; previous?: KnowledgeItem; opened: KnowledgeItem | null },
   ) => unknown;
   onDeleteEntry?: (entry: KnowledgeItem, where: { scope: string }) => unknown;
@@ -125,16 +125,17 @@ export function mountKnowledgeTheories(root: HTMLElement, options: KnowledgeOpti
       body: () => knowledgeFields(current(), state),
       actions: () =>
         html`<button type="submit" class="btn primary skt-primary">${isNew ? "Create Entry" : "Save Changes"}</button>`,
-      async submit(typed, values) {
+      async submit(typed, values, seen) {
         if (!values.title?.[0]?.trim()) return frame.fault(dialog, "Please give this entry a title.");
         await request(dialog, "Unable to save", async () => {
           const previous = current();
-          const given = { typed, values, known: state, id: newId(), now: new Date().toISOString() };
-          const entry = writtenKnowledge(previous, given);
+          const around = { known: state, id: newId(), now: new Date().toISOString() };
+          const entry = writtenKnowledge(previous, { typed, values, ...around });
+          const asSeen = previous && seen ? writtenKnowledge(previous, { ...seen, ...around }) : previous;
           const answer = await options.onSaveEntry?.(entry, {
             mode: previous ? "edit" : "create",
             scope: KNOWLEDGE_SCOPE,
-            opened: structuredClone(opened),
+            opened: structuredClone(asSeen),
             ...(previous && { previous: structuredClone(previous) }),
           });
           if (answer === false) throw new Error("Host did not save entry");

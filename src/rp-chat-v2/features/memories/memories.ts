@@ -151,14 +151,16 @@ export function mountMemories(element: HTMLElement, options: MemoriesOptions): M
       },
       body: () => memoryFields(current(), peopleFor(current())),
       actions: () => html`<button type="submit" class="btn primary" data-action="save">Save memory</button>`,
-      async submit(typed, values) {
+      async submit(typed, values, seen) {
         const before = current();
-        const now = new Date().toISOString();
-        const memory = writtenMemory(before, { typed, values, people: peopleFor(before), id: newId(), now });
+        const around = { people: peopleFor(before), id: newId(), now: new Date().toISOString() };
+        const memory = writtenMemory(before, { typed, values, ...around });
         const missing = validateMemoryDraft(memory);
         // What the story noted without it, for example without naming anybody, can be corrected without it.
         if (missing && missing !== (before && validateMemoryDraft(before))) return frame.fault(dialog, missing);
-        await request(dialog, "Unable to save.", () => save(memory, opened ?? null));
+        await request(dialog, "Unable to save.", () =>
+          save(memory, before && seen ? writtenMemory(before, { ...seen, ...around }) : before),
+        );
       },
     };
     frame.open(dialog);

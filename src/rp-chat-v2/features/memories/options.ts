@@ -25,7 +25,7 @@ export interface MemoriesOptions extends MemoriesData {
   /** False refuses; `{ memory }` is what was stored. */
   onSaveMemory: (
     memory: StoryMemory,
-    /** `opened` is the memory as the member saw it when the editor was opened. */
+    /** `opened` is the memory as the member has seen it. */
     change: { mode: "create" | "edit"; opened: StoryMemory | null },
   ) => unknown;
   onDeleteMemory: (memory: StoryMemory) => unknown;

@@ -10,6 +10,7 @@ import type { ModuleDialog } from "../frame/module-dialog";
 import { moduleFrame } from "../frame/module-frame";
 import { showDetailFromItsTop } from "../frame/panes";
 import { saidHere } from "../frame/said-here";
+import type { Typed } from "../frame/typed";
 import { ALONE, SAMPLE_CHARACTERS, SAMPLE_RELATIONSHIPS, standingAlone } from "./alone";
 import { pairFields, patchIn, peopleFields } from "./editor";
 import { facesOf } from "./faces";
@@ -157,12 +158,15 @@ export function mountRelationships(element: HTMLElement, options: RelationshipsO
       key: `edit:${id}`,
       title: "Edit relationship",
       body: () => html`<p><strong>${nameOf(pair)}</strong></p>${pairFields(current())}`,
-      submit: (typed) =>
+      submit: (typed, _values, seen) =>
         answerTo(dialog, "Could not save relationship.", async () => {
           const now = pairOf(id);
           if (!now) throw new Error("Could not save relationship.");
-          const { texts, locks } = patchIn(typed);
-          return save(dialog, applyManualPatch(now, texts, locks), opened);
+          const written = (words: Typed) => {
+            const { texts, locks } = patchIn(words);
+            return applyManualPatch(now, texts, locks);
+          };
+          return save(dialog, written(typed), seen ? written(seen.typed) : now);
         }),
     });
     frame.open(dialog);

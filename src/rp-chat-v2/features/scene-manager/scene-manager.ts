@@ -29,7 +29,7 @@ export interface SceneSaveRequest extends Fields {
   rpId: string;
   sceneId: string;
   expectedRevision: unknown;
-  /** As the member saw it when the dialog was opened. */
+  /** As the member has seen it. */
   opened: SceneRecord;
 }
 
@@ -95,14 +95,14 @@ export function mountSceneManager(root: HTMLElement, given: SceneManagerOptions 
   }
 
   function open(asked: SceneDialog): void {
-    const opened = state.scene;
     const dialog: ModuleDialog = {
       ...asked,
       // What was typed for a scene belongs to that scene.
       key: `${state.scene.id}:${asked.key}`,
       body: () => asked.body(state.scene),
       actions: () => html`<button type="submit" class="btn primary sn-primary">${asked.button}</button>`,
-      submit: (_typed, values) => save(dialog, asked, values, opened),
+      submit: (_typed, values, seen) =>
+        save(dialog, asked, values, seen ? asked.correct(state.scene, seen.values).scene : state.scene),
     };
     frame.open(dialog);
   }

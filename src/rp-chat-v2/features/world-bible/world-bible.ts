@@ -38,7 +38,7 @@ export interface WorldBibleOptions {
   /** False refuses; `{ entry }` is what was stored. */
   onSaveEntry: (
     entry: WorldBibleEntry,
-    /** `opened` is the entry as the member saw it when the editor was opened. */
+    /** `opened` is the entry as the member has seen it. */
     change: { previous: WorldBibleEntry | null; mode: "create" | "update"; opened: WorldBibleEntry | null },
   ) => unknown;
   onDeleteEntry: (entry: WorldBibleEntry) => unknown;
@@ -136,14 +136,15 @@ export function mountWorldBibleCategory(element: HTMLElement, options: WorldBibl
       title: isNew ? "Add established entry" : "Edit established entry",
       body: () => entryFields(category, current(), known()),
       actions: () => html`<button type="submit" class="btn primary swb-primary">Save entry</button>`,
-      async submit(typed, values) {
+      async submit(typed, values, seen) {
         const missing = missingField(category, values, current());
         if (missing) return frame.fault(dialog, `Please complete ${missing.label}.`);
         await request(dialog, "Save failed", async () => {
           const previous = current();
           const ids = known().map((character) => wordOf(character.id));
-          const now = new Date().toISOString();
-          const entry = writtenEntry(category, previous, { typed, values, known: ids, id: newId(), now });
+          const around = { known: ids, id: newId(), now: new Date().toISOString() };
+          const entry = writtenEntry(category, previous, { typed, values, ...around });
+          const opened = previous && seen ? writtenEntry(category, previous, { ...seen, ...around }) : previous;
           const mode = previous ? "update" : "create";
           const answer = await options.onSaveEntry(entry, structuredClone({ previous, mode, opened }));
           if (answer === false) throw new Error("Save rejected");
