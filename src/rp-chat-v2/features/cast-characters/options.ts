@@ -12,7 +12,7 @@ export interface SaveContext {
   mode: "update";
   scope: "rp";
   rpId: string;
-  /** As the member saw it when the editor was opened. */
+  /** As the member has seen it. */
   previous: CastMember;
 }
 

@@ -11,7 +11,7 @@ export interface SavePairContext extends PairContext {
   pairId: string;
   mode: "create" | "update";
   expectedRevision: unknown;
-  /** As the member saw it when the editor was opened; a new pair was never seen. */
+  /** As the member has seen it; a new pair was never seen. */
   opened?: RelationshipPair;
   source: "manual";
   syncWorldBible: true;
