@@ -57,12 +57,16 @@ export function pressesIn(
   };
 }
 
-/** The second of two taps on a dialog that closes at the first would land on whatever lies beneath it. */
+/**
+ * The second of two taps on a dialog that closes at the first would land on whatever lies beneath it. So would an impatient
+ * one, where the service had to answer first: nobody has seen yet what is there.
+ */
 export function ignoreSecondTap(first: MouseEvent): void {
+  const closedAt = performance.now();
   const done = new AbortController();
   const heard = (event: MouseEvent) => {
     const isNear = Math.hypot(event.clientX - first.clientX, event.clientY - first.clientY) < FINGER;
-    const isSecond = !isByKeyboard(event) && isNear && event.timeStamp - first.timeStamp < SECOND_TAP;
+    const isSecond = !isByKeyboard(event) && isNear && event.timeStamp - closedAt < SECOND_TAP;
     if (!isSecond) return done.abort();
     event.preventDefault();
     event.stopImmediatePropagation();
