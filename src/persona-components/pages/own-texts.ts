@@ -5,6 +5,7 @@ import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { partOf } from "../../kit/part-of";
 import { textOf } from "../../kit/read";
 import { deviceStore, tabStore } from "../../kit/storage";
+import { draftOf } from "../../kit/unsent-words";
 import { fits } from "../../kit/whole-texts";
 import { type Change, write } from "../store/changes";
 
@@ -22,7 +23,7 @@ interface Page {
   persona(): LocalPersona | undefined;
   /** Whether it was kept. */
   change(wanted: Change): boolean;
-  tell(text: string): void;
+  tell(text: string, state?: "done" | "failed"): void;
 }
 
 /**
@@ -35,18 +36,26 @@ export function ownTexts(body: HTMLElement, { persona, change, tell }: Page): ()
     const stored = () => textOf(persona()?.[field]);
     const keep = (text: string) =>
       keepTyped(tabStore, deviceStore.read(OWNER_KEY) ?? "", placeOf(persona(), field), text);
-    let isTyped = false;
+    /** What was stored when the member began to type. */
+    let before: string | null = null;
     const show = () => {
-      if (!isTyped) area.value = tabStore.read(placeOf(persona(), field)) ?? stored();
+      if (before === null) area.value = tabStore.read(placeOf(persona(), field)) ?? stored();
     };
     area.addEventListener("input", () => {
-      isTyped = true;
+      before ??= stored();
       if (keep(area.value === stored() ? "" : area.value)) nothingUnsaved(body);
     });
     partOf(body, save).addEventListener("click", () => {
       const shown = persona();
+      const now = stored();
+      if (before !== null && now !== before && !area.value.includes(now)) {
+        before = now;
+        area.value = draftOf(now, area.value);
+        keep(area.value);
+        return tell(WRITTEN_ELSEWHERE, "failed");
+      }
       if (!shown || !fits(area) || !change(write(shown.id, field, area.value))) return;
-      isTyped = false;
+      before = null;
       keep("");
       tell(done);
     });
@@ -56,6 +65,9 @@ export function ownTexts(body: HTMLElement, { persona, change, tell }: Page): ()
     for (const show of shows) show();
   };
 }
+
+const WRITTEN_ELSEWHERE =
+  "Something else was saved here since you began to write. Both texts are in the field now: save them as they should be.";
 
 const placeOf = (persona: LocalPersona | undefined, field: string): string =>
   `${TYPED_FORMS}persona.${persona?.id}.${field}`;
