@@ -97,14 +97,14 @@ function list(content: HelpContent, category: string | null, term: string): Mark
       ({ id, title, summary }) =>
         html`<section class="support-panel"><h3><a class="hc-link" href="${helpLink({ article: id })}">${title}</a></h3><p>${summary}</p></section>`,
     )}</div>
-    <h2>Frequently Asked Questions</h2>
-    ${articles.length + faqs.length === 0 && html`<p>No matches. Try another word or browse a category.</p>`}
+    ${faqs.length > 0 && html`<h2>Frequently Asked Questions</h2>`}
+    ${articles.length + faqs.length === 0 && html`<p class="empty-state">No matches. Try another word or browse a category.</p>`}
     ${faqs.map((each) => disclosure(each))}`;
 }
 
 function question({ faqs }: HelpContent, wanted: string): Markup {
   const found = faqs.find(({ id }) => id === wanted);
-  if (!found) return html`<p>Question not found.</p>`;
+  if (!found) return html`<p class="empty-state">Question not found.</p>`;
   return html`<section class="support-panel"><h2>Frequently Asked Questions</h2>${disclosure(found, true)}</section>`;
 }
 
@@ -122,7 +122,7 @@ const ACTIONS = new Map([
 
 function guide({ articles, faqs }: HelpContent, wanted: string): Markup {
   const found = articles.find(({ id }) => id === wanted);
-  if (!found) return html`<p>Guide not found.</p>`;
+  if (!found) return html`<p class="empty-state">Guide not found.</p>`;
   const related = found.faq_ids.flatMap((id) => faqs.find((each) => each.id === id) ?? []);
   const others = articles.filter(({ id, category }) => category === found.category && id !== found.id);
   const items = (lines: readonly string[]) => lines.map((line) => html`<li>${withBold(line)}</li>`);
