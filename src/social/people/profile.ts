@@ -52,7 +52,9 @@ function head(person: PublicUserProfile): Markup {
     ${bio && canViewContent && textBlock(bio)}
     ${figures(person)}
     <div class="social-profile-actions">${isSelf ? ownActions() : othersActions(person)}${maybeShare(person)}${
-      !isSelf && iconButton("three_dots_menu", "More options", { action: "more" })
+      isSelf
+        ? iconButton("privacy_safety", "Privacy settings", { action: "privacy" })
+        : iconButton("three_dots_menu", "More options", { action: "more" })
     }</div></section>`;
 }
 
@@ -72,7 +74,7 @@ function figures({ id, counts, relationship, showFollowLists }: PublicUserProfil
 }
 
 const ownActions = (): Markup =>
-  html`<button type="button" class="button" data-opens="${hubQuery("edit-profile")}">Edit profile</button>${iconButton("privacy_safety", "Privacy settings", { action: "privacy" })}`;
+  html`<button type="button" class="button" data-opens="${hubQuery("edit-profile")}">Edit profile</button>`;
 
 function othersActions({ id, handle, relationship }: PublicUserProfile): Markup {
   const { blockedByMe, following, canMessage } = relationship;
