@@ -25,8 +25,8 @@ export function privacyView(main: HTMLElement): void {
     main,
     html`<h1>${said(["Privacy & Data", "Privacidade e dados"])}</h1>
       <p class="centre-lead">${said([
-        "Read your rights without signing in. Before anything changes in your account, we make sure that it is you who asks.",
-        "Consulte os seus direitos sem iniciar sessão. Antes de alterarmos algo na sua conta, confirmamos que é você quem o pede.",
+        "Read your rights without signing in. Personal account actions require authentication and authoritative confirmation.",
+        "Consulte os seus direitos sem iniciar sessão. As ações pessoais de conta exigem autenticação e confirmação do serviço responsável.",
       ])}</p>
       <ul class="centre-requests">${links.map(([title, address]) => html`<li><a href="${address}">${said(title)}</a></li>`)}</ul>`,
   );

@@ -36,8 +36,8 @@ export const REQUEST_KINDS: ReadonlyMap<string, RequestKind> = new Map<string, R
       desk: "legal",
       ...PERSONAL,
       about: [
-        "Ask for a copy of your eligible personal data. It leaves out other members’ data, internal prompts, credentials and confidential records, and is separate from the backups of your RPs.",
-        "Peça uma cópia dos seus dados pessoais elegíveis. Não inclui dados de outros utilizadores, instruções internas, credenciais nem registos confidenciais, e é distinta das cópias de segurança dos seus RPs.",
+        "Request an authenticated export of your eligible personal data. Exports must exclude other users’ data, internal prompts, credentials and confidential records. This is separate from a local workspace backup.",
+        "Solicite uma exportação autenticada dos seus dados pessoais elegíveis. As exportações devem excluir dados de outros utilizadores, instruções internas, credenciais e registos confidenciais. É distinto de uma cópia de segurança local do espaço de trabalho.",
       ],
     },
   ],
@@ -59,8 +59,8 @@ export const REQUEST_KINDS: ReadonlyMap<string, RequestKind> = new Map<string, R
       title: ["Recover My Account", "Recuperar a minha conta"],
       ...PERSONAL,
       about: [
-        "Recovery is available during the ordinary 30-day period where eligible. Write to us, and we tell you whether your account can be restored.",
-        "A recuperação está disponível durante o período normal de 30 dias quando elegível. Escreva-nos e dizemos-lhe se a sua conta pode ser recuperada.",
+        "Recovery is available during the ordinary 30-day period where eligible. Only the authenticated service can confirm eligibility and restore an account.",
+        "A recuperação está disponível durante o período normal de 30 dias quando elegível. Apenas o serviço autenticado pode confirmar a elegibilidade e recuperar uma conta.",
       ],
     },
   ],

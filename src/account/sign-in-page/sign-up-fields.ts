@@ -23,7 +23,7 @@ export const signUpFields = (today: Date): Markup => html`
   })}
   ${accountField(handleField("username", { placeholder: "Choose a unique public handle" }))}
   <label class="auth-check"><input type="checkbox" id="auth-generate-handle">Suggest a handle from my display name</label>
-  <p class="field-hint">Whether it’s still free is checked when you create your account.</p>
+  <p class="field-hint">Public handle availability is checked by the account service.</p>
   ${accountField(countryField)}
   ${accountField({
     name: "dob",
