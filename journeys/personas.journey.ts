@@ -234,6 +234,11 @@ test("a newcomer's first evening leads to the story that they chose", async ({ p
   await page.getByRole("button", { name: "Log in" }).click();
 
   await expect(about.getByRole("heading")).toHaveText(title);
+  // An example can be looked at first.
+  await openPage(page, "/persona-detail.html?id=1");
+  await page.waitForLoadState("networkidle");
+  await expect(about).toHaveCount(0);
+  await page.goBack();
   await about.getByRole("link", { name: "Create Persona" }).click();
   await page.getByRole("button", { name: "Simple Creation" }).click();
   await writeBasics(page, "Mira");

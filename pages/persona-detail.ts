@@ -1,7 +1,7 @@
 import { wantedOwnStart } from "../src/creators/playing/wanted-own";
-import { wantedStart } from "../src/library/wanted-start";
+import { onceThereIsAPersona, wantedStart } from "../src/library/wanted-start";
 import { runPage } from "../src/page/run";
 import { standardPage } from "../src/page/standard-page";
 import { personaDetail } from "../src/persona-components/pages/persona-detail";
 
-runPage(standardPage({ page: [personaDetail], afterTransport: [wantedStart, wantedOwnStart] }));
+runPage(standardPage({ page: [personaDetail], afterTransport: [onceThereIsAPersona(wantedStart, wantedOwnStart)] }));

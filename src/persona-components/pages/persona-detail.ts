@@ -17,6 +17,7 @@ import { editAddress } from "../edit-mode";
 import { GENDERS, labelOf, ROLES } from "../steps/options";
 import { type Change, duplicate, makeDefault, remove } from "../store/changes";
 import { keptPersonas } from "../store/kept-personas";
+import { isExample } from "../store/samples";
 import { ownTexts } from "./own-texts";
 import "./persona-detail.css";
 
@@ -130,7 +131,8 @@ function showPersona(persona: LocalPersona, isDefault: boolean): void {
   const identity = recordOf(recordOf(persona.profile).identity);
   document.title = `${apart(name)} · ZeduzuruRizi`;
   fill("detail-name", html`${name}`);
-  fill("detail-status", html`${isDefault ? "Main Persona" : "Persona"}`);
+  const status = isDefault ? "Main Persona" : "Persona";
+  fill("detail-status", html`${isExample(persona) ? "Example: edit it to make it yours" : status}`);
   fill("about-title", html`About <bdi>${name}</bdi>`);
   fill("about-text", html`${description || "No description yet."}`);
   fill(
