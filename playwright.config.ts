@@ -1,4 +1,5 @@
 import { type AddressInfo, createServer } from "node:net";
+import { availableParallelism } from "node:os";
 import { defineConfig } from "@playwright/test";
 import { chromiumLaunch } from "./build/chromium";
 
@@ -11,7 +12,8 @@ export default defineConfig({
   testMatch: "*.journey.ts",
   outputDir: "test-results",
   fullyParallel: true,
-  workers: process.env.CI ? 4 : 5,
+  // One for each core. They share one backend, which many more would keep waiting.
+  workers: Math.min(availableParallelism(), 8),
   forbidOnly: Boolean(process.env.CI),
   reporter: "list",
   // The longest take ten seconds by themselves, and many times that where others need the machine too. What a press or

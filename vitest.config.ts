@@ -29,6 +29,9 @@ export default defineConfig(async () => ({
           name: "rules",
           include: ["**/*.test.ts"],
           exclude: [...ignored, "**/*.screen.test.ts", ...withService],
+          // Pure functions need no process of their own, whose start would take most of the time.
+          pool: "threads" as const,
+          isolate: false,
         },
       },
       {
