@@ -31,14 +31,6 @@ export function createLiveAdapter({ social, messaging }: Transports): SocialAdap
     return asked;
   }
 
-  /** The service counts new conversations before it looks for the one that is there. */
-  const directWith = (member: string): Promise<string> =>
-    messaging.createDirect(member).catch(async (failure: unknown) => {
-      const known = (await inbox()).find(({ kind, other }) => kind === "direct" && other === member);
-      if (!known) throw failure;
-      return known.id;
-    });
-
   async function memberId(idOrHandle: string): Promise<string> {
     if (isUuid(idOrHandle)) return idOrHandle;
     const found = /^[\da-f-]{36}$/i.test(idOrHandle) ? null : await social.lookupHandle(idOrHandle);
@@ -214,7 +206,7 @@ export function createLiveAdapter({ social, messaging }: Transports): SocialAdap
     deleteMessage: (_id, messageId) => done(messaging.deleteMessage(messageId)),
     markRead: (id) => done(messaging.markRead(id)),
     subscribe: async (id, hear) => messaging.watchMessages(id, hear),
-    startDirect: async (member): Promise<ConversationRef> => ({ conversationId: await directWith(member) }),
+    startDirect: async (id): Promise<ConversationRef> => ({ conversationId: await messaging.createDirect(id) }),
     respondRequest: answerRequest,
     respondGroupInvite: answerRequest,
     createGroup: async ({ title, memberIds }) => ({ conversationId: await messaging.createGroup(title, memberIds) }),
