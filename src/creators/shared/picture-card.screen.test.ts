@@ -30,12 +30,12 @@ it("keeps a picture only when its host could, and says what happened", async () 
   isFull = true;
   await userEvent.upload(chooser, await png());
   await says("Could not save the picture. Check available device storage.");
-  expect([kept, card.querySelector("img")]).toEqual([[], null]);
+  expect([kept, card.querySelector<HTMLImageElement>(".creator-picture-preview img")]).toEqual([[], null]);
 
   isFull = false;
   await userEvent.upload(chooser, await png());
   await says("Picture saved with this local draft.");
-  expect(card.querySelector("img")?.alt).toBe("Scenario cover preview");
+  expect(card.querySelector<HTMLImageElement>(".creator-picture-preview img")?.alt).toBe("Scenario cover preview");
   (card.querySelector('[data-picture="remove"]') as HTMLElement).click();
   await says("Picture removed.");
   expect(kept.at(-1)).toBe("");
