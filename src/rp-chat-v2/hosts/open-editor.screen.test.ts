@@ -58,4 +58,5 @@ test("an open editor shows what others save; only words that were written over u
   save();
   await expect.poll(() => find(".module-fault").textContent).toContain("Reopen it before saving.");
   expect(summary().value).toBe("About the boat.");
+  expect(find(".saved-words dd").textContent).toBe("A whole evening's words.");
 });

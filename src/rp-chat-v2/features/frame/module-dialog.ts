@@ -1,6 +1,6 @@
 import { closeMark } from "../../../kit/control-art";
 import { attributes, html, type Markup } from "../../../kit/html";
-import type { Seen, Typed } from "./typed";
+import type { SavedText, Seen, Typed } from "./typed";
 
 export interface ModuleDialog {
   /** The form's id, where others know it by one of its own. */
@@ -29,10 +29,18 @@ export interface ModuleDialog {
 
 const RESUMED = html`<p class="unsaved-notice">Your unsaved changes are back. <button type="button" class="btn text-link" data-discard>Discard them</button></p>`;
 
+const savedWords = (saved: readonly SavedText[], isOpen: boolean): Markup | false =>
+  saved.length > 0 &&
+  html`<details class="saved-words" ${attributes({ open: isOpen })}><summary>What is saved by now</summary><dl>${saved.map(
+    ({ label, text }) => html`<div><dt>${label}</dt><dd>${text}</dd></div>`,
+  )}</dl></details>`;
+
 interface DialogState {
   fault: string;
   said: Markup;
   isResumed: boolean;
+  /** What the member would replace without having seen it. */
+  saved: readonly SavedText[];
   isAsking: boolean;
   closing?: string;
 }
@@ -40,7 +48,7 @@ interface DialogState {
 export function dialogMarkup(
   prefix: string,
   dialog: ModuleDialog,
-  { fault, said, isResumed, isAsking, closing = "Close" }: DialogState,
+  { fault, said, isResumed, saved, isAsking, closing = "Close" }: DialogState,
 ): Markup {
   const { key, formId = `${prefix}-editor`, eyebrow, title, text, cancel = "Cancel" } = dialog;
   const id = `${prefix}-dialog-title`;
@@ -48,8 +56,8 @@ export function dialogMarkup(
     <header><div>${eyebrow && html`<span class="eyebrow">${eyebrow}</span>`}<h2 id="${id}">${title}</h2></div>
       <button type="button" class="btn icon-button" data-close aria-label="${closing}">${closeMark()}</button></header>
     ${text && html`<p class="module-dialog-text">${text}</p>`}
-    ${isResumed && RESUMED}
+    ${isResumed && html`${RESUMED}${savedWords(saved, false)}`}
     ${dialog.body()}
-    <footer><p class="module-fault" id="${prefix}-validation" role="alert" ${fault ? "" : "hidden"}>${fault}</p>${said}<button type="button" class="btn" data-close>${cancel}</button>${dialog.actions?.()}</footer>
+    <footer>${!isResumed && fault !== "" && savedWords(saved, true)}<p class="module-fault" id="${prefix}-validation" role="alert" ${fault ? "" : "hidden"}>${fault}</p>${said}<button type="button" class="btn" data-close>${cancel}</button>${dialog.actions?.()}</footer>
   </form></dialog>`;
 }

@@ -5,10 +5,22 @@ import { nothingUnsaved } from "../../../infrastructure/typed-work";
 import { listChanged } from "../../../kit/choose-option";
 import { answerDeliberately } from "../../../kit/dialog";
 import { html, type Markup } from "../../../kit/html";
+import { sameJson } from "../../../kit/json";
 import { neverRedrawn, redraw } from "../../../kit/redraw";
 import { dialogMarkup, type ModuleDialog } from "./module-dialog";
 import { drawnAt } from "./said-here";
-import { begunIn, seenIn, type Typed, type TypedWords, typeAgain, typedIn, valuesIn, wordsInMemory } from "./typed";
+import {
+  begunIn,
+  type SavedText,
+  savedUnder,
+  seenIn,
+  type Typed,
+  type TypedWords,
+  typeAgain,
+  typedIn,
+  valuesIn,
+  wordsInMemory,
+} from "./typed";
 
 /**
  * What all modules share: one screen drawn from their state, one dialog, one notice, one request at a time. A module
@@ -75,6 +87,7 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
   /** What was typed at an earlier opening stands in the dialog again. */
   let isResumed = false;
   let begun: Typed = {};
+  let saved: readonly SavedText[] = [];
   let isBusy = false;
   /** The dialog whose request is on its way. */
   let asking: ModuleDialog | null = null;
@@ -92,11 +105,22 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
   function drawAll(): void {
     const said = html`<p class="module-notice ${prefix}-toast" id="${prefix}-toast" role="status" ${notice ? "" : "hidden"}><span>${notice}</span>${!noticeTime && DISMISS}</p>`;
     // Behind an open dialog nobody would see or hear it.
-    const screen = html`${parts.screen()}${dialog ? dialogMarkup(prefix, dialog, { fault, said, isResumed, isAsking: dialog === asking, closing: parts.closing }) : said}`;
+    const screen = html`${parts.screen()}${dialog ? dialogMarkup(prefix, dialog, { fault, said, isResumed, saved, isAsking: dialog === asking, closing: parts.closing }) : said}`;
     redraw(element, wrapped ? html`<div class="${prefix}-host">${screen}</div>` : screen);
     const shown = dialogElement();
     if (shown && !shown.open) show(shown);
+    tellSaved();
     parts.drawn?.();
+  }
+
+  /** Only the fields themselves know what they are drawn with. */
+  function tellSaved(): void {
+    const form = formOf();
+    const replaced = form && (isResumed ? typedIn(form) : seenIn(form, begun)?.typed);
+    const texts = form && replaced ? savedUnder(form, replaced) : [];
+    if (sameJson(texts, saved)) return;
+    saved = texts;
+    drawAll();
   }
 
   function show(shown: HTMLDialogElement): void {

@@ -75,6 +75,21 @@ export function seenIn(form: HTMLFormElement, begun: Typed): Seen | null {
   return Object.keys(typed).length > 0 ? { typed, values: { ...drawn, ...typed } } : null;
 }
 
+/** The saved texts over which the member is writing in these fields, by the fields' labels. */
+export function savedUnder(form: HTMLFormElement, typed: Typed): SavedText[] {
+  const drawn = drawnIn(form);
+  const isText = (field: Field) => !isTicked(field) && !(field instanceof HTMLSelectElement);
+  return fieldsOf(form)
+    .filter((field) => Object.hasOwn(typed, field.name) && isText(field))
+    .map(({ name, labels }) => ({ label: labels?.[0]?.textContent ?? "", text: drawn[name]?.[0] ?? "" }))
+    .filter(({ text }) => text !== "");
+}
+
+export interface SavedText {
+  label: string;
+  text: string;
+}
+
 export function typeAgain(form: HTMLFormElement, typed: Typed): void {
   for (const field of fieldsOf(form)) {
     const values = Object.hasOwn(typed, field.name) ? typed[field.name] : undefined;
