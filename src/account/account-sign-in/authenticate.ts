@@ -53,10 +53,6 @@ function drawForm(root: HTMLElement, mode: string, done: () => void): void {
   carryEmail(partOf<HTMLFormElement>(panel, "form"));
   answerForm(panel, form, status, done);
   answerSignOut(panel, status, done);
-  panel.querySelector("[data-again]")?.addEventListener("click", () => {
-    panel.remove();
-    drawForm(root, mode, done);
-  });
   if (shown === "register") void showPolicies(panel, status);
 }
 
@@ -94,9 +90,10 @@ function drawWelcome(root: HTMLElement): void {
   offerProviders(root, { service: accountService, status: root.querySelector("[data-provider-status]") });
 }
 
-function answerForm(panel: HTMLElement, { send, resets }: AccountForm, status: HTMLElement | null, done: () => void) {
+function answerForm(panel: HTMLElement, { send, goes }: AccountForm, status: HTMLElement | null, done: () => void) {
   const form = partOf<HTMLFormElement>(panel, "form");
   const submit = partOf<HTMLButtonElement>(form, "[type=submit]");
+  const next = panel.querySelector<HTMLElement>("[data-next]");
   form.addEventListener("submit", async (event) => {
     event.preventDefault();
     if (submit.disabled || !form.reportValidity()) return;
@@ -117,12 +114,17 @@ function answerForm(panel: HTMLElement, { send, resets }: AccountForm, status: H
       return done();
     }
     say(status, sent.result, "done");
-    if (resets) {
-      // An emptied form would look as if nothing had been sent.
-      form.reset();
+    if (goes) {
+      // Left on the page, it would look as if nothing had been sent.
+      partOf<HTMLInputElement>(form, "[name=password]").value = "";
       form.hidden = true;
     }
-    panel.querySelector("[data-next]")?.removeAttribute("hidden");
+    if (next) next.hidden = false;
+  });
+  panel.querySelector("[data-again]")?.addEventListener("click", () => {
+    form.hidden = false;
+    if (next) next.hidden = true;
+    say(status, "");
   });
 }
 

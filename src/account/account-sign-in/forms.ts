@@ -19,8 +19,8 @@ export interface AccountForm {
   fields: (memberEmail: string) => Markup;
   /** Answers the sentence to show, or null when the member is now signed in. */
   send: (backend: Backend, form: HTMLFormElement) => Promise<string | null>;
-  /** The form is done with: it goes, and what was typed with it. */
-  resets?: boolean;
+  /** Once it has worked the form goes, and the password with it. */
+  goes?: boolean;
   /** Where to go from here, once it has worked. */
   next?: Markup;
 }
@@ -62,7 +62,7 @@ export const ACCOUNT_FORMS: ReadonlyMap<string, AccountForm> = new Map<string, A
       heading: "Create your account",
       submit: "Create account",
       fields: registrationFields,
-      resets: true,
+      goes: true,
       async send(backend, form) {
         const { session } = await backend.signUp({
           email: typedIn(form, "email").trim(),
@@ -102,7 +102,7 @@ export const ACCOUNT_FORMS: ReadonlyMap<string, AccountForm> = new Map<string, A
         <input class="visually-hidden" type="email" autocomplete="username" value="${memberEmail}" readonly tabindex="-1"
           aria-hidden="true">
         ${accountField(newPassword)}`,
-      resets: true,
+      goes: true,
       async send(backend, form) {
         await backend.updatePassword(typedIn(form, "password"));
         return "Your password has been updated.";
