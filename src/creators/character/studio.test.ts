@@ -50,6 +50,21 @@ it("a story's character changes in what was changed, and everything else stays a
   });
 });
 
+it.each([
+  ["Keeps the lamp, and a whole evening's words.", "Keeps the lamp, and a whole evening's words."],
+  ["A keeper.", "A smuggler."],
+])("notes of the story's own outlast a new description, a copy of the old one doesn't: %s", async (notes, after) => {
+  const { backend, saved } = storyWith({
+    id: "c1",
+    name: "Mira",
+    notes,
+    description: "A keeper.",
+    character_profile: {},
+  });
+  await saveToStory(backend, visit(MIRA), { draft: { ...MIRA, description: "A smuggler." }, picture: "" });
+  expect(saved.world_bible?.characters).toMatchObject([{}, { description: "A smuggler.", notes: after }]);
+});
+
 it("whoever is renamed stays known by their former name", async () => {
   const { backend, saved } = storyWith({ id: "c1", name: "Mira", aliases: ["The Keeper"], character_profile: {} });
   await saveToStory(backend, visit(MIRA), { draft: { ...MIRA, title: "Miranda" }, picture: "" });
@@ -63,7 +78,7 @@ it("a new description and a new picture reach every place where the story shows 
   await saveToStory(backend, visit(MIRA), { draft: { ...MIRA, description: "A smuggler." }, picture: "data:…" });
   expect(saved.world_bible?.characters).toMatchObject([
     { id: "other" },
-    { description: "A smuggler.", notes: "A smuggler.", character_profile: { description: "A smuggler." } },
+    { description: "A smuggler.", character_profile: { description: "A smuggler." } },
   ]);
   expect(saved.scene).toEqual({ mood: "calm", portraits: { c1: "https://pictures.example/new.png" } });
 

@@ -109,11 +109,13 @@ function rewritten(row: Fields, opened: Fields, draft: Fields): Fields {
   const title = changes.has("title") ? renamed(row, textOf(draft.title).trim()) : null;
   const description = textOf(draft.description).trim();
   const isDescribed = changes.has("description");
+  // Notes of their own, written in the story's cast, aren't part of the sheet.
+  const areNotesTheSame = [row.description, opened.description].includes(row.notes) && textOf(row.notes) !== "";
   const sheet = new Map([...changes].filter(([path]) => path.startsWith("fields.")));
   const profile = withChanges(wholeProfile(recordOf(row.character_profile)), sheet);
   return {
     ...title,
-    ...(isDescribed && { description, notes: description }),
+    ...(isDescribed && { description, ...(areNotesTheSame && { notes: description }) }),
     character_profile: isDescribed ? describedAs(profile, description) : profile,
   };
 }

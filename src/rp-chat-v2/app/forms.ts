@@ -46,9 +46,9 @@ export async function saveToolForm(app: RpChatApp, form: HTMLFormElement): Promi
   }
   settle(form, values, sent);
   if (!isChanged(form)) nothingUnsaved(form);
-  // Whoever has typed on begins with what was saved.
+  // Whoever has typed on, perhaps after coming back to the form, begins with what was saved.
   delete model.data.formDrafts[form.id];
-  keepTyped(app, form);
+  keepTyped(app, app.root.querySelector<HTMLFormElement>(`form#${CSS.escape(form.id)}`) ?? form);
   // Whoever has left the form meanwhile stays where they are.
   if (next !== undefined && form.isConnected) app.navigate(next);
   toast(app, model.words[outcome]);
