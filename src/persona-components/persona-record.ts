@@ -39,6 +39,7 @@ const NOT_ENTERED = [
   "recentRps",
   "relatedSetup",
   "over",
+  "hasOwnNotes",
 ];
 const PICTURES = ["image", "image_url", "imageUrl", "imageFile", "imageRemoved"];
 const isCopy = (place: string): boolean => !place.includes(".");

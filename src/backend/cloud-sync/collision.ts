@@ -62,7 +62,7 @@ type Keep = (other: Fields) => Omit<Settled, "stands">;
 const ownId = (version: Fields): string => `kept-${markOf(version).replace(":", "-")}`;
 
 /** What only devices know has a number. */
-function ownNumber(version: Fields): number {
+export function ownNumber(version: Fields): number {
   const [length, hash = ""] = markOf(version).split(":");
   return (Number(length) % 2 ** 20) * 2 ** 32 + Number.parseInt(hash, 36);
 }

@@ -21,6 +21,8 @@ export interface PersonaDraft extends Fields {
   updated: string;
   /** When somebody new was sent to the account without an answer: they may have arrived. */
   sent?: string;
+  /** What an edit said when it was last sent, without an answer perhaps, and when, as the persona notes it. */
+  tried?: { at: string; data: Fields };
   /** The id that the account has given, while the list on the device is yet to be written. */
   savedAs?: string;
   /** Whether somebody new has taken these words over already. */

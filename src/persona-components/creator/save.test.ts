@@ -108,7 +108,9 @@ describe("saving a persona", () => {
     const both = { name: "Ann", appearance: "Taller.", style: "Patched." };
     expect([[account], joined(phone, laptop), joined(laptop, phone)]).toMatchObject([[both], [both], [both]]);
 
+    // Of the same words the other ones stay beside those that take their place.
     const tablet = await savedAt(3000, { appearance: "Small." });
+    expect(JSON.parse(tablet).personas).toMatchObject([{ appearance: "Small." }, { appearance: "Taller." }]);
     expect(joined(laptop, tablet)).toMatchObject([{ ...both, appearance: "Small." }, { name: "Ann (Copy)" }]);
   });
 

@@ -2,7 +2,7 @@ import type { Backend } from "../../backend/client";
 import type { PersonaRecord } from "../../backend/transport/persona-row";
 import { answered, confirmedSave, memberOf } from "../../creators/shared/confirmed-save";
 import type { Method } from "../../creators/shared/methods";
-import { laterThan } from "../../creators/shared/versions";
+import { laterThan, versionsBefore } from "../../creators/shared/versions";
 import {
   type LocalPersona,
   NO_PERSONAS,
@@ -19,7 +19,7 @@ import { ageFault, NOT_ADULT } from "../age-faults";
 import { changedFrom, inSync, personaOf, stepData, withWords } from "../persona-record";
 import { keepSaved, keptOf } from "../store/changes";
 import { type PersonaInProgress, personaInProgress } from "./drafts";
-import { latestOf, savedOver } from "./saved-elsewhere";
+import { hasAllOf, latestOf, withVersion } from "./saved-elsewhere";
 
 export interface SaveTools {
   backend: Pick<Backend, "uploadImage" | "saveCreation" | "user" | "edge">;
@@ -35,6 +35,9 @@ const WORDS = {
   elsewhere: "Your Persona is saved in the account you have just left.",
 };
 
+const NO_ROOM =
+  "This Persona was changed on another device too, and this one has no room to keep that version beside yours.";
+
 /**
  * Saves to the account first, then on the device, and only then lets the draft go. Answers the persona's id; a failure
  * leaves everything that was entered where it was.
@@ -47,6 +50,7 @@ export async function savePersona({ backend, device, work, mode, now }: SaveTool
   let { data: words } = work.now();
   let account: readonly PersonaRecord[] = [];
   let updated = now().toISOString();
+  const { tried } = work.now();
 
   /** Only the member's own words change a persona that exists, whatever it has become meanwhile, here or elsewhere. */
   function written(older?: LocalPersona, given: { id?: PersonaId; image?: string } = {}): LocalPersona {
@@ -58,7 +62,17 @@ export async function savePersona({ backend, device, work, mode, now }: SaveTool
       image: latest && picture === older.image ? latest.image : picture,
       ...{ mode, created, updated, ...given },
     });
-    return withSetup({ ...persona, ...keptOf(older), ...(latest && { over: savedOver(latest, older, data) }) });
+    if (!latest) return withSetup(persona);
+    const over = versionsBefore(...[older, latest].map((each) => ({ over: each.over, at: textOf(each.updated) })));
+    return withSetup({ ...persona, ...keptOf(older), hasOwnNotes: undefined, over });
+  }
+
+  /** Before its place is taken. False when the device has no room for it. */
+  function keepOther(here: LocalPersona): boolean {
+    const latest = latestOf(here, account);
+    const data = withWords(stepData(latest), words);
+    if (latest === here || hasAllOf(latest, { here, data, tried })) return true;
+    return changeJson(device, PERSONAS_KEY, readPersonaStore, (store) => store && withVersion(latest)(store)) !== null;
   }
 
   const answer = await confirmedSave({
@@ -76,6 +90,8 @@ export async function savePersona({ backend, device, work, mode, now }: SaveTool
     send(id) {
       words = work.now().data;
       const persona = written(edited);
+      if (edited && !keepOther(edited)) throw new Error(NO_ROOM);
+      if (edited) work.note({ tried: { at: updated, data: words } });
       // By the moment of being sent somebody new is found again.
       return sendPersona(backend, id === null ? { ...persona, created } : persona, id);
     },

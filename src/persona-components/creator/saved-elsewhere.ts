@@ -1,12 +1,14 @@
+import { ownNumber } from "../../backend/cloud-sync/collision";
 import type { PersonaRecord } from "../../backend/transport/persona-row";
 import { changesBetween } from "../../creators/shared/changes";
-import { versionsBefore } from "../../creators/shared/versions";
 import { type LocalPersona, readPersona } from "../../device/personas";
 import { sameJson } from "../../kit/json";
 import { valueAt } from "../../kit/places";
-import { type Fields, textOf } from "../../kit/read";
+import { type Fields, recordOf, textOf } from "../../kit/read";
+import { draftOf } from "../../kit/unsent-words";
 import { stepData } from "../persona-record";
-import { keptOf } from "../store/changes";
+import { type Change, keptOf } from "../store/changes";
+import type { PersonaDraft } from "./drafts";
 
 /**
  * The persona as it was last saved: as the account has it where another device has saved it since, else as it is here. What
@@ -16,18 +18,36 @@ export function latestOf(here: LocalPersona, account: readonly PersonaRecord[]):
   const saved = account.find(({ id }) => id === here.id);
   if (!saved || textOf(saved.fields.updated) === textOf(here.updated)) return here;
   const { fields, name, description, image } = saved;
-  // That page doesn't send its notes, so the longer ones may be either's.
-  const notes = textOf(here.notes).includes(textOf(fields.notes)) ? here.notes : fields.notes;
+  const notes = notesOf(here, textOf(fields.notes));
   return readPersona({ ...here, ...fields, name, description, image, notes, ...keptOf(here), id: here.id });
 }
 
-/**
- * Which versions this one takes in (`over`), so that nobody keeps them beside it. Where both have changed the same words,
- * the other one has some of its own.
- */
-export function savedOver(latest: LocalPersona, here: LocalPersona, data: Fields): string[] {
-  const [known, saved] = [here, latest].map(({ over, updated }) => ({ over, at: textOf(updated) }));
-  const changes = [...changesBetween(stepData(here), stepData(latest))];
-  const isAllThere = changes.every(([place, value]) => sameJson(valueAt(data, place), value));
-  return versionsBefore(...(known ? [known] : []), ...(saved && isAllThere ? [saved] : []));
+/** Notes that were written on the persona's own page were never sent. */
+function notesOf({ notes, hasOwnNotes }: LocalPersona, elsewhere: string): string {
+  const here = textOf(notes);
+  if (hasOwnNotes !== true || elsewhere.includes(here || "\0")) return elsewhere;
+  return !here || here.includes(elsewhere) ? here : draftOf(elsewhere, here);
 }
+
+/** Whether everything that was changed elsewhere stands in what is saved now. What this draft has sent itself was not. */
+export function hasAllOf(
+  latest: LocalPersona,
+  { here, data, tried }: { here: LocalPersona; data: Fields; tried: PersonaDraft["tried"] },
+): boolean {
+  const own = tried?.at === latest.updated ? tried?.data : {};
+  return [...changesBetween(stepData(here), stepData(latest))].every(([place, value]) =>
+    [data, recordOf(own)].some((each) => sameJson(valueAt(each, place), value)),
+  );
+}
+
+/**
+ * The personas with this version beside the others, once, however often it is tried: both devices have changed the same
+ * words, and those that are saved now take their place in the account.
+ */
+export const withVersion =
+  (version: LocalPersona): Change =>
+  (store) => {
+    const id = ownNumber({ of: version.id, updated: version.updated });
+    const copy = { ...version, id, name: `${version.name} (Copy)`, favorite: false };
+    return store.personas.some((each) => each.id === id) ? store : { ...store, personas: [...store.personas, copy] };
+  };

@@ -11,7 +11,7 @@ export const flipFavorite = (id: PersonaId): Change =>
   ofPersona(id, (persona) => ({ ...persona, favorite: !persona.favorite }));
 
 export const write = (id: PersonaId, field: "preferences" | "notes", text: string): Change =>
-  ofPersona(id, (persona) => ({ ...persona, [field]: text }));
+  ofPersona(id, (persona) => ({ ...persona, [field]: text, ...(field === "notes" && { hasOwnNotes: true }) }));
 
 export const makeDefault =
   (id: PersonaId): Change =>
