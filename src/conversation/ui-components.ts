@@ -67,7 +67,9 @@ export const submitButton = (label: MarkupValue, kind = "primary", extra: Attrib
 export const savebar = (label: MarkupValue = "Save changes"): Markup =>
   html`<div class="savebar">${submitButton(html`${icon("check")}${label}`)}</div>`;
 
-export const empty = (text: MarkupValue): Markup => html`<div class="empty">${icon("moon")}<p>${text}</p></div>`;
+/** Where there is nothing yet; `way` leads on from there. */
+export const empty = (text: MarkupValue, way?: Markup): Markup =>
+  html`<div class="empty">${icon("night")}<p>${text}</p>${way}</div>`;
 
 export const note = (text: MarkupValue): Markup => html`<p class="note">${icon("info")}<span>${text}</span></p>`;
 

@@ -1,6 +1,6 @@
 import { closeMark } from "../../kit/control-art";
 import "./app-dialog.css";
-import { btn, submitButton } from "../../conversation/ui-components";
+import { btn } from "../../conversation/ui-components";
 import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { answerDeliberately } from "../../kit/dialog";
 import { draw, html, type Markup, type MarkupValue } from "../../kit/html";
@@ -53,23 +53,21 @@ export function dialogClosed(app: RpChatApp): void {
   returnFocus.delete(app.root);
 }
 
-/** Asks before something that can't be undone. The dialog closes first; what `confirmed` fails with becomes a toast. */
+/**
+ * Asks before something that lasts. `answer` is the button that does it: in red, unless nothing is lost by it. The dialog
+ * closes first; what `confirmed` fails with becomes a toast.
+ */
 export function confirmFirst(
   app: RpChatApp,
   title: string,
   text: string,
   confirmed: () => void | Promise<void>,
-  label = "Confirm",
+  answer: Markup,
 ): void {
-  openAppDialog(
-    app,
-    title,
-    html`<p>${text}</p>${dialogActions(btn("close-dialog", "Cancel"), submitButton(label, "danger"))}`,
-    async () => {
-      closeDialog(app);
-      await confirmed();
-    },
-  );
+  openAppDialog(app, title, html`<p>${text}</p>${dialogActions(btn("close-dialog", "Cancel"), answer)}`, async () => {
+    closeDialog(app);
+    await confirmed();
+  });
   const question = dialogOf(app)?.querySelector("form");
   if (question) answerDeliberately(question, question.querySelector('.dialog-actions [data-action="close-dialog"]'));
 }

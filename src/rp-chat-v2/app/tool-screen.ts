@@ -1,5 +1,5 @@
 import { empty } from "../../conversation/ui-components";
-import type { Markup } from "../../kit/html";
+import { html, type Markup } from "../../kit/html";
 import { partner } from "../../kit/publish";
 import type { RpChatApp } from "./app-types";
 import { place, SCREEN } from "./modules";
@@ -7,7 +7,7 @@ import { place, SCREEN } from "./modules";
 /** What the current tool route shows below its header. */
 export function toolScreen(app: RpChatApp): Markup {
   const { route } = app.state;
-  if (!mayOpen(route)) return empty("This page is unavailable.");
+  if (!mayOpen(route)) return empty("This page is unavailable.", CONTROL_CENTRE);
   const found = app.tools.at(route);
   if (!found) return noSuchTool();
   const { screen } = found.tool;
@@ -19,4 +19,6 @@ function mayOpen(route: string): boolean {
   return !access?.isRestricted(route) || access.canOpen();
 }
 
-export const noSuchTool = (): Markup => empty("Choose an RP tool.");
+export const noSuchTool = (): Markup => empty("Choose an RP tool.", CONTROL_CENTRE);
+
+const CONTROL_CENTRE = html`<button type="button" class="btn" data-route="control">RP Control Centre</button>`;

@@ -1,3 +1,5 @@
+import { empty } from "../../conversation/ui-components";
+import { draw, html } from "../../kit/html";
 import type { RpChatApp } from "../app/app-types";
 import { catchUp } from "../app/changed-elsewhere";
 import { listView } from "../app/kept-lists";
@@ -10,12 +12,14 @@ import { openRecord } from "./open-record";
 import { entrySinceOpened } from "./since-opened";
 import { deleteEntry, entriesIn, saveEntry, sharedIn } from "./world-bible-records";
 
+const WHOLE_BIBLE = html`<button type="button" class="btn" data-route="bible">World Bible</button>`;
+
 /** One category of the story's World Bible; `place` is the category's own. */
 export const worldBibleHost: Mount = (app, host, place) => {
   worldBibleModule();
   const category = /^\d+$/.test(place) ? CATEGORY_SPECS[Number(place)] : undefined;
   if (!category) {
-    host.textContent = "Category not found.";
+    draw(host, empty("Category not found.", WHOLE_BIBLE));
     return { update() {}, destroy() {} };
   }
   const module = mountWorldBibleCategory(host, {

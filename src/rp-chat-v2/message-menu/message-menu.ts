@@ -113,7 +113,7 @@ const deleteMessage: Action = (app) => {
       await model.deleteFrom(id, counted);
       started.finish(model.words.deleted);
     },
-    "Delete from here",
+    submitButton("Delete from here", "danger"),
   );
 };
 

@@ -246,11 +246,12 @@ export function rpPhone(): void {
     try {
       const isEnabled = await isPhoneEnabled(here.rpId);
       if (!here.isOpen()) return;
-      if (!isEnabled) return tell("Shared-world phone backend is not enabled.");
+      // The screen says so by itself.
+      if (!isEnabled) return;
       state.isEnabled = true;
       await readAll(here);
     } catch {
-      if (here.isOpen()) tell("Shared-world phone backend is not connected yet.");
+      if (here.isOpen()) tell("The phone can’t be reached. Close it and try again.");
     }
   }
 

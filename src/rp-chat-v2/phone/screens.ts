@@ -50,8 +50,8 @@ ${textOf(shown[name])}</textarea>`
         }</label>`,
     )}<p class="muted">${
       disabled
-        ? "Contact editing has not been authorized by the backend."
-        : "Contact edits change phone labels only—not canonical character identity."
+        ? "This contact can’t be edited yet."
+        : "This changes how they are listed on this phone, not who they are in the story."
     }</p><button type="submit" class="btn primary" ${attributes({ disabled: disabled || isSaving })}>Save contact</button></form>`;
   },
   thread({ threads, thread: id, messages, draft }) {
@@ -63,7 +63,7 @@ ${draft}</textarea><button type="submit" class="btn primary">Send</button></form
   },
   settings: ({
     autofill,
-  }) => html`<h2>Phone settings</h2><p>Messages, read receipts, group schedules and continuity remain controlled by the server.</p>
+  }) => html`<h2>Phone settings</h2><p>Messages, receipts and who is free when follow the story by themselves.</p>
     <button type="button" class="btn" data-phone="autofill">Check Autofill v2 availability</button><p role="status">${autofill}</p>`,
 };
 
@@ -96,10 +96,10 @@ export const phoneMarkup = (
   state: PhoneState,
   artwork: string,
   status: string,
-): Markup => html`<div class="rp-phone-shell"><img src="${artwork}" alt="" draggable="false">
+): Markup => html`<div class="rp-phone-shell on-picture"><img src="${artwork}" alt="" draggable="false">
   ${CONTROLS.map(([act, label]) => html`<button type="button" class="rp-phone-control ${act}" data-phone="${act}" data-key="control-${act}" aria-label="${label}"></button>`)}
   <div class="rp-phone-screen" data-key="${state.screen}-${state.thread ?? state.contact}">${
     state.isEnabled
       ? SCREENS[state.screen](state)
-      : html`<h2>REROZORA PHONE</h2><p>Your phone is ready for the founder-only test. Shared-RP messaging is awaiting its backend connection. No messages or world events have been simulated.</p>`
+      : html`<h2>REROZORA PHONE</h2><p>Nobody in this story can be texted yet. What you want to tell them can be written into the story itself.</p>`
   }</div><p class="rp-phone-status" role="status" ${status ? "" : "hidden"}>${status}</p></div>`;

@@ -1,4 +1,4 @@
-import { btn, link } from "../../conversation/ui-components";
+import { btn, link, submitButton } from "../../conversation/ui-components";
 import { html, type Markup } from "../../kit/html";
 import { confirmFirst } from "../app/app-dialog";
 import type { RpChatApp } from "../app/app-types";
@@ -47,7 +47,7 @@ export const storyHistory: Tool = {
           if (turn < 0) throw new Error("This checkpoint’s canonical turn is no longer available.");
           await copyStory(app, turn, app.model.words.partlyCopied);
         },
-        "Confirm",
+        submitButton("Create copy"),
       );
     },
   },

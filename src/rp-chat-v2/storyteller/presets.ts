@@ -1,19 +1,25 @@
+import type { IconName } from "../../conversation/icon-drawings";
+
 /** Ready-made directions for the next reply. */
-export const PRESETS: readonly (readonly [symbol: string, label: string, instruction: string])[] = [
-  ["🔥", "More tension", "Increase tension subtly while respecting established character motivations."],
-  ["🐢", "Slow pacing", "Slow the pacing and linger on the current moment."],
+export const PRESETS: readonly (readonly [drawing: IconName, label: string, instruction: string])[] = [
+  ["flame", "More tension", "Increase tension subtly while respecting established character motivations."],
+  ["clock", "Slow pacing", "Slow the pacing and linger on the current moment."],
   [
-    "⚡",
+    "play",
     "Move forward",
     "Move the current scene forward naturally. Advance story time only as needed for this instruction.",
   ],
-  ["💬", "More dialogue", "Use more character dialogue in the next reply."],
-  ["✦", "More narration", "Add more descriptive narration grounded in the current scene."],
-  ["↔", "Longer reply", "Write a longer next reply without repeating earlier content."],
-  ["↘", "Shorter reply", "Keep the next reply shorter and focused."],
-  ["👥", "Side characters act", "Let relevant AI-controlled side characters act naturally within their knowledge."],
-  ["🛡", "Don’t control me", "Do not write my persona’s actions, dialogue, thoughts, feelings or decisions."],
-  ["🧭", "Fix continuity", "Respect established continuity and resolve inconsistencies without inventing past events."],
+  ["speech", "More dialogue", "Use more character dialogue in the next reply."],
+  ["book", "More narration", "Add more descriptive narration grounded in the current scene."],
+  ["longer", "Longer reply", "Write a longer next reply without repeating earlier content."],
+  ["shorter", "Shorter reply", "Keep the next reply shorter and focused."],
+  ["people", "Side characters act", "Let relevant AI-controlled side characters act naturally within their knowledge."],
+  ["shield", "Don’t control me", "Do not write my persona’s actions, dialogue, thoughts, feelings or decisions."],
+  [
+    "compass",
+    "Fix continuity",
+    "Respect established continuity and resolve inconsistencies without inventing past events.",
+  ],
 ];
 
 export const LONGEST_COMMAND = 500;

@@ -28,8 +28,8 @@ ${draft}</textarea>
         <button type="submit" class="btn primary commands-run" ${attributes({ disabled: !draft.trim() })}>${icon("spark")}Run hidden command</button></form>
       <div class="commands-section-heading"><h2>Preset commands</h2><p class="muted">Tap a command to add it to the custom box.</p></div>
       <div class="commands-presets">${PRESETS.map(
-        ([symbol, label], at) =>
-          html`<button type="button" class="tile command-preset" data-preset="${at}"><span class="command-preset-icon" aria-hidden="true">${symbol}</span>${label}</button>`,
+        ([drawing, label], at) =>
+          html`<button type="button" class="tile command-preset" data-preset="${at}"><span class="command-preset-icon">${icon(drawing)}</span>${label}</button>`,
       )}</div>
       ${model.isLocal && html`<button type="button" class="tile commands-web" data-route="research">${icon("search")}Search the web${icon("arrow")}</button>`}`,
     pressed({ dataset: { preset } }) {

@@ -1,6 +1,6 @@
 import "./web-research.css";
-import { icon } from "../../conversation/ui-components";
-import { attributes, html, type Markup } from "../../kit/html";
+import { empty, icon } from "../../conversation/ui-components";
+import { attributes, draw, html, type Markup } from "../../kit/html";
 import type { RpChatApp } from "../app/app-types";
 import type { Mount } from "../app/tool";
 import { moduleFrame } from "../features/frame/module-frame";
@@ -18,8 +18,17 @@ interface Research {
 /** A search is there again when the member comes back to it. */
 const searches = new WeakMap<RpChatApp, Research>();
 
+const NOT_YET = empty(
+  "The web can’t be searched from a story yet. What yours should know of the real world can be written into its World Bible.",
+  html`<button type="button" class="btn" data-route="bible">Open World Bible</button>`,
+);
+
 /** Looks up background for the story. Results and each reference have addresses below the search's own. */
 export const webResearch: Mount = (app, place, rest) => {
+  if (!app.model.isLocal) {
+    draw(place, NOT_YET);
+    return { update() {}, destroy() {} };
+  }
   let view = rest;
   const state = searches.get(app) ?? { query: "", filter: "All", selected: new Set() };
   searches.set(app, state);

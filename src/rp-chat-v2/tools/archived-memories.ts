@@ -1,5 +1,5 @@
 import "../editors/records.css";
-import { btn, empty, icon, pill } from "../../conversation/ui-components";
+import { btn, empty, icon, pill, submitButton } from "../../conversation/ui-components";
 import { apart } from "../../kit/direction";
 import { html, type Markup } from "../../kit/html";
 import { isProtected } from "../../service/protected";
@@ -83,7 +83,7 @@ const ACTIONS: Actions = {
       app.model.log("Delete entry", memory);
     };
     const text = `Delete “${apart(deletable(app, id).title)}” from this RP?`;
-    confirmFirst(app, "Delete entry?", text, () => changeAndSave(app, remove), "Delete entry");
+    confirmFirst(app, "Delete entry?", text, () => changeAndSave(app, remove), submitButton("Delete entry", "danger"));
   },
 };
 

@@ -50,7 +50,7 @@ test("what isn't there has no tool, and founders' tools open only when the gate 
     ["constructor", "Choose an RP tool."],
   ] as const) {
     app.navigate(route);
-    await expect.poll(() => find(".page-content").textContent, { message: route }).toBe(sentence);
+    await expect.poll(() => find(".page-content .empty p").textContent, { message: route }).toBe(sentence);
   }
   let isOpen = false;
   window.RerozoraInternalAccess = {
@@ -59,7 +59,7 @@ test("what isn't there has no tool, and founders' tools open only when the gate 
     refresh: async () => {},
   };
   app.navigate("lab");
-  expect(find(".page-content").textContent).toBe("This page is unavailable.");
+  expect(find(".page-content .empty p").textContent).toBe("This page is unavailable.");
   isOpen = true;
   app.render();
   expect(find("#lab")).toBeTruthy();

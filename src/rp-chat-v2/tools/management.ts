@@ -1,4 +1,5 @@
 import { btn, note, submitButton } from "../../conversation/ui-components";
+import { pageAddress } from "../../kit/address";
 import { html, type Markup } from "../../kit/html";
 import { confirmFirst, dialogActions, openAppDialog } from "../app/app-dialog";
 import type { RpChatApp } from "../app/app-types";
@@ -30,15 +31,15 @@ const explained = (
   icon: string,
   [title, subtitle]: readonly [string, string],
   notes: readonly (string | ForWhom)[],
-  control?: readonly [action: string, label: string],
+  control?: Markup | ((app: RpChatApp) => Markup | false),
 ): Tool => ({
   route,
   title,
   subtitle,
   icon,
   parent: "group/management",
-  screen: ({ model }) =>
-    html`${notes.map((each) => note(typeof each === "string" ? each : model.isLocal ? each.preview : each.members))}${control && btn(...control, "primary")}${closing("Your story. Your way.")}`,
+  screen: (app) =>
+    html`${notes.map((each) => note(typeof each === "string" ? each : app.model.isLocal ? each.preview : each.members))}${typeof control === "function" ? control(app) : control}${closing("Your story. Your way.")}`,
 });
 
 const EXPLAINED: readonly Tool[] = [
@@ -52,7 +53,7 @@ const EXPLAINED: readonly Tool[] = [
         preview: "Copies the RP through the existing clone operation, preserving the original.",
       },
     ],
-    ["clone-full", "Create Full Clone"],
+    btn("clone-full", "Create Full Clone", "primary"),
   ),
   explained(
     "ref/partial-clone",
@@ -65,14 +66,14 @@ const EXPLAINED: readonly Tool[] = [
           "The existing clone operation copies committed alternatives through a selected turn. Category-based cloning is not supported by this controller.",
       },
     ],
-    ["clone-partial", "Choose Canonical Turn"],
+    btn("clone-partial", "Choose Canonical Turn", "primary"),
   ),
   explained(
     "ref/refresh",
     "story_time_progression",
     ["Refresh RP", "Reload the saved state of this RP."],
     ["Reload saved scene and cast", "Keep all messages and story history", "No new reply is generated"],
-    ["refresh-rp", "Refresh RP"],
+    btn("refresh-rp", "Refresh RP", "primary"),
   ),
   explained(
     "ref/reset",
@@ -83,7 +84,7 @@ const EXPLAINED: readonly Tool[] = [
       "Keep messages, portraits, memories and canon",
       "Background display returns to its reset default",
     ],
-    ["reset-rp", "Reset to Default Settings"],
+    btn("reset-rp", "Reset to Default Settings", "primary"),
   ),
   explained(
     "ref/danger",
@@ -96,6 +97,7 @@ const EXPLAINED: readonly Tool[] = [
         preview: "Delete Entire RP is not exposed by the current controller. No deletion is performed here.",
       },
     ],
+    ({ model }) => !model.isLocal && html`<a class="btn" href="${pageAddress("rps")}">Open My RPs</a>`,
   ),
 ];
 
@@ -109,7 +111,7 @@ function askToReset(app: RpChatApp, what: string, reset: () => void): void {
       await app.model.refresh().catch(() => {});
       await changeAndSave(app, reset, "Settings reset; story preserved.");
     },
-    "Reset settings",
+    submitButton("Reset settings", "danger"),
   );
 }
 
@@ -147,7 +149,7 @@ const ACTIONS: Actions = {
       "Clone this RP?",
       app.model.words.copyQuestion,
       () => copyStory(app, null, app.model.words.copied),
-      "Create copy",
+      submitButton("Create copy"),
     ),
   "clone-partial": clonePartial,
   async "refresh-rp"(app) {

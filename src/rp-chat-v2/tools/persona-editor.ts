@@ -14,7 +14,7 @@ import type { RpPersona } from "../model/persona";
 import { personaCard } from "./persona-card";
 import { fillsFor } from "./personas-to-play";
 import { chosenPicture } from "./pictures";
-import { segments, sparkling, tools } from "./pieces";
+import { segments, tools, withIcon } from "./pieces";
 import { saveImage } from "./save-image";
 
 /** The persona's draft is its own, so that the next one begins with what is known of it. */
@@ -60,7 +60,7 @@ function editorScreen(app: RpChatApp): Markup {
     btn("filter:Appearance", icon("edit"), "icon-button", { "aria-label": "Edit RP portrait" }),
   )}${
     !isBasic &&
-    html`${segments("Persona editor sections", "filter", TABS, filter)}${btn("fill-persona", sparkling("Autofill from RP"))}`
+    html`${segments("Persona editor sections", "filter", TABS, filter)}${btn("fill-persona", withIcon("spark", "Autofill from RP"))}`
   }${isForm || portraitField}<div ${attributes({ hidden: !isForm })}>${toolForm(formOf(persona.id), FIELDS.map(field))}</div>${tools(
     isBasic ? btn("filter:General", "Advanced edit") : btn("filter:All", "Basic edit"),
     html`<button type="button" class="btn" data-route="persona">Choose persona</button>`,

@@ -22,9 +22,6 @@ export function isSearchedFor({ state }: RpChatApp, words: readonly unknown[]): 
   return query === "" || words.some((word) => folded(wordOf(word)).includes(query));
 }
 
-/** For what the story fills in by itself. */
-export const sparkling = (label: string): Markup => html`<span aria-hidden="true">✧</span> ${label}`;
-
 /** Buttons of which one is chosen: `action` with each value behind a colon. */
 export const segments = (label: string, action: string, values: readonly string[], chosen: string): Markup =>
   html`<div class="segments" role="group" aria-label="${label}">${values.map((value) =>

@@ -5,7 +5,7 @@ import { type FormRows, fields, toolForm } from "../app/form-fields";
 import type { FormWriter, Tool } from "../app/tool";
 import type { StoryText } from "../model/story-data";
 import { refuseRepeated, threadsOf } from "../model/threads";
-import { sparkling, withIcon } from "./pieces";
+import { withIcon } from "./pieces";
 
 const NAMES: FormRows<StoryText> = [
   [
@@ -28,7 +28,7 @@ const THREADS: FormRows<StoryText> = [
 function sceneScreen({ model }: RpChatApp): Markup {
   const { data } = model;
   const present = data.cast.filter((member) => model.present(member)).map(({ name }) => name);
-  return html`${btn("rebuild:scene", sparkling("Autofill Scenario & Current Scene"))}${toolForm(
+  return html`${btn("rebuild:scene", withIcon("spark", "Autofill Scenario & Current Scene"))}${toolForm(
     "scene",
     html`${fields(NAMES, { ...data })}<div class="field"><span>Present cast</span>${link("on-scene", "Manage On Scene", "on_scene", present.join(" · ") || "No characters established")}</div>${fields(THREADS, { ...data })}`,
   )}${

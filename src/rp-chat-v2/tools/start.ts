@@ -1,13 +1,23 @@
-import { btn, note, submitButton } from "../../conversation/ui-components";
+import { btn, empty, note, submitButton } from "../../conversation/ui-components";
+import { pageAddress } from "../../kit/address";
 import { html, type Markup } from "../../kit/html";
 import { closeDialog, dialogActions, openAppDialog } from "../app/app-dialog";
+import type { RpChatApp } from "../app/app-types";
 import { fields } from "../app/form-fields";
 import type { Action, Tool } from "../app/tool";
 import { artCard } from "./art-card";
 import { choiceCard } from "./choice-card";
 import { withIcon } from "./pieces";
 
-const startScreen = (): Markup =>
+const startScreen = ({ model }: RpChatApp): Markup =>
+  model.isLocal
+    ? madeUpScenario()
+    : empty(
+        "A new story begins with a scenario. This one stays as it is.",
+        html`<a class="btn primary" href="${pageAddress("library")}">Open the Library</a>`,
+      );
+
+const madeUpScenario = (): Markup =>
   html`${artCard(
     "assets/glasshouse.svg",
     "The conservatory at dusk",

@@ -21,7 +21,7 @@ import { writtenEvent } from "./timeline-events";
 function storyTimeScreen(app: RpChatApp): Markup {
   const { date, timeline } = app.model.data;
   const phase = app.model.phase();
-  return html`${timeCard(phase, "CURRENT STORY TIME", dateInWords(date) || "Date unknown", phase || "Time unspecified")}${toolForm("date", dateFields(app))}<section class="tool-section"><div class="section-heading"><h2>Story timeline (optional)</h2>${btn(
+  return html`${timeCard("CURRENT STORY TIME", dateInWords(date) || "Date unknown", phase)}${toolForm("date", dateFields(app))}<section class="tool-section"><div class="section-heading"><h2>Story timeline (optional)</h2>${btn(
     "add-key-event",
     html`${icon("plus")} Add timeline event`,
   )}</div><p class="muted">Add key events to keep track of important moments in this RP.</p>${

@@ -3,5 +3,5 @@ import { html, type Markup } from "../../kit/html";
 import { storyTimeIcon } from "../transcript/story-time-icon";
 
 /** When the story plays, as the two screens about it begin. */
-export const timeCard = (phase: string, eyebrow: string, heading: string, text: string): Markup =>
-  html`<section class="time-card">${storyTimeIcon(phase)}<div><span class="eyebrow">${eyebrow}</span><h2>${heading}</h2><p>${text}</p></div></section>`;
+export const timeCard = (eyebrow: string, date: string, phase: string): Markup =>
+  html`<section class="time-card">${storyTimeIcon(phase)}<div><span class="eyebrow">${eyebrow}</span><h2>${date}</h2><p>${phase || "Time unspecified"}</p></div></section>`;

@@ -32,9 +32,7 @@ function eventScreen(app: RpChatApp, rest: string): Markup {
   const event = model.data.timeline.find(isNamed);
   if (event) return rest.startsWith("edit:") ? editor(app, event) : eventDetail(event);
   const transition = transitionsIn(model.rp.derived).find(isNamed);
-  return transition
-    ? transitionDetail(transition)
-    : html`${empty("This event is no longer part of the timeline.")}${BACK}`;
+  return transition ? transitionDetail(transition) : empty("This event is no longer part of the timeline.", BACK);
 }
 
 const BACK = html`<button type="button" class="btn" data-route="timeline">Back to timeline</button>`;
@@ -59,12 +57,7 @@ const eventDetail = ({ id, title, date, phase, type, text, source }: RpTimelineE
   html`${detail(
     title,
     dayInWords(date) || "Date unspecified",
-    [
-      ["Event type", type || "Story event"],
-      ["Date", dayInWords(date) || "Unspecified"],
-      ["Time / phase", phase || "Unspecified"],
-      ...addedBy(source),
-    ],
+    [["Event type", type || "Story event"], ["Time / phase", phase || "Unspecified"], ...addedBy(source)],
     html`<p class="event-text">${text || "No description."}</p><button type="button" class="btn primary" data-route="${editRoute(id)}">Edit event</button>`,
   )}<div class="tools-row">${BACK}${btn(`delete-event:${id}`, "Delete event", "danger")}</div>`;
 
@@ -72,7 +65,7 @@ const transitionDetail = ({ phase, variantId }: Transition): Markup =>
   html`${detail(
     phase,
     "Date unspecified",
-    [["Event type", "Scene event"], ["Date", "Unspecified"], ["Time / phase", phase], ...addedBy("automatic")],
+    [["Event type", "Scene event"], ["Time / phase", phase], ...addedBy("automatic")],
     html`<p class="event-text">Canonical transition · precision preserved</p>${btn(`source:${variantId}`, "View source ›")}`,
   )}${BACK}`;
 

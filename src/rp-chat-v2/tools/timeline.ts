@@ -14,7 +14,7 @@ function listScreen({ model }: RpChatApp): Markup {
   const { date, timeline } = model.data;
   const transitions = transitionsIn(model.rp.derived);
   const phase = model.phase();
-  return html`${timeCard(phase, "ESTABLISHED STORY TIME", phase || "Time unspecified", dateInWords(date) || "Date remains unknown")}<ol class="event-list">${transitions.map(
+  return html`${timeCard("ESTABLISHED STORY TIME", dateInWords(date) || "Date remains unknown", phase)}<ol class="event-list">${transitions.map(
     (each) =>
       card({
         id: each.id,
@@ -24,8 +24,8 @@ function listScreen({ model }: RpChatApp): Markup {
         when: each.phase,
       }),
   )}${timeline.map((event) => card({ ...event, when: whenOf(event) || "Date unspecified" }))}</ol>${
-    transitions.length + timeline.length === 0 && empty("No timeline events yet.")
-  }${addButton("btn")}`;
+    transitions.length + timeline.length === 0 && empty("No timeline events yet.", addButton("btn"))
+  }${transitions.length + timeline.length > 0 && addButton("btn")}`;
 }
 
 const addButton = (className: string, words: MarkupValue = html`${icon("plus")} Add timeline event`): Markup =>

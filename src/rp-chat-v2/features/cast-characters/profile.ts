@@ -1,8 +1,9 @@
 import { icon } from "../../../conversation/ui-components";
+import { counted } from "../../../kit/counted";
 import { attributes, html, type Markup, type MarkupValue } from "../../../kit/html";
 import { recordOf, wordOf } from "../../../kit/read";
 import { face } from "../frame/face";
-import { saidHere } from "../frame/said-here";
+import { isDrawnInStory, saidHere } from "../frame/said-here";
 import type { CastMember, Presence } from "./cast";
 import { presenceBadge } from "./presence-badge";
 
@@ -21,7 +22,7 @@ export const profile = (member: CastMember, tab: ProfileTab, picture: string): M
       return html`<button type="button" class="btn ${isCurrent && "is-active"}" data-tab="${title}" data-key="${title}" aria-pressed="${String(isCurrent)}">${title}</button>`;
     })}</div>
     <div data-key="${tab}">${TABS[tab](member, picture)}</div>
-    ${side(member)}${connected(member)}
+    ${side(member)}${!isDrawnInStory() && connected(member)}
   </section>`;
 
 const action = (name: string, label: MarkupValue, extra: Parameters<typeof attributes>[0] = {}): Markup =>
@@ -48,7 +49,7 @@ const linked = ({ links }: CastMember, kind: string): number | null => {
 };
 
 const linkedWords = (count: number | null, what: string, otherwise: string): Markup =>
-  html`<p>${count === null ? otherwise : `${count} linked ${what} records.`}</p>`;
+  html`<p>${count === null ? otherwise : `${counted(count, `linked ${what} record`)}.`}</p>`;
 
 const TABS: Record<ProfileTab, (member: CastMember, picture: string) => Markup> = {
   Overview: ({ name, role, presence, notes }, picture) =>
@@ -73,8 +74,12 @@ const TABS: Record<ProfileTab, (member: CastMember, picture: string) => Markup> 
       html`${words(wordOf(details) || wordOf(recordOf(sheet).details), "No details have been established yet.")}
         ${facts([
           ["Source", SOURCES.get(sourceType) ?? "Linked character"],
-          ["Shared identity", identityId ?? "Pending identity review"],
-          ["Known variants", `${variantIds.length || 1} (Texting/VIP versions unified by identity)`],
+          ...(isDrawnInStory()
+            ? []
+            : ([
+                ["Shared identity", identityId ?? "Pending identity review"],
+                ["Known variants", `${variantIds.length || 1} (Texting/VIP versions unified by identity)`],
+              ] as const)),
         ])}${action("edit", html`${icon("edit")}Edit Details`)}`,
     ),
   Background: ({ profile: { background }, sheet }) =>
@@ -87,7 +92,7 @@ const TABS: Record<ProfileTab, (member: CastMember, picture: string) => Markup> 
   Relationships: (member) =>
     block(
       "Relationships",
-      html`${linkedWords(linked(member, "relationships"), "relationship", "Relationship records are managed by their own authoritative editor.")}
+      html`${linkedWords(linked(member, "relationships"), "relationship", saidHere("How they stand to others is kept under Relationships.", "Relationship records are managed by their own authoritative editor."))}
         ${action("open-relationships", "Open Relationships")}`,
     ),
   Timeline: (member) =>
@@ -98,9 +103,9 @@ const TABS: Record<ProfileTab, (member: CastMember, picture: string) => Markup> 
     ),
   "World Bible": ({ links }) =>
     block(
-      "World Bible · Shared Identity",
-      html`<p>This character is represented by the same identity across Live Cast and World Bible, not a duplicate profile.</p>
-        ${facts([["World Bible link", wordOf(recordOf(links).worldBibleId) || "Pending first sync"]])}
+      saidHere("World Bible", "World Bible · Shared Identity"),
+      html`<p>${saidHere("What is written of them here stands in the World Bible too.", "This character is represented by the same identity across Live Cast and World Bible, not a duplicate profile.")}</p>
+        ${!isDrawnInStory() && facts([["World Bible link", wordOf(recordOf(links).worldBibleId) || "Pending first sync"]])}
         ${action("open-world-bible", html`${icon("world_bible")}View World Bible Entries`)}`,
     ),
 };

@@ -54,7 +54,7 @@ export function castScreen(state: CastState, pictureOf: PictureOf): Markup {
         className: state.view === "profile" ? "scc-work is-profile" : "scc-work",
         showsDetail: state.view === "profile",
         top: toolbar(state),
-        list: html`${roster(state, pictureOf)}${foot}`,
+        list: html`${roster(state, pictureOf)}${foot()}`,
         detail: member ? profile(member, state.tab, pictureOf(member)) : empty("No characters in this RP."),
       })}
     </div>`;
@@ -145,8 +145,8 @@ function card(member: CastMember, isSelected: boolean, picture: string): Markup 
     ${featured === true && html`<span class="scc-star" title="Featured">★</span>`}</button>`;
 }
 
-const foot = html`<div class="module-fill">
-    <p class="muted">Characters and World Bible share stable identities.</p>
+const foot = (): Markup => html`<div class="module-fill">
+    <p class="muted">${saidHere("The World Bible tells the same of them.", "Characters and World Bible share stable identities.")}</p>
     <button type="button" class="btn" data-action="autofill">${icon("spark")}Autofill Cast</button>
     <button type="button" class="btn" data-action="rebuild">${icon("refresh")}Rebuild This Category</button>
   </div>

@@ -5,7 +5,8 @@ interface Panes {
   /** Stands over both, and belongs to the list. */
   top?: Markup;
   list: Markup;
-  detail: Markup;
+  /** Without one, the list has the whole width. */
+  detail: Markup | false;
   /** Which of the two a narrow screen shows. */
   showsDetail: boolean;
   className?: string;

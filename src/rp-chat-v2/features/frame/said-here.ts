@@ -1,3 +1,5 @@
+import type { Markup } from "../../../kit/html";
+
 let isInStory = false;
 
 /** A module knows while it draws whether it stands in a member's story, or by itself. */
@@ -6,5 +8,9 @@ export function drawnAt(place: Element, draw: () => void): void {
   draw();
 }
 
+/** Asked while a module draws. */
+export const isDrawnInStory = (): boolean => isInStory;
+
 /** Of two sentences the one that is true where the module stands. Asked while it draws. */
-export const saidHere = (inStory: string, alone: string): string => (isInStory ? inStory : alone);
+export const saidHere = <Words extends string | Markup>(inStory: Words, alone: Words): Words =>
+  isInStory ? inStory : alone;

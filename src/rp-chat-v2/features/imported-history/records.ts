@@ -7,11 +7,11 @@ export interface CurrentRp {
 }
 
 export const EXTRACTED = [
-  ["characters", "Characters", "♙"],
-  ["locations", "Locations", ""],
-  ["events", "Events", "▦"],
-  ["memories", "Memories", "▤"],
-  ["knowledge", "Knowledge", "✧"],
+  ["characters", "Characters", "people"],
+  ["locations", "Locations", "globe"],
+  ["events", "Events", "clock"],
+  ["memories", "Memories", "heart"],
+  ["knowledge", "Knowledge", "book"],
 ] as const;
 export type ExtractedKind = (typeof EXTRACTED)[number][0];
 

@@ -23,11 +23,11 @@ export interface HistoryState {
 
 const PER_PAGE = 7;
 const TABS = [
-  ["overview", "▣", "Overview"],
-  ["messages", "☏", "Imported Messages"],
-  ["extracted", "▦", "Extracted Content"],
-  ["linked", "", "Linked Entries"],
-  ["log", "▤", "Processing Log"],
+  ["overview", "Overview"],
+  ["messages", "Imported Messages"],
+  ["extracted", "Extracted Content"],
+  ["linked", "Linked Entries"],
+  ["log", "Processing Log"],
 ] as const;
 
 const cut = (value: unknown, length = 160): string => wordOf(value).slice(0, length);
@@ -48,8 +48,8 @@ export function historyScreen(state: HistoryState, inFolder: (name: string) => s
       batches.length > 1 && choice({ field: "importId", label: "Import batch", chosen: importId, choices: batches })
     }</div>
     <div class="module-tabs" role="tablist" aria-label="Imported history sections">${TABS.map(
-      ([tab, glyph, label]) =>
-        html`<button type="button" role="tab" class="btn" data-action="tab" data-key="${tab}" data-tab="${tab}" aria-selected="${String(tab === state.tab)}">${glyph} ${label}</button>`,
+      ([tab, label]) =>
+        html`<button type="button" role="tab" class="btn" data-action="tab" data-key="${tab}" data-tab="${tab}" aria-selected="${String(tab === state.tab)}">${label}</button>`,
     )}</div>
     ${(VIEWS.get(state.tab) ?? overview)(state, own, inFolder)}
     <div class="module-fill"><p class="muted">Source metadata and extracted history are read-only. Original message timestamps never replace your RP story clock.</p>
@@ -105,11 +105,11 @@ const overview: View = (state, own, inFolder) => {
       <dl>${facts.map(([term, value]) => html`<dt>${term}</dt><dd>${value}</dd>`)}</dl></section>
     <section class="tile"><h3>Extracted Content</h3><p class="muted">Linked to this RP only</p>
       <p>${saidHere("What was found in the imported conversation.", "These counts reflect the supplied extraction records, not AI guesses or other RPs.")}</p>
-      ${EXTRACTED.map(([kind, label, glyph]) => act("kind", html`${glyph} ${label} <strong>${counts[kind]}</strong> View ›`, { "data-kind": kind, "data-key": kind }))}</section>
+      ${EXTRACTED.map(([kind, label, drawing]) => act("kind", html`${icon(drawing)}${label} <strong>${counts[kind]}</strong>`, { "data-kind": kind, "data-key": kind }))}</section>
     <section class="tile"><h3>Recently Linked Entries</h3>${items(recent)}${act("tab", "View all extracted content", { "data-tab": "extracted", "data-key": "all" })}</section>
     <section class="tile"><h3>Import Preview</h3>
       <img src="${inFolder(pictureOf(current.previewImage, "campfire.webp"))}" alt="Illustration for this import" loading="lazy">
-      <p>Original imported conversation for <strong>${cut(state.title) || "this RP"}</strong>.</p>${act("tab", "☏ View Imported Messages", { "data-tab": "messages", "data-key": "read" })}</section>
+      <p>Original imported conversation for <strong>${cut(state.title) || "this RP"}</strong>.</p>${act("tab", html`${icon("speech")}View Imported Messages`, { "data-tab": "messages", "data-key": "read" })}</section>
     <section class="tile"><h3>Processing Details</h3>${log(steps, false)}</section>
     <section class="tile"><h3>Continuity Notes</h3><p>Import records are tied to this RP alone. Extracted claims keep their original evidence and knowledge boundaries. Imported material is not promoted to canon simply by appearing here.</p></section>
   </div>`;
@@ -143,13 +143,13 @@ function message(row: Fields): Markup {
     ${isOpen(row, "sourceMessageId") && act("source", "Open source ›", { "data-id": wordOf(row.id) })}</article>`;
 }
 
-const GLYPHS = new Map<string, string>(EXTRACTED.map(([kind, , glyph]) => [kind, glyph]));
+const DRAWINGS = new Map<string, string>(EXTRACTED.map(([kind, , drawing]) => [kind, drawing]));
 
 const items = (rows: readonly Fields[]): Markup =>
   html`${rows.map((row) => {
     const hidden = row.restricted === true;
     const kind = wordOf(row.kind);
-    return html`<article class="sih-item" data-key="${wordOf(row.id)}"><span aria-hidden="true">${GLYPHS.get(kind) || "✧"}</span>
+    return html`<article class="sih-item" data-key="${wordOf(row.id)}"><span class="sih-item-icon">${icon(DRAWINGS.get(kind))}</span>
     <div><strong>${hidden ? "Restricted record" : cut(row.name)}</strong><p>${hidden ? "Details unavailable in this view" : cut(row.description, 1500)}</p><small class="muted">${cut(kind)}</small></div>
     ${isOpen(row, "targetId") && act("entry", "View ›", { "data-id": wordOf(row.id) })}</article>`;
   })}${rows.length === 0 && html`<p>No matching extracted records for this RP.</p>`}`;
@@ -176,8 +176,8 @@ const extracted =
   };
 
 const MARKS = new Map<unknown, string>([
-  ["failed", "!"],
-  ["pending", "◌"],
+  ["failed", "info"],
+  ["pending", "clock"],
 ]);
 
 function log(steps: readonly Fields[], isFull: boolean): Markup {
@@ -185,7 +185,7 @@ function log(steps: readonly Fields[], isFull: boolean): Markup {
   const inOrder = [...steps].sort((one, other) => timeIn(one) - timeIn(other));
   return html`${inOrder.map(
     (step) =>
-      html`<p class="sih-step"><span class="sih-step-icon ${cut(step.status)}">${MARKS.get(step.status) ?? "✓"}</span> ${cut(step.label, 120)}${
+      html`<p class="sih-step"><span class="sih-step-icon ${cut(step.status)}">${icon(MARKS.get(step.status) ?? "check")}</span> ${cut(step.label, 120)}${
         isFull && html`<br>${cut(step.detail, 1500)}`
       } <small class="muted">${timeOf(step.at, "—")}</small></p>`,
   )}${steps.length === 0 && html`<p>No processing log was provided for this import.</p>`}`;

@@ -1,8 +1,9 @@
 import { icon } from "../../../conversation/ui-components";
 import { counted } from "../../../kit/counted";
 import { attributes, html, type Markup } from "../../../kit/html";
+import { capitalised } from "../../../kit/initial";
 import type { Known } from "./editor";
-import { GLYPHS, KINDS_LABELS, type KnowledgeItem, mayView, statusOf } from "./records";
+import { DRAWINGS, KINDS_LABELS, type KnowledgeItem, mayView, statusOf } from "./records";
 
 /** What cards and reading view say of one entry. */
 export interface Around extends Known {
@@ -19,7 +20,7 @@ const labelOf = ({ linkables }: Known, id: string): string =>
 const cover = ({ image, kind }: KnowledgeItem, isHidden: boolean, { inFolder }: Around): Markup => {
   if (isHidden) return html`<span class="module-cover">${icon("eye")}</span>`;
   if (image) return html`<img class="module-cover" src="${inFolder(image)}" alt="" loading="lazy" decoding="async">`;
-  return html`<span class="module-cover" aria-hidden="true">${GLYPHS[kind]}</span>`;
+  return html`<span class="module-cover">${icon(DRAWINGS[kind])}</span>`;
 };
 
 export function knowledgeCard(item: KnowledgeItem, around: Around): Markup {
@@ -34,7 +35,7 @@ export function knowledgeCard(item: KnowledgeItem, around: Around): Markup {
       <p class="module-excerpt">${isHidden ? "Concealed to prevent spoilers. Reveal deliberately to inspect." : item.summary}</p>
       ${!isHidden && people(item, around)}
       <div class="module-chips"><span class="pill">${isHidden ? "Restricted" : KINDS_LABELS[item.kind]}</span>
-        ${!isHidden && html`<span class="pill">${item.importance} significance</span><span class="pill">${item.evidence}</span>`}
+        ${!isHidden && html`<span class="pill">${item.importance} significance</span><span class="pill">${capitalised(item.evidence)}</span>`}
         <span class="pill skt-state ${look}">${isHidden ? "Restricted" : status}</span></div>
       ${!isHidden && item.storyDate && html`<small class="muted">${item.storyDate}</small>`}
     </div>
@@ -70,7 +71,7 @@ const STANCE = { knows: "knows", believes: "believes", suspects: "suspects" };
 /** One entry to read, beside the list. */
 export function inspector(item: KnowledgeItem | undefined, around: Around): Markup {
   if (!item) {
-    return html`<p class="skt-sign">✦</p><h3>Select an entry</h3><p>Inspect facts, beliefs and unresolved questions without changing what any character knows.</p>`;
+    return html`<h3>Select an entry</h3><p>Inspect facts, beliefs and unresolved questions without changing what any character knows.</p>`;
   }
   const { id } = item;
   if (!mayView(item, around.revealed)) {
@@ -80,7 +81,7 @@ export function inspector(item: KnowledgeItem | undefined, around: Around): Mark
   const [status, look] = statusOf(item);
   const locks = item.lockedFields.length;
   return html`<h3>${item.title}</h3>
-    <div class="module-chips"><span class="pill">${KINDS_LABELS[item.kind]}</span><span class="pill">${item.importance}</span><span class="pill">${item.evidence}</span><span class="pill skt-state ${look}">${status}</span></div>
+    <div class="module-chips"><span class="pill">${KINDS_LABELS[item.kind]}</span><span class="pill">${item.importance}</span><span class="pill">${capitalised(item.evidence)}</span><span class="pill skt-state ${look}">${status}</span></div>
     <h4>Description</h4><p class="module-prose">${item.summary || "No description added."}</p>${item.details && html`<p class="module-prose">${item.details}</p>`}
     <h4>Individual knowledge boundaries</h4>
     ${item.holders.map(({ personId, stance }) => html`<p>${nameOf(around, personId)} <span class="pill">${STANCE[stance]}</span></p>`)}

@@ -1,4 +1,5 @@
 import { attributes, html, type Markup } from "../../../kit/html";
+import { capitalised } from "../../../kit/initial";
 import { type Choices, options, sameWords } from "../frame/choice";
 import { editorField, type FieldLock, fieldLock } from "../frame/field";
 import { type Typed, tickedOver } from "../frame/typed";
@@ -41,7 +42,7 @@ const FIELDS: readonly Field[] = [
   { name: "kind", label: "Knowledge classification", as: KINDS.map((kind) => [kind, KINDS_LABELS[kind]]) },
   { name: "summary", label: "Short explanation", as: "area" },
   { name: "details", label: "Additional context", as: "area" },
-  { name: "evidence", label: "Evidence status", as: sameWords(EVIDENCE) },
+  { name: "evidence", label: "Evidence status", as: EVIDENCE.map((each) => [each, capitalised(each)] as const) },
   { name: "importance", label: "Significance", as: sameWords(IMPORTANCE) },
   { name: "storyDate", label: "Story date, if known" },
 ];

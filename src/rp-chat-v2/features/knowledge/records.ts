@@ -40,14 +40,14 @@ export const KINDS_LABELS: Readonly<Record<KnowledgeKind, string>> = Object.free
   research: "Research",
 });
 
-export const GLYPHS: Readonly<Record<KnowledgeKind, string>> = {
-  known_information: "◉",
-  theory: "✧",
-  character_belief: "♙",
-  character_suspicion: "◇",
-  open_question: "?",
-  research: "▤",
-};
+export const DRAWINGS = {
+  known_information: "book",
+  theory: "spark",
+  character_belief: "people",
+  character_suspicion: "eye",
+  open_question: "question",
+  research: "search",
+} as const satisfies Readonly<Record<KnowledgeKind, string>>;
 
 const ARTWORK = ["archive", "letter", "lantern", "map", "mirror", "observatory"].map((name) => `${name}.webp`);
 

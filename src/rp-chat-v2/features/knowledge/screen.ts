@@ -1,11 +1,12 @@
 import { empty, icon } from "../../../conversation/ui-components";
 import { counted } from "../../../kit/counted";
 import { html, type Markup } from "../../../kit/html";
+import { capitalised } from "../../../kit/initial";
 import { type Choices, choice, sameWords } from "../frame/choice";
 import { filterToggle } from "../frame/filter-toggle";
 import { pager, rowsShown } from "../frame/pager";
 import { type Page, pageOf } from "../frame/pages";
-import { saidHere } from "../frame/said-here";
+import { isDrawnInStory, saidHere } from "../frame/said-here";
 import { searchBox } from "../frame/search-box";
 import { type Around, inspector, knowledgeCard } from "./cards";
 import type { Known } from "./editor";
@@ -33,17 +34,15 @@ const PER_PAGE = 5;
 export const shown = (state: KnowledgeState): Page<KnowledgeItem> =>
   pageOf(queryKnowledge(state.entries, state), state.page, PER_PAGE);
 
-const TABS: readonly (readonly [tab: string, label: string, glyph: string])[] = [
-  ["all", "All Entries", "◈"],
-  ["known_information", "Known Information", "◉"],
-  ["theory", "Theories", "✧"],
-  ["character_belief", "Character Beliefs", "♙"],
-  ["open_question", "Open Questions", "?"],
-  ["research", "Research", "▤"],
-  ["restricted", "Hidden / Restricted", ""],
+const TABS: readonly (readonly [tab: string, label: string])[] = [
+  ["all", "All Entries"],
+  ["known_information", "Known Information"],
+  ["theory", "Theories"],
+  ["character_belief", "Character Beliefs"],
+  ["open_question", "Open Questions"],
+  ["research", "Research"],
+  ["restricted", "Hidden / Restricted"],
 ];
-
-const upper = (word: string): string => word.charAt(0).toUpperCase() + word.slice(1);
 
 export function knowledgeScreen(state: KnowledgeState, inFolder: (picture: string) => string): Markup {
   const list = queryKnowledge(state.entries, state);
@@ -54,8 +53,8 @@ export function knowledgeScreen(state: KnowledgeState, inFolder: (picture: strin
     <header class="module-hero skt-hero"><h2>Knowledge &amp; Theories</h2><p>Information, clues, beliefs, suspicions and unanswered questions from your RP. What is known stays separate from what is only suspected.</p></header>
     ${toolbar(state)}
     <nav class="module-tabs" aria-label="Knowledge types">${TABS.map(
-      ([tab, label, glyph]) =>
-        html`<button type="button" class="${tab === state.tab ? "btn selected" : "btn"}" data-key="${tab}" data-tab="${tab}" aria-pressed="${String(tab === state.tab)}">${glyph && html`<span aria-hidden="true">${glyph}</span>`}${label}</button>`,
+      ([tab, label]) =>
+        html`<button type="button" class="${tab === state.tab ? "btn selected" : "btn"}" data-key="${tab}" data-tab="${tab}" aria-pressed="${String(tab === state.tab)}">${label}</button>`,
     )}</nav>
     <div class="module-summary">${rowsShown(page, counted(page.total, "entry", "entries"))}
       <p><strong>Independent knowledge states</strong> · No assumptions become factual canon.</p></div>
@@ -63,7 +62,7 @@ export function knowledgeScreen(state: KnowledgeState, inFolder: (picture: strin
       <div class="module-cards">${page.rows.map((item) => knowledgeCard(item, around))}</div>
       ${page.total === 0 && nothing(state)}
       ${pager(page, { className: "skt-pagination", control: (each) => ({ "data-page": each }) })}
-    </div><aside class="tile skt-inspector" aria-label="Selected entry">${inspector(active, around)}</aside></div>
+    </div>${(active || !isDrawnInStory()) && html`<aside class="tile skt-inspector" aria-label="Selected entry">${inspector(active, around)}</aside>`}</div>
     <p class="note">${icon("info")}<span>Fact, belief, suspicion, and theory remain distinct. Revealing a secret here does not reveal it to the Persona. VESK never interrupts the RP.</span></p>
     <section class="module-fill"><div><h3>Knowledge Tools</h3><p class="muted">Only this page’s records are scanned. Manual edits and locks take priority.</p></div>
       <button type="button" class="btn" data-autofill="missing">${icon("spark")}Autofill Missing Knowledge</button>
@@ -71,7 +70,7 @@ export function knowledgeScreen(state: KnowledgeState, inFolder: (picture: strin
 }
 
 const ALL_TYPES: Choices = [["all", "All Types"], ...KINDS.map((kind) => [kind, KINDS_LABELS[kind]] as const)];
-const ALL_EVIDENCE: Choices = [["all", "All Evidence"], ...EVIDENCE.map((each) => [each, upper(each)] as const)];
+const ALL_EVIDENCE: Choices = [["all", "All Evidence"], ...EVIDENCE.map((each) => [each, capitalised(each)] as const)];
 const ALL_WEIGHTS: Choices = [["all", "Any Significance"], ...sameWords(IMPORTANCE)];
 const ORDERS: Choices = [
   ["newest", "Recently Updated"],

@@ -1,7 +1,7 @@
 import { icon } from "../../../conversation/ui-components";
 import { html, type Markup } from "../../../kit/html";
 import { recordsOf, wordOf } from "../../../kit/read";
-import { saidHere } from "../frame/said-here";
+import { isDrawnInStory, saidHere } from "../frame/said-here";
 
 /** What the host can tell of the engine behind the memories. */
 export interface MemoryEngineStatus {
@@ -19,15 +19,18 @@ export const enginePanel = (status: MemoryEngineStatus, held: number, isPreview:
     <span class="pill">${isPreview ? "Offline example" : "Read-only view"}</span></div>
   <dl class="smm-figures">
     ${figure(status.storedMemoryCount ?? held, "Stored story memories")}
-    ${figure(status.lastProcessedTurn ?? "Unavailable", "Last processed turn")}
-    ${figure(status.summaryStatus || saidHere("Not told yet", "Not connected"), "Summary status")}
+    ${isToBeSaid(status.lastProcessedTurn) && figure(status.lastProcessedTurn ?? "Unavailable", "Last processed turn")}
+    ${isToBeSaid(status.summaryStatus) && figure(status.summaryStatus || "Not connected", "Summary status")}
   </dl>
   <h3>How recall works</h3>
   <ol class="smm-steps">${steps().map(([heading, text]) => html`<li><strong>${heading}</strong><span>${text}</span></li>`)}</ol>
   <h3>Retrieval inspection</h3>
   ${retrieved(status.retrievalPreview)}
-  <p class="muted">Private prompts, provider credentials, and raw hidden model context are never displayed here.</p>
-  <p class="note">${icon("info")}<span>This is a read-only inspection panel. Memory updates happen silently; no global rebuild, no approval queue, and no interruption to RP.</span></p>`;
+  ${!isDrawnInStory() && html`<p class="muted">Private prompts, provider credentials, and raw hidden model context are never displayed here.</p>`}
+  <p class="note">${icon("info")}<span>${saidHere("Nothing needs doing here: your story remembers by itself while you play.", "This is a read-only inspection panel. Memory updates happen silently; no global rebuild, no approval queue, and no interruption to RP.")}</span></p>`;
+
+/** A story tells what it knows; by itself, the panel says what it isn't connected to. */
+const isToBeSaid = (value: unknown): boolean => Boolean(value) || !isDrawnInStory();
 
 const figure = (value: unknown, caption: string): Markup =>
   html`<div class="tile"><dt>${caption}</dt><dd>${String(value)}</dd></div>`;

@@ -216,7 +216,9 @@ export function mountMemories(element: HTMLElement, options: MemoriesOptions): M
       key: mode,
       eyebrow: "REROZORA · MEMORIES",
       title: isUpdate ? "Autofill Missing Memories" : "Rebuild Story Memories",
-      text: "Category-specific background processing only.",
+      get text() {
+        return saidHere("Only your memories change.", "Category-specific background processing only.");
+      },
       body: () => html`<p>VESK will ${
         isUpdate ? "fill missing or outdated story memories" : "reprocess canonical evidence for memories only"
       }.</p><ul>

@@ -109,10 +109,14 @@ function stories(state: MemoriesState, inFolder: MemoriesLook["inFolder"]): Mark
     })}</div>
     <div class="module-fill"><div><h3>Autofill Missing Memories</h3>
         <p class="muted">${saidHere("VESK looks through your story for memories that are missing. What you have written or protected stays as it is.", "Only this memory category; use accepted story evidence and skip existing, manually protected entries.")}</p></div>
-      ${act("autofill", "Autofill Memories", { "data-mode": "update" })}${act("autofill", "Rebuild Memories", {
-        "data-mode": "rebuild",
-        "data-key": "rebuild",
-      })}</div>
+      ${act("autofill", html`${icon("spark")}Autofill Memories`, { "data-mode": "update" })}${act(
+        "autofill",
+        html`${icon("refresh")}Rebuild Memories`,
+        {
+          "data-mode": "rebuild",
+          "data-key": "rebuild",
+        },
+      )}</div>
     <p class="note">${icon("info")}<span>A memory can involve several characters, with different perspectives. Confirmed story events stay separate from subjective recollections. No interrupting the RP.</span></p>`;
 }
 

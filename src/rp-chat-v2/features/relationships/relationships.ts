@@ -125,7 +125,10 @@ export function mountRelationships(element: HTMLElement, options: RelationshipsO
 
   const editorDialog = (dialog: Pick<ModuleDialog, "key" | "title" | "body" | "submit">): ModuleDialog => ({
     ...dialog,
-    text: "Choose existing character identities, not typed names. Manual corrections and field locks are saved for this RP and shared with World Bible.",
+    text: saidHere(
+      "Choose two people of this story. What you write here counts, and what you lock stays as it is.",
+      "Choose existing character identities, not typed names. Manual corrections and field locks are saved for this RP and shared with World Bible.",
+    ),
     actions: () => html`<button type="submit" class="btn primary">Save relationship</button>`,
   });
 
@@ -138,11 +141,11 @@ export function mountRelationships(element: HTMLElement, options: RelationshipsO
         answerTo(dialog, "Could not save relationship.", async () => {
           const chosen = [values.a?.[0] ?? "", values.b?.[0] ?? ""] as const;
           if (!chosen.every((id) => state.people.some(({ identityId }) => identityId === id))) {
-            throw new Error("Choose two existing RP identities.");
+            throw new Error(saidHere("Choose two people first.", "Choose two existing RP identities."));
           }
           if (pairOf(pairId(...chosen))) throw new Error("This character pair already has a relationship record.");
           const [blank] = normalizeRelationships([{ participants: chosen, source: "manual" }], state.people);
-          if (!blank) throw new Error("Choose two existing RP identities.");
+          if (!blank) throw new Error(saidHere("Choose two people first.", "Choose two existing RP identities."));
           const { texts, locks } = patchIn(typed);
           return save(dialog, applyManualPatch(blank, texts, locks));
         }),

@@ -4,7 +4,7 @@ import { html, type Markup } from "../../../kit/html";
 import { type Choices, choice, sameWords } from "../frame/choice";
 import { filterToggle } from "../frame/filter-toggle";
 import { panes } from "../frame/panes";
-import { saidHere } from "../frame/said-here";
+import { isDrawnInStory, saidHere } from "../frame/said-here";
 import { searchBox } from "../frame/search-box";
 import { type Faces, facesOf } from "./faces";
 import { type DetailTab, pairDetail, tagChips } from "./pair-detail";
@@ -40,7 +40,8 @@ export function pairsScreen(state: PairsState): Markup {
         list: html`${list(state, faces)}${foot}`,
         detail: pair
           ? pairDetail(pair, state.tab, faces)
-          : html`<section aria-label="Relationship detail"><p class="empty">${saidHere("How two people stand to each other is shown here.", "Select a relationship to inspect its individual dynamics.")}</p></section>`,
+          : (state.pairs.length > 0 || !isDrawnInStory()) &&
+            html`<section aria-label="Relationship detail"><p class="empty">${saidHere("How two people stand to each other is shown here.", "Select a relationship to inspect its individual dynamics.")}</p></section>`,
       })}
     </div>`;
 }
@@ -89,7 +90,10 @@ function list({ pairs, people, criteria, selected }: PairsState, faces: Faces): 
       empty(
         pairs.length > 0
           ? "No matching relationships found."
-          : saidHere("No relationships yet.", "No matching relationships found."),
+          : saidHere(
+              html`<strong>No relationships yet</strong><br>Add how two people stand to each other, or let VESK read it in your story.`,
+              html`No matching relationships found.`,
+            ),
       )
     }
     <div class="srl-list">${shown.map((pair) => card(pair, pair.id === selected, faces))}</div></section>`;

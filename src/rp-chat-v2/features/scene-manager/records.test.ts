@@ -49,7 +49,7 @@ test("a scene is read from whatever form it has", () => {
 
 test("one person is shown once, with a picture that is safe to show", () => {
   const cast = distinctCast([
-    { identityId: "ada", name: "Ada", presence: "here", portrait: "https://elsewhere.example/a.png" },
+    { identityId: "ada", name: "Ada", presence: "here", portrait: "http://elsewhere.example/a.png" },
     { id: "ada", name: "Countess", role: "Heir", presence: "present", portrait: "assets/ada.png" },
     { id: "bo", presence: "off_screen", portrait: "./assets/../secret.png" },
     { id: "bo", presence: "present" },

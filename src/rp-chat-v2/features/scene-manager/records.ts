@@ -1,3 +1,4 @@
+import { pictureAddress } from "../../../kit/address";
 import { folded } from "../../../kit/fold";
 import { type Fields, oneOf, recordOf, recordsOf } from "../../../kit/read";
 import { FIELD_KEYS, type SceneField } from "./fields";
@@ -85,10 +86,11 @@ export const normalizePresence = (value: unknown): ScenePresence => oneOf(PRESEN
 const PICTURE = /^(data:image\/(png|jpeg|webp|gif);base64,[a-z\d+/=]+$|blob:)/i;
 const OWN_PICTURE = /^(\.\/)?assets\/[\w./-]+$/;
 
-/** Pictures of the device and of the app itself. Everybody else shows their initial. */
+/** Pictures of the device, of the app itself and of the service. Everybody else shows their initial. */
 function portraitOf(value: unknown): string {
   const address = text(value);
-  return PICTURE.test(address) || (OWN_PICTURE.test(address) && !address.includes("..")) ? address : "";
+  const isHere = PICTURE.test(address) || (OWN_PICTURE.test(address) && !address.includes(".."));
+  return isHere ? address : pictureAddress(address);
 }
 
 /** One person for each identity; what the first mention lacks comes from the later ones. */

@@ -1,8 +1,9 @@
 import "./scene-manager.css";
 import { empty, icon } from "../../../conversation/ui-components";
 import { attributes, html, type Markup, type MarkupValue } from "../../../kit/html";
-import { initialOf } from "../../../kit/initial";
+import { capitalised, initialOf } from "../../../kit/initial";
 import { type Choices, choice } from "../frame/choice";
+import { isDrawnInStory } from "../frame/said-here";
 import { searchBox } from "../frame/search-box";
 import { FIELD_KEYS, rowOf, type SceneField } from "./fields";
 import {
@@ -67,7 +68,7 @@ export const sceneScreen = (state: SceneState, isUpdating: boolean): Markup => h
 
 const currentTab = ({ scene }: SceneState): Markup => html`<div class="sn-current">
   <section class="tile sn-fields">${FIELD_KEYS.map((field) => sceneField(scene, field))}</section>
-  <section class="tile sn-card"><header><h3>${icon("people")}Characters &amp; presence</h3>${openCast("Open Cast ↗")}</header>
+  <section class="tile sn-card"><header><h3>${icon("people")}Characters &amp; presence</h3>${openCast("Open Cast")}</header>
     <p class="muted">VESK tracks presence automatically. Uncertain whereabouts stay unknown.</p>
     <ul>${scene.cast.slice(0, 5).map((person) => html`<li data-key="${person.identityId}">${face(person)}<span><strong>${person.name}</strong><small class="sn-role muted">${person.role}</small></span>${presence(person)}</li>`)}</ul></section>
   <section class="tile sn-card"><header><h3>${icon("spark")}Active scene events</h3>${act("event", html`${icon("plus")}Add event`)}</header>${ongoing(scene)}</section>
@@ -140,18 +141,18 @@ const pastScene = (
   row: SceneHistoryEntry,
 ): Markup => html`<article class="tile module-card" data-key="${row.id}"><div class="module-card-body">
     <h3>${row.title}</h3>
-    <div class="module-chips"><span class="pill">${row.kind === "checkpoint" ? "★ Bookmark" : row.kind === "time_skip" ? "◷ Time skip" : "◇ Scene"}</span></div>
+    <div class="module-chips"><span class="pill">${row.kind === "checkpoint" ? "Bookmark" : row.kind === "time_skip" ? "Time skip" : "Scene"}</span></div>
     <p>${row.location && `${row.location} · `}${row.storyTime || "Time unknown"}</p>
     ${row.note && html`<p>${row.note}</p>`}
     <small class="muted">Source: ${row.source === "manual" ? "Manual note" : "Accepted canon"} · Branch: ${row.branchId}</small></div></article>`;
 
 function castTab({ scene }: SceneState): Markup {
   const counts = sceneCounts(scene);
-  return html`${head("On Scene", "Automatic, evidence-backed presence from the accepted story.", openCast("Open Cast & Characters ↗"))}
+  return html`${head("On Scene", "Automatic, evidence-backed presence from the accepted story.", openCast("Open Cast & Characters"))}
   <div class="module-summary"><p>${counts.present} present · ${counts.off_screen} off-screen · ${counts.unknown} unknown</p></div>
   <div class="sn-people">${scene.cast.map(
     (person) =>
-      html`<article class="tile sn-person" data-key="${person.identityId}">${face(person)}<div><h3>${person.name}</h3><small class="sn-role muted">${person.role}</small>${presence(person)}<p>${person.evidence || "No evidence available"}</p></div></article>`,
+      html`<article class="tile sn-person" data-key="${person.identityId}">${face(person)}<div><h3>${person.name}</h3><small class="sn-role muted">${person.role}</small>${presence(person)}${(person.evidence || !isDrawnInStory()) && html`<p>${person.evidence || "No evidence available"}</p>`}</div></article>`,
   )}</div>
   <p class="note">${icon("info")}<span>Presence is never a manual toggle. VESK updates it from canonical events without acting for the Persona.</span></p>`;
 }
@@ -174,7 +175,7 @@ const threadCard = ({
   status,
 }: SceneThread): Markup => html`<article class="tile module-card" data-key="${id}">
     <div class="module-card-body"><h3>${title}</h3>
-      <div class="module-chips"><span class="pill">${kind.charAt(0).toUpperCase() + kind.slice(1)}</span><span class="pill ${THREAD_SIGNS[status]}">${status}</span>${
+      <div class="module-chips"><span class="pill">${capitalised(kind)}</span><span class="pill ${THREAD_SIGNS[status]}">${capitalised(status)}</span>${
         locked && html`<span class="pill module-locked" role="img" aria-label="Locked">${icon("lock")}</span>`
       }</div>
       <p>Evidence: ${evidence || "Manual entry"}</p></div>

@@ -1,10 +1,12 @@
 import { empty, icon } from "../../../conversation/ui-components";
+import { counted } from "../../../kit/counted";
 import { html, type Markup } from "../../../kit/html";
+import { capitalised } from "../../../kit/initial";
 import { type Choices, choice } from "../frame/choice";
 import { filterToggle } from "../frame/filter-toggle";
 import { pager } from "../frame/pager";
 import { type Page, pageOf } from "../frame/pages";
-import { saidHere } from "../frame/said-here";
+import { isDrawnInStory, saidHere } from "../frame/said-here";
 import { searchBox } from "../frame/search-box";
 import {
   ACTIVITY_KINDS,
@@ -69,19 +71,27 @@ export function activityScreen(state: ActivityState, inFolder: (name: string) =>
     )}</div>
     ${counts(state)}
     <div class="module-columns"><section aria-label="VESK activity log">
-      <div class="module-summary"><h3>Recent activity</h3><p>${page.total} recorded events</p></div>
-      ${withDates(page.rows).map((each) => (typeof each === "string" ? html`<p class="sva-date">✧ ${each}</p>` : eventCard(each, state)))}
-      ${page.total === 0 && empty(html`<strong>No activity matches these filters</strong><br>Try another category or date range. VESK continues working independently of this page.`)}
-      <p class="muted">${page.total === 0 ? "0 events" : `${page.first}–${page.last} of ${page.total}`}</p>
+      <div class="module-summary"><h3>Recent activity</h3><p>${counted(page.total, "recorded event")}</p></div>
+      ${withDates(page.rows).map((each) => (typeof each === "string" ? html`<p class="sva-date">${each}</p>` : eventCard(each, state)))}
+      ${page.total === 0 && nothing(state)}
+      ${page.total > 0 && html`<p class="muted">${page.first}–${page.last} of ${page.total}</p>`}
       ${pager(page, { className: "sva-pagination", control: (each) => ({ "data-page": each }) })}
     </section>
-    <aside class="tile sva-inspector" aria-label="Selected activity details">${inspector(selected, state, inFolder)}</aside></div>
-    <div class="module-fill"><p class="muted">This is VESK's processing history, not your story timeline. No global rebuild tools live here.</p>
+    ${(selected || !isDrawnInStory()) && html`<aside class="tile sva-inspector" aria-label="Selected activity details">${inspector(selected, state, inFolder)}</aside>`}</div>
+    <div class="module-fill"><p class="muted">${saidHere("What VESK has noted, and when. What happened in the story stands in its timeline.", "This is VESK's processing history, not your story timeline. No global rebuild tools live here.")}</p>
       <button type="button" class="btn" data-export="csv">Export CSV</button><button type="button" class="btn" data-export="json" data-key="json">Export JSON</button></div>`;
 }
 
-const upper = (word: string): string => word.charAt(0).toUpperCase() + word.slice(1);
-const STATUSES: Choices = [["all", "All outcomes"], ...ACTIVITY_STATUSES.map((each) => [each, upper(each)] as const)];
+const nothing = ({ events }: ActivityState): Markup => {
+  const noMatch = html`<strong>No activity matches these filters</strong><br>Try another category or date range. VESK continues working independently of this page.`;
+  const none = html`<strong>No activity yet</strong><br>What VESK notes of your story is listed here.`;
+  return empty(events.length > 0 || !isDrawnInStory() ? noMatch : none);
+};
+
+const STATUSES: Choices = [
+  ["all", "All outcomes"],
+  ...ACTIVITY_STATUSES.map((each) => [each, capitalised(each)] as const),
+];
 const DATES: Choices = [
   ["all", "All dates"],
   ["today", "Today"],
@@ -112,10 +122,10 @@ function toolbar({ search, showsFilters, people, ...state }: ActivityState): Mar
 const CAPTIONS: Partial<Record<string, string>> = { chat: "RP events recorded", system: "Background events" };
 
 function counts({ events, tab }: ActivityState): Markup {
-  const counted = activityCounts(events);
+  const numbers = activityCounts(events);
   return html`<div class="sva-counts">${ACTIVITY_KINDS.filter((kind) => kind !== "import").map(
     (kind) =>
-      html`<button type="button" class="tile sva-count ${kind === tab && "active"}" data-key="count-${kind}" data-tab="${kind}"><span>${icon(ICONS[kind])}${LABELS[kind]}</span><strong>${counted[kind].toLocaleString()}</strong><small>${CAPTIONS[kind] ?? "Recorded updates"}</small></button>`,
+      html`<button type="button" class="tile sva-count ${kind === tab && "active"}" data-key="count-${kind}" data-tab="${kind}"><span>${icon(ICONS[kind])}${LABELS[kind]}</span><strong>${numbers[kind].toLocaleString()}</strong><small>${CAPTIONS[kind] ?? "Recorded updates"}</small></button>`,
   )}</div>`;
 }
 

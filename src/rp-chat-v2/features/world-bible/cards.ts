@@ -2,6 +2,7 @@ import { icon } from "../../../conversation/ui-components";
 import { attributes, html, type Markup } from "../../../kit/html";
 import { initialOf } from "../../../kit/initial";
 import { recordOf, textOf, textsOf, wordOf } from "../../../kit/read";
+import { saidHere } from "../frame/said-here";
 import type { WorldBibleCategorySpec } from "./categories";
 import { type BibleRow, categoryPicture, isProtected, pictureOf, titleOf } from "./entries";
 
@@ -57,7 +58,7 @@ const links = (row: BibleRow, { nameOf }: CardSurroundings): Markup | false => {
   const related = textsOf(row.relatedIds);
   return (
     related.length > 0 &&
-    html`<p class="module-links">Linked stable IDs: ${related.map(
+    html`<p class="module-links">${saidHere("Linked:", "Linked stable IDs:")} ${related.map(
       (id, at) =>
         html`${at > 0 && " · "}<button type="button" class="btn text-link" data-act="linked" data-id="${id}">${nameOf(id)}</button>`,
     )}</p>`

@@ -13,7 +13,7 @@ export const entryFields = (
   entry: WorldBibleEntry | null,
   known: readonly Fields[],
 ): Markup => html`<div class="swb-form-grid">${fields.map((field) => entryField(field, entry))}</div>
-  <fieldset class="module-choices"><legend>Link existing characters (stable identity)</legend>
+  <fieldset class="module-choices"><legend>${saidHere("Link existing characters", "Link existing characters (stable identity)")}</legend>
     ${known.length === 0 && html`<p class="muted">${saidHere("There is nobody in the cast yet.", "No characters are supplied by the host yet.")}</p>`}
     ${known.map((character) => {
       const id = wordOf(character.id);
