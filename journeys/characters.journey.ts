@@ -232,7 +232,7 @@ test("a step is researched from a chosen source, and what the member writes mean
   await expect(page.getByText("Source selected. Autofill will research only Identity.")).toBeVisible();
 
   const answer = await backend.hold(research);
-  await press("Autofill This Step");
+  await press("✧ Autofill This Step");
   await answer.arrived();
   await typeIn(page, "Occupation / Role", "Lamp keeper");
   await answer.release();
@@ -260,7 +260,7 @@ test("a step is researched from a chosen source, and what the member writes mean
   await openPage(page, `${CREATOR}/lore.html`);
   await open();
   const late = await backend.hold(research);
-  await press("Autofill This Step");
+  await press("✧ Autofill This Step");
   await late.arrived();
   await press("My Drafts");
   await page.getByRole("listitem").filter({ hasText: "Orlin" }).getByRole("button", { name: "Resume" }).click();

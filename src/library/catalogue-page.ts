@@ -51,7 +51,7 @@ export function cataloguePage(backend: Backend, shelf: Shelf, grid: HTMLElement)
     grid,
     category: () => category,
     loading() {
-      say(status, "Loading…");
+      say(status, "Loading Library…");
       showInstead(grid);
       if (empty) empty.hidden = true;
     },
@@ -76,6 +76,7 @@ export function cataloguePage(backend: Backend, shelf: Shelf, grid: HTMLElement)
   });
   select?.addEventListener("change", () => change(select.value));
   for (const tab of tabs) tab.addEventListener("click", () => change(tab.dataset.category ?? category));
+  document.getElementById("see-discover")?.addEventListener("click", () => grid.scrollIntoView({ block: "start" }));
 }
 
 const NOTHING = html`No stories have been published here yet. Check back soon, or create your own.`;

@@ -78,7 +78,7 @@ export function myRpsPage(backend: Backend, list: HTMLElement): void {
     loaded = false;
     showInstead(list);
     if (empty) empty.hidden = true;
-    say(status, "Loading…");
+    say(status, "Loading your saved stories…");
     signIn.hidden = true;
     // Who the member is shows only now; until then no load could tell whose it is.
     await backend.ready.catch(() => null);

@@ -99,7 +99,8 @@ function placeFor(strip: HTMLElement, above: HTMLElement) {
   };
 }
 
-const nothingYet = (): Markup => html`<p class="home-highlights-empty">Follow creators to see their newest work here.
+const nothingYet =
+  (): Markup => html`<p class="home-highlights-empty">Follow creators to see their newest characters and scenarios here.
   <a class="home-highlights-discover" href="${pageAddress("social", { view: "discover" })}">Discover creators</a></p>`;
 
 function card({ creation, actor, createdAt }: ActivityEvent, address: string): Markup {

@@ -170,7 +170,7 @@ const screen = (): Markup => html`
     <button type="button" data-mode="advanced" aria-pressed="false"><strong>Create with Advanced Tools</strong><small>More options and customization</small></button>
   </div>
   <div class="library-tools">
-    <label class="library-search"><input type="search" placeholder="Search…" aria-label="Search characters"
+    <label class="library-search"><input type="search" placeholder="Search characters…" aria-label="Search characters"
       autocomplete="off" enterkeyhint="search"></label>
     <select aria-label="Filter or sort characters"><option value="">Filter / Sort</option>
       <option value="az">Name: A–Z</option><option value="selected">Selected first</option></select>

@@ -16,6 +16,7 @@ export const portraitCard = (): Markup => html`
     ${sheetHead({
       id: "portrait-title",
       icon: "pictures_avatars",
+      eyebrow: "YOUR CHARACTER",
       title: "Character Portrait",
       lead: "Give your character a face.",
     })}

@@ -8,13 +8,12 @@ import { type Fields, textOf } from "../../kit/read";
 import { creatorFrame } from "../shared/creator-frame";
 import { draftPage } from "../shared/draft-page";
 import { privateSave } from "../shared/save-button";
-import { creationProgress } from "../shared/step-progress";
 import { visibilityNow } from "../shared/visibility";
 import { type CharacterItem, characterItem } from "./item";
 import { characterOnPage } from "./on-page";
 import { faultsOf, type ReviewCard, reviewCards } from "./review";
 import { savesCharacter } from "./saving";
-import { CHARACTER_STEPS, CREATE } from "./step-page";
+import { CREATE, characterProgress } from "./step-page";
 import { STEP_WORDS } from "./steps/words";
 import "../shared/review.css";
 
@@ -78,18 +77,19 @@ export function characterReview(): void {
 const screen = (): Markup =>
   creatorFrame({
     ...CREATE,
-    progress: creationProgress("Character", CHARACTER_STEPS, 7, ["Final Review", "All 6 steps at a glance"]),
+    progress: characterProgress(7, "✧ Final Review", "All 6 steps at a glance"),
     back: "Back to Lore and Continuity",
     onward: privateSave("character"),
     form: html`
       <section class="card step-card creator-intro">
+        <p class="step-eyebrow">✦ YOUR CHARACTER, YOUR WORLD</p>
         <h2>Ready to bring them to life?</h2>
         <p class="step-lead">Review the details you've written across all six steps. You can edit anything before saving.</p>
         <p class="creator-intro-name"><strong id="review-name"></strong><span id="review-meta"></span></p>
       </section>
       <div class="creator-review" id="review-cards"></div>
       <section class="card step-card">
-        <h2>Secrets stay secrets</h2>
+        <h2>✧ Secrets stay secrets</h2>
         <p class="step-lead">Private canon is kept separate in this review. Character knowledge permissions are not permission for NPCs to know everything.</p>
         <label class="creator-setting"><span>Show private details in this review</span>
           <input type="checkbox" role="switch" id="show-private"></label>

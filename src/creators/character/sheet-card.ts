@@ -8,6 +8,7 @@ import { factOf } from "./fields";
 export interface SheetCard {
   id: string;
   icon: IconKey;
+  eyebrow: string;
   title: string;
   lead: string;
   parts: readonly CardPart[];
@@ -15,6 +16,7 @@ export interface SheetCard {
 }
 
 export interface CardPart {
+  eyebrow?: string;
   title?: string;
   lead?: string;
   rows: readonly Row[];
@@ -34,8 +36,9 @@ export function sheetCard({ parts, note, ...card }: SheetCard): Markup {
   return html`<section class="card step-card" ${attributes({ "aria-labelledby": card.id })}>
     ${sheetHead({ ...card, more: filled(card.id, total) })}
     ${parts.map(
-      ({ title, lead, rows, body }) =>
+      ({ eyebrow, title, lead, rows, body }) =>
         html`<section class="step-section">
+          ${eyebrow && html`<p class="step-eyebrow">${eyebrow}</p>`}
           ${title && html`<h3>${title}</h3>`}${lead && html`<p class="step-caption">${lead}</p>`}
           ${body ?? fieldsMarkup(SHEET_FORM, rows)}</section>`,
     )}

@@ -12,7 +12,7 @@ import type { DraftDesk } from "../shared/draft-desk";
 import { type DraftWords, draftPage } from "../shared/draft-page";
 import { type Entry, entryForm } from "../shared/entry-form";
 import { jump } from "../shared/jump-links";
-import { creationProgress } from "../shared/step-progress";
+import { stepProgress } from "../shared/step-progress";
 import { partCharacters } from "./draft";
 import { type CharacterStep, factOf, fieldsOf, STEP_NAMES } from "./fields";
 import { characterItem } from "./item";
@@ -119,16 +119,22 @@ export const characterStep = (page: StepPage): Component =>
     });
   };
 
-const screen = ({ number, form, back, onward }: StepPage): Markup =>
+const screen = ({ step, number, form, back, onward }: StepPage): Markup =>
   creatorFrame({
     ...CREATE,
-    progress: creationProgress("Character", CHARACTER_STEPS, number),
+    progress: characterProgress(number, `0${number} · ${STEP_NAMES[step]}`, `Step ${number} of 6`),
     form: form(html`<div id="stage-research"></div>`),
     back: back.label,
     onward: footButton("continue", onward.label ?? "Continue", onward.next),
   });
 
-export const CHARACTER_STEPS = [
+/** Where the member is among the six steps; past the last one all are done. */
+export const characterProgress = (current: number, name: string, count: string): Markup => html`
+  <div class="progress creation-progress" role="group" aria-label="Advanced Character Creation progress">
+    ${stepProgress("character", "Advanced Character Creation progress", STEPS, current)}
+    <p class="creator-caption"><strong>${name}</strong> <span>${count}</span></p></div>`;
+
+const STEPS = [
   { label: "Basic", title: STEP_NAMES.identity },
   { label: "Looks", title: STEP_NAMES.appearance },
   { label: "Traits", title: STEP_NAMES.personality },

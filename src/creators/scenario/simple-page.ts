@@ -84,7 +84,8 @@ export function simpleScenario(): void {
 
   function showCast(): void {
     showStrip();
-    partOf(root as HTMLElement, "#cast-count").textContent = `${draft.now().carry.cast.length} selected`;
+    const { length } = draft.now().carry.cast;
+    partOf(root as HTMLElement, "#cast-count").textContent = length > 0 ? `${length} selected` : "";
   }
   function show(): void {
     form.show(draft.now());

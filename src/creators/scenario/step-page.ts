@@ -15,7 +15,7 @@ import { type DraftPage, type DraftWords, draftPage } from "../shared/draft-page
 import { type Entry, type EntryForm, entryForm } from "../shared/entry-form";
 import { type JumpLink, jump, jumpLinks } from "../shared/jump-links";
 import type { KeptDraft } from "../shared/kept-draft";
-import { creationProgress } from "../shared/step-progress";
+import { stepProgress } from "../shared/step-progress";
 import { takeChosenCast } from "./cast-road";
 import { peopleNow } from "./cast-strip";
 import { demoScenario } from "./demo";
@@ -30,6 +30,8 @@ import { CREATE_SCENARIO } from "./words";
 export interface ScenarioStep {
   /** Its place among the six, from 1. */
   number: number;
+  title: string;
+  lead: string;
   jumps?: readonly JumpLink[];
   form: Markup;
   entries: readonly Entry[];
@@ -130,11 +132,15 @@ const STEPS = [
   { label: "Review", title: "Secrets & Final Review" },
 ];
 
-const screen = ({ number, jumps, form, back, onward, save }: ScenarioStep): Markup =>
+const screen = ({ number, title, lead, jumps, form, back, onward, save }: ScenarioStep): Markup =>
   creatorFrame({
     title: CREATE_SCENARIO,
     lead: "Build a world worth stepping into.",
-    progress: html`${creationProgress("Scenario", STEPS, number)}${jumps && jumpLinks(jumps)}`,
+    progress: html`<div class="progress creation-progress" role="group" aria-label="Advanced Scenario Creation progress">
+        ${stepProgress("scenario", "Advanced Scenario Creation progress", STEPS, number)}
+        <p class="creator-caption"><strong>ADVANCED SCENARIO CREATION</strong> <span>Step ${number} of 6</span></p></div>
+      <header class="chapter-heading"><h2>${title}</h2><p>${lead}</p></header>
+      ${jumps && jumpLinks(jumps)}`,
     form,
     back: `Back to ${back.label}`,
     onward: save ?? html`${onward && footButton("continue", "Continue", onward.next)}`,

@@ -87,13 +87,15 @@ export const fieldsMarkup = (form: Form, rows: readonly Row[]): Markup =>
 export const sectionMarkup = (form: Form, { title, caption, rows }: Section): Markup =>
   html`<section class="step-section"><h3>${title}</h3><p class="step-caption">${caption}</p>${fieldsMarkup(form, rows)}</section>`;
 
-/** What stands at the top of a card: a symbol, the title and a sentence. */
+/** What stands at the top of a card: a symbol, a word above the title, the title and a sentence. */
 export interface CardHead {
   prefix: string;
   /** The class ending of the head and of its symbol, by which the page's icon passes know them. */
   head: string;
   symbol: string;
   icon: IconKey;
+  eyebrow?: string;
+  eyebrowClass?: string;
   title: string;
   titleId?: string;
   lead: string;
@@ -103,7 +105,7 @@ export interface CardHead {
 
 export const cardHead = (card: CardHead): Markup => html`<header class="step-card-head ${card.prefix}-${card.head}">
     <span class="step-symbol ${card.prefix}-${card.symbol}" aria-hidden="true">${icon(card.icon, true)}</span>
-    <div><h2 ${attributes({ id: card.titleId })}>${card.title}</h2><p class="step-lead">${card.lead}</p></div>${card.more}
+    <div>${card.eyebrow && html`<p class="step-eyebrow ${card.eyebrowClass ?? `${card.prefix}-eyebrow`}">${card.eyebrow}</p>`}<h2 ${attributes({ id: card.titleId })}>${card.title}</h2><p class="step-lead">${card.lead}</p></div>${card.more}
   </header>`;
 
 /** How much of a card is filled in, at the end of its head. */

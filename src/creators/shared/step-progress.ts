@@ -7,19 +7,6 @@ export interface ProgressStep {
   title: string;
 }
 
-/** Where the member is among the six steps in which a character or a scenario is written; past the last one all are done. */
-export function creationProgress(
-  kind: "Character" | "Scenario",
-  steps: readonly ProgressStep[],
-  current: number,
-  [name, count] = [`0${current} · ${steps[current - 1]?.title}`, `Step ${current} of ${steps.length}`],
-): Markup {
-  const label = `Advanced ${kind} Creation progress`;
-  return html`<div class="progress creation-progress" role="group" aria-label="${label}">
-    ${stepProgress(kind.toLowerCase(), label, steps, current)}
-    <p class="creator-caption"><strong>${name}</strong> <span>${count}</span></p></div>`;
-}
-
 /** The steps of a creator in a row: those behind are ticked, the current one glows. Past the last one all are done. */
 export function stepProgress(prefix: string, name: string, steps: readonly ProgressStep[], current: number): Markup {
   const statusOf = (number: number) => (number < current ? "complete" : number === current ? "active" : "pending");

@@ -75,16 +75,23 @@ export function draftsPage(): void {
   show();
 }
 
-function cardMarkup({ type, title, description, cover, picture, updated, selected, source }: DraftEntry): Markup {
-  const isCharacter = type === "character";
+/** Only the examples have drawn faces and stages; a member's own character shows the moon until it has a picture. */
+function coverOf({ type, cover, picture, source }: DraftEntry): Markup {
   const own = cssPicture(picture);
+  if (own !== "none") return html`<div class="draft-cover" style="--cover: ${own} center / cover"></div>`;
+  if (type !== "character")
+    return html`<div class="draft-cover ${cover}" role="img" aria-label="Placeholder draft artwork"></div>`;
+  const portrait = source === "samples" ? (cover === "ilvane" ? 1 : 0) : null;
+  return html`<div class="draft-cover"><div class="sample-face" style="${portraitStyle({ portrait })}"></div></div>`;
+}
+
+function cardMarkup(entry: DraftEntry): Markup {
+  const { type, title, description, updated, selected, source } = entry;
+  const isCharacter = type === "character";
+  const isEdit = isCharacter || !description;
   const edited = elapsed(updated);
   return html`<article class="draft-card" ${holdable()}>
-    ${
-      own === "none"
-        ? html`<div class="draft-cover ${cover}" role="img" aria-label="Placeholder draft artwork">${isCharacter && html`<div class="sample-face" style="${portraitStyle({ portrait: cover === "ilvane" ? 1 : 0 })}"></div>`}</div>`
-        : html`<div class="draft-cover" style="--cover: ${own} center / cover"></div>`
-    }
+    ${coverOf(entry)}
     <div class="draft-words">
       <div class="draft-badges">
         <span class="draft-type">${icon(isCharacter ? "cast_characters" : "my_drafts")}${isCharacter ? "Character Draft" : "Scenario Draft"}</span>
@@ -95,7 +102,7 @@ function cardMarkup({ type, title, description, cover, picture, updated, selecte
       ${selected.length > 0 && html`<div class="cast-summary">${icon("cast_characters")}${counted(selected.length, "character")} selected</div>`}
       <div class="draft-foot">
         <span>${source === "samples" ? "Example" : edited && html`Last edited ${edited}`}</span>
-        <button type="button" class="button quiet draft-open">${icon("forward")}Continue</button>
+        <button type="button" class="button quiet draft-open${isEdit && " edit-draft"}">${icon(isEdit ? "edit" : "forward")}${isEdit ? "Edit" : "Continue"}</button>
       </div>
     </div>
   </article>`;

@@ -4,10 +4,11 @@ import { apart } from "../../kit/direction";
 import { draw, elementOf, html } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { partner } from "../../kit/publish";
+import { portraitStyle } from "../../kit/sample-portrait";
 import { isByKeyboard, singlePresses } from "../../kit/single-presses";
 import { say } from "../../kit/status";
 import { fits } from "../../kit/whole-texts";
-import { artStyle, type FavouriteItem, favouriteItems } from "./favourite-items";
+import { type FavouriteItem, favouriteItems } from "./favourite-items";
 import {
   changeDetails,
   DETAILS_KEY,
@@ -57,10 +58,10 @@ function showItem(hero: HTMLElement, item: FavouriteItem): void {
   document.title = `${title} · ZeduzuruRizi`;
   partOf(hero, "#favorite-title").textContent = title;
   partOf(hero, "#favorite-subtitle").textContent = item.subtitle ?? "";
-  partOf(hero, ".favorite-art").setAttribute("style", artStyle(item));
+  partOf(hero, ".favorite-art").setAttribute("style", portraitStyle(item));
   const open = partOf<HTMLAnchorElement>(hero, "#favorite-open");
   open.href = item.url;
-  open.textContent = { rp: "Open RP", scenario: "View scenario", character: "View character" }[kind];
+  open.textContent = { rp: "▶ Open RP", scenario: "▶ View scenario", character: "View character" }[kind];
   partOf(body, "#favorite-about-title").textContent = kind === "rp" ? "About this RP" : `About ${apart(title)}`;
   partOf(body, "#favorite-about").textContent = item.description;
   partner("RerozoraContentReporting")?.attach(body.querySelector("section"), item);
@@ -81,7 +82,7 @@ function showItem(hero: HTMLElement, item: FavouriteItem): void {
   const showStar = () => {
     const isFavourite = favouriteKeys().includes(key);
     star.ariaPressed = String(isFavourite);
-    toggle.textContent = isFavourite ? "Remove from Favorites" : "Add to Favorites";
+    toggle.textContent = isFavourite ? "★ Remove from Favorites" : "☆ Add to Favorites";
   };
   for (const control of [star, toggle]) {
     control.addEventListener("click", () => {

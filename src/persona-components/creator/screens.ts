@@ -81,7 +81,7 @@ export function advancedScreen(root: HTMLElement, place: Place, host: CreatorHos
     html`<button type="button" data-control="back" class="shared-back" data-creator="back" aria-label="${previous ? "Back to previous step" : "Back to creation choices"}">Back</button>
       <header class="creation-page-heading"><div><h1>Create Persona<span class="visually-hidden"> · ${name}</span></h1><p>Advanced Creation</p></div></header>
       <div class="creation-progress"><div class="creator-progress"></div>
-        <p class="creator-caption"><strong>${current ? `0${route.step + 1} · ${name}` : name}</strong> <span>${current ? `Step ${route.step + 1} of ${ADVANCED.length}` : "All 6 steps at a glance"}</span></p></div>
+        <p class="creator-caption"><strong>${current ? `Advanced · ${name}` : name}</strong> <span>${current ? `Step ${route.step + 1} of ${ADVANCED.length}` : "All 6 steps at a glance"}</span></p></div>
       <div class="step-area">
         ${current ? html`<div class="creator-form"></div>` : reviewPersona(given)}</div>
       <div class="creator-stage-actions">

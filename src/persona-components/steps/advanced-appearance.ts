@@ -144,6 +144,7 @@ const screen = (): Markup => html`
       head: "card-head",
       symbol: "badge",
       icon: "person_appearance",
+      eyebrow: "YOUR PERSONA",
       title: "Their Appearance",
       lead: "Give your persona a face, a style, a presence.",
     })}
@@ -177,6 +178,7 @@ const screen = (): Markup => html`
       head: "card-head",
       symbol: "badge",
       icon: "distinguishing_features",
+      eyebrow: "PHYSICAL PROFILE",
       title: "Physical Features",
       lead: "The little details that make them recognisable.",
     })}
@@ -188,6 +190,7 @@ const screen = (): Markup => html`
       head: "card-head",
       symbol: "badge",
       icon: "style",
+      eyebrow: "SIGNATURE DETAILS",
       title: "Details & Style",
       lead: "Markings, clothing and signature presence.",
     })}

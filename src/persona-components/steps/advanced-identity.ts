@@ -94,6 +94,7 @@ const screen = (): Markup => html`
       head: "card-header",
       symbol: "card-icon",
       icon: "quick_info",
+      eyebrow: "YOUR PERSONA",
       title: "The Essentials",
       lead: "Start with the person behind the story.",
     })}
@@ -106,6 +107,7 @@ const screen = (): Markup => html`
       head: "card-header",
       symbol: "card-icon",
       icon: "locations",
+      eyebrow: "OPTIONAL DETAILS",
       title: "Origins & Identity",
       lead: "A few details that make them unique.",
     })}

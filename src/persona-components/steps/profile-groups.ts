@@ -27,6 +27,8 @@ export interface ProfileGroup {
 export interface ProfileStep {
   prefix: string;
   groups: readonly ProfileGroup[];
+  /** Follows a card's number. */
+  numbering: string;
   closing: string;
   event: string;
   section: string;
@@ -70,9 +72,9 @@ export function profileGroupsStep(table: ProfileStep): ProfileGroupsComponent {
 }
 
 const screenOf = (step: ProfileStep): Markup =>
-  html`${step.groups.map((group) => groupCard(step, group))}${closingNote(step.prefix, step.closing)}`;
+  html`${step.groups.map((group, at) => groupCard(step, group, at + 1))}${closingNote(step.prefix, step.closing)}`;
 
-function groupCard({ prefix }: ProfileStep, group: ProfileGroup): Markup {
+function groupCard({ prefix, numbering }: ProfileStep, group: ProfileGroup, number: number): Markup {
   const form: Form = {
     prefix,
     id: ({ key }) => `${prefix}-${group.key}-${key}`,
@@ -87,6 +89,8 @@ function groupCard({ prefix }: ProfileStep, group: ProfileGroup): Markup {
       head: "group-head",
       symbol: "group-symbol",
       icon: group.icon,
+      eyebrow: `0${number}${numbering}`,
+      eyebrowClass: `${prefix}-group-number`,
       title: group.label,
       titleId,
       lead: group.lead,

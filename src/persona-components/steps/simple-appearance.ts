@@ -117,7 +117,7 @@ const screen = (genders: readonly Choice[]): Markup => html`
   ${simpleHead("spa", "Back to Basic Info")}
   ${simpleProgress("spa", 2)}
   <section class="card step-card spa-panel">
-    ${cardHead({ prefix: "spa", head: "card-head", symbol: "symbol", icon: "person_appearance", title: "Appearance", lead: "Add a few details about how they look." })}
+    ${cardHead({ prefix: "spa", head: "card-head", symbol: "symbol", icon: "person_appearance", title: "2. Appearance", lead: "Add a few details about how they look." })}
     <div class="step-field step-field-wide spa-field spa-image-field">
       <span class="field-label">Image</span>
       <div class="step-picture">

@@ -103,7 +103,7 @@ const screen = (): Markup => html`
   ${simpleHead("spp", "Back to Appearance")}
   ${simpleProgress("spp", 3)}
   <section class="card step-card spp-panel">
-    ${cardHead({ prefix: "spp", head: "card-head", symbol: "symbol", icon: "personality_traits", title: "Personality", lead: "Define who they are and how they act." })}
+    ${cardHead({ prefix: "spp", head: "card-head", symbol: "symbol", icon: "personality_traits", title: "3. Personality", lead: "Define who they are and how they act." })}
     <div class="step-field step-field-wide spp-content-field">
       <h3>Personality Traits</h3>
       <p class="step-hint">Select a few traits that describe them.</p>

@@ -76,7 +76,7 @@ function researchOfStep(step: CharacterStep, page: CharacterStepPage): ResearchK
     id: "stage-research",
     most: { sources: 10, letters: 600, written: 150, links: 2 },
     button: {
-      label: "Autofill This Step",
+      label: "✧ Autofill This Step",
       sourceChosen: `Source selected. Autofill will research only ${stage}.`,
       noSource: "First choose a source using Find / Change Source.",
       nothingMissing:
@@ -122,7 +122,7 @@ function researchOfStep(step: CharacterStep, page: CharacterStepPage): ResearchK
     },
     parts: {
       head: (address, news) => stageHead(stage, scope.length, address, news),
-      find: "Find / Change Source",
+      find: "⌕ Find / Change Source",
       sample: "Preview how this stage's suggestions look (sample only)",
       foot: html`<p class="step-hint research-foot">Only evidence-supported suggestions are selected automatically. Private secrets and hard prohibitions require separate approval.</p>`,
     },
@@ -132,7 +132,8 @@ function researchOfStep(step: CharacterStep, page: CharacterStepPage): ResearchK
 const stageHead = (stage: string, count: number, address: string, news: string): Markup => html`
   <summary class="step-card-head">
     <span class="step-symbol" aria-hidden="true">${icon("search", true)}</span>
-    <span class="research-title"><h2>Autofill This Step</h2>
+    <span class="research-title"><span class="step-eyebrow">OPTIONAL · VERIFIED INTERNET RESEARCH</span>
+      <h2>Autofill This Step</h2>
       <span class="step-lead">Only ${stage} fields. No other pages will be researched.</span></span>
     ${news && html`<span class="chip">${news}</span>`}
   </summary>

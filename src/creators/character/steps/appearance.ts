@@ -31,6 +31,7 @@ export const characterAppearance = characterStep({
       ${sheetHead({
         id: "overview-title",
         icon: "appearance_summary",
+        eyebrow: "THE BIG PICTURE",
         title: "Appearance Overview",
         lead: "How would you describe them at a glance?",
       })}
@@ -43,6 +44,7 @@ export const characterAppearance = characterStep({
     ${sheetCard({
       id: "physical",
       icon: "person_appearance",
+      eyebrow: "PHYSICAL PROFILE",
       title: "Physical Features",
       lead: "From height and build to eyes and hair.",
       parts: [{ rows: physical }],
@@ -50,6 +52,7 @@ export const characterAppearance = characterStep({
     ${sheetCard({
       id: "details",
       icon: "distinguishing_features",
+      eyebrow: "UNIQUELY THEM",
       title: "Distinctive Details",
       lead: "Little things that leave a lasting impression.",
       parts: [{ rows: details }],

@@ -53,6 +53,7 @@ export const characterIdentity = characterStep({
       ${sheetHead({
         id: "essentials",
         icon: "create_character",
+        eyebrow: "YOUR CHARACTER",
         title: "The Essentials",
         lead: "Every great story starts somewhere.",
       })}
@@ -97,6 +98,7 @@ export const characterIdentity = characterStep({
       ${sheetHead({
         id: "identity-origins",
         icon: "account",
+        eyebrow: "OPTIONAL DETAILS",
         title: "Identity & Origins",
         lead: "Who they are, beyond their name.",
       })}
@@ -107,6 +109,7 @@ export const characterIdentity = characterStep({
       ${sheetHead({
         id: "privacy-canon",
         icon: "privacy_safety",
+        eyebrow: "YOUR CREATION",
         title: "Privacy & Canon",
         lead: "Choose how it should be saved.",
       })}

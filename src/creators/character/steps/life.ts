@@ -31,6 +31,7 @@ export const characterLife = characterStep({
     ${sheetCard({
       id: "relationships",
       icon: "overall_relationships",
+      eyebrow: "PEOPLE WHO SHAPED THEM",
       title: "Relationships",
       lead: "Connections, attachments, and emotional patterns.",
       parts: [
@@ -42,6 +43,7 @@ export const characterLife = characterStep({
     ${sheetCard({
       id: "history",
       icon: "history_backstory",
+      eyebrow: "THE STORY BEFORE TODAY",
       title: "Life History",
       lead: "The moments and memories that made them who they are.",
       parts: [{ rows: history }],
@@ -50,6 +52,7 @@ export const characterLife = characterStep({
     ${sheetCard({
       id: "current-life",
       icon: "home_residence",
+      eyebrow: "THE LIFE THEY LIVE NOW",
       title: "Current Life",
       lead: "Home, everyday routines, responsibilities, and goals.",
       parts: [{ rows: present }],

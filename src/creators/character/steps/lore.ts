@@ -27,6 +27,7 @@ export const characterLore = characterStep({
     ${sheetCard({
       id: "fantasy-lore",
       icon: "species",
+      eyebrow: "WORLDS & WONDERS",
       title: "Fantasy & Lore",
       lead: "Origins, affiliations, powers, and their limits.",
       parts: [
@@ -38,6 +39,7 @@ export const characterLore = characterStep({
     ${sheetCard({
       id: "continuity-canon",
       icon: "core_canon",
+      eyebrow: "THE RULES OF THEIR STORY",
       title: "Continuity & Canon",
       lead: "What stays true, and who is allowed to know it.",
       parts: [

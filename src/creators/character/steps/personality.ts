@@ -37,6 +37,7 @@ export const characterPersonality = characterStep({
     ${sheetCard({
       id: "personality",
       icon: "personality_traits",
+      eyebrow: "THEIR INNER WORLD",
       title: "Personality & Traits",
       lead: "What makes them unmistakably them?",
       parts: [
@@ -50,11 +51,13 @@ export const characterPersonality = characterStep({
             <p class="step-hint" id="trait-message" aria-live="polite">Selected traits are saved as part of your character profile.</p>`,
         },
         {
+          eyebrow: "BEYOND THE SURFACE",
           title: "Inner World",
           lead: "Strengths, fears, habits and values.",
           rows: innerWorld,
         },
         {
+          eyebrow: "CHARACTER DEPTH",
           title: "Habits & Values",
           lead: "How they respond to the world around them.",
           rows: habits,
@@ -64,6 +67,7 @@ export const characterPersonality = characterStep({
     ${sheetCard({
       id: "preferences",
       icon: "preferences",
+      eyebrow: "LITTLE THINGS THEY LOVE",
       title: "Preferences",
       lead: "Likes, dislikes, comforts and favourite things.",
       parts: [{ rows: preferences }],

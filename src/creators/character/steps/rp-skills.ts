@@ -26,6 +26,7 @@ export const characterRpSkills = characterStep({
     ${sheetCard({
       id: "rp-behaviour",
       icon: "speech_style",
+      eyebrow: "THEIR VOICE & REACTIONS",
       title: "RP Behaviour",
       lead: "How they talk, text, connect, and handle conflict.",
       parts: [
@@ -37,6 +38,7 @@ export const characterRpSkills = characterStep({
     ${sheetCard({
       id: "knowledge-skills",
       icon: "talents",
+      eyebrow: "CAPABILITIES & LIMITS",
       title: "Knowledge & Skills",
       lead: "What they're good at, trained in, or unaware of.",
       parts: [

@@ -31,6 +31,8 @@ const AUTOFILL: Autofill = {
 
 export const scenarioCast = scenarioStep({
   number: 2,
+  title: "Characters & Relationships",
+  lead: "Choose who belongs in your story.",
   entries: [{ path: "castSetup.summary", limit: 2000 }],
   back: { to: "creators/scenario/identity", label: "Identity & Setup" },
   onward: { to: "creators/scenario/world", next: "World & Setting" },

@@ -99,6 +99,8 @@ const field = (label: string, name: string, choices: Choices): Markup =>
 
 export const scenarioIdentity = scenarioStep({
   number: 1,
+  title: "Identity & Setup",
+  lead: "Give your scenario its foundation.",
   entries: ENTRIES,
   back: { to: "creators/scenario/simple", label: "Simple creation" },
   onward: { to: "creators/scenario/cast", next: "Characters & relationships" },

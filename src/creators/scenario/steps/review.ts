@@ -1,4 +1,3 @@
-import { icon } from "../../../chrome/icons/registry";
 import { pageAddress } from "../../../kit/address";
 import { counted } from "../../../kit/counted";
 import { downloadFile } from "../../../kit/download";
@@ -38,6 +37,8 @@ const AUTOFILL: Autofill = {
 
 export const scenarioReview = scenarioStep({
   number: 6,
+  title: "Secrets & Review",
+  lead: "The final touches before your world begins.",
   jumps: [
     { label: "Secrets", target: "review-secrets" },
     { label: "Continuity", target: "review-continuity" },
@@ -59,7 +60,7 @@ export const scenarioReview = scenarioStep({
       title: "Secrets & Knowledge",
       lead: "Not every character knows the whole story.",
       body: html`
-        <p class="step-note"><span><strong>Keep knowledge boundaries intact</strong> Only the characters you choose know each secret, belief, or suspicion. An open question is not established fact.</span></p>
+        <p class="step-note"><span><strong>Keep knowledge boundaries intact</strong><br>Only the characters you choose know each secret, belief, or suspicion. An open question is not established fact.</span></p>
         <div class="list-head"><h3>Knowledge Entries</h3><span class="step-filled" id="secret-count"></span>
           <button type="button" class="button quiet" id="add-secret">+ Add Entry</button></div>
         <div class="entry-list" data-list="secrets"></div>
@@ -72,7 +73,7 @@ export const scenarioReview = scenarioStep({
       lead: "Anything that must remain consistent throughout the RP.",
       body: html`
         <div class="entry-card"><div class="entry-words"><h3>Already defined in Step 3</h3><p id="continuity"></p></div></div>
-        ${stepLink("Edit World Continuity", "creators/scenario/world", "world-setup-physical-continuity")}
+        ${stepLink("Edit World Continuity →", "creators/scenario/world", "world-setup-physical-continuity")}
         ${textField({
           path: "reviewSetup.continuityNotes",
           label: "Additional Continuity Instructions",
@@ -146,12 +147,12 @@ const statusOf = (issues: readonly ReviewIssue[]): Markup =>
     ? html`<p class="review-ready"><span aria-hidden="true">✓</span> <strong>Ready to save</strong></p>`
     : html`<p class="review-open"><span aria-hidden="true">!</span> <strong>${counted(issues.length, "item")} ${issues.length === 1 ? "needs" : "need"} attention</strong></p>
       <p class="step-caption">Resolve these before you save. Your draft is safe.</p>
-      <ul class="review-issues">${issues.map(({ step, reason, href }) => html`<li><a ${wayTo(href)}><strong>${step}</strong> ${reason}</a></li>`)}</ul>`;
+      <ul class="review-issues">${issues.map(({ step, reason, href }) => html`<li><a ${wayTo(href)}><strong>${step}</strong> ${reason} →</a></li>`)}</ul>`;
 
 /** Longer values are read, not glanced at: they have the whole width. */
 const SHORT = 120;
 
 const cardMarkup = ({ step, title, href, rows }: ReturnType<typeof reviewCards>[number]): Markup => html`
   <section class="entry-card"><div class="entry-words"><div class="creator-review-heading"><div><p class="step-eyebrow">STEP ${step}</p><h3>${title}</h3></div>
-      <a data-control="edit" ${wayTo(href)} aria-label="Edit ${title}" title="Edit ${title}">${icon("edit")}</a></div>
+      <a ${wayTo(href)} aria-label="Edit ${title}">Edit →</a></div>
     <dl class="review-rows">${rows.map(([name, value]) => html`<div class="${value.length > SHORT && "long"}"><dt>${name}</dt><dd>${value}</dd></div>`)}</dl></div></section>`;

@@ -36,6 +36,8 @@ const place = (name: string) => `sceneSetup.${name}`;
 
 export const scenarioScene = scenarioStep({
   number: 5,
+  title: "Starting Scene",
+  lead: "Set the stage. Let the story breathe.",
   jumps: [
     { label: "Location", target: "scene-location" },
     { label: "On Scene", target: "scene-cast" },
@@ -60,7 +62,7 @@ export const scenarioScene = scenarioStep({
       icon: "date_timeline",
       title: "Starting Date & Time",
       lead: "Carried over from your timeline.",
-      body: html`<p class="story-start" id="start-readout"></p>${stepLink("Edit Date & Time in Step 4", "creators/scenario/timeline", "timeline-era")}`,
+      body: html`<p class="story-start" id="start-readout"></p>${stepLink("Edit Date & Time in Step 4 →", "creators/scenario/timeline", "timeline-era")}`,
     })}
     ${panel({
       id: "scene-location",
@@ -79,7 +81,7 @@ export const scenarioScene = scenarioStep({
             rows: 3,
             placeholder: "Describe the atmosphere, layout, and important objects…",
           })}</div>
-        ${stepLink("Edit Known Places in Step 3", "creators/scenario/world", "world-places")}
+        ${stepLink("Edit Known Places in Step 3 →", "creators/scenario/world", "world-places")}
         <p class="step-hint">A new location can be saved here without changing your existing places.</p>`,
     })}
     ${panel({
@@ -90,7 +92,7 @@ export const scenarioScene = scenarioStep({
       body: html`<p class="list-head"><span class="step-filled" id="present-count"></span><span class="step-caption">Selected cast from Step 2</span></p>
         <div class="entry-list" id="present"></div>
         <p class="step-hint">Off-scene characters stay in your cast. Selecting someone here never gives the AI control of your Persona.</p>
-        ${stepLink("Edit Characters & Relationships in Step 2", "creators/scenario/cast")}
+        ${stepLink("Edit Characters & Relationships in Step 2 →", "creators/scenario/cast")}
         <div id="connections"></div>`,
     })}
     ${panel({
@@ -124,7 +126,7 @@ export const scenarioScene = scenarioStep({
       title: "RP Rules & Boundaries",
       lead: "Protect the scenario's canon and player agency.",
       body: html`
-        <p class="step-note"><span><strong>Persona Agency — Always On</strong> The AI controls NPCs and the environment, never the user's Persona dialogue, actions, thoughts, or decisions. This cannot be disabled by scenario rules.</span></p>
+        <p class="step-note"><span><strong>Persona Agency — Always On</strong><br>The AI controls NPCs and the environment, never the user's Persona dialogue, actions, thoughts, or decisions. This cannot be disabled by scenario rules.</span></p>
         <div class="list-head"><h3>Scenario-Specific Rules</h3><span class="step-filled" id="rule-count"></span>
           <button type="button" class="button quiet" id="add-rule">+ Add Rule</button></div>
         <div class="entry-list" data-list="rules"></div>

@@ -47,6 +47,8 @@ const place = (name: string) => `timelineSetup.${name}`;
 
 export const scenarioTimeline = scenarioStep({
   number: 4,
+  title: "Timeline & Events",
+  lead: "Every story has a before — and a beginning.",
   jumps: [
     { label: "Date & Time", target: "timeline-era" },
     { label: "Events", target: "timeline-events" },
@@ -73,8 +75,8 @@ export const scenarioTimeline = scenarioStep({
       lead: "When does the story begin?",
       body: html`
         <div class="two-ways" role="group" aria-label="Calendar">
-          <button type="button" class="button quiet" data-calendar="real">Real Date</button>
-          <button type="button" class="button quiet" data-calendar="fictional">Fictional Date</button>
+          <button type="button" class="button quiet" data-calendar="real">◷ Real Date</button>
+          <button type="button" class="button quiet" data-calendar="fictional">✧ Fictional Date</button>
         </div>
         <div data-calendar-fields="real"><div class="step-fields">
           ${textField({ path: place("realDate"), label: "Starting Date", type: "date" })}
@@ -93,14 +95,14 @@ export const scenarioTimeline = scenarioStep({
           })}</div>
           <p class="step-hint">Custom eras, fantasy calendars, named hours and 24-hour time are supported.</p></div>
         <p class="story-start" id="start-readout" role="status">Select a starting date and time.</p>
-        <p class="step-note"><span><strong>A time anchor, not a plot command</strong> The opening scene is created in Step 5. Earlier events are context—not permission for the AI to decide the player's actions.</span></p>`,
+        <p class="step-note"><span><strong>A time anchor, not a plot command</strong><br>The opening scene is created in Step 5. Earlier events are context—not permission for the AI to decide the player's actions.</span></p>`,
     })}
     ${panel({
       id: "timeline-cast",
       icon: "relationships",
       title: "Cast Connections",
       lead: "Important relationships before the opening scene.",
-      body: html`<ul class="plain-lines" id="connections"></ul>${stepLink("Edit Relationships in Step 2", "creators/scenario/cast")}`,
+      body: html`<ul class="plain-lines" id="connections"></ul>${stepLink("Edit Relationships in Step 2 →", "creators/scenario/cast")}`,
     })}
     ${panel({
       id: "timeline-events",
@@ -118,7 +120,7 @@ export const scenarioTimeline = scenarioStep({
       icon: "locations",
       title: "Known Places",
       lead: "Recurring locations established in World & Setting.",
-      body: html`<ul class="plain-lines" id="places"></ul>${stepLink("Edit Known Places in Step 3", "creators/scenario/world", "world-places")}`,
+      body: html`<ul class="plain-lines" id="places"></ul>${stepLink("Edit Known Places in Step 3 →", "creators/scenario/world", "world-places")}`,
     })}
     ${panel({
       id: "timeline-hooks",

@@ -23,6 +23,8 @@ const AUTOFILL: Autofill = {
 
 export const scenarioWorld = scenarioStep({
   number: 3,
+  title: "World & Setting",
+  lead: "Give your story a place to belong.",
   jumps: [
     { label: "Overview", target: "world-overview" },
     { label: "Locations", target: "world-places" },
