@@ -149,6 +149,12 @@ export const rpChatStageAttributes = ({ background = "Off", sceneArt = "assets/g
     style: `--scene-art: ${cssStoryPicture(sceneArt)}`,
   });
 
+/** What is saved in fields that two devices have written in. */
+export const savedByNow = (fields: readonly { label: string; text: string }[]): Markup =>
+  html`<dl class="saved-by-now">${fields.map(
+    ({ label, text }) => html`<div><dt>${label}</dt><dd>${text}</dd></div>`,
+  )}</dl>`;
+
 /** What each narrative focus means. */
 export const povHelp: Readonly<Record<string, string>> = {
   "Other Side POV": "Follow AI-controlled characters, even away from your persona. Their knowledge stays their own.",

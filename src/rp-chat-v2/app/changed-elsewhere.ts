@@ -1,6 +1,5 @@
-import "./changed-elsewhere.css";
+import { savedByNow } from "../../conversation/ui-components";
 import { askFirst } from "../../kit/dialog";
-import { html } from "../../kit/html";
 import type { RpChatApp } from "./app-types";
 import { answerOf, fieldsCalled, type Typed, valuesOf } from "./form-values";
 
@@ -27,9 +26,9 @@ export async function mayReplace({ changes, began }: Typed, now: HTMLFormElement
   return askFirst({
     title: "This has changed since",
     text: "Something else was saved here after you began to write. By now it says:",
-    about: html`<dl class="changed-elsewhere">${[...answers.values()].map(
-      (names) => html`<div><dt>${labelIn(now, names)}</dt><dd>${wordsIn(now, names) || "Nothing"}</dd></div>`,
-    )}</dl>`,
+    about: savedByNow(
+      [...answers.values()].map((names) => ({ label: labelIn(now, names), text: wordsIn(now, names) || "Nothing" })),
+    ),
     confirm: "Save mine instead",
     cancel: "Keep editing",
     danger: true,

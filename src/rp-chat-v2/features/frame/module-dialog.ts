@@ -1,3 +1,4 @@
+import { savedByNow } from "../../../conversation/ui-components";
 import { closeMark } from "../../../kit/control-art";
 import { attributes, html, type Markup } from "../../../kit/html";
 import type { SavedText, Seen, Typed } from "./typed";
@@ -31,9 +32,7 @@ const RESUMED = html`<p class="unsaved-notice">Your unsaved changes are back. <b
 
 const savedWords = (saved: readonly SavedText[], isOpen: boolean): Markup | false =>
   saved.length > 0 &&
-  html`<details class="saved-words" ${attributes({ open: isOpen })}><summary>What is saved by now</summary><dl>${saved.map(
-    ({ label, text }) => html`<div><dt>${label}</dt><dd>${text}</dd></div>`,
-  )}</dl></details>`;
+  html`<details class="saved-words" ${attributes({ open: isOpen })}><summary>What is saved by now</summary>${savedByNow(saved)}</details>`;
 
 interface DialogState {
   fault: string;
