@@ -290,6 +290,11 @@ test("a half-written scenario leaves with its member, and waits beside what they
   member,
 }) => {
   const title = box(page, "Scenario Title");
+  const comeBack = () =>
+    page.evaluate(([name, secret]) => window.RerozoraBackend?.signIn(name, secret, { remember: true }), [
+      member.email,
+      member.password,
+    ] as const);
   await openPage(page, "/creators/scenario/simple.html");
   await title.fill("Storm");
   await expect(page.getByText("Draft saved · Private on this device")).toBeVisible();
@@ -299,16 +304,22 @@ test("a half-written scenario leaves with its member, and waits beside what they
   await expect(page.getByText("You are signed out. Your draft waits for you.")).toBeVisible();
   await title.fill("Pier");
   await button(page, "Save private scenario").click();
-  await page.evaluate(([name, secret]) => window.RerozoraBackend?.signIn(name, secret, { remember: true }), [
-    member.email,
-    member.password,
-  ] as const);
+  await comeBack();
   await expect(title).toHaveValue("Pier");
   await page.reload();
   await shown(page);
   await expect(title).toHaveValue("Pier");
   await button(page, "My Drafts").click();
   await expect(page.getByRole("dialog")).toContainText("Storm");
+  await page.keyboard.press("Escape");
+
+  // Whoever comes back to the open page saves as before.
+  await page.evaluate(() => window.RerozoraBackend?.signOut({ scope: "local" }));
+  await expect(page.getByText("You are signed out. Your draft waits for you.")).toBeVisible();
+  await comeBack();
+  await expect(title).toHaveValue("Pier");
+  await button(page, "Save private scenario").click();
+  await expect(page.getByText("You are signed out.")).toHaveCount(0);
 });
 
 test("My Drafts goes on with scenarios of the short form", async ({ page }) => {

@@ -1,3 +1,4 @@
+import { storedMemberId } from "../../backend/transport/session-storage";
 import { openOrReturn } from "../../chrome/back/history-trail";
 import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { draw, html, type Markup } from "../../kit/html";
@@ -184,7 +185,7 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
     change,
     refresh: () => show(),
     changes: () => changed,
-    isLeft: () => leftAt === changed,
+    isLeft: () => leftAt === changed && storedMemberId() === null && status.querySelector("a") !== null,
     explain,
     say(text, state = "") {
       clearTimeout(pause);

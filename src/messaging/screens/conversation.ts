@@ -1,4 +1,5 @@
 import { unsentText } from "../../backend/typed-text";
+import { typedSince } from "../../kit/unsent-words";
 import { type MemberRow, socialToRpBubbles, type ThreadRow } from "../../social/transport/messaging-api";
 import { details } from "./details";
 import { inbox } from "./inbox";
@@ -102,6 +103,8 @@ async function talk(stage: Stage, { id, kind }: ThreadRow, members: MemberRow[],
       const text = given.trim();
       if (!text) return;
       await api.send(id, text);
+      // The composer may have gone before it heard of that.
+      typed.keep(typedSince(typed.read(), given));
       act(refresh);
     },
   });

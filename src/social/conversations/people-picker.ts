@@ -37,7 +37,7 @@ function peoplePicker({ me, without = new Set() }: Picker, choice: Choice): HTML
     html`<input type="search" placeholder="Search by name or @handle" aria-label="Search people" autocomplete="off" autocapitalize="off" spellcheck="false" enterkeyhint="search">`,
   );
   const picked = elementOf(html`<div class="picked-people" hidden></div>`);
-  const found = elementOf(html`<div class="people-found" aria-live="polite"></div>`);
+  const found = elementOf(html`<div aria-live="polite"></div>`);
   const place = elementOf(
     html`<div class="people-picker">${hasSuggestions && html`<h2>Suggested: people you follow</h2>`}</div>`,
   );
