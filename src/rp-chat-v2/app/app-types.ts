@@ -29,6 +29,8 @@ export interface RpChatState {
   /** How far the transcript was scrolled when the chat was last left. */
   chatScroll: number | null;
   busy: boolean;
+  /** The tools' forms that are being saved, by their ids. */
+  saving: Set<string>;
   lists: KeptLists;
 }
 

@@ -52,6 +52,7 @@ export async function createApp(
     dialog: null,
     chatScroll: null,
     busy: false,
+    saving: new Set(),
     lists: keptLists(),
   };
 

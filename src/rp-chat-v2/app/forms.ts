@@ -23,13 +23,25 @@ export async function submitOnce(app: RpChatApp, form: HTMLFormElement, work: ()
 
 /** Writes a tool's form into the story and saves it. What is refused stays typed. */
 export async function saveToolForm(app: RpChatApp, form: HTMLFormElement): Promise<void> {
+  const { saving } = app.state;
+  saving.add(form.id);
+  try {
+    await saveTyped(app, form);
+  } finally {
+    saving.delete(form.id);
+    delete shownFor(app, form).dataset.saving;
+  }
+}
+
+async function saveTyped(app: RpChatApp, form: HTMLFormElement): Promise<void> {
   const { model, tools } = app;
   const found = tools.form(form.id);
   if (!found) return;
   const { route } = app.state;
   const [sent, typed] = [valuesOf(form), typedIn(form, keptTyped(app, form.id))];
   await catchUp(app);
-  const now = formAt(app, route, form.id);
+  // What is new stands nowhere yet.
+  const now = form.id.endsWith("/") ? null : formAt(app, route, form.id);
   const { changes } = now ? withLinesFrom(now, typed) : typed;
   if (now && !(await mayReplace({ ...typed, changes }, now))) return;
   const values = { ...(now ? valuesOf(now) : sent), ...changes };
@@ -44,15 +56,21 @@ export async function saveToolForm(app: RpChatApp, form: HTMLFormElement): Promi
     fillForm(form, { ...typed.changes, ...typedInto(app, form.id) });
     throw refusal;
   }
-  settle(form, values, sent);
-  if (!isChanged(form)) nothingUnsaved(form);
-  // Whoever has typed on, perhaps after coming back to the form, begins with what was saved.
+  // Whoever has typed on, perhaps after coming back to the form, begins with what stands there by now.
   delete model.data.formDrafts[form.id];
-  keepTyped(app, app.root.querySelector<HTMLFormElement>(`form#${CSS.escape(form.id)}`) ?? form);
+  const stands = formAt(app, route, form.id);
+  const shown = shownFor(app, form);
+  for (const each of new Set([form, shown])) settle(each, stands ? valuesOf(stands) : values, sent);
+  if (!isChanged(form)) nothingUnsaved(form);
+  keepTyped(app, shown);
   // Whoever has left the form meanwhile stays where they are.
   if (next !== undefined && form.isConnected) app.navigate(next);
   toast(app, model.words[outcome]);
 }
+
+/** The same form on the page: another element for whoever has left and come back. */
+const shownFor = ({ root }: RpChatApp, form: HTMLFormElement): HTMLFormElement =>
+  root.querySelector<HTMLFormElement>(`form#${CSS.escape(form.id)}`) ?? form;
 
 /** The form as its screen would draw it by now, wherever the member has gone. */
 function formAt(app: RpChatApp, route: string, id: string): HTMLFormElement | null {
@@ -90,9 +108,14 @@ export function keptTyped({ model }: Model, id: string): Typed {
 /** What waits there, for a screen that follows what is typed. */
 export const typedInto = (app: Model, formId: string): FormValues => keptTyped(app, formId).changes;
 
-/** Puts it into the forms on the page. An answer of several fields stays whole, whatever the story says by now. */
+/**
+ * Puts it into the forms on the page. An answer of several fields stays whole, whatever the story says by now. Whoever
+ * comes back to a form that is still being saved finds it so.
+ */
 export function restoreTyped(app: RpChatApp): void {
   for (const form of app.root.querySelectorAll<HTMLFormElement>(".tool-shell form[id]")) {
-    if (!form.closest("[data-module]")) fillForm(form, typedInto(app, form.id));
+    if (form.closest("[data-module]")) continue;
+    fillForm(form, typedInto(app, form.id));
+    if (app.state.saving.has(form.id)) form.dataset.saving = "true";
   }
 }

@@ -1,12 +1,16 @@
 import { type Fields, recordOf, textOf } from "../../kit/read";
 
-/** A service that keeps one RP, for tests. `trouble` names calls that fail next: before their work, or after it. */
+/**
+ * A service that keeps one RP, for tests. `trouble` names calls that fail next: before their work, or after it. `hold`
+ * keeps every call waiting until what it answers is called.
+ */
 export function storedRp(state: Record<string, Fields> = {}, messages: Fields[] = []) {
   const conversation: Fields = { title: "Skerry", persona_id: "p1" };
   const stored = { conversation, messages, memories: [] as Fields[], state };
   const calls: string[] = [];
   const trouble = new Map<string, "before" | "after">();
   const refused = new Set<string>();
+  let held: Promise<void> | null = null;
   const work: Record<string, (input: Fields) => unknown> = {
     get_rp_bundle: () => structuredClone(stored),
     update_rp: ({ patch }) => void Object.assign(stored.conversation, patch),
@@ -32,6 +36,7 @@ export function storedRp(state: Record<string, Fields> = {}, messages: Fields[] 
   const edge = async (_name: string, action: string | null, input: Fields = {}): Promise<unknown> => {
     const name = textOf(action);
     calls.push([name, input.doc_type].filter(Boolean).join(" "));
+    if (held) await held;
     if (refused.delete(name)) throw Object.assign(new Error("Not now."), { status: 409 });
     const when = trouble.get(name);
     trouble.delete(name);
@@ -45,6 +50,16 @@ export function storedRp(state: Record<string, Fields> = {}, messages: Fields[] 
     calls,
     trouble,
     refuse: (name: string) => refused.add(name),
+    hold(): () => void {
+      let letGo = () => {};
+      held = new Promise((done) => {
+        letGo = done;
+      });
+      return () => {
+        held = null;
+        letGo();
+      };
+    },
     edge,
     titles: () => stored.memories.map(({ title }) => title),
   };

@@ -105,3 +105,62 @@ test("a date is one answer: the calendar and the day that was typed for it stay 
   await expect.poll(said).toBe("Saved to your account");
   expect(stored.state.scene).toMatchObject({ date: { mode: "Set a date", era: "2024-05-03" } });
 });
+
+test("what a date's form hides is nobody else's change, and dates come and go without a question", async () => {
+  const date = { mode: "Set a date", era: "2024-05-01" };
+  const { app, find, stored } = await openedApp({ scene: { date, story_time: "14:30" } });
+  app.navigate("date");
+  for (const [mode, phase] of [
+    ["Unknown", "Evening"],
+    ["Set a date", "Night"],
+  ] as const) {
+    type(find("#date [name=mode]"), mode);
+    type(find("#date [name=phase]"), phase);
+    if (mode === "Set a date") type(find("#date [name=day]"), "2024-05-03");
+    find<HTMLFormElement>("#date").requestSubmit();
+    await expect.poll(() => question()?.textContent ?? find("#date").dataset.saving).toBeUndefined();
+    expect([stored.state.scene, app.model.data.formDrafts]).toMatchObject([{ date: { mode, phase } }, {}]);
+  }
+});
+
+test("whoever comes back to a form while it is being saved finds it so, and nothing is saved twice or undone", async () => {
+  const { app, root, find, stored, said, hold } = await openedApp({ scene: { threads: ["Find the key"] } });
+  const submit = () => find<HTMLFormElement>(".tool-shell form").requestSubmit();
+  const leaveAndComeBack = () => {
+    const { route } = app.state;
+    app.navigate("group/story");
+    app.navigate(route);
+  };
+  app.navigate("timeline/new");
+  type(find("[name=title]"), "The lamp goes out");
+  let answer = hold();
+  submit();
+  leaveAndComeBack();
+  submit();
+  answer();
+  await expect.poll(said).toBe("Saved to your account");
+  await expect.poll(() => root.querySelector("[data-saving]")).toBeNull();
+  expect([find<HTMLInputElement>("[name=title]").value, app.model.data.formDrafts]).toEqual(["", {}]);
+  expect(app.model.data.timeline).toHaveLength(1);
+
+  app.navigate("scene");
+  type(find("[name=threads]"), "Find the key\nAsk Noor");
+  stored.state.scene = { threads: ["Find the key", "Lock the door"] };
+  answer = hold();
+  submit();
+  leaveAndComeBack();
+  answer();
+  await expect.poll(() => root.querySelector("[data-saving]")).toBeNull();
+  const threads = "Find the key\nAsk Noor\nLock the door";
+  expect([find<HTMLTextAreaElement>("[name=threads]").value, app.model.data.formDrafts]).toEqual([threads, {}]);
+});
+
+test("a new event asks nothing when the story's time has moved on since it was begun", async () => {
+  const { app, find, stored } = await openedApp({ scene: { story_time: "Evening" } });
+  app.navigate("timeline/new");
+  type(find("[name=title]"), "The lamp goes out");
+  type(find("[name=phase]"), "Night");
+  stored.state.scene = { story_time: "Dawn" };
+  find<HTMLFormElement>(".tool-shell form").requestSubmit();
+  await expect.poll(() => question()?.textContent ?? app.model.data.timeline[0]?.phase).toBe("Night");
+});
