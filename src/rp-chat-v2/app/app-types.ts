@@ -29,7 +29,7 @@ export interface RpChatState {
   /** How far the transcript was scrolled when the chat was last left. */
   chatScroll: number | null;
   busy: boolean;
-  /** The tools' forms that are being saved, by their ids. */
+  /** The forms and editors that are being saved, by the names under which their words wait. */
   saving: Set<string>;
   lists: KeptLists;
 }

@@ -15,6 +15,8 @@ let app: RpChatApp;
 let messages: Fields[];
 let refusal: string | null;
 let answering: Promise<void>;
+/** Which procedures the service was asked for. */
+let asked: string[];
 
 /** A story of three exchanges, the last with three saved replies. */
 const told = (): Fields[] =>
@@ -46,6 +48,7 @@ const late: Tool = {
 beforeEach(async () => {
   messages = told();
   refusal = null;
+  asked = [];
   answering = Promise.resolve();
   window.RerozoraBackend = backendOver("member", {
     edge: async (name, action) => {
@@ -55,7 +58,8 @@ beforeEach(async () => {
       if (refusal) throw new Error(refusal);
       return { message: { ...messages.at(-1), rp_id: RP, user_id: "member" } };
     },
-    rpc: async () => {
+    rpc: async (name) => {
+      asked.push(name);
       await answering;
       if (refusal) throw new Error(refusal);
       return { ok: true };
@@ -255,6 +259,13 @@ test("a rewritten message outlasts its closing, and never takes the place of wha
     one('[data-action="edit-message"]').click();
     return one<HTMLTextAreaElement>("#field-content");
   };
+  // Whoever has changed nothing leaves what was written elsewhere since.
+  edit();
+  messages = told().map((row) => (row.id === "a3" ? { ...row, content: "Reworded elsewhere." } : row));
+  one<HTMLFormElement>("#dialog-form").requestSubmit();
+  await expect.poll(() => one<HTMLDialogElement>("dialog").open).toBe(false);
+  expect([one('[data-mid="a3"] .prose').textContent, asked]).toEqual(["Reworded elsewhere.", []]);
+
   const text = edit();
   text.value = "Told with more care.";
   text.dispatchEvent(new InputEvent("input", { bubbles: true }));

@@ -82,3 +82,46 @@ test("what was typed into an editor outlasts its closing, until it is saved or d
   press("add-key-event");
   expect([details().value, events().length]).toEqual(["", 2]);
 });
+
+test("whoever types on in an editor that is being saved, or opens it again, loses nothing and adds nothing twice", async () => {
+  const { app, press, answer, find, isAsking, said, hold } = await openedApp();
+  const type = (name: string, text: string) => {
+    const field = find<HTMLInputElement>(`#dialog-form [name=${name}]`);
+    field.value = text;
+    field.dispatchEvent(new InputEvent("input", { bubbles: true }));
+  };
+  const events = () => app.model.data.timeline.map(({ title, text }) => [title, text]);
+  app.navigate("date");
+  press("add-key-event");
+  type("title", "Arrival");
+  let letGo = hold();
+  answer();
+  type("text", "By boat");
+  letGo();
+  await expect.poll(said).toBe("Saved to your account");
+  expect([isAsking(), find<HTMLTextAreaElement>("#field-text").value, events()]).toEqual([
+    true,
+    "By boat",
+    [["Arrival", ""]],
+  ]);
+  await expect.poll(() => find("#dialog-form").dataset.saving).toBeUndefined();
+  answer();
+  await expect.poll(isAsking).toBe(false);
+  expect([events(), app.model.data.formDrafts]).toEqual([[["Arrival", "By boat"]], {}]);
+
+  press("add-key-event");
+  type("title", "Rain");
+  letGo = hold();
+  answer();
+  press("close-dialog");
+  press("add-key-event");
+  answer();
+  letGo();
+  await expect.poll(isAsking).toBe(false);
+  expect([
+    events()
+      .map(([title]) => title)
+      .sort(),
+    app.model.data.formDrafts,
+  ]).toEqual([["Arrival", "Rain"], {}]);
+});

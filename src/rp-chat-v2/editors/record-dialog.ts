@@ -1,10 +1,8 @@
 import type { Markup } from "../../kit/html";
-import { openAppDialog } from "../app/app-dialog";
 import type { FormValues, RpChatApp } from "../app/app-types";
-import { startedHere } from "../app/started-here";
 import type { RpData } from "../model/story-data";
+import { openEditor } from "./open-editor";
 import { putRecord } from "./story-records";
-import { keepUnsaved, typedSince } from "./unsaved";
 
 /** A record as far as it is known: a new one has only the id that it is going to have. */
 export type Known<Row> = Partial<Row> & { id: string };
@@ -30,20 +28,21 @@ export function openRecordDialog<Row extends { id: string }>(app: RpChatApp, dia
   const { title, unsaved, record, rows, formOf, body, written, saved } = dialog;
   const { model } = app;
   const storedIn = (data: RpData) => rows(data).find(({ id }) => id === record.id);
-  openAppDialog(app, title, body(formOf(model.data, record)), async (values) => {
-    const started = startedHere(app);
-    const typed = await typedSince(app, unsaved, () => {
-      const now = storedIn(model.data);
-      return now && body(formOf(model.data, now));
-    });
-    if (!typed) return;
-    const outcome = await model.change((data) => {
-      const row = storedIn(data);
-      const wanted = row ? { ...formOf(data, row), ...typed.changes } : values;
-      putRecord(rows(data), written(data, row ?? record, wanted));
-    });
-    forgetUnsaved();
-    started.finish(outcome === "later" ? model.words.later : saved);
+  openEditor(app, {
+    title,
+    unsaved,
+    body: body(formOf(model.data, record)),
+    now() {
+      const row = storedIn(model.data);
+      return row && body(formOf(model.data, row));
+    },
+    async save(changes, values) {
+      const outcome = await model.change((data) => {
+        const row = storedIn(data);
+        const wanted = row ? { ...formOf(data, row), ...changes } : values;
+        putRecord(rows(data), written(data, row ?? record, wanted));
+      });
+      return outcome === "later" ? model.words.later : saved;
+    },
   });
-  const forgetUnsaved = keepUnsaved(app, unsaved);
 }

@@ -1,16 +1,17 @@
 import "./unsaved.css";
-import { elementOf, html, type Markup } from "../../kit/html";
+import { elementOf, html } from "../../kit/html";
+import { sameJson } from "../../kit/json";
 import { dialogOf } from "../app/app-dialog";
-import type { RpChatApp } from "../app/app-types";
-import { catchUp, mayReplace } from "../app/changed-elsewhere";
-import { fillForm, type Typed, typedIn } from "../app/form-values";
-import { keepTyped, keptTyped, typedInto } from "../app/forms";
+import type { FormValues, RpChatApp } from "../app/app-types";
+import { fillForm, valuesOf } from "../app/form-values";
+import { keepTyped, typedInto } from "../app/forms";
 
 /**
  * Escape, Back or a tap beside it closes an editor at once. What was typed until then is there again when the same
- * editor opens next, until it is discarded or has become part of the story: then call what this answers.
+ * editor opens next, until it is discarded or has done its work: then call what this answers with what was submitted. What
+ * was typed on since stays.
  */
-export function keepUnsaved(app: RpChatApp, editor: string): () => void {
+export function keepUnsaved(app: RpChatApp, editor: string): (sent: FormValues) => void {
   const form = dialogOf(app)?.querySelector<HTMLFormElement>("#dialog-form");
   const forget = () => {
     delete app.model.data.formDrafts[editor];
@@ -22,25 +23,13 @@ export function keepUnsaved(app: RpChatApp, editor: string): () => void {
   const unsaved = typedInto(app, editor);
   if (Object.keys(unsaved).length > 0) {
     fillForm(form, unsaved);
-    tellUnsaved(form, forget);
+    if (!app.state.saving.has(editor)) tellUnsaved(form, forget);
   }
-  return () => {
+  return (sent) => {
+    if (!sameJson(valuesOf(form), sent)) return;
     form.removeEventListener("input", keep);
     forget();
   };
-}
-
-/**
- * What is typed into the open editor, and is to be saved. Something else may have been saved there since: `now` is the
- * editor's body as it is by then, if what it edits is still there. Null when the member would rather go on writing.
- */
-export async function typedSince(app: RpChatApp, editor: string, now: () => Markup | undefined): Promise<Typed | null> {
-  const form = dialogOf(app)?.querySelector<HTMLFormElement>("#dialog-form");
-  const kept = keptTyped(app, editor);
-  const typed = form ? typedIn(form, kept) : kept;
-  await catchUp(app);
-  const body = now();
-  return !body || (await mayReplace(typed, elementOf<HTMLFormElement>(html`<form>${body}</form>`))) ? typed : null;
 }
 
 function tellUnsaved(form: HTMLFormElement, forget: () => void): void {

@@ -6,7 +6,7 @@ import type { RpChatApp } from "../app/app-types";
 import { startedHere } from "../app/started-here";
 import { toast } from "../app/toast";
 import type { Action, Actions } from "../app/tool";
-import { keepUnsaved, typedSince } from "../editors/unsaved";
+import { openEditor } from "../editors/open-editor";
 import { seenIn } from "../model/attempts";
 import type { RpTurn } from "../model/types";
 import { candidatesOf } from "../transcript/candidates";
@@ -74,25 +74,27 @@ const editMessage: Action = (app) => {
   refuseWhileWritten(app);
   const { model, state } = app;
   const id = state.selected ?? "";
-  const editor = `message ${id}`;
   const body = () =>
     html`${area("content", "Message", messageText(app, id), { required: true })}${dialogActions(submitButton(model.words.saveEdit))}`;
-  openAppDialog(app, "Edit latest message", body(), async ({ content = "" }) => {
-    const started = startedHere(app);
-    if (!(await typedSince(app, editor, () => (messageText(app, id) ? body() : undefined)))) return;
-    const latest = model.controller.latest();
-    const isMembers = latest?.prompt?.id === id;
-    // The model changes what is the latest by now, which may be another message.
-    if (!isMembers && latest?.displayedVariantId !== id) {
-      throw new Error("The story has gone on since, and only its latest message can be changed.");
-    }
-    const edited = await model.editLatest(isMembers ? "user" : "ai", content);
-    if (!edited) throw new Error(model.controller.state.error ?? "The message could not be changed.");
-    forgetUnsaved();
-    await model.save();
-    started.finish(isMembers ? "Prompt updated. Regenerate to replace stale alternatives." : model.words.replyEdited);
+  openEditor(app, {
+    title: "Edit latest message",
+    unsaved: `message ${id}`,
+    body: body(),
+    now: () => (messageText(app, id) ? body() : undefined),
+    async save({ content }) {
+      if (content === undefined) return;
+      const latest = model.controller.latest();
+      const isMembers = latest?.prompt?.id === id;
+      // The model changes what is the latest by now, which may be another message.
+      if (!isMembers && latest?.displayedVariantId !== id) {
+        throw new Error("The story has gone on since, and only its latest message can be changed.");
+      }
+      const edited = await model.editLatest(isMembers ? "user" : "ai", content);
+      if (!edited) throw new Error(model.controller.state.error ?? "The message could not be changed.");
+      await model.save();
+      return isMembers ? "Prompt updated. Regenerate to replace stale alternatives." : model.words.replyEdited;
+    },
   });
-  const forgetUnsaved = keepUnsaved(app, editor);
 };
 
 const deleteMessage: Action = (app) => {

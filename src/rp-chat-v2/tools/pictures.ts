@@ -90,7 +90,7 @@ function generateImage(app: RpChatApp): void {
         made = { prompt, address: await generateArtwork(service, { prompt, target: serviceTarget(target), rpId }) };
       }
       await saveImage(app, target, made.address);
-      forgetUnsaved();
+      forgetUnsaved({ prompt });
     },
   );
   const forgetUnsaved = keepUnsaved(app, `artwork ${target}`);

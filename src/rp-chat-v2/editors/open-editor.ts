@@ -1,0 +1,73 @@
+import { elementOf, html, type Markup } from "../../kit/html";
+import { closeDialog, dialogOf, openAppDialog } from "../app/app-dialog";
+import type { FormValues, RpChatApp } from "../app/app-types";
+import { catchUp, mayReplace } from "../app/changed-elsewhere";
+import { isChanged, settle, typedIn, valuesOf } from "../app/form-values";
+import { keepTyped, keptTyped } from "../app/forms";
+import { toast } from "../app/toast";
+import { keepUnsaved } from "./unsaved";
+
+export interface Editor {
+  title: string;
+  /** Under which name unsaved words wait for this editor to open again. */
+  unsaved: string;
+  body: Markup;
+  /** The body as the story fills it by now, if what it edits is there. */
+  now: () => Markup | undefined;
+  /** Answers what to say of it. What it fails with is said, and leaves everything as it was typed. */
+  save: (changes: FormValues, values: FormValues) => Promise<string | undefined>;
+}
+
+/**
+ * A dialog that edits something of the story. Before it is saved, its member sees what was saved there elsewhere. It closes
+ * once all that it says is part of the story: whoever has typed on meanwhile goes on in it.
+ */
+export function openEditor(app: RpChatApp, { title, unsaved, body, now, save }: Editor): void {
+  const { model, state } = app;
+  openAppDialog(app, title, body);
+  const form = editorForm(app);
+  if (!form) return;
+  form.dataset.editor = unsaved;
+  if (state.saving.has(unsaved)) form.dataset.saving = "true";
+  keepUnsaved(app, unsaved);
+
+  /** The editor may have been closed meanwhile, and opened again. */
+  const shown = (): HTMLFormElement => {
+    const open = editorForm(app);
+    return open?.dataset.editor === unsaved ? open : form;
+  };
+
+  const submit = async (sent: FormValues): Promise<void> => {
+    const typed = typedIn(shown(), keptTyped(app, unsaved));
+    state.saving.add(unsaved);
+    try {
+      await catchUp(app);
+      const before = now();
+      if (before && !(await mayReplace(typed, formWith(before)))) return;
+      const said = await save(typed.changes, sent);
+      goOnFrom(sent);
+      app.render();
+      if (said) toast(app, said);
+    } finally {
+      state.saving.delete(unsaved);
+      delete shown().dataset.saving;
+    }
+  };
+
+  const goOnFrom = (sent: FormValues): void => {
+    const [place, stands] = [shown(), now()];
+    delete model.data.formDrafts[unsaved];
+    settle(place, stands ? valuesOf(formWith(stands)) : sent, sent);
+    keepTyped(app, place, unsaved);
+    if (!place.isConnected) return;
+    // What is typed on belongs to what was saved, also where a new editor was opened for it.
+    if (isChanged(place)) state.dialog = submit;
+    else closeDialog(app);
+  };
+
+  state.dialog = submit;
+}
+
+const editorForm = (app: RpChatApp) => dialogOf(app)?.querySelector<HTMLFormElement>("#dialog-form");
+
+const formWith = (body: Markup): HTMLFormElement => elementOf<HTMLFormElement>(html`<form>${body}</form>`);
