@@ -19,6 +19,7 @@ function savingOf(words: Record<string, unknown>, device = deviceOf(), id = "") 
   const work = personaAt(device, id);
   work.enter(new Map(Object.entries(words)), ROUTE);
   const sent: Record<string, unknown>[] = [];
+  const account = new Map<unknown, Record<string, unknown>>();
   let sending = () => {};
   const tools: SaveTools = {
     ...{ device, work, mode: "simple" },
@@ -26,13 +27,15 @@ function savingOf(words: Record<string, unknown>, device = deviceOf(), id = "") 
     backend: {
       user: () => ({ id: "member" }) as ReturnType<SaveTools["backend"]["user"]>,
       edge: async () => ({
-        items: sent.map(({ fields, name }, at) => ({ id: `server-${at + 1}`, name, profile: fields })),
+        items: [...account].map(([id, { fields, name }]) => ({ id, name, profile: fields })),
       }),
       uploadImage: async () => ADDRESS,
       saveCreation: async (request) => {
+        const id = request.id ?? `server-${account.size + 1}`;
         sent.push(request);
+        account.set(id, { ...request });
         sending();
-        return { id: "server-1", image: request.image } as Awaited<ReturnType<SaveTools["backend"]["saveCreation"]>>;
+        return { id, image: request.image } as Awaited<ReturnType<SaveTools["backend"]["saveCreation"]>>;
       },
     },
   };
@@ -123,30 +126,31 @@ describe("saving a persona", () => {
     ]);
   });
 
-  it.each([
-    ["somebody new", ""],
-    ["a copy that only the device knew", "5"],
-  ])("a lost answer makes nobody twice: %s", async (_, id) => {
-    const copy = { id: 5, name: "Mira (Copy)", created: "then" };
-    const device = deviceOf({ [PERSONAS_KEY]: JSON.stringify({ personas: [copy] }) });
-    const saving = savingOf({ name: "Mira" }, device, id);
-    saving.loseAnswer();
-    await expect(savePersona(saving.tools)).rejects.toThrow("The server did not confirm your Persona.");
-    saving.whileSending(() => {});
-    expect(await savePersona(saving.tools)).toBe("server-1");
-    expect(saving.sent.map(({ remote, id }) => [remote, id])).toEqual([
-      [false, undefined],
-      [true, "server-1"],
-    ]);
-  });
+  describe.each([
+    ["somebody new", "", [], ""],
+    ["a copy that only the device knew", "5", [{ id: 5, name: "Mira (Copy)", created: "then" }], "Later."],
+  ])("lost answers make nobody twice: %s", (_, id, personas, notes) => {
+    async function lostTwice() {
+      const saving = savingOf({ name: "Mira" }, deviceOf({ [PERSONAS_KEY]: JSON.stringify({ personas }) }), id);
+      saving.loseAnswer();
+      for (const _try of [1, 2]) {
+        await expect(savePersona(saving.tools)).rejects.toThrow("The server did not confirm your Persona.");
+      }
+      saving.whileSending(() => {});
+      changeJson(saving.device, PERSONAS_KEY, readPersonaStore, (s) => s && write(5, "notes", "Later.")(s));
+      return saving;
+    }
 
-  it("somebody new whose answer was lost is found again, and nobody else is written over her", async () => {
-    const left = savingOf({ name: "Mira" });
-    left.loseAnswer();
-    await expect(savePersona(left.tools)).rejects.toThrow();
-    expect(await findLost(left.tools)).toBe("server-1");
-    expect(keptIn(left.device).personas).toMatchObject([{ id: "server-1", name: "Mira" }]);
-    expect(personasInProgress(left.device)).toEqual([]);
+    it.each([
+      ["saved once more", savePersona],
+      ["looked for by the next page", findLost],
+    ])("%s", async (_, again) => {
+      const { tools, sent, device } = await lostTwice();
+      expect(await again(tools)).toBe("server-1");
+      expect(sent.slice(0, 2)).toMatchObject([{ remote: false }, { remote: true, id: "server-1" }]);
+      expect(keptIn(device).personas).toMatchObject([{ id: "server-1", name: "Mira", notes }]);
+      expect(personasInProgress(device)).toEqual([]);
+    });
   });
 
   it("a persona never joins those of another member who has come meanwhile", async () => {

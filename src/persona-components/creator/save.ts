@@ -92,8 +92,8 @@ export async function savePersona({ backend, device, work, mode, now }: SaveTool
       const persona = written(edited);
       if (edited && !keepOther(edited)) throw new Error(NO_ROOM);
       if (edited) work.note({ tried: { at: updated, data: words } });
-      // By the moment of being sent somebody new is found again.
-      return sendPersona(backend, id === null ? { ...persona, created } : persona, id);
+      // By the moment of being sent whoever is new to the account is found again, however many answers are lost.
+      return sendPersona(backend, serverId(edited) ? persona : { ...persona, created }, id);
     },
   });
   work.note({ savedAs: answer.id, sent: "" });
@@ -112,8 +112,8 @@ export async function findLost(tools: SaveTools): Promise<PersonaId | null> {
   const found = sentAt(sent, await answered(listPersonas(backend), WORDS.unconfirmed));
   if (!member.hasDevice() || work.now().sent !== sent) return null;
   if (found) {
-    const { id, fields, image, name } = found;
-    return keepOnDevice(tools, id, undefined, () => readPersona({ ...fields, image, name, id }));
+    const { id } = found;
+    return keepOnDevice(tools, id, work.edited()?.id, (older) => latestOf(readPersona({ ...older, id }), [found]));
   }
   work.note({ sent: "" });
   return null;

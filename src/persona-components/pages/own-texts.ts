@@ -34,13 +34,21 @@ export function ownTexts(body: HTMLElement, { persona, change, tell }: Page): ()
   const shows = TEXTS.map(({ field, input, save, done }) => {
     const area = partOf<HTMLTextAreaElement>(body, input);
     const stored = () => textOf(persona()?.[field]);
-    const keep = (text: string) =>
-      keepTyped(tabStore, deviceStore.read(OWNER_KEY) ?? "", placeOf(persona(), field), text);
-    /** What was stored when the member began to type. */
+    const place = () => placeOf(persona(), field);
+    const placeOfBefore = () => `${place()}.before`;
+    /** What was stored when the member began to type. It stays with their text: the page may load anew for newer words. */
     let before: string | null = null;
-    const show = () => {
-      if (before === null) area.value = tabStore.read(placeOf(persona(), field)) ?? stored();
-    };
+    function keep(text: string): boolean {
+      const member = deviceStore.read(OWNER_KEY) ?? "";
+      const isKept = keepTyped(tabStore, member, place(), text);
+      return keepTyped(tabStore, member, placeOfBefore(), text && (before ?? "")) && isKept;
+    }
+    function show(): void {
+      if (before !== null) return;
+      const typed = tabStore.read(place());
+      if (typed !== null) before = tabStore.read(placeOfBefore()) ?? "";
+      area.value = typed ?? stored();
+    }
     area.addEventListener("input", () => {
       before ??= stored();
       if (keep(area.value === stored() ? "" : area.value)) nothingUnsaved(body);
