@@ -5,9 +5,20 @@ import { answerOf, fieldsCalled, type Typed, valuesOf } from "./form-values";
 
 /**
  * Before an editor is saved: another device may have written of the same meanwhile. Without an answer, the change is kept
- * here all the same.
+ * here all the same. So it is when the member leaves the page, since only a change of the story outlasts its tab.
  */
-export const catchUp = ({ model }: Pick<RpChatApp, "model">): Promise<void> => model.refresh().catch(() => {});
+export async function catchUp({ model }: Pick<RpChatApp, "model">): Promise<void> {
+  const caughtUp = new AbortController();
+  await Promise.race([model.refresh().catch(() => {}), pageLeft(caughtUp.signal)]);
+  caughtUp.abort();
+}
+
+/** A phone may end a page that is out of sight without another word. */
+const pageLeft = (signal: AbortSignal): Promise<void> =>
+  new Promise((left) => {
+    window.addEventListener("pagehide", () => left(), { signal });
+    document.addEventListener("visibilitychange", () => document.hidden && left(), { signal });
+  });
 
 /**
  * Asks before a member's words take the place of what was written elsewhere since they began: `now` is the form as the

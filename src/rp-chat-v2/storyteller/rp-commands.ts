@@ -29,7 +29,7 @@ ${draft}</textarea>
       <div class="commands-section-heading"><h2>Preset commands</h2><p class="muted">Tap a command to add it to the custom box.</p></div>
       <div class="commands-presets">${PRESETS.map(
         ([drawing, label], at) =>
-          html`<button type="button" class="tile command-preset" data-preset="${at}"><span class="command-preset-icon">${icon(drawing)}</span>${label}</button>`,
+          html`<button type="button" class="tile command-preset" data-preset="${at}">${icon(drawing)}${label}</button>`,
       )}</div>
       ${model.isLocal && html`<button type="button" class="tile commands-web" data-route="research">${icon("search")}Search the web${icon("arrow")}</button>`}`,
     pressed({ dataset: { preset } }) {

@@ -164,3 +164,15 @@ test("a new event asks nothing when the story's time has moved on since it was b
   find<HTMLFormElement>(".tool-shell form").requestSubmit();
   await expect.poll(() => question()?.textContent ?? app.model.data.timeline[0]?.phase).toBe("Night");
 });
+
+test("whoever leaves the page while a form waits for the story has its words kept for the next page", async () => {
+  const { app, find, hold } = await openedApp();
+  app.navigate("scene");
+  type(find("[name=location]"), "The mill");
+  const answer = hold();
+  find<HTMLFormElement>("#scene").requestSubmit();
+  window.dispatchEvent(new PageTransitionEvent("pagehide"));
+  await expect.poll(() => app.model.isWaiting).toBe(true);
+  answer();
+  await expect.poll(() => app.model.isSaved).toBe(true);
+});

@@ -4,6 +4,7 @@ import { html, type Markup } from "../../kit/html";
 import { confirmFirst, dialogActions, openAppDialog } from "../app/app-dialog";
 import type { RpChatApp } from "../app/app-types";
 import { changeAndSave } from "../app/change-and-save";
+import { catchUp } from "../app/changed-elsewhere";
 import { fields } from "../app/form-fields";
 import { startedHere } from "../app/started-here";
 import type { Action, Actions, Tool } from "../app/tool";
@@ -108,7 +109,7 @@ function askToReset(app: RpChatApp, what: string, reset: () => void): void {
     `${what}? Messages, portraits, memories and canon will be preserved.`,
     async () => {
       // Another device may have chosen something since, which is to be reset as well.
-      await app.model.refresh().catch(() => {});
+      await catchUp(app);
       await changeAndSave(app, reset, "Settings reset; story preserved.");
     },
     submitButton("Reset settings", "danger"),

@@ -149,7 +149,7 @@ const items = (rows: readonly Fields[]): Markup =>
   html`${rows.map((row) => {
     const hidden = row.restricted === true;
     const kind = wordOf(row.kind);
-    return html`<article class="sih-item" data-key="${wordOf(row.id)}"><span class="sih-item-icon">${icon(DRAWINGS.get(kind))}</span>
+    return html`<article class="sih-item" data-key="${wordOf(row.id)}">${icon(DRAWINGS.get(kind))}
     <div><strong>${hidden ? "Restricted record" : cut(row.name)}</strong><p>${hidden ? "Details unavailable in this view" : cut(row.description, 1500)}</p><small class="muted">${cut(kind)}</small></div>
     ${isOpen(row, "targetId") && act("entry", "View ›", { "data-id": wordOf(row.id) })}</article>`;
   })}${rows.length === 0 && html`<p>No matching extracted records for this RP.</p>`}`;
