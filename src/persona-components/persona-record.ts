@@ -50,6 +50,9 @@ const COPIES = SAME_FACT.flatMap(([, ...others]) => others.filter(isCopy));
 export const stepData = (persona: LocalPersona): Fields =>
   inSync(without(persona, [...NOT_ENTERED, ...PICTURES, ...COPIES]));
 
+/** All that can be changed of a persona. */
+export const saidOf = (persona: LocalPersona): Fields => ({ ...stepData(persona), image: persona.image });
+
 /**
  * What a step has entered under its own name stands under the persona's too. The profile has words of its own, which
  * another form may have written: it only gets what it lacks, and lends what nobody has said elsewhere.

@@ -6,9 +6,10 @@ import { keptDraft, keptPicture } from "../../creators/shared/kept-draft";
 import type { Method } from "../../creators/shared/methods";
 import { isFilled } from "../../creators/shared/same-words";
 import { type LocalPersona, PERSONAS_KEY, personaOfAddress, readPersonaStore } from "../../device/personas";
+import { valueAt } from "../../kit/places";
 import { type Fields, isRecord, numberOf, recordOf, textOf, wordOf } from "../../kit/read";
 import { readJson, type Store } from "../../kit/storage";
-import { changedFrom, inSync, stepData, withWords } from "../persona-record";
+import { changedFrom, inSync, saidOf, stepData, withWords } from "../persona-record";
 import { LAST_STEP, type Route } from "./routes";
 
 /** What a member has written of a persona, and where they were. */
@@ -21,6 +22,8 @@ export interface PersonaDraft extends Fields {
   updated: string;
   /** When somebody new was sent to the account without an answer: they may have arrived. */
   sent?: string;
+  /** What the edited persona said where it was changed. Another device may save it meanwhile, and its words arrive here. */
+  before?: Fields;
   /** What an edit said when it was last sent, without an answer perhaps, and when, as the persona notes it. */
   tried?: { at: string; data: Fields };
   /** The id that the account has given, while the list on the device is yet to be written. */
@@ -42,6 +45,8 @@ export interface PersonaInProgress {
   data(): Fields;
   /** Its data, its address, or empty for none. */
   picture(): string;
+  /** Null while the persona keeps the picture that it has. */
+  chosenPicture(): string | null;
   /** These answer whether the device had room. What it refused stays in the page and goes with the next change. */
   enter(changes: Changes, route: Route): boolean;
   changePicture(picture: string): boolean;
@@ -61,6 +66,14 @@ export function personaInProgress(device: Store, place: string): PersonaInProgre
   const draft = keptDraft(device, keyAt(DRAFT_KEY, place), readDraft);
   const picture = keptPicture(device, keyAt(PICTURE_KEY, place));
   const edited = () => (place ? personaOfAddress(readJson(device, PERSONAS_KEY, readPersonaStore), place) : undefined);
+  /** What the persona says at the places that are changed for the first time. */
+  function before(places: Iterable<string>): [string, unknown][] {
+    const persona = edited();
+    const noted = recordOf(draft.now().before);
+    const first = persona ? [...places].filter((each) => valueAt(noted, each) === undefined) : [];
+    const said = persona && first.length > 0 ? saidOf(persona) : {};
+    return first.map((each) => [`before.${each}`, valueAt(said, each) ?? null]);
+  }
   return {
     place,
     edited,
@@ -71,11 +84,17 @@ export function personaInProgress(device: Store, place: string): PersonaInProgre
       return persona ? withWords(stepData(persona), words) : inSync(words);
     },
     picture: () => picture.now() ?? edited()?.image ?? textOf(draft.now().data.image),
-    changePicture: picture.change,
+    chosenPicture: picture.now,
+    changePicture(address) {
+      const had = before(["image"]);
+      if (had.length > 0) draft.change(new Map(had));
+      return picture.change(address);
+    },
     enter: (changes, route) =>
       draft.change(
         new Map([
           ...Object.entries({ ...route, updated: new Date().toISOString() }),
+          ...before(changes.keys()),
           ...[...changes].map(([path, value]) => [`data.${path}`, value] as const),
         ]),
       ),

@@ -27,7 +27,7 @@ function savingOf(words: Record<string, unknown>, device = deviceOf(), id = "") 
     backend: {
       user: () => ({ id: "member" }) as ReturnType<SaveTools["backend"]["user"]>,
       edge: async () => ({
-        items: [...account].map(([id, { fields, name }]) => ({ id, name, profile: fields })),
+        items: [...account].map(([id, { fields, name, image }]) => ({ id, name, image_url: image, profile: fields })),
       }),
       uploadImage: async () => ADDRESS,
       saveCreation: async (request) => {
@@ -117,12 +117,66 @@ describe("saving a persona", () => {
     expect(joined(laptop, tablet)).toMatchObject([{ ...both, appearance: "Small." }, { name: "Ann (Copy)" }]);
   });
 
-  it("keeps words written while it was under way, as an edit of who was saved", async () => {
-    const saving = savingOf({ name: "Mira" });
-    saving.whileSending(() => saving.work.enter(new Map([["backstory", "One more thing."]]), ROUTE));
+  describe.each([
+    ["the account has", false],
+    ["has reached this device too", true],
+  ])("what another device has saved since the draft was begun, and %s", (_, isHere) => {
+    const ann = { id: "server-1", name: "Ann", appearance: "Tall.", image: "https://pictures.example/0.png" };
+    const image = "https://pictures.example/2.png";
+
+    it.each([
+      ["stays beside the same words", { appearance: "Small." }, { appearance: "Taller." }, true],
+      ["stays beside another picture", { image: PICTURE }, { image }, true],
+      ["needs no copy where the draft says nothing", { appearance: "Small." }, { style: "Patched.", image }, false],
+      ["needs no copy where both say the same", { appearance: "Taller." }, { appearance: "Taller." }, false],
+    ])("%s", async (_, { image: picture, ...words }: Record<string, string>, theirs, isKept) => {
+      const { tools, device, work } = savingOf(
+        words,
+        deviceOf({ [PERSONAS_KEY]: JSON.stringify({ personas: [ann] }) }),
+        ann.id,
+      );
+      if (picture) work.changePicture(picture);
+      const other = { ...ann, ...theirs, updated: "1969-12-31" };
+      tools.backend.edge = async () => ({ items: [{ ...other, image_url: other.image, profile: other }] });
+      if (isHere) device.write(PERSONAS_KEY, JSON.stringify({ personas: [other] }));
+      await savePersona(tools);
+      const saved = { ...theirs, ...words, ...(picture && { image: ADDRESS }) };
+      expect(keptIn(device).personas).toMatchObject([saved, ...(isKept ? [{ ...theirs, name: "Ann (Copy)" }] : [])]);
+    });
+  });
+
+  it("needs no copy of what this very draft has sent, when the answer was lost and it was changed again", async () => {
+    const ann = { id: "server-1", name: "Ann", appearance: "Tall." };
+    const device = deviceOf({ [PERSONAS_KEY]: JSON.stringify({ personas: [ann] }) });
+    const { tools, work, loseAnswer, whileSending } = savingOf({ name: "Anna ", appearance: "Small." }, device, ann.id);
+    work.changePicture(PICTURE);
+    loseAnswer();
+    await expect(savePersona(tools)).rejects.toThrow();
+    whileSending(() => {});
+    work.enter(new Map([["appearance", "Tiny."]]), ROUTE);
+    work.changePicture("");
+    await savePersona(tools);
+    expect(keptIn(device).personas).toMatchObject([{ name: "Anna", appearance: "Tiny.", image: "" }]);
+    expect(personasInProgress(device)).toEqual([]);
+  });
+
+  it.each([
+    ["somebody new", ""],
+    ["a persona of the account", "server-1"],
+  ])("keeps what was changed while it was under way, as an edit of who was saved: %s", async (_, id) => {
+    const personas = id ? [{ id, name: "Ann" }] : [];
+    const saving = savingOf({ name: "Mira" }, deviceOf({ [PERSONAS_KEY]: JSON.stringify({ personas }) }), id);
+    saving.whileSending(() => {
+      saving.work.enter(new Map([["backstory", "One more thing."]]), ROUTE);
+      saving.work.changePicture(PICTURE);
+    });
     await savePersona(saving.tools);
-    expect(personasInProgress(saving.device).map(({ place, now }) => [place, now().data])).toEqual([
-      ["server-1", { backstory: "One more thing.", profile: { life_history: { background: "One more thing." } } }],
+    expect(personasInProgress(saving.device).map(({ place, now, picture }) => [place, now().data, picture()])).toEqual([
+      [
+        "server-1",
+        { backstory: "One more thing.", profile: { life_history: { background: "One more thing." } } },
+        PICTURE,
+      ],
     ]);
   });
 

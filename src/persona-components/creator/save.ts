@@ -11,6 +11,7 @@ import {
   readPersona,
   readPersonaStore,
 } from "../../device/personas";
+import { isPictureData } from "../../kit/address";
 import { partner } from "../../kit/publish";
 import { type Fields, textOf, wordOf } from "../../kit/read";
 import { changeJson, type Store } from "../../kit/storage";
@@ -50,16 +51,14 @@ export async function savePersona({ backend, device, work, mode, now }: SaveTool
   let { data: words } = work.now();
   let account: readonly PersonaRecord[] = [];
   let updated = now().toISOString();
-  const { tried } = work.now();
 
   /** Only the member's own words change a persona that exists, whatever it has become meanwhile, here or elsewhere. */
   function written(older?: LocalPersona, given: { id?: PersonaId; image?: string } = {}): LocalPersona {
     const latest = older && latestOf(older, account);
     const data = latest ? withWords(stepData(latest), words) : inSync(words);
-    const picture = work.picture();
     const persona = personaOf(data, {
       id: older?.id || now().getTime(),
-      image: latest && picture === older.image ? latest.image : picture,
+      image: work.chosenPicture() ?? latest?.image ?? work.picture(),
       ...{ mode, created, updated, ...given },
     });
     if (!latest) return withSetup(persona);
@@ -68,10 +67,10 @@ export async function savePersona({ backend, device, work, mode, now }: SaveTool
   }
 
   /** Before its place is taken. False when the device has no room for it. */
-  function keepOther(here: LocalPersona): boolean {
+  function keepOther(here: LocalPersona, { name, image }: LocalPersona): boolean {
     const latest = latestOf(here, account);
-    const data = withWords(stepData(latest), words);
-    if (latest === here || hasAllOf(latest, { here, data, tried })) return true;
+    const data = { ...withWords(stepData(latest), words), name, image };
+    if (hasAllOf(latest, { here, data, draft: work.now() })) return true;
     return changeJson(device, PERSONAS_KEY, readPersonaStore, (store) => store && withVersion(latest)(store)) !== null;
   }
 
@@ -90,8 +89,8 @@ export async function savePersona({ backend, device, work, mode, now }: SaveTool
     send(id) {
       words = work.now().data;
       const persona = written(edited);
-      if (edited && !keepOther(edited)) throw new Error(NO_ROOM);
-      if (edited) work.note({ tried: { at: updated, data: words } });
+      if (edited && !keepOther(edited, persona)) throw new Error(NO_ROOM);
+      if (edited) work.note({ tried: { at: updated, data: { ...words, image: persona.image } } });
       // By the moment of being sent whoever is new to the account is found again, however many answers are lost.
       return sendPersona(backend, serverId(edited) ? persona : { ...persona, created }, id);
     },
@@ -140,15 +139,21 @@ function keepOnDevice(
   return id;
 }
 
-/** Words written while it was saved wait as an unfinished edit. */
+/** What was changed while it was saved waits as an unfinished edit, which begins with what is saved now. */
 function letGo(work: PersonaInProgress, saved: LocalPersona, device: Store): void {
   const { data, mode, step } = work.now();
-  const later = changedFrom(saved, data);
-  if (mode && later.size > 0) {
-    if (work.place === String(saved.id)) return;
-    if (!personaInProgress(device, String(saved.id)).enter(later, { mode, step })) return;
+  // The space that a phone's keyboard puts behind a name isn't saved.
+  const later = changedFrom(saved, { ...data, name: textOf(data.name).trim() || saved.name });
+  const picture = work.picture();
+  const isNewPicture = isPictureData(picture);
+  const isSamePlace = work.place === String(saved.id);
+  if (isSamePlace) work.discard();
+  if (mode && (later.size > 0 || isNewPicture)) {
+    const edit = isSamePlace ? work : personaInProgress(device, String(saved.id));
+    const isKept = edit.enter(later, { mode, step }) && (!isNewPicture || edit.changePicture(picture));
+    if (!isKept) return;
   }
-  work.discard();
+  if (!isSamePlace) work.discard();
 }
 
 /** Copies and samples have whole numbers, which the server never gave out: it learns of them as something new. */

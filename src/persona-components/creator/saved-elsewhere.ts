@@ -1,12 +1,13 @@
 import { ownNumber } from "../../backend/cloud-sync/collision";
 import type { PersonaRecord } from "../../backend/transport/persona-row";
 import { changesBetween } from "../../creators/shared/changes";
+import { isFilled } from "../../creators/shared/same-words";
 import { type LocalPersona, readPersona } from "../../device/personas";
 import { sameJson } from "../../kit/json";
 import { valueAt } from "../../kit/places";
 import { type Fields, recordOf, textOf } from "../../kit/read";
 import { draftOf } from "../../kit/unsent-words";
-import { stepData } from "../persona-record";
+import { saidOf, withWords } from "../persona-record";
 import { type Change, keptOf } from "../store/changes";
 import type { PersonaDraft } from "./drafts";
 
@@ -29,14 +30,18 @@ function notesOf({ notes, hasOwnNotes }: LocalPersona, elsewhere: string): strin
   return !here || here.includes(elsewhere) ? here : draftOf(elsewhere, here);
 }
 
-/** Whether everything that was changed elsewhere stands in what is saved now. What this draft has sent itself was not. */
+/**
+ * Whether everything that was changed elsewhere since the draft was begun stands in what is saved now. What this draft has
+ * sent itself was not.
+ */
 export function hasAllOf(
   latest: LocalPersona,
-  { here, data, tried }: { here: LocalPersona; data: Fields; tried: PersonaDraft["tried"] },
+  { here, data, draft: { before, tried } }: { here: LocalPersona; data: Fields; draft: PersonaDraft },
 ): boolean {
+  const began = withWords(saidOf(here), recordOf(before));
   const own = tried?.at === latest.updated ? tried?.data : {};
-  return [...changesBetween(stepData(here), stepData(latest))].every(([place, value]) =>
-    [data, recordOf(own)].some((each) => sameJson(valueAt(each, place), value)),
+  return [...changesBetween(began, saidOf(latest))].every(
+    ([place, value]) => !isFilled(value) || [data, recordOf(own)].some((each) => sameJson(valueAt(each, place), value)),
   );
 }
 
