@@ -76,13 +76,17 @@ function done(base: unknown, sent: unknown, stored: unknown): unknown {
   if (sameJson(sent, stored)) return sent;
   if (isRecord(sent) && isRecord(stored)) return eachField(done, recordOf(base), sent, stored);
   if (!areRows(sent) || !areRows(stored)) return base;
-  const [was, now, rows] = [byId(areRows(base) ? base : []), byId(stored), byId(sent)];
-  return [...new Map([...was, ...rows]).keys()].flatMap((id) => {
-    const [before, row, is] = [was.get(id), rows.get(id), now.get(id)];
+  return eachRow(base, sent, stored, (before, row, is) => {
     if (!row) return is && before ? [before] : [];
     if (!is) return before ? [before] : [];
     return [before ? (done(before, row, is) as Row) : row];
   });
+}
+
+/** Every row that was there before or was sent, as it was, as it was sent and as it is stored. */
+function eachRow(base: unknown, sent: Row[], stored: Row[], decide: (...row: (Row | undefined)[]) => Row[]): Row[] {
+  const [was, now, rows] = [byId(areRows(base) ? base : []), byId(stored), byId(sent)];
+  return [...new Map([...was, ...rows]).keys()].flatMap((id) => decide(was.get(id), rows.get(id), now.get(id)));
 }
 
 /**
@@ -98,9 +102,7 @@ function left(base: unknown, sent: unknown, stored: unknown): unknown {
   if (sameJson(base, stored)) return base;
   if (isRecord(sent) && isRecord(stored)) return eachField(left, recordOf(base), sent, stored);
   if (!areRows(sent) || !areRows(stored)) return sent;
-  const [was, now, rows] = [byId(areRows(base) ? base : []), byId(stored), byId(sent)];
-  return [...new Map([...was, ...rows]).keys()].flatMap((id) => {
-    const [before, row, is] = [was.get(id), rows.get(id), now.get(id)];
+  return eachRow(base, sent, stored, (before, row, is) => {
     if (!row) return before && sameJson(before, is) ? [before] : [];
     if (!is) return before ? [row] : [];
     return [before ? (left(before, row, is) as Row) : row];

@@ -5,6 +5,7 @@ import { whenDeviceChanges, whenOwnerChanges } from "../../device/device-changes
 import { assetAddress, cssAddress, cssPicture, pageAddress } from "../../kit/address";
 import { closestTo } from "../../kit/closest-to";
 import { draw, html, type Markup } from "../../kit/html";
+import { capitalised } from "../../kit/initial";
 import { pageDialog } from "../../kit/page-dialog";
 import { partOf } from "../../kit/part-of";
 import { recordOf } from "../../kit/read";
@@ -138,7 +139,7 @@ const placeLink = (title: string, key: IconKey, page: string, id: string): Marku
   html`<a href="${pageAddress(page, { id })}">${icon(key)}${title}</a>`;
 
 function bodyMarkup({ id, status, imported }: LocalRp, words: StoryWords): Markup {
-  const state = status.charAt(0).toUpperCase() + status.slice(1);
+  const state = capitalised(status);
   // An imported story is text alone: it has neither the samples for a cast nor a chat to be set up.
   return html`
     <div class="rp-ways">

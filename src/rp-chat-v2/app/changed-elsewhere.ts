@@ -1,5 +1,6 @@
 import { savedByNow } from "../../conversation/ui-components";
 import { askFirst } from "../../kit/dialog";
+import { rebase } from "../../kit/rebase";
 import type { RpChatApp } from "./app-types";
 import { answerOf, fieldsCalled, type Typed, valuesOf } from "./form-values";
 
@@ -59,14 +60,10 @@ export function withLinesFrom(now: HTMLFormElement, { changes, began }: Typed): 
 const isList = (form: HTMLFormElement, name: string): boolean =>
   fieldsCalled(form, name).some((field) => field.hasAttribute("data-lines"));
 
-function linesTogether(began: string, mine: string, now: string): string {
-  if (began === now) return mine;
-  const [before, own, theirs] = [began, mine, now].map((text) => text.split("\n")) as [string[], string[], string[]];
-  return [
-    ...own.filter((line) => theirs.includes(line) || !before.includes(line)),
-    ...theirs.filter((line) => !before.includes(line) && !own.includes(line)),
-  ].join("\n");
-}
+const linesOf = (text: string): string[] => text.split("\n");
+
+const linesTogether = (began: string, mine: string, now: string): string =>
+  rebase(linesOf(began), linesOf(now), linesOf(mine)).join("\n");
 
 function labelIn(form: HTMLFormElement, [name = ""]: readonly string[]): string {
   const [field] = fieldsCalled(form, name);
