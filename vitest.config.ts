@@ -49,6 +49,7 @@ export default defineConfig(async () => ({
           name: "screens",
           include: ["src/**/*.screen.test.ts"],
           exclude: ignored,
+          setupFiles: "build/empty-device.ts",
           browser: {
             enabled: true,
             headless: true,
