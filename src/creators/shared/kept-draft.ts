@@ -35,7 +35,7 @@ export function keptRecord<Draft extends Fields>(
   read: (value: unknown) => Draft,
   place: { now(): Draft; write(draft: Draft): boolean; discard(): void },
 ): KeptDraft<Draft> {
-  const waiting = refusedOn<Changes>(device, new Map());
+  const waiting = keptByPage<Changes>(device, new Map());
   /** The id of the draft for which something waits. */
   let writtenFor: unknown;
   function now(): Draft {
@@ -75,7 +75,7 @@ export interface KeptPicture {
 }
 
 export function keptPicture(device: Store, key: string): KeptPicture {
-  const refused = refusedOn<string | null>(device, null);
+  const refused = keptByPage<string | null>(device, null);
   return {
     now: () => refused.now() ?? device.read(key),
     change(picture) {
@@ -92,17 +92,17 @@ export function keptPicture(device: Store, key: string): KeptPicture {
 }
 
 /**
- * What a full device has refused waits in the page. What a visitor wrote becomes the member's who signs in; a member's
- * words never become the next one's.
+ * For what only the page has, as a full device has refused it. What a visitor wrote becomes the member's who signs in; a
+ * member's words never become the next one's.
  */
-function refusedOn<Value>(device: Store, none: Value) {
+export function keptByPage<Value>(device: Store, none: Value) {
   const owner = () => device.read(OWNER_KEY) ?? "";
   let value = none;
   let writer = "";
   return {
     now: () => (writer && writer !== owner() ? none : value),
-    keep(refused: Value) {
-      value = refused;
+    keep(next: Value) {
+      value = next;
       writer = owner();
     },
     drop() {

@@ -2,10 +2,16 @@ import { freshSuffix } from "../../backend/recovery-copies";
 import { PERSONA_DRAFT_KEYS } from "../../backend/transport/account-keys";
 import { type DraftValues, shelveWaitingDrafts } from "../../backend/waiting-drafts";
 import { type Changes, changesBetween } from "../../creators/shared/changes";
-import { keptDraft, keptPicture } from "../../creators/shared/kept-draft";
+import { keptByPage, keptDraft, keptPicture } from "../../creators/shared/kept-draft";
 import type { Method } from "../../creators/shared/methods";
 import { isFilled } from "../../creators/shared/same-words";
-import { type LocalPersona, PERSONAS_KEY, personaOfAddress, readPersonaStore } from "../../device/personas";
+import {
+  type LocalPersona,
+  PERSONAS_KEY,
+  personaOfAddress,
+  readPersona,
+  readPersonaStore,
+} from "../../device/personas";
 import { valueAt } from "../../kit/places";
 import { type Fields, isRecord, numberOf, recordOf, textOf, wordOf } from "../../kit/read";
 import { readJson, type Store } from "../../kit/storage";
@@ -24,6 +30,8 @@ export interface PersonaDraft extends Fields {
   sent?: string;
   /** What the edited persona said where it was changed. Another device may save it meanwhile, and its words arrive here. */
   before?: Fields;
+  /** The edited persona as they were when this was written. Another device may delete them meanwhile. */
+  whole?: Fields;
   /** What an edit said when it was last sent, without an answer perhaps, and when, as the persona notes it. */
   tried?: { at: string; data: Fields };
   /** The id that the account has given, while the list on the device is yet to be written. */
@@ -38,7 +46,7 @@ export interface PersonaDraft extends Fields {
  */
 export interface PersonaInProgress {
   readonly place: string;
-  /** The persona that is edited, as it stands now. */
+  /** The persona that is edited, as it stands now, or as it was last seen before another device deleted it. */
   edited(): LocalPersona | undefined;
   now(): PersonaDraft;
   /** The persona as it would be saved. */
@@ -65,14 +73,27 @@ export const isOfDrafts = (key: string): boolean =>
 export function personaInProgress(device: Store, place: string): PersonaInProgress {
   const draft = keptDraft(device, keyAt(DRAFT_KEY, place), readDraft);
   const picture = keptPicture(device, keyAt(PICTURE_KEY, place));
-  const edited = () => (place ? personaOfAddress(readJson(device, PERSONAS_KEY, readPersonaStore), place) : undefined);
-  /** What the persona says at the places that are changed for the first time. */
+  const seen = keptByPage<LocalPersona | undefined>(device, undefined);
+  function edited(): LocalPersona | undefined {
+    if (!place) return undefined;
+    const { whole } = draft.now();
+    const last = seen.now() ?? (whole && readPersona(whole));
+    const persona = personaOfAddress(readJson(device, PERSONAS_KEY, readPersonaStore), String(last?.id ?? place));
+    if (persona) seen.keep(persona);
+    return persona ?? last;
+  }
+  /** What is to be known of the persona later on: all of it, and what it says where it is changed for the first time. */
   function before(places: Iterable<string>): [string, unknown][] {
     const persona = edited();
+    if (!persona) return [];
     const noted = recordOf(draft.now().before);
-    const first = persona ? [...places].filter((each) => valueAt(noted, each) === undefined) : [];
-    const said = persona && first.length > 0 ? saidOf(persona) : {};
-    return first.map((each) => [`before.${each}`, valueAt(said, each) ?? null]);
+    const first = [...places].filter((each) => valueAt(noted, each) === undefined);
+    const said = first.length > 0 ? saidOf(persona) : {};
+    const { relatedSetup: _, ...whole } = persona;
+    return [
+      ["whole", whole],
+      ...first.map((each): [string, unknown] => [`before.${each}`, valueAt(said, each) ?? null]),
+    ];
   }
   return {
     place,
@@ -100,6 +121,7 @@ export function personaInProgress(device: Store, place: string): PersonaInProgre
       ),
     note: (notes) => draft.change(new Map(Object.entries(notes))),
     discard() {
+      seen.drop();
       draft.discard();
       picture.discard();
     },

@@ -145,6 +145,30 @@ describe("saving a persona", () => {
     });
   });
 
+  it.each([
+    ["while the page is open, before a word is written", false, false],
+    ["once something was written, and the page opens anew", true, true],
+  ])("an edit of somebody whom another device deletes saves all of her: %s", async (_, isWritten, opensAnew) => {
+    const ann = {
+      ...{ id: "server-1", name: "Ann", appearance: "Tall.", notes: "Hums.", image: ADDRESS, favorite: true },
+      profile: { identity: { birthday: "12 October" } },
+    };
+    const device = deviceOf({ [PERSONAS_KEY]: JSON.stringify({ personas: [ann] }) });
+    const open = savingOf(isWritten ? { style: "Patched." } : {}, device, ann.id);
+    if (!isWritten) open.work.discard();
+    open.work.data();
+    device.write(PERSONAS_KEY, JSON.stringify({ personas: [] }));
+    const { tools, work, sent } = opensAnew ? savingOf({}, device, ann.id) : open;
+    work.enter(new Map([["style", "Patched."]]), ROUTE);
+    expect([work.data(), work.picture()]).toMatchObject([{ name: "Ann", appearance: "Tall." }, ADDRESS]);
+    await savePersona(tools);
+    expect([sent.map(({ fields }) => fields), keptIn(device).personas]).toMatchObject([
+      [{ ...ann, style: "Patched." }],
+      [{ ...ann, style: "Patched." }],
+    ]);
+    expect(personasInProgress(device)).toEqual([]);
+  });
+
   it("needs no copy of what this very draft has sent, when the answer was lost and it was changed again", async () => {
     const ann = { id: "server-1", name: "Ann", appearance: "Tall." };
     const device = deviceOf({ [PERSONAS_KEY]: JSON.stringify({ personas: [ann] }) });

@@ -53,7 +53,7 @@ export async function savePersona({ backend, device, work, mode, now }: SaveTool
   let updated = now().toISOString();
 
   /** Only the member's own words change a persona that exists, whatever it has become meanwhile, here or elsewhere. */
-  function written(older?: LocalPersona, given: { id?: PersonaId; image?: string } = {}): LocalPersona {
+  function written(older = edited, given: { id?: PersonaId; image?: string } = {}): LocalPersona {
     const latest = older && latestOf(older, account);
     const data = latest ? withWords(stepData(latest), words) : inSync(words);
     const persona = personaOf(data, {
@@ -88,7 +88,7 @@ export async function savePersona({ backend, device, work, mode, now }: SaveTool
     noteSent: (isSent) => void work.note({ sent: isSent ? created : "" }),
     send(id) {
       words = work.now().data;
-      const persona = written(edited);
+      const persona = written();
       if (edited && !keepOther(edited, persona)) throw new Error(NO_ROOM);
       if (edited) work.note({ tried: { at: updated, data: { ...words, image: persona.image } } });
       // By the moment of being sent whoever is new to the account is found again, however many answers are lost.
