@@ -40,6 +40,7 @@ const NOT_ENTERED = [
   "relatedSetup",
   "over",
   "hasOwnNotes",
+  "pageTexts",
 ];
 const PICTURES = ["image", "image_url", "imageUrl", "imageFile", "imageRemoved"];
 const isCopy = (place: string): boolean => !place.includes(".");

@@ -1,6 +1,7 @@
 import { type Fields, isRecord, parseJson, recordOf, textOf, textsOf, wordOf } from "../../kit/read";
 import { CHARACTER_DRAFT_KEYS, SCENARIO_DRAFT_KEYS } from "../transport/account-keys";
 import { type ListKey, markOf } from "./content";
+import { isOver, PAGE_TEXTS, withTextOf } from "./page-texts";
 import { hasOwnWords, says, writtenAt } from "./words";
 
 /** A draft that goes among the saved ones of its creator. */
@@ -26,19 +27,25 @@ export function settle(key: ListKey, own: unknown, theirs: unknown): Settled {
   const [here, there] = [writtenAt(own), writtenAt(theirs)];
   const isOwnNewer = here || there ? here > there : !hasOwnWords(theirs, own) && hasOwnWords(own, theirs);
   const [newer, other] = isOwnNewer ? [own, theirs] : [theirs, own];
-  const stands = key === "rerozora-personas" ? withPageTexts(newer, other) : newer;
-  const isLost = isRecord(other) && !isSavedOver(other, stands) && hasOwnWords(other, stands);
+  if (!isRecord(newer) || !isRecord(other)) return { stands: newer };
+  const [stands, beside] = key === "rerozora-personas" ? withPageTexts(newer, other) : [newer, other];
+  const isLost = !isSavedOver(beside, stands) && hasOwnWords(beside, stands);
   return { stands, ...(isLost && KEEP[key](other)) };
 }
 
-/** What a persona's page changes without saving it to the account. */
-const PAGE_TEXTS = ["notes", "preferences"];
-
-/** The persona with what only the other one says there: on one device the member has written this, on the other that. */
-function withPageTexts(persona: unknown, other: unknown): Fields {
-  const [stands, beside] = [recordOf(persona), recordOf(other)];
-  const more = PAGE_TEXTS.filter((name) => beside[name] && says(textOf(beside[name]), textOf(stands[name])));
-  return { ...stands, ...Object.fromEntries(more.map((name) => [name, beside[name]])) };
+/**
+ * The persona with what only the other one says there: on one device the member has written this, on the other that. And
+ * the other one without what was deleted or written anew since.
+ */
+function withPageTexts(persona: Fields, other: Fields): [Fields, Fields] {
+  let [stands, beside] = [persona, other];
+  for (const name of PAGE_TEXTS) {
+    const [here, there] = [textOf(persona[name]), textOf(other[name])];
+    if (here === there) continue;
+    if (isOver(persona, other, name)) beside = { ...beside, [name]: "" };
+    else if (isOver(other, persona, name) || says(there, here)) stands = withTextOf(stands, other, name);
+  }
+  return [stands, beside];
 }
 
 /**

@@ -2,7 +2,8 @@ import { type Fields, isRecord, recordOf, textOf, wordOf } from "../../kit/read"
 
 /** What a record notes besides the member's words. */
 const NOTES = new Set([
-  ...["id", "formerId", "created", "updated", "updatedAt", "lastUsed", "sent", "began", "saved", "over", "hasOwnNotes"],
+  ...["id", "formerId", "created", "updated", "updatedAt", "lastUsed", "sent", "began", "saved", "over"],
+  ...["hasOwnNotes", "pageTexts"],
   ...["item_type", "status", "mode", "creatorMode", "creatorVersion", "relatedSetup", "selected"],
   ...["image", "image_url", "portrait", "localPortrait"],
 ]);

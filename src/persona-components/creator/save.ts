@@ -1,4 +1,5 @@
 import type { Backend } from "../../backend/client";
+import { pageTexts } from "../../backend/cloud-sync/page-texts";
 import type { PersonaRecord } from "../../backend/transport/persona-row";
 import { answered, confirmedSave, memberOf } from "../../creators/shared/confirmed-save";
 import type { Method } from "../../creators/shared/methods";
@@ -63,7 +64,8 @@ export async function savePersona({ backend, device, work, mode, now }: SaveTool
     });
     if (!latest) return withSetup(persona);
     const over = versionsBefore(...[older, latest].map((each) => ({ over: each.over, at: textOf(each.updated) })));
-    return withSetup({ ...persona, ...keptOf(older), hasOwnNotes: undefined, over });
+    const saved = { ...persona, ...keptOf(older), hasOwnNotes: undefined, over };
+    return withSetup({ ...saved, pageTexts: pageTexts(latest, saved, updated) });
   }
 
   /** Before its place is taken. False when the device has no room for it. */

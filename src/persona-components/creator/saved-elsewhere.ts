@@ -1,4 +1,5 @@
 import { ownNumber } from "../../backend/cloud-sync/collision";
+import { isOver, withTextOf } from "../../backend/cloud-sync/page-texts";
 import type { PersonaRecord } from "../../backend/transport/persona-row";
 import { changesBetween } from "../../creators/shared/changes";
 import { isFilled } from "../../creators/shared/same-words";
@@ -19,14 +20,18 @@ export function latestOf(here: LocalPersona, account: readonly PersonaRecord[]):
   const saved = account.find(({ id }) => id === here.id);
   if (!saved || textOf(saved.fields.updated) === textOf(here.updated)) return here;
   const { fields, name, description, image } = saved;
-  const notes = notesOf(here, textOf(fields.notes));
-  return readPersona({ ...here, ...fields, name, description, image, notes, ...keptOf(here), id: here.id });
+  const notes = notesOf(here, fields);
+  const from = notes === textOf(fields.notes) ? fields : here;
+  const latest = { ...here, ...fields, name, description, image, ...keptOf(here), pageTexts: here.pageTexts };
+  return readPersona({ ...withTextOf(latest, from, "notes"), notes, id: here.id });
 }
 
 /** Notes that were written on the persona's own page were never sent. */
-function notesOf({ notes, hasOwnNotes }: LocalPersona, elsewhere: string): string {
-  const here = textOf(notes);
-  if (hasOwnNotes !== true || elsewhere.includes(here || "\0")) return elsewhere;
+function notesOf(persona: LocalPersona, saved: Fields): string {
+  const [here, elsewhere] = [persona, saved].map(({ notes }) => textOf(notes)) as [string, string];
+  if (isOver(persona, saved, "notes")) return here;
+  if (isOver(saved, persona, "notes")) return elsewhere;
+  if (persona.hasOwnNotes !== true || elsewhere.includes(here || "\0")) return elsewhere;
   return !here || here.includes(elsewhere) ? here : draftOf(elsewhere, here);
 }
 

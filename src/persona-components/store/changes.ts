@@ -1,3 +1,4 @@
+import { pageTexts } from "../../backend/cloud-sync/page-texts";
 import type { LocalPersona, PersonaId, PersonaStore } from "../../device/personas";
 import type { Fields } from "../../kit/read";
 
@@ -11,7 +12,10 @@ export const flipFavorite = (id: PersonaId): Change =>
   ofPersona(id, (persona) => ({ ...persona, favorite: !persona.favorite }));
 
 export const write = (id: PersonaId, field: "preferences" | "notes", text: string): Change =>
-  ofPersona(id, (persona) => ({ ...persona, [field]: text, ...(field === "notes" && { hasOwnNotes: true }) }));
+  ofPersona(id, (persona) => {
+    const written = { ...persona, [field]: text, ...(field === "notes" && { hasOwnNotes: true }) };
+    return { ...written, pageTexts: pageTexts(persona, written, new Date().toISOString()) };
+  });
 
 export const makeDefault =
   (id: PersonaId): Change =>

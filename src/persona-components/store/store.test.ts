@@ -1,6 +1,8 @@
 import { expect, it } from "vitest";
+import { join } from "../../backend/cloud-sync/join";
 import { OWNER_KEY } from "../../backend/transport/account-data";
 import { PERSONAS_KEY, readPersonaStore } from "../../device/personas";
+import type { Fields } from "../../kit/read";
 import { storeOf } from "../../kit/storage-double";
 import { personasShown } from "../pages/filter";
 import { duplicate, flipFavorite, makeDefault, noteUse, remove, write } from "./changes";
@@ -77,4 +79,27 @@ it("a search looks at names, words and tags, and recent personas come in their o
     [0, 2],
     [],
   ]);
+});
+
+it.each([
+  ["deleted", ""],
+  ["written anew", "Sings."],
+])("notes that were %s stay so, whatever another device changes of the persona meanwhile", (_, notes) => {
+  const ayla = { id: "p", name: "Ayla", description: "Shy.", notes: "Hums at night.", updated: "1" };
+  const store = readPersonaStore({ personas: [ayla] });
+  if (!store) throw new Error("The store is readable.");
+  const here = write("p", "notes", notes)(store);
+  const brave = { description: "Brave.", updated: "2", over: ["1"] };
+  const edited = { ...store, personas: store.personas.map((each) => ({ ...each, ...brave })) };
+  for (const there of [flipFavorite("p")(store), write("p", "preferences", "Slow.")(store), edited]) {
+    for (const sides of [
+      [here, there],
+      [there, here],
+    ]) {
+      const [own = "", theirs = ""] = sides.map((side) => JSON.stringify(side));
+      const joined = readPersonaStore(JSON.parse(join(PERSONAS_KEY, own, theirs)?.value ?? "null"));
+      const { description, preferences } = there.personas[0] as Fields;
+      expect(joined?.personas).toMatchObject([{ notes, description, ...(preferences ? { preferences } : {}) }]);
+    }
+  }
 });
