@@ -21,7 +21,7 @@ export function endStudioVisit(device: Store, tab: Store, owner: string): void {
   if (id !== null && drafts.length === 0) return;
   for (const [key] of previous) device.remove(key);
   // What was written since, in whichever tab, is in no story yet.
-  const isUnsaved = id !== null && drafts.some((draft) => draft.updated !== updated);
+  const isUnsaved = id !== null && drafts.some((draft) => textOf(draft.updated) > textOf(updated));
   if (isUnsaved && written[0]) letDraftWait(device, written[0][0], Object.fromEntries(written));
   for (const [key, text] of previous) {
     if (!text) continue;

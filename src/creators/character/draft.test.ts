@@ -1,5 +1,7 @@
 import { expect, it } from "vitest";
-import { endStudioVisit } from "../../backend/transport/studio-visit";
+import { endStudioVisit, STUDIO_KEY } from "../../backend/transport/studio-visit";
+import { recordOf } from "../../kit/read";
+import { changeJson } from "../../kit/storage";
 import { storeOf } from "../../kit/storage-double";
 import {
   beginCharacter,
@@ -173,6 +175,15 @@ it("a character of a story gives the member's own draft back, and never to someb
   endStudioVisit(device, tab, "");
   takeWaitingCharacters(device);
   expect(characterDesk(device).aside()[0]?.draft).toMatchObject({ title: "Vesk", description: "Bold.", fields: {} });
+
+  // What the story has by now is no draft any more.
+  openStoryCharacter(device, tab, { ...visit, draft: { ...visit.draft, title: "Odo", fields: {} } });
+  characterDraft(device, "simple").change(words(["description", "Kind."]));
+  const opened = { draft: characterNow(device), picture: "" };
+  changeJson(tab, STUDIO_KEY, recordOf, (saved) => ({ ...saved, opened }));
+  endStudioVisit(device, tab, "");
+  takeWaitingCharacters(device);
+  expect(JSON.stringify(characterDesk(device).aside())).not.toContain("Odo");
 
   // Whoever resumes another draft in the middle of it has left the story.
   openStoryCharacter(device, tab, visit);

@@ -45,7 +45,7 @@ export const characterDraft = (device: Store, method: Method): KeptDraft<Fields>
       const updated = laterThan(textOf(character.updated), new Date().toISOString());
       const written = {
         ...{ ...whole, id: character.id || freshId(), mode: method, updated },
-        began: stillBegan(character.began, () => wordsOf(characterNow(device)), wordsOf(whole)),
+        began: stillBegan(character.began, () => characterWords(characterNow(device)), characterWords(whole)),
       };
       if (method === "advanced" && !writeJson(device, SHEET_KEY, written)) return false;
       const simple = { ...older, ...only([...SHARED, "mode"], written) };
@@ -80,7 +80,7 @@ export const characterVersions = (device: Store): SavedVersions =>
   savedVersions(characterDesk(device), {
     now: () => characterNow(device),
     write: (draft) => putDown(device, draft),
-    wordsOf,
+    wordsOf: characterWords,
     withWords: (draft, { fields, ...words }, saved) => ({
       ...draft,
       ...words,
@@ -96,7 +96,7 @@ export const characterVersions = (device: Store): SavedVersions =>
   });
 
 /** Each word under one name, for comparing. */
-const wordsOf = (character: Fields): Fields =>
+export const characterWords = (character: Fields): Fields =>
   Object.fromEntries(
     Object.entries(calledInFull({ fields: {}, ...character }, character.title)).filter(
       ([name]) => !NOTES.includes(name),

@@ -4,7 +4,7 @@ import type { DraftPage } from "../shared/draft-page";
 import { connected, type SaveAnswer, saveButton } from "../shared/save-button";
 import { wayToChooser } from "./after-save";
 import { type CharacterSave, saveCharacter } from "./save";
-import { noteSavedToStory, saveToStory, studioVisit } from "./studio";
+import { saveToStory, studioVisit } from "./studio";
 
 /** The button that saves a character for good: to the account, or into the story from which it was opened. */
 export function savesCharacter(
@@ -19,9 +19,8 @@ export function savesCharacter(
     const backend = await connected();
     const visit = studioVisit(tabStore);
     if (visit) {
-      const written = { draft: draft.now(), picture: desk.picture() };
-      await saveToStory(backend, visit, written);
-      noteSavedToStory(tabStore, written);
+      draft.settle();
+      await saveToStory(backend, visit, { draft: draft.now(), desk, tab: tabStore });
       return { way: visit.wayBack };
     }
     if (draft.now().story) throw new Error(OF_A_STORY);

@@ -1,11 +1,14 @@
-import { expect, it } from "vitest";
+import { describe, expect, it } from "vitest";
+import { STUDIO_KEY } from "../../backend/transport/studio-visit";
 import type { Fields } from "../../kit/read";
+import { storeOf } from "../../kit/storage-double";
 import { saveToStory } from "./studio";
 
 type StoryBackend = Parameters<typeof saveToStory>[0];
 
 function storyWith(row: Fields) {
   const saved: Record<string, Fields> = {};
+  let isLost = false;
   const state = {
     world_bible: { characters: [{ id: "other", name: "Wren" }, row], locations: [1] },
     scene: { mood: "calm" },
@@ -14,17 +17,34 @@ function storyWith(row: Fields) {
     requireUser: async () => ({ id: "member" }),
     uploadImage: async (picture: string) => picture && "https://pictures.example/new.png",
     edge: async (_: string, action: string, { doc_type, payload }: Fields) => {
-      if (action === "get_rp_bundle") return { conversation: {}, state };
+      if (action === "get_rp_bundle") return { conversation: {}, state: { ...state, ...saved } };
       saved[String(doc_type)] = payload as Fields;
-      return { ok: true };
+      if (!isLost) return { ok: true };
+      isLost = false;
+      throw new TypeError("Failed to fetch");
     },
   } as unknown as StoryBackend;
-  return { backend, saved };
+  const loseAnswer = () => {
+    isLost = true;
+  };
+  return { backend, saved, loseAnswer };
 }
 const visit = (draft: Fields) => ({
   ...{ rpId: "r", characterId: "c1", wayBack: "" },
   opened: { draft, picture: "" },
 });
+/** The character as the studio's page has them by then. */
+function page(draft: Fields, picture = "") {
+  const [tab, aside] = [storeOf(), [] as Fields[]];
+  const desk = {
+    picture: () => picture,
+    noteAddress(address: string) {
+      picture = address;
+    },
+    shelve: (other: Fields, face: string) => aside.push({ ...other, face }) > 0,
+  };
+  return { draft, desk, tab, aside };
+}
 const MIRA = { id: "c1", title: "Mira", description: "A keeper.", fields: { lore: { species: "elf" } } };
 
 it("a story's character changes in what was changed, and everything else stays as the story has it", async () => {
@@ -34,7 +54,7 @@ it("a story's character changes in what was changed, and everything else stays a
   };
   const { backend, saved } = storyWith(row);
   const draft = { ...MIRA, updated: "later", fields: { lore: { species: "elf", weaknesses: "salt" } } };
-  await saveToStory(backend, visit(MIRA), { draft, picture: "" });
+  await saveToStory(backend, visit(MIRA), page(draft));
   expect(saved).toEqual({
     world_bible: {
       locations: [1],
@@ -61,21 +81,21 @@ it.each([
     description: "A keeper.",
     character_profile: {},
   });
-  await saveToStory(backend, visit(MIRA), { draft: { ...MIRA, description: "A smuggler." }, picture: "" });
+  await saveToStory(backend, visit(MIRA), page({ ...MIRA, description: "A smuggler." }));
   expect(saved.world_bible?.characters).toMatchObject([{}, { description: "A smuggler.", notes: after }]);
 });
 
 it("whoever is renamed stays known by their former name", async () => {
   const { backend, saved } = storyWith({ id: "c1", name: "Mira", aliases: ["The Keeper"], character_profile: {} });
-  await saveToStory(backend, visit(MIRA), { draft: { ...MIRA, title: "Miranda" }, picture: "" });
+  await saveToStory(backend, visit(MIRA), page({ ...MIRA, title: "Miranda" }));
   expect(saved.world_bible?.characters).toMatchObject([{}, { name: "Miranda", aliases: ["The Keeper", "Mira"] }]);
-  const taken = saveToStory(backend, visit(MIRA), { draft: { ...MIRA, title: "wren" }, picture: "" });
+  const taken = saveToStory(backend, visit(MIRA), page({ ...MIRA, title: "wren" }));
   await expect(taken).rejects.toThrow("That character already exists");
 });
 
 it("a new description and a new picture reach every place where the story shows them", async () => {
   const { backend, saved } = storyWith({ stable_key: "c1", character_profile: {} });
-  await saveToStory(backend, visit(MIRA), { draft: { ...MIRA, description: "A smuggler." }, picture: "data:…" });
+  await saveToStory(backend, visit(MIRA), page({ ...MIRA, description: "A smuggler." }, "data:…"));
   expect(saved.world_bible?.characters).toMatchObject([
     { id: "other" },
     { description: "A smuggler.", character_profile: { description: "A smuggler." } },
@@ -83,6 +103,48 @@ it("a new description and a new picture reach every place where the story shows 
   expect(saved.scene).toEqual({ mood: "calm", portraits: { c1: "https://pictures.example/new.png" } });
 
   const gone = storyWith({ id: "c2" });
-  await expect(saveToStory(gone.backend, visit(MIRA), { draft: MIRA, picture: "" })).rejects.toThrow("no longer");
+  await expect(saveToStory(gone.backend, visit(MIRA), page(MIRA))).rejects.toThrow("no longer");
   expect(gone.saved).toEqual({});
+});
+
+describe("what another device has changed of the character since it was opened", () => {
+  const row = (more: Fields) => ({ id: "c1", name: "Mira", ...more });
+  const sheet = (lore: Fields, description = "A keeper.") => ({ description, fields: { lore } });
+
+  it("stays beside what is changed here", async () => {
+    const { backend, saved } = storyWith(row({ character_profile: sheet({ species: "half-elf" }, "A smuggler.") }));
+    const here = page({ ...MIRA, title: "Miranda", fields: { lore: { species: "elf", powers: "tides" } } });
+    await saveToStory(backend, visit(MIRA), here);
+    expect(saved.world_bible?.characters).toMatchObject([
+      {},
+      { name: "Miranda", character_profile: sheet({ species: "half-elf", powers: "tides" }, "A smuggler.") },
+    ]);
+    expect(here.aside).toEqual([]);
+  });
+
+  it("is found among the drafts where both have changed the same words, or the picture", async () => {
+    const theirs = row({
+      character_profile: sheet({ species: "half-elf" }),
+      image_url: "https://a.example/theirs.png",
+    });
+    const { backend, saved } = storyWith(theirs);
+    const here = page({ ...MIRA, fields: { lore: { species: "dwarf" } } }, "data:…");
+    await saveToStory(backend, visit(MIRA), here);
+    expect(saved.world_bible?.characters).toMatchObject([{}, { character_profile: sheet({ species: "dwarf" }) }]);
+    expect(here.aside).toMatchObject([
+      { title: "Mira", fields: { lore: { species: "half-elf" } }, face: "https://a.example/theirs.png" },
+    ]);
+  });
+
+  it("was sent from here when only the answer got lost", async () => {
+    const { backend, saved, loseAnswer } = storyWith(row({ character_profile: sheet({ species: "elf" }) }));
+    const here = page({ ...MIRA, fields: { lore: { species: "dwarf" } } });
+    loseAnswer();
+    await expect(saveToStory(backend, visit(MIRA), here)).rejects.toThrow("did not confirm");
+    const { sent } = JSON.parse(here.tab.read(STUDIO_KEY) ?? "{}");
+    const again = { ...here, draft: { ...MIRA, fields: { lore: { species: "orc" } } } };
+    await saveToStory(backend, { ...visit(MIRA), sent }, again);
+    expect(saved.world_bible?.characters).toMatchObject([{}, { character_profile: sheet({ species: "orc" }) }]);
+    expect(here.aside).toEqual([]);
+  });
 });

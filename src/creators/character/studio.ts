@@ -2,16 +2,21 @@ import { accountData, accountStore } from "../../backend/account-store";
 import type { Backend } from "../../backend/client";
 import { CHARACTER_DRAFT_KEYS } from "../../backend/transport/account-keys";
 import { STUDIO_KEY } from "../../backend/transport/studio-visit";
+import { storyPicture } from "../../conversation/story-picture";
 import { pageAddress } from "../../kit/address";
 import { type Fields, isRecord, recordOf, recordsOf, textOf, wordOf } from "../../kit/read";
+import { confirmed } from "../../kit/rebase";
 import { changeJson, readJson, type Store, writeJson } from "../../kit/storage";
 import { readCurrentRp } from "../../service/current-rp";
 import { saveDocument } from "../../service/playing";
 import { changesBetween, withChanges } from "../shared/changes";
 import { answered } from "../shared/confirmed-save";
+import type { DraftDesk } from "../shared/draft-desk";
+import { JOINED } from "../shared/newer-version";
 import { PERSON_SHEET } from "../shared/person-sheet";
 import { isNameTaken, NAME_TAKEN, renamed } from "../shared/renamed";
-import { characterDesk, characterNow, freshId } from "./draft";
+import { beganWith, type Joined, joined } from "../shared/versions";
+import { characterDesk, characterNow, characterWords, freshId } from "./draft";
 import { describedAs } from "./item";
 
 /** A character of a story, as its cast hands it to the creator. */
@@ -42,75 +47,135 @@ export function openStoryCharacter(device: Store, tab: Store, { picture, ...visi
   return false;
 }
 
+/** What a character says, and their picture. */
+interface Told {
+  draft: Fields;
+  picture: string;
+}
+
 export interface StudioVisit {
   rpId: string;
   characterId: string;
-  opened: { draft: Fields; picture: string };
+  opened: Told;
+  /** What was sent to the story without an answer, perhaps. */
+  sent?: Told;
   /** The story's cast, from where the member has come. Every page there ends the visit. */
   wayBack: string;
 }
+
+const readTold = (value: unknown): Told => {
+  const { draft, picture } = recordOf(value);
+  return { draft: recordOf(draft), picture: textOf(picture) };
+};
 
 /** The story whose character is open in this tab, if there is one. Whoever resumes another draft has left it. */
 export function studioVisit(tab: Store, device: Store = accountStore): StudioVisit | null {
   const visit = readJson(tab, STUDIO_KEY, recordOf);
   const rpId = wordOf(visit.rpId);
-  const opened = recordOf(visit.opened);
-  const { id = null } = recordOf(opened.draft);
+  const opened = readTold(visit.opened);
+  const { id = null } = opened.draft;
   if (!rpId || (id !== null && id !== characterNow(device).id)) return null;
   return {
-    rpId,
-    characterId: wordOf(visit.characterId),
-    opened: { draft: recordOf(opened.draft), picture: textOf(opened.picture) },
+    ...{ rpId, characterId: wordOf(visit.characterId), opened },
+    ...(isRecord(visit.sent) && { sent: readTold(visit.sent) }),
     wayBack: pageAddress("rp-chat-v2/index", { rp: rpId, savedChat: wordOf(visit.chatId) }, "/cast"),
   };
 }
 
-/** What the story has by now: whatever is written from here on isn't saved yet. */
-export const noteSavedToStory = (tab: Store, opened: StudioVisit["opened"]): boolean =>
-  changeJson(tab, STUDIO_KEY, recordOf, (visit) => ({ ...visit, opened })) !== null;
+/** What is being written, and where it is noted what became of it. */
+interface StudioDesk {
+  draft: Fields;
+  desk: Pick<DraftDesk, "picture" | "noteAddress" | "shelve">;
+  tab: Store;
+}
 
-/** Saves what the member has changed of the character into its story. Everything else there stays as the story has it. */
+/**
+ * Saves what the member has changed of the character into its story. Everything else there stays as the story has it.
+ * Where another device has changed the same words since, its version goes among the drafts.
+ */
 export async function saveToStory(
   backend: Pick<Backend, "requireUser" | "rpc" | "uploadImage" | "edge">,
-  { rpId, characterId, opened }: StudioVisit,
-  { draft, picture }: StudioVisit["opened"],
+  { rpId, characterId, opened, sent }: StudioVisit,
+  { draft, desk, tab }: StudioDesk,
 ): Promise<void> {
   if (!textOf(draft.title).trim()) throw new Error("A name or title is required.");
   await backend.requireUser();
-  const isRepainted = picture !== opened.picture;
-  const image = isRepainted
-    ? { image_url: await answered(backend.uploadImage(picture, "character", characterId), UNCONFIRMED) }
-    : null;
+  const given = desk.picture();
+  const isRepainted = given !== opened.picture;
+  const picture = isRepainted
+    ? await answered(backend.uploadImage(given, "character", characterId), UNCONFIRMED)
+    : given;
+  if (desk.picture() === given) desk.noteAddress(picture);
   // Read last: what is written over must be as the story has it now.
   const { state } = await answered(readCurrentRp(backend, rpId), UNREAD);
-  const world = recordOf(state.world_bible);
+  const [world, scene] = [recordOf(state.world_bible), recordOf(state.scene)];
   const characters = recordsOf(world.characters);
   const row = characters.find(({ id, stable_key, identityId }) =>
     [id, stable_key, identityId].some((known) => wordOf(known) === characterId),
   );
   if (!row) throw new Error("This RP character is no longer available. Return to the RP.");
 
-  const words = rewritten(row, opened.draft, draft);
+  const portraits = recordOf(scene.portraits);
+  const now = {
+    draft: toldBy(row, opened.draft),
+    picture: storyPicture(portraits[characterId] || row.image_url),
+  };
+  const result = joinedWith(now, { draft, picture }, { opened, sent });
+  // Who was only ever written in a few lines has no sheet.
+  const { fields } = characterWords(now.draft);
+  const words = rewritten(row, now.draft, isRecord(draft.fields) ? result.words : { ...result.words, fields });
   if (words.name !== undefined && isNameTaken(characters, row.id, textOf(words.name))) throw new Error(NAME_TAKEN);
+  const other = { ...characterWords(now.draft), id: freshId(), updated: new Date().toISOString() };
+  if (result.collides && !desk.shelve(other, now.picture)) throw new Error(JOINED["no-room"]);
+
+  const image = result.picture === now.picture ? null : { image_url: result.picture };
   const written = { ...row, ...words, ...image, authorship: "manual" };
+  const note = (notes: Fields) => changeJson(tab, STUDIO_KEY, recordOf, (visit) => ({ ...visit, ...notes }));
   const save = (type: string, payload: Fields) => answered(saveDocument(backend, rpId, type, payload), UNCONFIRMED);
+  note({ sent: { draft, picture } });
   await save("world_bible", { ...world, characters: characters.map((each) => (each === row ? written : each)) });
-  if (!image) return;
-  const scene = recordOf(state.scene);
-  await save("scene", { ...scene, portraits: { ...recordOf(scene.portraits), [characterId]: image.image_url } });
+  if (image) await save("scene", { ...scene, portraits: { ...portraits, [characterId]: image.image_url } });
+  // Whatever is written from here on isn't saved yet.
+  note({ opened: { draft, picture }, sent: null });
 }
 
 const UNCONFIRMED = "The server did not confirm the RP character update.";
 const UNREAD = "The RP could not be read. Nothing was changed there.";
 
-/** What the row says anew: only the facts that differ from those with which the character was opened. */
-function rewritten(row: Fields, opened: Fields, draft: Fields): Fields {
-  const changes = changesBetween(opened, draft);
+/** What is written here, together with what another device has changed in the story since it was opened. */
+function joinedWith(now: Told, mine: Told, { opened, sent }: Pick<StudioVisit, "opened" | "sent">): Joined {
+  const told = ({ draft, picture }: Told) => ({ words: characterWords(draft), picture });
+  // Whoever hands a character over without saying how they were means all that the draft says.
+  const before = told(opened.draft.id === undefined ? { ...now, picture: opened.picture } : opened);
+  const base = sent ? confirmed(before, told(sent), told(now)) : before;
+  const { words, picture } = told(mine);
+  return joined({ words, picture }, told(now), beganWith({ ...base, at: "" }, words));
+}
+
+/** The draft, and over it what was last saved of the character for their story. */
+export function toldBy(row: Fields, draft: Fields): Fields {
+  const profile = wholeProfile(recordOf(row.character_profile));
+  const fields = recordOf(profile.fields);
+  const texts = [
+    ...[profile.description, fields.public_description, draft.description],
+    ...[recordOf(row.profile).details, row.notes, row.description],
+  ];
+  const first = (...words: unknown[]) => words.map((text) => textOf(text)).find(Boolean) ?? "";
+  return {
+    ...withChanges(draft, changesBetween(draft, { fields })),
+    title: first(row.name, row.title, draft.title),
+    description: first(...texts),
+  };
+}
+
+/** What the row says anew: only the facts that differ from those that the story has. */
+function rewritten(row: Fields, now: Fields, draft: Fields): Fields {
+  const changes = changesBetween(characterWords(now), draft);
   const title = changes.has("title") ? renamed(row, textOf(draft.title).trim()) : null;
   const description = textOf(draft.description).trim();
   const isDescribed = changes.has("description");
   // Notes of their own, written in the story's cast, aren't part of the sheet.
-  const areNotesTheSame = [row.description, opened.description].includes(row.notes) && textOf(row.notes) !== "";
+  const areNotesTheSame = [row.description, now.description].includes(row.notes) && textOf(row.notes) !== "";
   const sheet = new Map([...changes].filter(([path]) => path.startsWith("fields.")));
   const profile = withChanges(wholeProfile(recordOf(row.character_profile)), sheet);
   return {

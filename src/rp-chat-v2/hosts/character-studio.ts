@@ -1,10 +1,9 @@
 import { accountStore } from "../../backend/account-store";
 import { storyPicture } from "../../conversation/story-picture";
 import { draftOfStored, storedCharacter } from "../../creators/character/stored";
-import { openStoryCharacter, wholeProfile } from "../../creators/character/studio";
-import { changesBetween, withChanges } from "../../creators/shared/changes";
+import { openStoryCharacter, toldBy } from "../../creators/character/studio";
 import { pageAddress } from "../../kit/address";
-import { type Fields, recordOf, textOf, wordOf } from "../../kit/read";
+import { type Fields, recordOf, wordOf } from "../../kit/read";
 import { tabStore } from "../../kit/storage";
 import { portraitOf } from "../model/portraits";
 import type { CastCharacter } from "../model/story-data";
@@ -28,19 +27,5 @@ export function openCharacterStudio({ activeId, data }: ConnectedRpModel, member
 /** The library's draft, and over it what was last saved of the character for this story. */
 function storyDraft(member: CastCharacter, stored: Fields | undefined): Fields {
   const draft = stored ? draftOfStored(stored) : recordOf(member.creatorDraft);
-  const profile = wholeProfile(recordOf(member.character_profile));
-  const fields = recordOf(profile.fields);
-  const texts = [
-    profile.description,
-    fields.public_description,
-    draft.description,
-    recordOf(member.profile).details,
-    member.notes,
-  ];
-  return {
-    ...withChanges(draft, changesBetween(draft, { fields })),
-    id: stored?.id ?? member.id,
-    title: member.name,
-    description: texts.map((text) => textOf(text)).find(Boolean) ?? "",
-  };
+  return { ...toldBy(member, draft), id: stored?.id ?? member.id };
 }
