@@ -5,7 +5,7 @@ import { freshSuffix } from "../recovery-copies";
 /**
  * Words that a member has typed into a story or conversation and not yet sent or submitted stay in their tab, also while
  * the member is signed out. Once somebody else is signed in there, they wait on the device until their member comes
- * back. What is said to somebody lies on the device from the start (`backend/kept-words.ts`).
+ * back. What belongs to a story or a conversation lies on the device from the start (`backend/kept-words.ts`).
  */
 export const TYPED_MESSAGE = "rerozora.draft.";
 export const TYPED_FORMS = "rerozora.form-drafts.";
@@ -16,9 +16,8 @@ export const TYPED_REQUEST = "rerozora.request.";
 /** To other members, and to characters by text: half-written, on their way, or not delivered. */
 export const TYPED_TALK = "rerozora.talk.";
 
-/** What is said in one place: each followed by the same name of that place. */
-const SAID = [TYPED_MESSAGE, TYPED_COMMANDS, TYPED_REQUEST, TYPED_TALK];
-const KINDS = [...SAID, TYPED_FORMS];
+/** What is typed in one place: each followed by the same name of that place. */
+const KINDS = [TYPED_MESSAGE, TYPED_COMMANDS, TYPED_REQUEST, TYPED_TALK, TYPED_FORMS];
 
 /** Where on the device the tab's words of a place lie besides, followed by the name of that place. */
 const ALSO_IN = "rerozora.also-in.";
@@ -26,10 +25,10 @@ export const otherCopy = (place: string): string => ALSO_IN + place;
 
 /** The words of one place that the tab holds, by their keys. */
 export const wordsAt = (tab: Store, place: string): Record<string, string> =>
-  Object.fromEntries(SAID.flatMap((kind) => [[kind + place, tab.read(kind + place)]]).filter(([, text]) => text));
+  Object.fromEntries(KINDS.flatMap((kind) => [[kind + place, tab.read(kind + place)]]).filter(([, text]) => text));
 
 const hasOtherCopy = (tab: Store, key: string): boolean =>
-  SAID.some((kind) => key.startsWith(kind) && tab.read(otherCopy(key.slice(kind.length))) !== null);
+  KINDS.some((kind) => key.startsWith(kind) && tab.read(otherCopy(key.slice(kind.length))) !== null);
 
 /** Whose words the tab holds. */
 const TYPED_BY = "rerozora.typed-by";

@@ -29,8 +29,6 @@ export interface RpChatState {
   /** How far the transcript was scrolled when the chat was last left. */
   chatScroll: number | null;
   busy: boolean;
-  /** The forms and editors that are being saved, by the names under which their words wait. */
-  saving: Set<string>;
   lists: KeptLists;
 }
 

@@ -5,21 +5,10 @@ import type { RpChatApp } from "./app-types";
 import { answerOf, fieldsCalled, type Typed, valuesOf } from "./form-values";
 
 /**
- * Before an editor is saved: another device may have written of the same meanwhile. Without an answer, the change is kept
- * here all the same. So it is when the member leaves the page, since only a change of the story outlasts its tab.
+ * Before an editor is saved: another device may have written of the same meanwhile. Without a connection, the change is
+ * kept here all the same. A page that ends before the answer leaves the words as they are typed.
  */
-export async function catchUp({ model }: Pick<RpChatApp, "model">): Promise<void> {
-  const caughtUp = new AbortController();
-  await Promise.race([model.refresh().catch(() => {}), pageLeft(caughtUp.signal)]);
-  caughtUp.abort();
-}
-
-/** A phone may end a page that is out of sight without another word. */
-const pageLeft = (signal: AbortSignal): Promise<void> =>
-  new Promise((left) => {
-    window.addEventListener("pagehide", () => left(), { signal });
-    document.addEventListener("visibilitychange", () => document.hidden && left(), { signal });
-  });
+export const catchUp = ({ model }: Pick<RpChatApp, "model">): Promise<void> => model.refresh().catch(() => {});
 
 /**
  * Asks before a member's words take the place of what was written elsewhere since they began: `now` is the form as the

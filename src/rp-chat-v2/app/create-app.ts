@@ -52,7 +52,6 @@ export async function createApp(
     dialog: null,
     chatScroll: null,
     busy: false,
-    saving: new Set(),
     lists: keptLists(),
   };
 

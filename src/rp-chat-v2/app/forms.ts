@@ -1,11 +1,15 @@
 import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { contentOf } from "../../kit/html";
+import { newId } from "../../kit/ids";
 import { reasonOf } from "../../kit/reason";
 import type { FormValues, RpChatApp } from "./app-types";
 import { catchUp, mayReplace, withLinesFrom } from "./changed-elsewhere";
 import { updateSend } from "./composer";
+import { keepFocus } from "./focus";
 import { fillForm, isChanged, settle, type Typed, typedIn, valuesOf } from "./form-values";
 import { toast } from "./toast";
+import type { Written } from "./tool";
+import { noLongerUnsaved, tellUnsaved } from "./unsaved-notice";
 
 /** One submission at a time; its button stays as it is, with the focus. A failure is said, and leaves everything as it was typed. */
 export async function submitOnce(app: RpChatApp, form: HTMLFormElement, work: () => Promise<void>): Promise<void> {
@@ -23,7 +27,7 @@ export async function submitOnce(app: RpChatApp, form: HTMLFormElement, work: ()
 
 /** Writes a tool's form into the story and saves it. What is refused stays typed. */
 export async function saveToolForm(app: RpChatApp, form: HTMLFormElement): Promise<void> {
-  const { saving } = app.state;
+  const { saving } = app.model;
   saving.add(form.id);
   try {
     await saveTyped(app, form);
@@ -41,15 +45,17 @@ async function saveTyped(app: RpChatApp, form: HTMLFormElement): Promise<void> {
   const [sent, typed] = [valuesOf(form), typedIn(form, keptTyped(app, form.id))];
   await catchUp(app);
   // What is new stands nowhere yet.
-  const now = form.id.endsWith("/") ? null : formAt(app, route, form.id);
+  const isNew = form.id.endsWith("/");
+  const now = isNew ? null : formAt(app, route, form.id);
   const { changes } = now ? withLinesFrom(now, typed) : typed;
   if (now && !(await mayReplace({ ...typed, changes }, now))) return;
   const values = { ...(now ? valuesOf(now) : sent), ...changes };
-  let next: string | undefined;
+  const id = isNew ? newId() : found.rest;
+  let written: Written | undefined;
   let outcome: "saved" | "later";
   try {
     outcome = await model.change(() => {
-      next = found.write(app, values, changes, found.rest);
+      written = found.write(app, values, changes, id);
     });
   } catch (refusal) {
     // The member may have typed on meanwhile.
@@ -58,14 +64,23 @@ async function saveTyped(app: RpChatApp, form: HTMLFormElement): Promise<void> {
   }
   // Whoever has typed on, perhaps after coming back to the form, begins with what stands there by now.
   delete model.data.formDrafts[form.id];
-  const stands = formAt(app, route, form.id);
+  const name = isNew ? form.id + id : form.id;
+  const stands = formAt(app, written?.editedAt ?? route, name);
   const shown = shownFor(app, form);
   for (const each of new Set([form, shown])) settle(each, stands ? valuesOf(stands) : values, sent);
   if (!isChanged(form)) nothingUnsaved(form);
-  keepTyped(app, shown);
+  keepTyped(app, shown, name);
   // Whoever has left the form meanwhile stays where they are.
-  if (next !== undefined && form.isConnected) app.navigate(next);
+  if (written && shown.isConnected) goOn(app, isChanged(shown) ? written.editedAt : written.readAt);
   toast(app, model.words[outcome]);
+}
+
+/** Whoever is typing goes on in the same field. */
+function goOn(app: RpChatApp, route: string): void {
+  if (route === app.state.route) return;
+  const backToField = keepFocus(app.root);
+  app.navigate(route);
+  backToField();
 }
 
 /** The same form on the page: another element for whoever has left and come back. */
@@ -89,8 +104,17 @@ export function keepTyped(app: Model, form: HTMLFormElement, id = form.id): void
   if (Object.keys(changes).length > 0) {
     const before = Object.entries(began).map(([name, value]) => [BEGAN + name, value]);
     formDrafts[id] = { ...changes, ...Object.fromEntries(before) };
-  } else delete formDrafts[id];
+  } else {
+    delete formDrafts[id];
+    noLongerUnsaved(form);
+  }
   app.model.persist();
+}
+
+export function forgetTyped({ model, render }: Pick<RpChatApp, "model" | "render">, id: string): void {
+  delete model.data.formDrafts[id];
+  model.persist();
+  render();
 }
 
 /** Stands before the name of a field where the draft says what the member began with. */
@@ -108,14 +132,22 @@ export function keptTyped({ model }: Model, id: string): Typed {
 /** What waits there, for a screen that follows what is typed. */
 export const typedInto = (app: Model, formId: string): FormValues => keptTyped(app, formId).changes;
 
-/**
- * Puts it into the forms on the page. An answer of several fields stays whole, whatever the story says by now. Whoever
- * comes back to a form that is still being saved finds it so.
- */
+/** Puts it into the forms on the page. An answer of several fields stays whole, whatever the story says by now. */
 export function restoreTyped(app: RpChatApp): void {
   for (const form of app.root.querySelectorAll<HTMLFormElement>(".tool-shell form[id]")) {
-    if (form.closest("[data-module]")) continue;
-    fillForm(form, typedInto(app, form.id));
-    if (app.state.saving.has(form.id)) form.dataset.saving = "true";
+    if (!form.closest("[data-module]")) bringBack(app, form);
+  }
+}
+
+/** Whoever comes back to a form is told of the words that they had left there, or finds it still being saved. */
+export function bringBack(app: RpChatApp, form: HTMLFormElement, id = form.id): void {
+  const typed = typedInto(app, id);
+  const isFresh = Object.keys(typed).length > 0 && !isChanged(form);
+  fillForm(form, typed);
+  if (app.model.saving.has(id)) form.dataset.saving = "true";
+  else if (isFresh) {
+    // The story may say the same by now.
+    keepTyped(app, form, id);
+    if (isChanged(form)) tellUnsaved(form, () => forgetTyped(app, id));
   }
 }

@@ -54,10 +54,16 @@ export type Actions = Readonly<Record<string, Action>>;
 export type ActionArguments = readonly [first: string, rest: string];
 
 /**
- * `changes` are the values that the member has changed; `rest` is what follows the slash in the form's id. The story is
- * saved afterwards. Answers the route to which the member goes once it is, if any.
+ * `changes` are the values that the member has changed; `id` is what follows the slash in the form's own, or a new one where
+ * nothing does. The story is saved afterwards.
  */
-export type FormWriter = (app: RpChatApp, values: FormValues, changes: FormValues, rest: string) => string | undefined;
+export type FormWriter = (app: RpChatApp, values: FormValues, changes: FormValues, id: string) => Written | undefined;
+
+/** The routes of what was written: the member goes to the first once it is saved, or to the second if they have typed on. */
+export interface Written {
+  readAt: string;
+  editedAt: string;
+}
 
 /** What a chosen file does, under the id of its input. */
 export type FileChosen = (app: RpChatApp, file: File) => void | Promise<void>;

@@ -28,7 +28,6 @@ export function openEditor(app: RpChatApp, { title, unsaved, body, now, save }: 
   const form = editorForm(app);
   if (!form) return;
   form.dataset.editor = unsaved;
-  if (state.saving.has(unsaved)) form.dataset.saving = "true";
   keepUnsaved(app, unsaved);
 
   /** The editor may have been closed meanwhile, and opened again. */
@@ -39,7 +38,7 @@ export function openEditor(app: RpChatApp, { title, unsaved, body, now, save }: 
 
   const submit = async (sent: FormValues): Promise<void> => {
     const typed = typedIn(shown(), keptTyped(app, unsaved));
-    state.saving.add(unsaved);
+    model.saving.add(unsaved);
     try {
       await catchUp(app);
       const before = now();
@@ -49,7 +48,7 @@ export function openEditor(app: RpChatApp, { title, unsaved, body, now, save }: 
       app.render();
       if (said) toast(app, said);
     } finally {
-      state.saving.delete(unsaved);
+      model.saving.delete(unsaved);
       delete shown().dataset.saving;
     }
   };

@@ -51,6 +51,10 @@ export function typedWords({ model }: RpChatApp, module: string): TypedWords {
       else delete model.data.formDrafts[keyOf(editor)];
       model.persist();
     },
+    saving(editor, isSaving) {
+      if (isSaving) model.saving.add(keyOf(editor));
+      else model.saving.delete(keyOf(editor));
+    },
   };
 }
 

@@ -15,6 +15,7 @@ export function changingOver(story: OpenStory, save: () => Promise<unknown>) {
       throw refusal;
     }
     const after = story.state();
+    const giveBack = story.takeTyped();
     try {
       await save();
       return "saved";
@@ -31,6 +32,8 @@ export function changingOver(story: OpenStory, save: () => Promise<unknown>) {
       story.keepUnsaved();
       story.emit();
       throw failure;
+    } finally {
+      giveBack();
     }
   };
 }

@@ -103,6 +103,7 @@ export function connectedRpModel({
   const model: ConnectedRpModel = {
     words: WORDS,
     isLocal: false,
+    saving: story.saving,
     get memberId() {
       return memberId;
     },

@@ -1,13 +1,7 @@
 import { type KeptWords, type KeptWordsPartners, keptWords, type Words } from "../../backend/kept-words";
-import {
-  keepTyped,
-  TYPED_COMMANDS,
-  TYPED_FORMS,
-  TYPED_MESSAGE,
-  TYPED_REQUEST,
-} from "../../backend/transport/typed-words";
+import { TYPED_COMMANDS, TYPED_FORMS, TYPED_MESSAGE, TYPED_REQUEST } from "../../backend/transport/typed-words";
 import { eachOf, parseJson, recordsOf, textOf } from "../../kit/read";
-import { readJson, type Store } from "../../kit/storage";
+import type { Store } from "../../kit/storage";
 import { type ReplyAttempt, readAttempt } from "./attempts";
 import type { RpCommand, RpData } from "./story-data";
 import type { RpHealth, RpTurn } from "./types";
@@ -15,8 +9,7 @@ import { together, type Unsent } from "./unsent";
 
 /**
  * What is typed and not yet sent or submitted, kept for each RP, and beside it the request that was sent without an
- * answer. Forms stay in this tab: days later they would overwrite newer words. A store that refuses is reported and
- * holds nothing up.
+ * answer. A store that refuses is reported and holds nothing up.
  */
 export interface Drafts {
   /** Where closed pages left words for the RP. */
@@ -72,11 +65,8 @@ export function draftsIn({ storage, device, member, health, ...page }: DraftPart
     },
     read: (rpId) => wordsOf(rpId).read(TYPED_MESSAGE + rpId),
     keep: (rpId, text) => health.draft(() => wordsOf(rpId).keep(TYPED_MESSAGE + rpId, text)),
-    readForms: (rpId) => readJson(tab, TYPED_FORMS + rpId, readFormDrafts),
-    keepForms(rpId, forms) {
-      const isEmpty = Object.values(forms).every((values) => Object.keys(values).length === 0);
-      return keepTyped(tab, member(), TYPED_FORMS + rpId, isEmpty ? "" : JSON.stringify(forms));
-    },
+    readForms: (rpId) => readFormDrafts(wordsOf(rpId).read(TYPED_FORMS + rpId)),
+    keepForms: (rpId, forms) => wordsOf(rpId).keep(TYPED_FORMS + rpId, formsText(forms)),
     readCommands: (rpId) => readCommands(wordsOf(rpId).read(TYPED_COMMANDS + rpId)),
     keepCommands: (rpId, commands) => wordsOf(rpId).keep(TYPED_COMMANDS + rpId, commandsText(commands)),
     readAttempt: (rpId) => readAttempt(parseJson(wordsOf(rpId).read(TYPED_REQUEST + rpId))),
@@ -92,19 +82,27 @@ export function draftsIn({ storage, device, member, health, ...page }: DraftPart
 
 const commandsText = (commands: readonly RpCommand[]): string => (commands.length > 0 ? JSON.stringify(commands) : "");
 
+const formsText = (forms: FormDrafts): string => {
+  const typed = Object.entries(forms).filter(([, values]) => Object.keys(values).length > 0);
+  return typed.length > 0 ? JSON.stringify(Object.fromEntries(typed)) : "";
+};
+
 const unsentIn = (rpId: string, words: Words): Unsent => ({
   draft: words[TYPED_MESSAGE + rpId] ?? "",
+  forms: readFormDrafts(words[TYPED_FORMS + rpId] ?? ""),
   commands: readCommands(words[TYPED_COMMANDS + rpId] ?? ""),
   attempt: readAttempt(parseJson(words[TYPED_REQUEST + rpId] ?? "")),
 });
 
-const asWords = (rpId: string, { draft, commands, attempt }: Unsent): Words => ({
+const asWords = (rpId: string, { draft, forms, commands, attempt }: Unsent): Words => ({
   ...(draft && { [TYPED_MESSAGE + rpId]: draft }),
+  ...(formsText(forms) && { [TYPED_FORMS + rpId]: formsText(forms) }),
   ...(commands.length > 0 && { [TYPED_COMMANDS + rpId]: commandsText(commands) }),
   ...(attempt && { [TYPED_REQUEST + rpId]: JSON.stringify(attempt) }),
 });
 
-const readFormDrafts = (kept: unknown): FormDrafts => eachOf(kept, (values) => eachOf(values, (text) => textOf(text)));
+const readFormDrafts = (text: string): FormDrafts =>
+  eachOf(parseJson(text), (values) => eachOf(values, (each) => textOf(each)));
 
 const readCommands = (text: string): RpCommand[] =>
   recordsOf(parseJson(text)).map(({ id, text, kind }) => ({

@@ -30,6 +30,11 @@ export class OpenStory {
   /** What the last save sent without hearing that all of it was done. */
   sent: StoryState | null = null;
 
+  /** The forms and editors that are being saved, by the names under which their words wait. */
+  readonly saving = new Set<string>();
+  /** Those of their words that are part of a change. A page that ends before the answer leaves them there alone. */
+  readonly #taken = new WeakSet<object>();
+
   /** The stored story as it would be without what was saved here lately. */
   #before: { story: StoryState; at: number } | null = null;
 
@@ -54,21 +59,22 @@ export class OpenStory {
   /** The changes that are left there count as made here, so that the next read is laid under them. */
   resume({ changes }: LeftOver): void {
     const { base, mine, sent } = this.#works.takeUp(this.id, changes);
-    const formDrafts = this.#drafts.readForms(this.id);
     const usual = readStory(UNREAD);
     this.synced = { ...usual, ...base };
-    this.data = { ...usual, ...jsonCopy(mine), ...nothingUnsent(), draft: "", formDrafts };
+    this.data = { ...usual, ...jsonCopy(mine), ...nothingUnsent(), draft: "" };
     // The page may have closed in the midst of saving them.
     this.sent = { ...usual, ...jsonCopy({ ...mine, ...sent }) };
   }
 
   /** The words can wait until the story has been read, which tells what of them has arrived. */
   takeUpWords({ words }: LeftOver): void {
-    const { draft, commands } = this.data;
+    const { draft, formDrafts, commands } = this.data;
     if (draft) this.#drafts.keep(this.id, draft);
+    if (Object.keys(formDrafts).length > 0) this.#drafts.keepForms(this.id, formDrafts);
     if (commands.length > 0) this.#drafts.keepCommands(this.id, commands);
     this.#drafts.takeUp(this.id, words, this.rp.turns);
     this.data.draft = this.#drafts.read(this.id);
+    this.data.formDrafts = this.#drafts.readForms(this.id);
     this.data.commands = this.#drafts.readCommands(this.id);
   }
 
@@ -237,9 +243,21 @@ export class OpenStory {
     this.#loaded = null;
   }
 
+  /** What is being saved is part of a change from now on, until what this answers is called. */
+  takeTyped(): () => void {
+    const { formDrafts } = this.data;
+    const taken = Object.keys(formDrafts).flatMap((name) => (this.saving.has(name) ? [formDrafts[name] ?? {}] : []));
+    for (const words of taken) this.#taken.add(words);
+    return () => {
+      for (const words of taken) this.#taken.delete(words);
+      if (taken.length > 0) this.keepDraft();
+    };
+  }
+
   keepDraft(): boolean {
     const { draft, formDrafts, commands } = this.data;
-    const areFormsKept = this.#drafts.keepForms(this.id, formDrafts);
+    const typed = Object.entries(formDrafts).filter(([, words]) => !this.#taken.has(words));
+    const areFormsKept = this.#drafts.keepForms(this.id, Object.fromEntries(typed));
     const areCommandsKept = this.#drafts.keepCommands(this.id, commands);
     return this.#drafts.keep(this.id, draft) && areFormsKept && areCommandsKept;
   }

@@ -306,6 +306,20 @@ test("what a closed page could not save goes with the next one, over what the st
   expect(calls).toEqual(["get_rp_bundle"]);
 });
 
+test("what is typed into a form outlasts its tab, until it is part of the story", async () => {
+  const device = storeOf();
+  const { model, hold } = await opened({}, device);
+  model.data.formDrafts = { "event/": { title: "Rain" }, scene: { location: "The mi" } };
+  model.saving.add("event/");
+  const answer = hold();
+  const saving = model.change(({ memories }) => memories.push(memory("Rain")));
+  const next = await opened({}, storeOf(device.all()));
+  const { formDrafts, memories } = next.model.data;
+  expect([formDrafts, memories.map(({ title }) => title)]).toEqual([{ scene: { location: "The mi" } }, ["Rain"]]);
+  answer();
+  await saving;
+});
+
 test("two tabs keep what each could not save, and store it once", async () => {
   const { model, stored, trouble, titles, reopened } = await opened();
   const other = await reopened();

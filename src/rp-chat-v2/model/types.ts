@@ -110,6 +110,8 @@ export interface ConnectedRpModel {
   readonly rp: RpTurnBundle;
   readonly data: RpData;
   readonly controller: RpController;
+  /** The forms and editors that are being saved, by the names under which their words wait. */
+  readonly saving: Set<string>;
   /** A message that the story holds and the draft still keeps, until it has its reply. */
   readonly unanswered?: string;
   /** What failed was a message, and the draft has other words by now: Retry would send the old ones. */
@@ -148,7 +150,7 @@ export interface ConnectedRpModel {
   readonly isWaiting: boolean;
   /** Keeps on this device whatever would be lost with the page, and answers whether it could. */
   keepUnsaved(): boolean;
-  /** Keeps in this tab what is typed and not yet sent or submitted. Never fails. */
+  /** Keeps what is typed and not yet sent or submitted. Never fails. */
   persist(): void;
   phase(): string;
   presence(character: Fields, scene: Fields): Presence;

@@ -7,6 +7,7 @@ const [before, after] = [turnsOf({ says: "Hi" }), turnsOf({ says: "Hi" }, { says
 const command = (id: string) => ({ id, text: "Slower.", kind: "ooc" as const });
 const typed = (draft: string, ...commands: string[]): Unsent => ({
   draft,
+  forms: {},
   commands: commands.map(command),
   attempt: null,
 });
@@ -28,7 +29,19 @@ test.each<[string, Unsent[], string, string[]]>([
   ],
   ["what hasn't", [sent("I knock."), sent("I wait.")], "I knock.\n\nI wait.", ["I knock.", "I wait."]],
 ])("closed pages left %s", (_case, left, draft, commands) => {
-  const { attempt, ...unsent } = together(left, after);
+  const { attempt, forms: _forms, ...unsent } = together(left, after);
   expect(unsent).toEqual({ draft, commands: commands.map(command) });
   expect(attempt).toBe(left.find((each) => each.attempt)?.attempt ?? null);
+});
+
+test("of the forms that several pages left, each field comes back, and the first page's words in it", () => {
+  const left: Unsent["forms"][] = [
+    { scene: { location: "The mill" } },
+    { scene: { location: "The tower", threads: "Find the key" }, pov: {} },
+  ];
+  const { forms } = together(
+    left.map((each) => ({ ...typed(""), forms: each })),
+    after,
+  );
+  expect(forms).toEqual({ scene: { location: "The mill", threads: "Find the key" }, pov: {} });
 });

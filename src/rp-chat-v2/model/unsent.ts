@@ -1,11 +1,12 @@
 import { joinedDrafts, typedSince } from "../../kit/unsent-words";
 import { outcomeOf, type ReplyAttempt } from "./attempts";
-import type { RpCommand } from "./story-data";
+import type { RpCommand, RpData } from "./story-data";
 import type { RpTurn } from "./types";
 
 /** What a page has of a story that hasn't arrived there, and the request that may still take it along. */
 export interface Unsent {
   draft: string;
+  forms: RpData["formDrafts"];
   commands: readonly RpCommand[];
   attempt: ReplyAttempt | null;
 }
@@ -21,15 +22,23 @@ export function together(left: readonly Unsent[], turns: readonly RpTurn[]): Uns
   const commands = new Map(all.flatMap((each) => each.commands.map((command) => [command.id, command])));
   return {
     draft: joinedDrafts(all.map(({ draft }) => draft)),
+    forms: left.map(({ forms }) => forms).reduceRight(formsTogether, {}),
     commands: [...commands.values()],
     attempt: asking?.attempt ?? null,
   };
 }
 
-function stillUnsent({ draft, commands, attempt }: Unsent, turns: readonly RpTurn[]): Unsent {
+/** Of the same field typed in two pages, the first one's words count. */
+const formsTogether = (others: Unsent["forms"], first: Unsent["forms"]): Unsent["forms"] => ({
+  ...others,
+  ...Object.fromEntries(Object.entries(first).map(([id, typed]) => [id, { ...others[id], ...typed }])),
+});
+
+function stillUnsent({ draft, forms, commands, attempt }: Unsent, turns: readonly RpTurn[]): Unsent {
   const outcome = attempt ? outcomeOf(attempt, turns) : "open";
   return {
     draft: attempt?.kind === "user" && outcome !== "open" ? typedSince(draft, attempt.content) : draft,
+    forms,
     commands: outcome === "saved" ? commands.filter(({ id }) => !attempt?.commands.includes(id)) : commands,
     attempt: null,
   };

@@ -33,6 +33,7 @@ export class PreviewModel implements ConnectedRpModel {
   readonly words = OFFLINE_WORDS;
   readonly isLocal = true;
   readonly memberId = OWNER;
+  readonly saving = new Set<string>();
   readonly listeners = new Set<() => void>();
   /** What goes wrong with the next reply, and how long replies take. */
   fault: Fault = "none";

@@ -91,6 +91,39 @@ test("whoever saves what was changed elsewhere since they began is shown it firs
   expect([field("threads").value, app.model.data.formDrafts]).toEqual(["Find the key\nAsk Noor\nLock the door", {}]);
 });
 
+test("whoever comes back to a form is told of what they left typed there, and may discard it", async () => {
+  const { app, find, root, stored } = await openedApp({ scene: { date: { mode: "Set a date", era: "2024-05-01" } } });
+  const notice = () => root.querySelector(".unsaved-notice")?.textContent;
+  const comeBack = () => {
+    app.navigate("group/story");
+    app.navigate("date");
+  };
+  app.navigate("date");
+  type(find("#date [name=mode]"), "Custom calendar");
+  type(find("#date [name=custom]"), "14 Moonfall");
+  expect(notice()).toBeUndefined();
+  comeBack();
+  expect([find<HTMLInputElement>("#date [name=custom]").value, notice()]).toEqual([
+    "14 Moonfall",
+    "Your unsaved changes are back. Discard them",
+  ]);
+  find(".unsaved-notice button").click();
+  expect(find<HTMLInputElement>("#date [name=mode]").value).toBe("Set a date");
+  expect([find("#date [name=day]").checkVisibility(), notice(), app.model.data.formDrafts]).toEqual([
+    true,
+    undefined,
+    {},
+  ]);
+
+  // What the story says by now is nothing unsaved.
+  type(find("#date [name=day]"), "2024-05-03");
+  stored.state.scene = { date: { mode: "Set a date", era: "2024-05-03" } };
+  app.navigate("group/story");
+  await app.model.refresh();
+  app.navigate("date");
+  expect([notice(), app.model.data.formDrafts]).toEqual([undefined, {}]);
+});
+
 test("a date is one answer: the calendar and the day that was typed for it stay together", async () => {
   const date = { mode: "Set a date", era: "2024-05-01" };
   const { app, find, stored, said } = await openedApp({ scene: { date } });
@@ -139,8 +172,7 @@ test("whoever comes back to a form while it is being saved finds it so, and noth
   submit();
   answer();
   await expect.poll(said).toBe("Saved to your account");
-  await expect.poll(() => root.querySelector("[data-saving]")).toBeNull();
-  expect([find<HTMLInputElement>("[name=title]").value, app.model.data.formDrafts]).toEqual(["", {}]);
+  expect([find(".event-detail h2").textContent, app.model.data.formDrafts]).toEqual(["The lamp goes out", {}]);
   expect(app.model.data.timeline).toHaveLength(1);
 
   app.navigate("scene");
@@ -155,6 +187,29 @@ test("whoever comes back to a form while it is being saved finds it so, and noth
   expect([find<HTMLTextAreaElement>("[name=threads]").value, app.model.data.formDrafts]).toEqual([threads, {}]);
 });
 
+test("whoever types on while a new event is being saved goes on in that event, and the next one begins empty", async () => {
+  const { app, find, said, hold } = await openedApp();
+  const field = (name: string) => find<HTMLInputElement>(`.tool-shell form [name=${name}]`);
+  const submit = () => find<HTMLFormElement>(".tool-shell form").requestSubmit();
+  app.navigate("timeline/new");
+  type(field("title"), "The lamp goes out");
+  const answer = hold();
+  submit();
+  field("text").focus();
+  type(field("text"), "Fog, and");
+  answer();
+  await expect.poll(said).toBe("Saved to your account");
+  expect([field("title").value, field("text").value]).toEqual(["The lamp goes out", "Fog, and"]);
+  expect(document.activeElement).toBe(field("text"));
+  await expect.poll(() => find(".tool-shell form").dataset.saving).toBeUndefined();
+  type(field("text"), "Fog, and one boat.");
+  submit();
+  await expect.poll(() => find(".event-text").textContent).toBe("Fog, and one boat.");
+  expect(app.model.data.timeline).toHaveLength(1);
+  app.navigate("timeline/new");
+  expect([field("title").value, field("text").value, app.model.data.formDrafts]).toEqual(["", "", {}]);
+});
+
 test("a new event asks nothing when the story's time has moved on since it was begun", async () => {
   const { app, find, stored } = await openedApp({ scene: { story_time: "Evening" } });
   app.navigate("timeline/new");
@@ -165,14 +220,19 @@ test("a new event asks nothing when the story's time has moved on since it was b
   await expect.poll(() => question()?.textContent ?? app.model.data.timeline[0]?.phase).toBe("Night");
 });
 
-test("whoever leaves the page while a form waits for the story has its words kept for the next page", async () => {
-  const { app, find, hold } = await openedApp();
+test("whoever leaves the page while a form waits for the story is asked before newer words give way to theirs", async () => {
+  const { app, find, hold, stored } = await openedApp();
   app.navigate("scene");
   type(find("[name=location]"), "The mill");
   const answer = hold();
   find<HTMLFormElement>("#scene").requestSubmit();
   window.dispatchEvent(new PageTransitionEvent("pagehide"));
-  await expect.poll(() => app.model.isWaiting).toBe(true);
+  stored.state.scene = { location: "The tower" };
   answer();
-  await expect.poll(() => app.model.isSaved).toBe(true);
+  await expect.poll(() => question()?.textContent).toContain("The tower");
+  expect([stored.state.scene, app.model.data.formDrafts]).toMatchObject([
+    { location: "The tower" },
+    { scene: { location: "The mill" } },
+  ]);
+  question()?.querySelector<HTMLElement>("[data-close]")?.click();
 });

@@ -3,10 +3,10 @@ import { btn, empty, icon, submitButton } from "../../conversation/ui-components
 import { askFirst } from "../../kit/dialog";
 import { apart } from "../../kit/direction";
 import { attributes, html, type Markup } from "../../kit/html";
-import { newId } from "../../kit/ids";
 import type { RpChatApp } from "../app/app-types";
 import { changeAndSave } from "../app/change-and-save";
 import { fields } from "../app/form-fields";
+import { forgetTyped } from "../app/forms";
 import type { FormWriter, Tool } from "../app/tool";
 import { wholeId } from "../app/whole-id";
 import { dropRecord, putRecord } from "../editors/story-records";
@@ -112,9 +112,9 @@ function editor({ model }: RpChatApp, event: RpTimelineEvent | null): Markup {
 const writeEvent: FormWriter = ({ model }, values, changes, id) => {
   const { timeline } = model.data;
   const stored = timeline.find((each) => each.id === id);
-  const event = stored ? writtenEvent(stored, changes) : writtenEvent(newEvent(id || newId()), values);
+  const event = stored ? writtenEvent(stored, changes) : writtenEvent(newEvent(id), values);
   putRecord(timeline, event);
-  return eventRoute(event.id);
+  return { readAt: eventRoute(id), editedAt: editRoute(id) };
 };
 
 /** `deleted` is called as soon as the event is out of sight. When the service refuses, it comes back. */
@@ -142,8 +142,7 @@ export const timelineEvent: Tool = {
   actions: {
     /** Leaving in any other way keeps what is typed for the next time. */
     "cancel-event"(app, args) {
-      delete app.model.data.formDrafts[formOf(wholeId(args))];
-      app.model.persist();
+      forgetTyped(app, formOf(wholeId(args)));
       app.navigate("timeline");
     },
     "delete-event": (app, args) => deleteEvent(app, wholeId(args), () => app.navigate("timeline")),

@@ -1,4 +1,4 @@
-import "../../editors/unsaved.css";
+import "../../app/unsaved-notice.css";
 import "./frame.css";
 import { icon } from "../../../conversation/ui-components";
 import { nothingUnsaved } from "../../../infrastructure/typed-work";
@@ -175,10 +175,14 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
 
   async function submit(form: HTMLFormElement): Promise<void> {
     const asked = dialog;
+    if (!asked?.submit) return;
+    words.saving?.(asked.key, true);
     try {
-      await asked?.submit?.(typedIn(form), valuesIn(form), seenIn(form, begun));
+      await asked.submit(typedIn(form), valuesIn(form), seenIn(form, begun));
     } catch (failure) {
       frame.fault(asked, failure instanceof Error ? failure.message : String(failure));
+    } finally {
+      words.saving?.(asked.key, false);
     }
   }
 

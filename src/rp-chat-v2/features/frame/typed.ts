@@ -10,6 +10,8 @@ export type Typed = Readonly<Record<string, readonly string[]>>;
 export interface TypedWords {
   read(editor: string): Typed;
   keep(editor: string, typed: Typed): void;
+  /** While they are being saved, they may become part of the story. */
+  saving?(editor: string, isSaving: boolean): void;
 }
 
 /** For a module that stands alone: the words live as long as its screen. */
