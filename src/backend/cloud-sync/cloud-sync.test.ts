@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it, vi } from "vitest";
+import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { storeOf } from "../../kit/storage-double";
 import { recoveryCopies } from "../recovery-copies";
 import { SyncUnavailable } from "./account-copy";
@@ -73,6 +73,7 @@ describe("what happens to a key", () => {
 describe("a pass", () => {
   let server: ReturnType<typeof account>;
   let isSafe: boolean;
+  afterEach(() => void vi.useRealTimers());
   beforeEach(() => {
     server = account();
     isSafe = true;
@@ -263,7 +264,6 @@ describe("a pass", () => {
     const ended = expect(pass(deviceOf())).rejects.toThrow("The server did not answer in time.");
     await vi.advanceTimersByTimeAsync(60_000);
     await ended;
-    vi.useRealTimers();
   });
 
   it.each([

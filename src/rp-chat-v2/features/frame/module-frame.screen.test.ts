@@ -1,4 +1,4 @@
-import { expect, it } from "vitest";
+import { afterEach, expect, it } from "vitest";
 import { userEvent } from "vitest/browser";
 import { html } from "../../../kit/html";
 import type { ModuleDialog } from "./module-dialog";
@@ -40,6 +40,9 @@ function mounted(save: (typed: Typed) => unknown = () => true) {
   const find = (selector: string) => element.querySelector<HTMLInputElement>(selector);
   return { element, frame, note, find, press: async (selector: string) => userEvent.click(find(selector) as Element) };
 }
+
+// An open dialog would stand before the next one.
+afterEach(() => document.body.replaceChildren());
 
 it("typed words outlast redraws, a refusal and Escape; what was left alone follows its record", async () => {
   const sent: Typed[] = [];
