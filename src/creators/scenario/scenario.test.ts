@@ -1,7 +1,8 @@
 import { expect, it } from "vitest";
 import { charactersIn } from "../../device/character-library";
 import type { Fields } from "../../kit/read";
-import { castFor, type Relationship, readCastSetup, relationshipFault } from "./cast";
+import { withChanges } from "../shared/changes";
+import { castFor, type Relationship, readCastSetup, relationshipFault, withoutCharacter } from "./cast";
 import { simpleFaults, wholeItem } from "./item";
 import { readScenario, withProfile } from "./record";
 import { reviewIssues } from "./review";
@@ -124,6 +125,14 @@ it("what the steps say stands in the profile once more, and the next reading fin
   });
   // Somebody whose sheet is gone keeps the name that the scenario has noted.
   expect(peopleOf(written, []).label("a")).toBe("Name a");
+});
+
+it("whoever leaves the cast leads it no more, and has their role again when they come back", () => {
+  const castSetup = { leadId: "a", secondaryIds: ["a", "b"], roles: { a: "Keeper" } };
+  const scenario = readScenario({ ...WHOLE, castSetup });
+  const left = withChanges(scenario, withoutCharacter(scenario, "a"));
+  expect(issuesOf(left)).toEqual([]);
+  expect(left).toMatchObject({ carry: { cast: ["b"] }, castSetup: { secondaryIds: ["b"], roles: { a: "Keeper" } } });
 });
 
 it("somebody has the role that the scenario gave them, else their usual one", () => {

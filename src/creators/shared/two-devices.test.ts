@@ -1,4 +1,4 @@
-import { describe, expect, it, vi } from "vitest";
+import { afterEach, describe, expect, it, vi } from "vitest";
 import { OWNER_KEY } from "../../backend/transport/account-data";
 import type { Fields } from "../../kit/read";
 import { storeOf } from "../../kit/storage-double";
@@ -41,6 +41,8 @@ function scenarioOn({ backend }: Account, form: Method = "advanced") {
   const save = async () => (await saveScenario({ backend, device, tab, draft, desk, form })).joining;
   return { device, draft, desk, save, versions: scenarioVersions(device), list: "rerozora-scenarios" };
 }
+
+afterEach(() => void vi.useRealTimers());
 
 const words = (entered: Fields) => new Map(Object.entries(entered));
 const secret = (id: string, title: string) => ({ id, title, details: "…", kind: "secret", knownBy: [], reveal: "" });
@@ -87,6 +89,19 @@ describe.each([
     expect(saved(shared)).toContain("dwarf");
     expect(saved(shared)).not.toContain("half-elf");
     expect(JSON.stringify(phone.desk.aside())).toContain("half-elf");
+  });
+
+  it("saves nothing over the other's words where this device has no room for them", async () => {
+    const { shared, phone, laptop } = await begun();
+    laptop.draft.change(words({ [first]: "half-elf" }));
+    await laptop.save();
+    phone.draft.change(words({ [second]: "tides" }));
+    const { read, write } = phone.device;
+    const full = (key: string, text: string) => text.length <= (read(key) ?? "").length && write(key, text);
+    Object.assign(phone.device, { write: full });
+    await expect(phone.save()).rejects.toThrow("no room to add what is newer there");
+    expect(saved(shared)).toContain("half-elf");
+    expect(JSON.stringify(phone.draft.now())).toContain("tides");
   });
 
   it("never joins what another tab has opened while the account was asked", async () => {
@@ -201,6 +216,5 @@ describe("a draft that follows its member to another device", () => {
     resume();
     characterDraft(laptop.device, "simple").change(words({ description: "Of lamps." }));
     expect(laptop.draft.now().description).toBe("Of lamps.");
-    vi.useRealTimers();
   });
 });

@@ -204,6 +204,22 @@ describe("saving a persona", () => {
     ]);
   });
 
+  it("keeps a picture that was chosen while it was under way, though no word was changed", async () => {
+    const saving = savingOf({ name: "Mira" });
+    saving.whileSending(() => void saving.work.changePicture(PICTURE));
+    await savePersona(saving.tools);
+    expect(personasInProgress(saving.device).map(({ place, picture }) => [place, picture()])).toEqual([
+      ["server-1", PICTURE],
+    ]);
+  });
+
+  it("leaves the main persona as it was chosen", async () => {
+    const personas = [{ id: "server-0", name: "Ann" }];
+    const device = deviceOf({ [PERSONAS_KEY]: JSON.stringify({ personas, defaultId: "server-0" }) });
+    await savePersona(savingOf({ name: "Mira" }, device).tools);
+    expect(keptIn(device)).toMatchObject({ defaultId: "server-0", personas: [{}, { name: "Mira" }] });
+  });
+
   describe.each([
     ["somebody new", "", [], ""],
     ["a copy that only the device knew", "5", [{ id: 5, name: "Mira (Copy)", created: "then" }], "Later."],
