@@ -58,7 +58,7 @@ export function pageFrames(folder: string): Plugin {
 export const rootIn = (markup: string): string => /data-root="([^"]*)"/.exec(markup)?.[1] ?? "./";
 
 const INITIAL_PAINT =
-  '<style id="sor-initial-paint">html{background:#140d1d;color:#f5effc;color-scheme:dark}html[data-app-theme=light]{background:#f2e9fa;color:#2b1538;color-scheme:light}html.sor-starting body,html.sor-starting body *{visibility:hidden!important}</style>';
+  '<style id="sor-initial-paint">html{background:#140d1d;color:#f5effc;color-scheme:dark}html[data-app-theme=dark]{background:#08050c}html[data-app-theme=light]{background:#f2e9fa;color:#2b1538;color-scheme:light}html.sor-starting body,html.sor-starting body *{visibility:hidden!important}</style>';
 
 const THEME_FIRST = `<script>
       try {

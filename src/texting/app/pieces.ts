@@ -77,7 +77,7 @@ export const search = (label: string, placeholder: string, marker: string, value
 
 /** A row that says whether something is on, and changes it. */
 export const switchRow = (name: string, label: string, isOn: boolean, marker: string): Markup =>
-  html`<button type="button" class="tile tx-row" role="switch" data-act="switch" data-name="${name}" data-key="${name}" data-testid="${marker}" aria-checked="${String(isOn)}"><span>${label}</span><strong>${isOn ? "On" : "Off"}</strong></button>`;
+  html`<button type="button" class="tile tx-row" role="switch" data-act="switch" data-name="${name}" data-key="${name}" data-testid="${marker}" aria-checked="${String(isOn)}"><span>${label}</span><span class="muted" aria-hidden="true">${isOn ? "On" : "Off"}</span><i class="switch" aria-hidden="true"></i></button>`;
 
 export const includes = (text: string, query: string): boolean => text.toLowerCase().includes(query.toLowerCase());
 

@@ -53,7 +53,7 @@ export const toggleRow = (
 ): Markup => html`
   <label class="preference-toggle">${drawing(picture)}<span class="preference-toggle-copy"><strong>${name}</strong>
     <small>${caption}</small></span><input type="checkbox" role="switch" data-preference="${key}"
-    ${attributes({ checked: record[key] === true })}><i class="preference-track" aria-hidden="true"></i></label>`;
+    ${attributes({ checked: record[key] === true })}><i class="preference-track switch" aria-hidden="true"></i></label>`;
 
 /** Values and the words for them. */
 export type Options = readonly (readonly [value: string, label: string])[];

@@ -7,7 +7,7 @@ import { allFit } from "../../../kit/whole-texts";
 import { callTexting } from "../../client";
 import type { TextingCharacter, TextingSources } from "../../core/records";
 import { forget, keptHere } from "../kept";
-import { face, idPath, includes, search } from "../pieces";
+import { face, idPath, includes, search, switchRow } from "../pieces";
 import { listScenarios, readScenario } from "../scenarios";
 import { head, type OpenScreen } from "../shell";
 import { toast } from "../toast";
@@ -151,9 +151,6 @@ export const create: OpenScreen = async (texting, [id = ""]) => {
       })}</div>
     <button type="button" class="btn primary" data-act="picked" data-testid="picker-done">Done</button></dialog>`;
 
-  const onOff = (act: string, label: string, isOn: boolean, marker: string): Markup =>
-    html`<button type="button" class="btn tx-switch" role="switch" data-act="${act}" data-testid="${marker}" aria-checked="${String(isOn)}">${label}</button>`;
-
   return {
     draw() {
       const now = form();
@@ -175,7 +172,7 @@ export const create: OpenScreen = async (texting, [id = ""]) => {
         )}</select>`,
       )}
       ${card("heart", "Relationships & knowledge", "Optional. One per line.", html`${text(now, { name: "relationships", label: "Relationships", marker: "relationships", rows: 2, placeholder: "Mira – Sam: grew up next door" })}${text(now, { name: "knowledge", label: "Shared knowledge", marker: "shared-knowledge", rows: 2, placeholder: "Shared facts everyone in the scenario knows" })}`)}
-      ${card("sliders", "Group Chat (Optional)", "Create a group chat with multiple characters.", html`${text(now, { name: "groupTitle", label: "Group name", marker: "group-title", most: 80, placeholder: "Group name" })}${onOff("group", "Group chat", now.group, "group-chat-toggle")}`)}
+      ${card("sliders", "Group Chat (Optional)", "Create a group chat with multiple characters.", html`${text(now, { name: "groupTitle", label: "Group name", marker: "group-title", most: 80, placeholder: "Group name" })}${switchRow("group", "Group chat", now.group, "group-chat-toggle")}`)}
       ${card(
         "lock",
         "Content rating",
@@ -195,7 +192,7 @@ export const create: OpenScreen = async (texting, [id = ""]) => {
         "send",
         "Background Messages Inside This Scenario",
         "Characters may keep texting in other threads only while you stay inside this Texting RP.",
-        html`<label class="field"><span>Max background turns per visit</span><input type="number" name="limit" min="0" max="20" data-testid="background-limit" ${attributes({ value: now.limit })}></label>${onOff("background", "Background messages", now.background, "background-toggle")}${
+        html`<label class="field"><span>Max background turns per visit</span><input type="number" name="limit" min="0" max="20" data-testid="background-limit" ${attributes({ value: now.limit })}></label>${switchRow("background", "Background messages", now.background, "background-toggle")}${
           now.background &&
           html`<p class="muted" data-testid="background-allowance-note">Background messages count toward your message allowance and stop when your limit is reached. They only happen while you stay inside this Texting RP.</p>`
         }`,
@@ -225,9 +222,9 @@ export const create: OpenScreen = async (texting, [id = ""]) => {
       if (act === "picked") control.closest("dialog")?.close();
       else if (act === "toggle") toggle(name);
       else if (act === "rating") change({ rating: name });
-      else if (act === "group") change({ group: !form().group });
-      else if (act === "background") change({ background: !form().background });
-      else {
+      else if (act === "switch") {
+        change(name === "group" ? { group: !form().group } : { background: !form().background });
+      } else {
         picking = "";
         texting.draw();
       }
