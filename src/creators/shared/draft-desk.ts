@@ -177,10 +177,17 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
         textOf(draft.localPortrait, draft.id === rules.now().id ? picture() : rules.savedPicture(draft)),
     }));
 
-  /** The copy of the current draft is renewed with it, so that one doesn't count. */
+  /**
+   * The copy of the current draft is renewed with it, so that one doesn't count. Nor does what was begun with a saved
+   * version: newer words take the place of those that were left alone there.
+   */
   const liesAside = (draft: Fields, given: string) =>
     listed().some(
-      (copy) => copy.draft.id !== rules.now().id && copy.picture === given && rules.hasWordsOf(draft, copy.draft),
+      (copy) =>
+        copy.draft.id !== rules.now().id &&
+        copy.draft.began === undefined &&
+        copy.picture === given &&
+        rules.hasWordsOf(draft, copy.draft),
     );
 
   return {

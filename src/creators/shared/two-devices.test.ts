@@ -104,6 +104,17 @@ describe.each([
     expect(JSON.stringify(phone.draft.now())).toContain("tides");
   });
 
+  it("puts it there also beside an edit that has its words only as long as they stay in the account", async () => {
+    const { phone, laptop } = await begun();
+    laptop.draft.change(words({ [first]: "half-elf" }));
+    await laptop.save();
+    laptop.draft.change(words({ [second]: "tides" }));
+    phone.desk.shelve({ ...laptop.draft.now(), id: "edit" }, laptop.desk.picture());
+    phone.draft.change(words({ [first]: "dwarf" }));
+    await phone.save();
+    expect(phone.desk.aside().filter(({ draft }) => JSON.stringify(draft).includes("half-elf"))).toHaveLength(2);
+  });
+
   it("never joins what another tab has opened while the account was asked", async () => {
     const { shared, phone } = await begun();
     phone.draft.change(words({ [first]: "dwarf" }));
