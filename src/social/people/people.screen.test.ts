@@ -1,4 +1,4 @@
-import { afterEach, beforeAll, expect, test, vi } from "vitest";
+import { afterEach, beforeAll, expect, type Mock, test, vi } from "vitest";
 import { SocialError } from "../contracts";
 import { type SocialOperations, socialData, socialLayer } from "../data";
 import { hubQuery } from "../hub/address";
@@ -11,6 +11,7 @@ import { blocked } from "./blocked";
 import { discover } from "./discover";
 import { editProfile } from "./edit-profile";
 import { feed } from "./feed";
+import { followRequests } from "./follow-requests";
 import { likesAndComments } from "./likes-and-comments";
 import { notificationPreferences } from "./notification-preferences";
 import { notifications } from "./notifications";
@@ -64,6 +65,11 @@ async function show(
 const toast = () => document.querySelector(".toast-line")?.textContent;
 const press = (place: HTMLElement, name: string) =>
   [...place.querySelectorAll("button")].find(({ textContent }) => textContent?.trim() === name)?.click();
+/** Where a row has just left, be it in another test, the next press counts a moment later. */
+const heard = (call: Mock, pressRow: () => void) => () => {
+  if (call.mock.calls.length === 0) pressRow();
+  return call.mock.calls;
+};
 const type = (field: HTMLInputElement | HTMLTextAreaElement | null | undefined, text: string) => {
   if (!field) throw new Error("There is no such field.");
   field.value = text;
@@ -246,8 +252,19 @@ test("each changed field of the profile is sent, and no other", () => {
 test("Unblock ends the block", async () => {
   const unblock = vi.fn(async () => true as const);
   const place = await show(blocked, { listBlocked: async () => whole([ana, { ...ana, id: "b" }]), unblock });
-  [...place.querySelectorAll("button")].at(-1)?.click();
-  await expect.poll(() => unblock.mock.calls).toEqual([["b"]]);
+  const pressLast = () => [...place.querySelectorAll("button")].at(-1)?.click();
+  await expect.poll(heard(unblock, pressLast)).toEqual([["b"]]);
+});
+
+test.each([
+  ["Accept", true],
+  ["Decline", false],
+])("%s answers the follow request that it stands beside", async (name, isAccepted) => {
+  const from = { ...ana, id: "b", handle: "ben" };
+  const respondFollowRequest = vi.fn(async () => true as const);
+  const listFollowRequests = async () => whole([{ id: "r1", from, createdAt: "2026-05-01T12:00:00Z" }]);
+  const place = await show(followRequests, { listFollowRequests, respondFollowRequest });
+  await expect.poll(heard(respondFollowRequest, () => press(place, name))).toEqual([["r1", isAccepted]]);
 });
 
 test("each alert leads to what it tells of", async () => {
