@@ -22,11 +22,13 @@ test("what a member tells of themselves, says and likes is kept", async ({ page,
   await openPage(page, "/social.html?view=edit-profile");
   await expect(page.getByText(words.bio)).toBeVisible();
   await page.getByLabel("Display name").fill("Robin of the Wells");
+  await page.getByLabel("Biography").fill("Writes about wells, and lamps.");
   await page.getByRole("button", { name: "Save profile" }).click();
   await expect(inPassing(page)).toHaveText("Profile saved.");
   await expect(page.getByRole("heading", { name: "Robin of the Wells" })).toBeVisible();
   const stored = "select display_name, bio, website from zeduzururizi_profiles where user_id = $1";
-  expect(await backend.sql(stored, [member.id])).toEqual([{ display_name: "Robin of the Wells", ...words }]);
+  const now = { ...words, display_name: "Robin of the Wells", bio: "Writes about wells, and lamps." };
+  expect(await backend.sql(stored, [member.id])).toEqual([now]);
 
   await openPage(page, `/community.html?content=${odile}`);
   const like = page.getByRole("button", { name: "Like" });

@@ -32,10 +32,15 @@ test("a persona in three steps becomes the main one and can be played", async ({
   expect(answer.items[0]?.image_url).toContain("/storage/");
   const kept = await page.evaluate(() => JSON.stringify({ ...localStorage }));
   expect(kept).not.toContain("data:image");
+
+  await backend.edge(member, "zeduzururizi-core", "create_persona", { persona: { name: "Aurel" } });
+  await openPage(page, "/library.html");
+  await page.getByRole("button", { name: "Start" }).first().click();
+  await expect(page.locator("[name=persona] option")).toHaveCount(2);
+  await expect(page.locator("[name=persona] option:checked")).toHaveText("Mira");
 });
 
-test("an advanced persona waits for its member and is saved from the review", async ({ page, member }) => {
-  expect(member.id).toBeTruthy();
+test("an advanced persona waits for its member and is saved from the review", async ({ page, member, backend }) => {
   await openPage(page, "/persona-create.html");
   await page.getByRole("button", { name: "Advanced Creation" }).click();
   await named(page, "Next").click();
@@ -56,6 +61,13 @@ test("an advanced persona waits for its member and is saved from the review", as
   await named(page, "Review Persona").click();
   await expect(page.getByText("No details added.").first()).toBeVisible();
   await expect(page.getByText("A sister in the north")).toBeVisible();
+  await backend.fault({
+    call: "functions/zeduzururizi-core/create_persona",
+    member: member.id,
+    refuse: { status: 500, error: "Try again later." },
+  });
+  await named(page, "Save Persona").click();
+  await expect(page.getByText("Try again later.")).toBeVisible();
   await named(page, "Save Persona").click();
   await page.waitForURL(/persona-detail/);
   await expect(page.locator("#detail-name")).toHaveText("Aurel");
@@ -68,6 +80,11 @@ test("a short edit leaves long notes whole, and an abandoned edit becomes nobody
 }) => {
   await openPage(page, "/persona-create.html#simple/0");
   await writeBasics(page, "Mira");
+  await page.locator("#spa-file").setInputFiles({ name: "mira.png", mimeType: "image/png", buffer: PICTURE });
+  await named(page, "Next").click();
+  // A picture that was taken away again is never sent.
+  await page.goBack();
+  await named(page, "Remove image").click();
   await named(page, "Next").click();
   await page.getByRole("button", { name: "Create Persona" }).click();
   await page.waitForURL(/persona-detail/);
@@ -104,6 +121,7 @@ test("a short edit leaves long notes whole, and an abandoned edit becomes nobody
   await expect(page.locator(".persona-card .name a")).toHaveText(["Mira Vale", "Somebody else"]);
   const answer = await backend.edge<{ items: unknown[] }>(member, "zeduzururizi-core", "list_personas");
   expect(answer.items).toHaveLength(2);
+  expect(JSON.stringify(answer.items)).not.toContain("/storage/");
 });
 
 test("samples can be made one's own, and a lost answer costs no word", async ({ page, member, backend }) => {
@@ -168,6 +186,9 @@ test("somebody half written outlasts the edit of another persona, and two tabs w
   await openPage(page, "/persona-create.html");
   const waiting = page.locator(".creator-resume > div");
   await expect(waiting).toHaveText([/Editing: Tamsin/, /New persona: Mira/]);
+  await waiting.filter({ hasText: "Tamsin" }).getByRole("button").click();
+  await expect(page.locator("#spbi-name")).toHaveValue("Tamsin");
+  await page.goBack();
   await waiting.filter({ hasText: "Mira" }).getByRole("button").click();
   await expect(page.locator("#spbi-name")).toHaveValue("Mira");
 

@@ -49,10 +49,11 @@ test.each<[string, Partial<KnowledgeItem>, string]>([
   expect(() => saveKnowledge(story(), { ...shown(), ...change })).toThrow(refusal);
 });
 
-it("an entry that was stored as private can be revealed, and who knows it stays as it was", () => {
+it("an entry that was stored as private is concealed until it is revealed, and who knows it stays as it was", () => {
   const holders = ["knows", "believes", "suspects"].map((stance, at) => ({ personId: at < 2 ? "c1" : "gone", stance }));
   const data = readStory({ state: { knowledge: { facts: [{ id: "f", isPrivate: true, holders }] } } });
   const [before = null] = normalizeKnowledge(knowledgeIn(data));
+  expect(before?.restricted).toBe(true);
   const known = { people: [{ id: "c1", name: "Ines" }], linkables: [] };
   const write = (typed: Typed) => writtenKnowledge(before, { typed, values: typed, known, id: "", now: "" });
   const revealed = write({ restricted: [] });

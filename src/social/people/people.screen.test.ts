@@ -100,6 +100,22 @@ test("a half-written comment is there again, unless it was posted after all", as
   expect((await open()).querySelector("textarea")?.value).toBe("");
 });
 
+test("a comment that wasn't taken stays typed", async () => {
+  const place = await show((area) => likesAndComments(area, { contentId: "refused" }).then(() => undefined), {
+    session: async () => ({ userId: "a", profile: ana }),
+    getLikes: async (contentId) => ({ contentId, count: 0, likedByMe: false }),
+    listComments: async () => whole([]),
+    async addComment() {
+      throw new SocialError("RATE_LIMITED");
+    },
+  });
+  const field = place.querySelector("textarea");
+  type(field, "I love it.");
+  press(place, "Post");
+  await expect.poll(toast).toBe("You’re doing that too quickly. Please wait a moment.");
+  expect(field?.value).toBe("I love it.");
+});
+
 test("of two searches the later one is shown, however late the first one answers", async () => {
   const answers = new Map<string, (page: Page<ProfileSummary>) => void>();
   const place = await show(
