@@ -3,13 +3,14 @@ import { jsonCopy, sameJson } from "../../kit/json";
 import { type Fields, recordOf, textOf, wordOf } from "../../kit/read";
 import { confirmed, outlasting, rebase } from "../../kit/rebase";
 import type { StoredRp } from "../../service/playing";
+import { AT_ODDS, putText, textAt } from "./at-odds";
 import type { ReplyAttempt } from "./attempts";
 import type { Drafts } from "./drafts";
 import { withKnownIds } from "./known-rows";
 import { findSentMemories } from "./memories";
 import { protectedSince, withRow } from "./spared";
 import type { RpData, StoryState } from "./story-data";
-import { comparedFields, comparedStories, readStory, WRITABLE } from "./story-state";
+import { comparedFields, comparedStories, readStory, storiesAtOdds, WRITABLE } from "./story-state";
 import { savedTurns, withDisplayed } from "./turns";
 import type { RpTurn, RpTurnBundle } from "./types";
 import { hasChanges, type UnsavedWorks, unsavedIn } from "./unsaved-work";
@@ -70,12 +71,12 @@ export class OpenStory {
   takeUpWords({ words }: LeftOver): void {
     const { draft, formDrafts, commands } = this.data;
     if (draft) this.#drafts.keep(this.id, draft);
-    if (Object.keys(formDrafts).length > 0) this.#drafts.keepForms(this.id, formDrafts);
     if (commands.length > 0) this.#drafts.keepCommands(this.id, commands);
     this.#drafts.takeUp(this.id, words, this.rp.turns);
     this.data.draft = this.#drafts.read(this.id);
-    this.data.formDrafts = this.#drafts.readForms(this.id);
+    this.data.formDrafts = { ...this.#drafts.readForms(this.id), ...formDrafts };
     this.data.commands = this.#drafts.readCommands(this.id);
+    this.keepDraft();
   }
 
   get #unsaved() {
@@ -134,6 +135,22 @@ export class OpenStory {
     return rows.length > 0;
   }
 
+  /** Before changes are saved: where newer words stand than the member has seen, they stay. */
+  giveWay(stored: StoredRp): void {
+    this.#giveWay(withKnownIds(this.synced, readStory(stored)));
+    this.keepDraft();
+  }
+
+  #giveWay(read: StoryState): void {
+    const mine = storiesAtOdds(this.synced, this.data, read);
+    const places = Object.keys(mine);
+    if (places.length === 0) return;
+    this.synced = jsonCopy(this.synced);
+    for (const story of [this.synced, this.data]) for (const each of places) putText(story, each, textAt(read, each));
+    const { formDrafts } = this.data;
+    this.data.formDrafts = { ...formDrafts, [AT_ODDS]: { ...formDrafts[AT_ODDS], ...mine } };
+  }
+
   /** What is about to be saved. From now on the service may come to hold it. */
   send(): StoryState {
     this.sent = this.state();
@@ -183,6 +200,7 @@ export class OpenStory {
     this.#settle(read);
     this.#findOverwritten(read);
     this.#spare(read);
+    this.#giveWay(read);
     const changedSince = (mine: StoryState) => comparedStories(rebase, this.synced, mine, read);
     const sent = this.sent && changedSince(this.sent);
     this.#show(stored, read, changedSince(this.data), this.data);

@@ -45,3 +45,8 @@ export function changedMemories(base: readonly MemoryRecord[], mine: readonly Me
     written: mine.filter((memory) => !sameJson(before.get(memory.id), memory)),
   };
 }
+
+/** Whether something is to take the place of what may have been changed elsewhere. */
+export const writesOver = (base: StoryState, mine: StoryState): boolean =>
+  changedDocuments(base, mine).length > 0 ||
+  changedMemories(base.memories, mine.memories).written.some(({ id }) => base.memories.some((each) => each.id === id));

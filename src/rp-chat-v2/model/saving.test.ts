@@ -3,6 +3,8 @@ import type { OpenPages } from "../../kit/open-pages";
 import { nobodyElse, tabsOfOneBrowser } from "../../kit/open-pages-double";
 import { type Fields, recordOf, recordsOf } from "../../kit/read";
 import { storeOf } from "../../kit/storage-double";
+import { AT_ODDS } from "./at-odds";
+import { placeOf } from "./categories";
 import { backendOver, modelOver } from "./model-double";
 import { storedRp } from "./service-double";
 import type { BibleEntry, MemoryRecord } from "./story-data";
@@ -318,6 +320,33 @@ test("what is typed into a form outlasts its tab, until it is part of the story"
   expect([formDrafts, memories.map(({ title }) => title)]).toEqual([{ scene: { location: "The mi" } }, ["Rain"]]);
   answer();
   await saving;
+});
+
+test("what waits for a connection replaces no words that another device has saved since, and waits on beside them", async () => {
+  const locations = [{ id: "l", title: "Café", description: "Old." }];
+  const state = { scene: { location: "The mill", status: "active" }, world_bible: { locations } };
+  const { model, stored, trouble, reopened } = await opened(state);
+  const entry = () => model.data.bible[placeOf("locations")]?.[0];
+  trouble.set("get_rp_bundle", "before");
+  const later = model.change((data) => {
+    Object.assign(entry() ?? {}, { text: "One evening's words.", title: "Ondine" });
+    Object.assign(data, { location: "", sceneStatus: "paused", sceneNotes: "Rain." });
+  });
+  expect(await later).toBe("later");
+  recordOf(stored.state).scene = { location: "The tower", status: "done", notes: "" };
+  recordOf(stored.state).world_bible = { locations: [{ ...locations[0], description: "Two evenings' words." }] };
+  await model.save();
+  expect(stored.state).toMatchObject({
+    scene: { location: "The tower", status: "paused", notes: "Rain." },
+    world_bible: { locations: [{ title: "Ondine", description: "Two evenings' words." }] },
+  });
+  const waiting = Object.values((await reopened()).data.formDrafts[AT_ODDS] ?? {});
+  expect(waiting.sort()).toEqual(["", "One evening's words."]);
+
+  // So it is with the first save of a page that has read the story long ago.
+  recordOf(stored.state.scene).notes = "A whole night of rain.";
+  await model.change((data) => Object.assign(data, { sceneNotes: "Snow." }));
+  expect([recordOf(stored.state.scene).notes, model.data.sceneNotes]).toEqual(Array(2).fill("A whole night of rain."));
 });
 
 test("two tabs keep what each could not save, and store it once", async () => {

@@ -13,7 +13,7 @@ import {
 import type { Service } from "../../service/service";
 import type { OpenStory } from "./open-story";
 import { readMemories, storedMemory } from "./rows";
-import { changedDocuments, changedMemories, documentToSave, rowPatches } from "./save-plan";
+import { changedDocuments, changedMemories, documentToSave, rowPatches, writesOver } from "./save-plan";
 import { deletedSince, Spared } from "./spared";
 import type { MemoryRecord } from "./story-data";
 
@@ -31,6 +31,7 @@ export function savingOver(story: OpenStory, service: Service): () => Promise<vo
       return reading;
     };
     if (story.sent) story.settle(await stored());
+    if (story.sent || writesOver(story.synced, story.data)) story.giveWay(await stored());
     const isSpared = deletedSince(story.synced, story.data).length > 0 && story.spare(await stored());
     const base = story.synced;
     const mine = story.send();

@@ -1,5 +1,6 @@
 import { type Fields, isRecord, recordOf } from "../../kit/read";
 import type { StoredRp } from "../../service/playing";
+import { textsAtOdds } from "./at-odds";
 import { DOCUMENTS } from "./documents";
 import { readMemories } from "./rows";
 import { RP_ROW } from "./rp-fields";
@@ -35,6 +36,12 @@ export const WRITABLE: readonly Name[] = [
   "memories",
   ...[...ROWS].flatMap(([name, row]) => (isWritten(row) ? [name as Name] : [])),
 ];
+
+/** Of the others, threads keep the lines of both sides, and what was chosen can be chosen again. */
+const IN_WORDS = WRITABLE.filter((name) => !["threads", "date", "settings"].includes(name));
+
+export const storiesAtOdds = (base: StoryState, mine: StoryState, theirs: StoryState): Record<string, string> =>
+  Object.assign({}, ...IN_WORDS.map((name) => textsAtOdds(base[name], mine[name], theirs[name], [name])));
 
 type Compare = (...versions: [unknown, unknown, unknown]) => unknown;
 type Versions<Story> = readonly [Story, Story, Story];

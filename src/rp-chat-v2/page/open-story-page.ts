@@ -8,6 +8,7 @@ import type { RpChatApp } from "../app/app-types";
 import { showOpeningFailure } from "../app/opening-failure";
 import { unsavedPlaces } from "../model/unsaved-work";
 import type {} from "../phone/phone";
+import { askAtOdds } from "./ask-at-odds";
 import { showOnlyToItsMember } from "./hide-from-others";
 import { saveAgain } from "./save-again";
 import { watchedTurns } from "./watched-turns";
@@ -42,6 +43,7 @@ async function open(root: HTMLElement): Promise<void> {
     // The founders' tools are closed until the host has answered.
     hear("rerozora:internal-access-changed", app.render);
     saveAgain(app);
+    askAtOdds(app);
     whenRevealed(() => {
       writeAtOnce(app);
       void loadAhead();

@@ -1,6 +1,7 @@
 import { reasonOf } from "../../kit/reason";
 import type { RpChatApp } from "../app/app-types";
 import { toast } from "../app/toast";
+import { AT_ODDS } from "../model/at-odds";
 
 /**
  * Changes that couldn't be saved outlast the page, and go again by themselves: when the story opens, when the
@@ -14,7 +15,8 @@ export function saveAgain(app: RpChatApp): void {
     // After a refusal the story is only looked at once more: what stays typed is not saved by that.
     const tell = (words: string) => isWaiting && toast(app, words);
     model.save().then(
-      () => tell(model.words.saved),
+      // What wasn't, since newer words stand there, is asked about.
+      () => model.data.formDrafts[AT_ODDS] ?? tell(model.words.saved),
       (failure: unknown) => tell(reasonOf(failure, "Your last changes could not be saved yet.")),
     );
   };

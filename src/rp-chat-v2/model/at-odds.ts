@@ -1,0 +1,41 @@
+import { sameJson } from "../../kit/json";
+import { type Fields, isRecord, parseJson, recordOf, textOf, textsOf, wordOf } from "../../kit/read";
+import { areRows } from "../../kit/rebase";
+
+/**
+ * What was changed here without a connection may have been changed elsewhere as well. Then the newer words stand, and the
+ * member's own wait among what is typed, by their places in the story, until they have been asked.
+ */
+export const AT_ODDS = "at odds";
+
+/** The member's texts in whose place others stand by now that nobody could write again. */
+export function textsAtOdds(base: unknown, mine: unknown, theirs: unknown, path: readonly string[] = []): Found {
+  if (sameJson(base, mine) || sameJson(base, theirs) || sameJson(mine, theirs)) return {};
+  if (typeof mine === "string") return hasWords(theirs) ? { [JSON.stringify(path)]: mine } : {};
+  const [was, own, now] = [partsOf(base), partsOf(mine), partsOf(theirs)];
+  // Another persona may be played by now.
+  if (own.id !== now.id) return {};
+  const each = Object.keys(own).map((name) => textsAtOdds(was[name], own[name], now[name], [...path, name]));
+  return Object.assign({}, ...each);
+}
+type Found = Record<string, string>;
+
+/** All else is a choice, a number or an address. */
+const hasWords = (value: unknown): boolean => /\p{L}\S*\s+\S/u.test(textOf(value));
+
+/** A list's rows by their ids. */
+const partsOf = (value: unknown): Fields =>
+  areRows(value) ? Object.fromEntries(value.map((row) => [wordOf(row.id), row])) : recordOf(value);
+
+const within = (story: object, path: readonly string[]): unknown =>
+  path.reduce<unknown>((value, name) => partsOf(value)[name], story);
+
+export const textAt = (story: object, place: string): string => textOf(within(story, textsOf(parseJson(place))));
+
+/** What has gone meanwhile stays away. */
+export function putText(story: object, place: string, text: string): void {
+  const path = textsOf(parseJson(place));
+  const holder = within(story, path.slice(0, -1));
+  const name = path.at(-1);
+  if (isRecord(holder) && name !== undefined) holder[name] = text;
+}

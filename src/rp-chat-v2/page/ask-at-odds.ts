@@ -1,0 +1,83 @@
+import { savedByNow } from "../../conversation/ui-components";
+import { closestTo } from "../../kit/closest-to";
+import { answerDeliberately, openDialog } from "../../kit/dialog";
+import { html } from "../../kit/html";
+import { reasonOf } from "../../kit/reason";
+import type { RpChatApp } from "../app/app-types";
+import { toast } from "../app/toast";
+import { AT_ODDS, putText, textAt } from "../model/at-odds";
+
+/** Asks which words are to stand, one text after the other. Whoever only closes the question is asked by the next page. */
+export function askAtOdds(app: RpChatApp): void {
+  const { model } = app;
+  const asked = new Set<string>();
+  let isAsking = false;
+
+  const waiting = () =>
+    Object.entries(model.data.formDrafts[AT_ODDS] ?? {}).map(([place, mine]) => ({
+      place,
+      mine,
+      now: textAt(model.data, place),
+    }));
+
+  async function ask(): Promise<void> {
+    const next = waiting().find(({ mine, now }) => !asked.has(mine + now));
+    if (!next) return;
+    const { mine, now } = next;
+    asked.add(mine + now);
+    // Some entries have the same text in two places.
+    const places = waiting().flatMap((each) => (each.mine === mine && each.now === now ? [each.place] : []));
+    const choice = mine === now ? "theirs" : await chosen(mine, now);
+    if (choice === "mine") {
+      const outcome = await model.change((data) => {
+        for (const each of places) putText(data, each, mine);
+      });
+      toast(app, model.words[outcome]);
+    }
+    if (choice) forget(places);
+    return ask();
+  }
+
+  function forget(places: readonly string[]): void {
+    const { formDrafts } = model.data;
+    const others = Object.entries(formDrafts[AT_ODDS] ?? {}).filter(([place]) => !places.includes(place));
+    if (others.length > 0) formDrafts[AT_ODDS] = Object.fromEntries(others);
+    else delete formDrafts[AT_ODDS];
+    model.persist();
+  }
+
+  async function askAll(): Promise<void> {
+    if (isAsking || !model.data.formDrafts[AT_ODDS]) return;
+    isAsking = true;
+    // They must not be lost with the page that asks.
+    model.persist();
+    await ask().catch((failure: unknown) =>
+      toast(app, reasonOf(failure, "This could not be saved. Please try again.")),
+    );
+    isAsking = false;
+  }
+
+  model.on(() => void askAll());
+  void askAll();
+}
+
+const chosen = (mine: string, now: string): Promise<string | undefined> =>
+  new Promise((answer) => {
+    let choice: string | undefined;
+    const { element, close } = openDialog({
+      label: "This has changed since",
+      body: html`<h2>This has changed since</h2><p>Something else was saved here before your words could be. Both are kept until you choose.</p>${savedByNow(
+        [
+          { label: "By now it says", text: now || "Nothing" },
+          { label: "You wrote", text: mine || "Nothing" },
+        ],
+      )}<div class="app-dialog-actions"><button type="button" class="button quiet" data-choice="theirs">Leave it so</button>
+        <button type="button" class="button danger" data-choice="mine">Save mine instead</button></div>`,
+      closed: () => answer(choice),
+    });
+    element.addEventListener("click", (event) => {
+      choice = closestTo(event, "[data-choice]")?.dataset.choice;
+      if (choice) close();
+    });
+    answerDeliberately(element, element.querySelector("[data-choice]"));
+  });
