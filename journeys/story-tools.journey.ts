@@ -259,6 +259,32 @@ test("a change made without a connection outlasts the page, and is saved by the 
   for (const tab of tabs) await expect(tab.locator(".scene-banner strong")).toHaveText("The lamp room");
 });
 
+test("words written without a connection meet newer ones on the next page, and their member chooses", async ({
+  page,
+  context,
+  backend,
+  member,
+}) => {
+  const rpId = await backend.newRp(member);
+  await openTool(page, rpId, "scene");
+  const location = (where: Page) => where.locator('#scene [name="location"]');
+  await expect(location(page)).toBeVisible();
+  await context.setOffline(true);
+  await location(page).fill("The lamp room");
+  await page.getByRole("button", { name: "Save changes" }).click();
+  await said(page, "No connection. Your changes are kept on this device and saved once it is back.");
+  await page.close();
+  const payload = { location: "The engine room" };
+  await backend.edge(member, "zeduzururizi-core", "save_state", { rp_id: rpId, doc_type: "scene", payload });
+  await context.setOffline(false);
+  const next = await context.newPage();
+  await openTool(next, rpId, "scene");
+  await expect(next.getByRole("dialog")).toContainText("The engine room");
+  await next.reload();
+  await next.getByRole("button", { name: "Save mine instead" }).click();
+  await expect(location(next)).toHaveValue("The lamp room");
+});
+
 test("a portrait of one's own stays with the RP", async ({ page, backend, member }) => {
   const rpId = await backend.newRp(member);
   await openTool(page, rpId, "pictures");
