@@ -4,7 +4,7 @@ import { keepPlace } from "../chrome/back/kept-place";
 import { showInstead } from "../kit/card-list";
 import { counted } from "../kit/counted";
 import { hear } from "../kit/events";
-import { elementOf } from "../kit/html";
+import { elementOf, html } from "../kit/html";
 import { askedView, keepView } from "../kit/kept-view";
 import { latest } from "../kit/latest";
 import { markChosen } from "../kit/mark-chosen";
@@ -25,9 +25,6 @@ export function myRpsPage(backend: Backend, list: HTMLElement): void {
   const sort = document.getElementById("rp-sort");
   const tabs = document.querySelectorAll<HTMLElement>("[data-status]");
   const status = document.querySelector<HTMLElement>(".library-status");
-  const signIn = elementOf(signInLink());
-  signIn.hidden = true;
-  list.before(signIn);
 
   let rps: SavedRp[] = [];
   let loaded = false;
@@ -79,7 +76,6 @@ export function myRpsPage(backend: Backend, list: HTMLElement): void {
     showInstead(list);
     if (empty) empty.hidden = true;
     say(status, "Loading your saved stories…");
-    signIn.hidden = true;
     // Who the member is shows only now; until then no load could tell whose it is.
     await backend.ready.catch(() => null);
     const current = loads.start();
@@ -93,10 +89,15 @@ export function myRpsPage(backend: Backend, list: HTMLElement): void {
     } catch (failure) {
       if (!current()) return;
       const reason = reasonOf(failure, "Your saved stories could not be loaded.");
-      const isMember = backend.user() !== null;
-      say(status, isMember ? "" : reason);
-      if (isMember) notice(list, reason, () => void load());
-      signIn.hidden = isMember;
+      say(status, "");
+      if (backend.user()) notice(list, reason, () => void load());
+      else
+        showInstead(
+          list,
+          elementOf(
+            html`<div class="empty-state library-live-state" role="status"><p>${reason}</p>${signInLink()}</div>`,
+          ),
+        );
     }
   };
 
