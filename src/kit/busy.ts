@@ -2,7 +2,8 @@ import { say } from "./status";
 
 /**
  * Work started by a control: the control is disabled while it runs (a second press starts nothing), and a status
- * line says what happens and how it ended. Nothing the member typed is touched.
+ * line says what happens and how it ended. Nothing the member typed is touched, and the control's form takes no more
+ * words until then.
  */
 export interface BusyOptions {
   /** The controls that start the work. */
@@ -26,7 +27,7 @@ export async function whileBusy<Result>(options: BusyOptions, work: () => Promis
   }
   say(status, running, "running");
   try {
-    const result = await work();
+    const result = await withWordsHeld(controls[0]?.form, work);
     say(status, "");
     return { done: true, result };
   } catch (failure) {
@@ -39,5 +40,29 @@ export async function whileBusy<Result>(options: BusyOptions, work: () => Promis
     }
     // A disabled control loses the focus; a member at the keyboard goes on from where they were.
     if (focused?.isConnected && document.activeElement === document.body) focused.focus();
+  }
+}
+
+/**
+ * For a form that closes once its words have arrived: what is typed while they are on their way would be neither sent nor
+ * kept, so its fields take nothing until then.
+ */
+export async function withWordsHeld<Result>(
+  form: Element | null | undefined,
+  work: () => Result | Promise<Result>,
+): Promise<Result> {
+  const fields = Array.from(form?.querySelectorAll<HTMLInputElement | HTMLTextAreaElement>("input, textarea") ?? []);
+  const held = fields.filter(({ readOnly }) => !readOnly);
+  const hold = (isHeld: boolean) => {
+    for (const field of held) {
+      field.readOnly = isHeld;
+      field.ariaBusy = isHeld ? "true" : null;
+    }
+  };
+  hold(true);
+  try {
+    return await work();
+  } finally {
+    hold(false);
   }
 }

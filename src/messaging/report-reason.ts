@@ -2,15 +2,15 @@ import { openDialog } from "../kit/dialog";
 import { html } from "../kit/html";
 import { partOf } from "../kit/part-of";
 
-/** Asks what happened; null when the member thinks better of it. */
-export function askReportReason(_about?: { kind: string; id: string }): Promise<string | null> {
+/** Asks what happened; null when the member thinks better of it. `written` is what couldn't be sent before. */
+export function askReportReason(about?: { kind: string; id: string; written?: string }): Promise<string | null> {
   return new Promise((answer) => {
     let reason: string | null = null;
     const { element, close } = openDialog({
       label: "Report conversation",
       closed: () => answer(reason),
       body: html`<form><h2>Report conversation</h2>
-        <label class="field"><span class="field-label">What happened?</span><textarea name="reason" rows="4" required minlength="8" maxlength="1000"></textarea></label>
+        <label class="field"><span class="field-label">What happened?</span><textarea name="reason" rows="4" required minlength="8" maxlength="1000">${about?.written}</textarea></label>
         <div class="app-dialog-actions"><button type="button" class="button quiet" data-close>Cancel</button>
         <button type="submit" class="button">Submit report</button></div></form>`,
     });

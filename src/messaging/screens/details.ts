@@ -1,3 +1,4 @@
+import { withWordsHeld } from "../../kit/busy";
 import type { MemberRow, ThreadRow } from "../../social/transport/messaging-api";
 import { conversation } from "./conversation";
 import { inbox } from "./inbox";
@@ -15,10 +16,13 @@ export const details =
     const isOwner = isGroup && thread.owner_user_id === me;
     const again = () => open(details(id));
 
+    let written = "";
     async function report(): Promise<void> {
-      const reason = (await ui.askReportReason({ kind: "conversation", id }))?.trim();
+      const reason = (await ui.askReportReason({ kind: "conversation", id, written }))?.trim();
       if (!reason) return;
+      written = reason;
       await api.reportThread(id, reason);
+      written = "";
       ui.notice("Report submitted for review.");
     }
 
@@ -40,7 +44,7 @@ export const details =
 function renaming(stage: Stage, { id, title }: ThreadRow, done: () => void): HTMLElement[] {
   const name = textField(stage, "Group name", title);
   const rename = async () => {
-    await stage.api.rename(id, name.value);
+    await withWordsHeld(stage.place, () => stage.api.rename(id, name.value));
     done();
   };
   return [name, control(stage, "Rename group", rename, "primary")];

@@ -44,9 +44,9 @@ const SCREENS: Record<PhoneState["screen"], (state: PhoneState) => Markup> = {
       ([name, label]) =>
         html`<label class="field"><span>${label}</span>${
           name === "notes"
-            ? html`<textarea rows="3" ${attributes({ name, disabled })}>
+            ? html`<textarea rows="3" ${attributes({ name, disabled, readonly: isSaving })}>
 ${textOf(shown[name])}</textarea>`
-            : html`<input type="text" autocomplete="off" ${attributes({ name, disabled, value: textOf(shown[name]) })}>`
+            : html`<input type="text" autocomplete="off" ${attributes({ name, disabled, readonly: isSaving, value: textOf(shown[name]) })}>`
         }</label>`,
     )}<p class="muted">${
       disabled

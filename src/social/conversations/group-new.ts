@@ -2,6 +2,7 @@ import "./group-new.css";
 import { backArrow } from "../../kit/control-art";
 import { isEnter } from "../../kit/enter-key";
 import { attributes, elementOf, html, type Markup } from "../../kit/html";
+import { partOf } from "../../kit/part-of";
 import { PICTURE_KINDS } from "../../kit/picture-file";
 import { redraw } from "../../kit/redraw";
 import { allFit } from "../../kit/whole-texts";
@@ -110,12 +111,21 @@ export const groupNew: SocialView = async (place, _params, hub) => {
     return same && { conversationId: same.id };
   }
 
+  async function make(title: string, memberIds: readonly string[]): Promise<ConversationRef> {
+    const made = group.isTried && (await sameGroup(title, memberIds));
+    group.isTried = true;
+    return made || layer.createGroup({ title, memberIds, avatarUrl: picture });
+  }
+
   async function create(): Promise<void> {
     const title = group.name.trim();
     const memberIds = [...chosen.keys()];
-    const made = group.isTried && (await sameGroup(title, memberIds));
-    group.isTried = true;
-    const { conversationId } = made || (await layer.createGroup({ title, memberIds, avatarUrl: picture }));
+    const back = partOf<HTMLButtonElement>(place, '[data-control="step-back"]');
+    // Another name would come too late, and a second press on the next review would make a second group.
+    back.disabled = true;
+    const { conversationId } = await make(title, memberIds).finally(() => {
+      back.disabled = false;
+    });
     // They belong to the group now.
     picture = null;
     begun = nothingBegun("");

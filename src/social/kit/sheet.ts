@@ -1,6 +1,7 @@
 import "./sheet.css";
 import type { IconKey } from "../../chrome/icons/keys";
 import { icon } from "../../chrome/icons/registry";
+import { withWordsHeld } from "../../kit/busy";
 import { closestTo } from "../../kit/closest-to";
 import { answerDeliberately, closeCross, type Dialog, openDialog } from "../../kit/dialog";
 import { isEnter } from "../../kit/enter-key";
@@ -81,7 +82,7 @@ function openSheet<Answer>({ title, body, actions = [], testid }: Sheet<Answer>)
         if (!allFit(element)) return;
         working = true;
         try {
-          const result = await run?.();
+          const result = await withWordsHeld(element, () => run?.());
           if (result === false) return;
           given = (result ?? true) as Answer;
         } finally {

@@ -1,6 +1,7 @@
 import "./edit-profile.css";
 import { typedText } from "../../backend/typed-text";
 import { nothingUnsaved } from "../../infrastructure/typed-work";
+import { withWordsHeld } from "../../kit/busy";
 import { draw, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { PICTURE_KINDS } from "../../kit/picture-file";
@@ -83,7 +84,10 @@ export const editProfile: SocialView = async (place, _params, hub) => {
   }
 
   async function save(): Promise<void> {
-    if (!allFit(form) || !(await isHandleConfirmed())) return;
+    if (allFit(form) && (await isHandleConfirmed())) await withWordsHeld(form, send);
+  }
+
+  async function send(): Promise<void> {
     const fields = new FormData(form);
     const said = (name: string) => String(fields.get(name) ?? "");
     const patch = patchOf(before, {

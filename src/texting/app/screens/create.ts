@@ -158,7 +158,7 @@ export const create: OpenScreen = async (texting, [id = ""]) => {
         back: "/",
         title: id ? "Edit Texting RP" : "Create Texting RP",
         sub: "Set up your scenario and start a new conversation.",
-      })}<form class="tx-form">
+      })}<form class="tx-form" ${attributes({ inert: saving.isOn })}>
       ${card("book", "Scenario Title", "", html`${text(now, { name: "title", label: "Scenario Title", marker: "scenario-title", most: 100, placeholder: "e.g. The last ferry, Flat 4B…" })}<small class="muted">${now.title.length}/100</small>`)}
       ${card("edit", "Scenario Concept or Description", "", html`${text(now, { name: "description", label: "Scenario Concept or Description", marker: "scenario-description", most: Math.max(500, now.description.length), rows: 3, placeholder: "Describe the setting, situation, mood, or what you’d like to happen in this texting RP…" })}<small class="muted">${now.description.length}/500</small>`)}
       ${card("people", "Choose Characters", "Add one or more characters to this scenario.", people())}
