@@ -40,7 +40,8 @@ const RULES: readonly Rule[] = [
     (failure, online) =>
       !online ||
       failure.name === "AuthRetryableFetchError" ||
-      (failure.name === "TypeError" && says(failure, /fetch|network|load failed/i)),
+      // The client library hands on a failure's name as part of its message.
+      /TypeError: .*(fetch|network|load failed)|(Timeout|Abort)Error: /i.test(`${failure.name}: ${failure.message}`),
     "No connection to the account service. Check your internet connection and try again.",
   ],
   [

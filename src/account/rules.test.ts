@@ -37,6 +37,8 @@ it.each([
   [{ status: 502, name: "AuthRetryableFetchError" }, "The account service is temporarily unavailable."],
   [{ status: 0, name: "AuthRetryableFetchError" }, "No connection to the account service."],
   [new TypeError("Failed to fetch"), "No connection to the account service."],
+  [{ message: "TypeError: Failed to fetch" }, "No connection to the account service."],
+  [{ message: "AbortError: The service did not answer in time." }, "No connection to the account service."],
   [new TypeError("x is not a function"), "x is not a function"],
   [new Error("This handle is already taken."), "This handle is already taken."],
   [undefined, "The account service could not complete this request."],

@@ -12,7 +12,7 @@ export const causeOf = (failure: unknown, otherwise: string): string =>
   isLostConnection(failure) ? "No connection." : messageOf(failure, otherwise);
 
 /** The browser's failures, and what the client library and the bundler make of them. Some callers hand them on as a text. */
-const LOST = /^(TypeError|TimeoutError|AuthRetryableFetchError|Unable to preload CSS)\b/;
+const LOST = /^(TypeError|TimeoutError|AbortError|AuthRetryableFetchError|Unable to preload CSS)\b/;
 
 export const isLostConnection = (failure: unknown): boolean =>
   (failure instanceof Error && LOST.test(failure.name)) || LOST.test(messageOf(failure, ""));

@@ -61,10 +61,28 @@ const fetchAsMember =
       const headers = new Headers(init?.headers);
       headers.set("apikey", publicKey);
       headers.set("Authorization", `Bearer ${token}`);
-      return fetchWithin(2 * PATIENCE, input, { ...init, headers });
+      return fetchWithin(2 * PATIENCE, input, { ...init, headers }).catch(onceOnly);
     };
     const session = await tokens.current();
     const answer = await send(session?.access_token ?? publicKey);
     const renewed = answer.status === 401 && session && (await tokens.renewed(session));
-    return renewed ? send(renewed.access_token) : answer;
+    return servicesOwn(renewed ? await send(renewed.access_token) : answer);
   };
+
+/**
+ * The service itself answers in JSON, and says with 500 what went wrong. The client library would hand on anything else as
+ * its words, though nobody knows what has become of the call.
+ */
+function servicesOwn(answer: Response): Response {
+  const { ok, status, headers } = answer;
+  const kind = headers.get("content-type") ?? "";
+  const isOwn = status <= 500 && !kind.includes("html") && (ok || kind.includes("json"));
+  if (!isOwn) throw new TypeError("Failed to fetch: a gateway answered in the service's place.");
+  return answer;
+}
+
+/** The client library asks again after most failures, and would wait as long each time. */
+function onceOnly(failure: unknown): never {
+  const isLate = failure instanceof DOMException && failure.name === "TimeoutError";
+  throw isLate ? new DOMException(failure.message, "AbortError") : failure;
+}

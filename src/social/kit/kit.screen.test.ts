@@ -8,6 +8,7 @@ import { button, textBlock } from "./controls";
 import { answerFollowButtons, chips, followButton, onChip, onFollow } from "./people";
 import { onPress } from "./press";
 import { report } from "./report";
+import { sendingOnce } from "./sent-once";
 import { prompt, sheet } from "./sheet";
 import { load } from "./states";
 
@@ -182,4 +183,28 @@ it("of two loads into one place the later one counts, and a failed one can be tr
   fails = false;
   press("Try again");
   await expect.poll(() => page.textContent).toBe("second");
+});
+
+it.each([
+  ["arrived", true],
+  ["were lost", false],
+])("words that %s before the line broke are there once when they are sent again", async (_, hasArrived) => {
+  const rows: string[] = [];
+  let isDown = true;
+  const online = async <Answer>(answer: () => Answer) => {
+    if (isDown) throw new TypeError("Failed to fetch");
+    return answer();
+  };
+  const post = sendingOnce((words) => online(() => rows.flatMap((row, id) => (row === words ? [String(id)] : []))));
+  const send = (isHeard: boolean) => () => {
+    if (isHeard) rows.push("Hello");
+    return online(() => {});
+  };
+  await expect(post("Hello", [], send(hasArrived))).rejects.toThrow();
+  await expect(post("Hello", [], send(true))).rejects.toThrow();
+  isDown = false;
+  await post("Hello", [], send(true));
+  expect(rows).toEqual(["Hello"]);
+  await post("Hello", ["0"], send(true));
+  expect(rows).toEqual(["Hello", "Hello"]);
 });

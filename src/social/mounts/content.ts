@@ -11,7 +11,7 @@ import { isMeantForRow, oneEnterOneRow, rowsHaveMoved } from "../../kit/single-p
 import { say } from "../../kit/status";
 import { typedSince } from "../../kit/unsent-words";
 import { fits } from "../../kit/whole-texts";
-import { sentOnce } from "../kit/sent-once";
+import { sendingOnce } from "../kit/sent-once";
 import type { CommentRow } from "../transport/social-api";
 import { suggestMentions } from "./mention-suggestions";
 import { piecesOf } from "./mentions-in";
@@ -69,18 +69,19 @@ export async function mountContentSocial({
       await loadLikes();
     }),
   );
+  const ownSaying =
+    (words: string) =>
+    ({ author_user_id, body }: CommentRow) =>
+      author_user_id === me && body === words;
+  const sendOnce = sendingOnce(async (words) =>
+    (await api.comments(contentId)).filter(ownSaying(words)).map(({ id }) => id),
+  );
   post.addEventListener("click", async () => {
     if (!fits(field)) return;
     const posted = await pressed(post, status, async () => {
       const sent = field.value;
-      const known = new Set(comments.map(({ id }) => id));
-      await sentOnce(
-        () => api.addComment(contentId, sent),
-        async () =>
-          (await api.comments(contentId)).some(
-            ({ id, author_user_id, body }) => author_user_id === me && body === sent.trim() && !known.has(id),
-          ),
-      );
+      const shown = comments.map(({ id }) => id);
+      await sendOnce(sent.trim(), shown, () => api.addComment(contentId, sent));
       field.value = typedSince(field.value, sent);
       keepComment();
       suggestions.replaceChildren();
@@ -102,7 +103,7 @@ export async function mountContentSocial({
   suggestMentions(field, suggestions, api);
   await Promise.all([loadLikes(), loadComments()]);
   // It was posted, and the page left before it heard of that.
-  const isPosted = comments.some(({ author_user_id, body }) => author_user_id === me && body === before.trim());
+  const isPosted = comments.some(ownSaying(before.trim()));
   if (isPosted && field.value === before) {
     field.value = "";
     keepComment();

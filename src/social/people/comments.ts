@@ -12,7 +12,7 @@ import { rel } from "../kit/format";
 import { pagedList } from "../kit/paged-list";
 import { onPress } from "../kit/press";
 import { report } from "../kit/report";
-import { sentOnce } from "../kit/sent-once";
+import { sendingOnce } from "../kit/sent-once";
 import { confirm, menu, prompt } from "../kit/sheet";
 import { toast } from "../kit/toast";
 import type { Comment, Page } from "../records";
@@ -70,6 +70,11 @@ export async function commentThread(contentId: string): Promise<Thread> {
     list = next;
   }
 
+  const sendOnce = sendingOnce(async (words) => {
+    const [{ items }, { userId }] = await Promise.all([socialLayer().listComments(contentId), socialLayer().session()]);
+    return items.filter(({ author, body }) => author.id === userId && body === words).map(({ id }) => id);
+  });
+
   async function post(control: HTMLElement): Promise<void> {
     const sent = field.value;
     const body = sent.trim();
@@ -77,17 +82,7 @@ export async function commentThread(contentId: string): Promise<Thread> {
     const button = control as HTMLButtonElement;
     button.disabled = true;
     try {
-      const known = new Set(shown.keys());
-      await sentOnce(
-        () => socialLayer().addComment(contentId, body),
-        async () => {
-          const [{ items }, { userId }] = await Promise.all([
-            socialLayer().listComments(contentId),
-            socialLayer().session(),
-          ]);
-          return items.some((each) => each.author.id === userId && each.body === body && !known.has(each.id));
-        },
-      );
+      await sendOnce(body, shown.keys(), () => socialLayer().addComment(contentId, body));
       field.value = typedSince(field.value, sent);
       changed();
     } finally {
