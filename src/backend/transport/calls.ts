@@ -22,9 +22,15 @@ const REPORTED_AS: Record<string, string> = {
 /** Anybody who is signed in may ask for it, and is told the same. */
 const PUBLISHED = "list_public_content";
 
-/** Lists and records are there at once. Other work can take the service minutes, after which it gives up by itself. */
-const patienceFor = (action: string | null): number =>
-  /^(list|get|pull|check|bootstrap)/.test(action ?? "") ? 30_000 : 200_000;
+/** A model writes for minutes, after which the service gives up by itself. */
+const LONGEST = 200_000;
+const WRITES = /^(generate|send|background_tick|change_story_clock|request)$/;
+
+/** Whatever else isn't answered by now never will be. A picture needs its time on a slow line, at 20 bytes a millisecond. */
+function patienceFor(name: string, action: string | null, { length }: string): number {
+  const isWritten = name.includes("autofill") ? action !== "status" : WRITES.test(action ?? "");
+  return isWritten ? LONGEST : Math.min(LONGEST, 30_000 + length / 20);
+}
 
 export type Edge = (name: string, action: string | null, input?: Fields) => Promise<unknown>;
 
@@ -39,7 +45,7 @@ export function edgeOver(session: MemberSession, connection: Connection): Edge {
   async function call(name: string, action: string | null, input: Fields): Promise<unknown> {
     const body = JSON.stringify(requestBody(connection, action, input));
     const send = ({ access_token }: StoredSession) =>
-      fetchWithin(patienceFor(action), `${connection.url}/functions/v1/${encodeURIComponent(name)}`, {
+      fetchWithin(patienceFor(name, action, body), `${connection.url}/functions/v1/${encodeURIComponent(name)}`, {
         method: "POST",
         headers: {
           apikey: connection.publicKey,

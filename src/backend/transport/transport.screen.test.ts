@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { hear } from "../../kit/events";
+import { isUnanswered, reasonOf } from "../../kit/reason";
 import { pause } from "../../kit/wait";
+import { normalizeError } from "../../social/contracts";
 import { type Backend, transport } from "../client";
 import { connection } from "../connection";
 import { progressPanel } from "../progress/panel";
@@ -11,7 +13,8 @@ const members: Record<string, { id: string; email: string }> = {
   "token-b": { id: "b", email: "b@example.org" },
   "token-renewed": { id: "a", email: "a@example.org" },
 };
-let functionAnswer: (body: Record<string, unknown>) => Response;
+let functionAnswer: (body: Record<string, unknown>) => Response | Promise<Response>;
+let procedureAnswer: () => Response | Promise<Response>;
 /** What the member check answers instead of what it knows. */
 let userAnswer: (() => Response | Promise<Response>) | null;
 let userCheck: Promise<void>;
@@ -53,9 +56,7 @@ async function answer(target: RequestInfo | URL, init: RequestInit = {}): Promis
   }
   const body = JSON.parse(String(init.body ?? "{}")) as Record<string, unknown>;
   sent.push({ path, token, body });
-  return path.startsWith("/rest/v1/rpc/")
-    ? json({ message: "not the latest turn", code: "P0001" }, 400)
-    : functionAnswer(body);
+  return path.startsWith("/rest/") ? procedureAnswer() : functionAnswer(body);
 }
 
 const sessionOf = (token: string) => ({
@@ -88,6 +89,7 @@ beforeEach(() => {
   sent = [];
   offline = false;
   functionAnswer = () => json({ ok: true });
+  procedureAnswer = () => json({ message: "not the latest turn", code: "P0001" }, 400);
   vi.stubGlobal("fetch", answer);
 });
 
@@ -316,6 +318,52 @@ describe("a failed answer", () => {
     const backend = open("token-a");
     functionAnswer = () => json(body, status);
     await expect(backend.edge("zeduzururizi-core", "list_rps")).rejects.toMatchObject({ message, code, status: told });
+  });
+
+  it.each([
+    ["a gateway's page", "<html><h1>504", 504, "text/html"],
+    ["a page of the network's own", "<html>Sign in to this Wi-Fi", 200, "text/html"],
+    ["a proxy's line", "upstream request timeout", 503, "text/plain"],
+    ["a gateway that speaks JSON", '{"message":"An invalid response was received"}', 502, "application/json"],
+  ])("that is %s counts as none, also of a table or a procedure", async (_, body, status, kind) => {
+    const backend = open("token-a");
+    procedureAnswer = () => new Response(body, { status, headers: { "Content-Type": kind } });
+    const failure = await backend.rpc("sc_social_send").catch((why: unknown) => why);
+    expect([isUnanswered(failure), normalizeError(failure).code]).toEqual([true, "NETWORK"]);
+    const { error } = await backend.sb.from("comments").insert({ body: "Hello" });
+    expect(reasonOf(error, "Try again.")).toBe("Try again.");
+  });
+
+  it("isn't waited for as long as a model writes, unless one does", async () => {
+    const backend = open("token-a");
+    await backend.requireUser();
+    functionAnswer = () => new Promise<never>(() => {});
+    procedureAnswer = () => new Promise<never>(() => {});
+    vi.useFakeTimers();
+    const over: string[] = [];
+    const ask = (name: string, call: PromiseLike<unknown>) => {
+      const isOver = (said: unknown) => isUnanswered(said) && over.push(name);
+      call.then(isOver, isOver);
+    };
+    ask("ticket", backend.edge("zeduzururizi-support", "create", { body: "Help" }));
+    ask("start", backend.edge("zeduzururizi-start-rp", null));
+    ask("status", backend.edge("zeduzururizi-world-autofill", "status"));
+    ask("picture", backend.edge("zeduzururizi-images", "upload", { data_base64: "A".repeat(1_000_000) }));
+    ask("research", backend.edge("zeduzururizi-character-autofill", null));
+    ask("reply", backend.edge("zeduzururizi-chat", "generate"));
+    ask(
+      "table",
+      backend.sb
+        .from("comments")
+        .select()
+        .then(({ error }) => error),
+    );
+    await vi.advanceTimersByTimeAsync(35_000);
+    expect(over.sort()).toEqual(["start", "status", "table", "ticket"]);
+    await vi.advanceTimersByTimeAsync(50_000);
+    expect(over.at(-1)).toBe("picture");
+    await vi.advanceTimersByTimeAsync(120_000);
+    expect(over).toHaveLength(7);
   });
 
   it("about changed policies reaches the whole page", async () => {
