@@ -130,6 +130,18 @@ test("two devices edit one library apart: both end with all of it, and typed tex
   expect(await kept(desk.page, DRAFT)).toBe(all);
   expect(await sync(desk.page)).toBe("synced");
   await desk.loaded(4);
+
+  // What the member is being asked stays, and the page loads anew once it is answered.
+  await desk.page.locator(".story-card").first().getByRole("button", { name: "Start" }).click();
+  await change(phone.page, DRAFT, libraryOf("phone"));
+  await sync(phone.page);
+  await desk.page.evaluate(() => sessionStorage.setItem("rerozora.sync.reloaded", "0"));
+  await sync(desk.page);
+  expect(await kept(desk.page, DRAFT)).toBe(libraryOf("phone"));
+  await expect(desk.page.getByRole("dialog")).toBeVisible();
+  await desk.page.keyboard.press("Escape");
+  await desk.page.evaluate(() => void window.RerozoraCloudSync?.sync());
+  await desk.loaded(5);
   expect(await backups(desk.page)).toEqual([]);
   await Promise.all([phone.context.close(), desk.context.close()]);
 });

@@ -119,9 +119,10 @@ export function cloudSync(): void {
 
 const hasNothingToLose = (): boolean => partner("RerozoraInfrastructure")?.work.isSafe() ?? true;
 
-/** Shows the new data, but never at the price of typed text, and never again and again. */
+/** Shows the new data, but never at the price of typed text or of an open dialog, and never again and again. */
 function reloadOnce(): void {
   const last = Number(tabStore.read(RELOADED_KEY) ?? 0);
-  const isDue = document.visibilityState === "visible" && Date.now() - last > BETWEEN_RELOADS;
+  const isAsked = document.querySelector("dialog[open]") !== null;
+  const isDue = document.visibilityState === "visible" && !isAsked && Date.now() - last > BETWEEN_RELOADS;
   if (isDue && hasNothingToLose() && tabStore.write(RELOADED_KEY, String(Date.now()))) location.reload();
 }
