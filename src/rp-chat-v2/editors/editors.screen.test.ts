@@ -38,6 +38,17 @@ test("an archived memory is edited in the member's words, and keeps what continu
   ]);
 });
 
+test("what another device has saved a moment ago is shown before an editor takes its place", async () => {
+  const event = { id: "e", title: "Arrival", text: "By road." };
+  const { app, press, answer, stored } = await openedApp({ world_bible: { story_timeline: [event] } });
+  app.navigate("date");
+  press("edit-key-event:e");
+  stored.state.world_bible = { story_timeline: [{ ...event, text: "By road, in the rain." }] };
+  answer({ text: "By boat." });
+  await expect.poll(() => document.querySelector(".app-dialog")?.textContent).toContain("By road, in the rain.");
+  expect(stored.state.world_bible).toMatchObject({ story_timeline: [{ text: "By road, in the rain." }] });
+});
+
 test("what was typed into an editor outlasts its closing, until it is saved or discarded", async () => {
   const timeline = [{ id: "e", title: "Arrival" }];
   const { app, press, answer, find, root, trouble, refuse, said } = await openedApp({

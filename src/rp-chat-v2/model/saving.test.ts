@@ -246,6 +246,13 @@ describe("one change", () => {
     expect(model.isWaiting).toBe(false);
   });
 
+  test("that the service doesn't confirm isn't told as saved", async () => {
+    const { model, trouble } = await opened();
+    trouble.set("save_state", "unconfirmed");
+    const change = model.change((data) => Object.assign(data, { sceneNotes: "Rain." }));
+    await expect(change).rejects.toThrow("The server did not confirm the saved scene.");
+  });
+
   test("that can't be made changes nothing", async () => {
     const { model } = await opened();
     const failing = model.change((data) => {

@@ -1,14 +1,14 @@
 import { type Fields, recordOf, textOf } from "../../kit/read";
 
 /**
- * A service that keeps one RP, for tests. `trouble` names calls that fail next: before their work, or after it. `hold`
- * keeps every call waiting until what it answers is called.
+ * A service that keeps one RP, for tests. `trouble` names calls that fail next: before their work, after it, or with an
+ * answer that doesn't say that it was done. `hold` keeps every call waiting until what it answers is called.
  */
 export function storedRp(state: Record<string, Fields> = {}, messages: Fields[] = []) {
   const conversation: Fields = { title: "Skerry", persona_id: "p1" };
   const stored = { conversation, messages, memories: [] as Fields[], state };
   const calls: string[] = [];
-  const trouble = new Map<string, "before" | "after">();
+  const trouble = new Map<string, "before" | "after" | "unconfirmed">();
   const refused = new Set<string>();
   let held: Promise<void> | null = null;
   const work: Record<string, (input: Fields) => unknown> = {
@@ -41,6 +41,7 @@ export function storedRp(state: Record<string, Fields> = {}, messages: Fields[] 
     const when = trouble.get(name);
     trouble.delete(name);
     if (when === "before") throw new TypeError("Failed to fetch");
+    if (when === "unconfirmed") return {};
     const answer = work[name]?.(structuredClone(input));
     if (when === "after") throw new TypeError("Failed to fetch");
     return answer;
