@@ -5,6 +5,7 @@ import { announceNow } from "../kit/events";
 import { draw, html } from "../kit/html";
 import { pause } from "../kit/wait";
 import { liveLibrary } from "./live-library";
+import { start } from "./start-rp";
 
 /** Answers are kept back until the test lets them go, each to the member who asked. */
 let member: { id: string } | null;
@@ -20,6 +21,7 @@ const story = (title: string) => ({ id: title, title, item_type: "scenario" });
 const ANSWERS: Record<string, () => unknown> = {
   list_rps: () => [{ id: "1", title: `Story of ${member?.id}`, updated_at: "2026" }],
   list_public_content: () => [story(`For ${member?.id}`)],
+  list_personas: () => [{ id: "p", name: `Persona of ${member?.id}` }],
   bootstrap_account: () => ({ profile: { display_name: `Name of ${member?.id}` } }),
 };
 
@@ -64,6 +66,16 @@ it.each(["story-grid", "home-stories", "rp-list"])("#%s shows nothing of a membe
   expect(document.body.textContent).not.toContain("Ana");
   if (place === "rp-list") return;
   expect(document.querySelector(".story-card h4")?.textContent).toBe("For a visitor");
+});
+
+it("who could be played leaves with their member", async () => {
+  start({ id: "s", title: "Nine Seats", image: "" });
+  await expect.poll(() => answers.length).toBeGreaterThan(0);
+  for (const go of answers) go();
+  await expect.poll(() => document.querySelector("dialog option")?.textContent).toBe("Persona of Ana");
+  member = { id: "Ben" };
+  announceNow("rerozora:session", { event: "SIGNED_IN", userId: "Ben" });
+  await expect.poll(() => document.querySelector("dialog")).toBeNull();
 });
 
 it("says nothing about a library that is still on its way", async () => {
