@@ -15,7 +15,8 @@ test("a member writes to support, is answered, replies, and finds the ticket clo
   member,
   backend,
 }) => {
-  await openPage(page, "/support.html");
+  // An address that names no view leads to the first screen.
+  await openPage(page, "/support.html?view=guides");
   await page.getByRole("link", { name: "Contact Us" }).click();
   await writeTicket(page);
   await page.getByRole("combobox", { name: "Category" }).click();

@@ -13,12 +13,15 @@ export function supportHub(): void {
   const root = document.getElementById("support-content");
   if (!root) return;
   const asked = new URLSearchParams(location.search);
-  const view = asked.get("view") || "hub";
+  const view = asked.get("view") ?? "";
   const help = partner("RerozoraHelpCenter");
-  if (view === "hub") hub(root);
-  else if (view === "help" && help?.available) help.mount(root);
+  if (view === "help" && help?.available) help.mount(root);
   else if (view === "help") shortHelp(root, asked.get("topic") ?? "");
+  else if (!TICKETS.includes(view)) hub(root);
 }
+
+/** These views are drawn by the tickets' screens. */
+const TICKETS = ["contact", "tickets", "ticket"];
 
 const back = (page: string): Markup =>
   html`<a class="back" data-control="back" href="${pageAddress(page)}" aria-label="Back">‹</a>`;
