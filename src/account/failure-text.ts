@@ -33,7 +33,8 @@ const RULES: readonly Rule[] = [
     "Too many attempts. Please wait a few minutes before trying again.",
   ],
   [
-    ({ code, status }) => status >= 500 || code === "service_unavailable",
+    // The client library knows no more of an answer that isn't the service's own.
+    ({ code, status, name }) => status >= 500 || code === "service_unavailable" || name === "AuthUnknownError",
     "The account service is temporarily unavailable. Please try again later.",
   ],
   [

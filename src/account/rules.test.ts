@@ -35,6 +35,7 @@ it.each([
   [{ code: "over_email_send_rate_limit", status: 429 }, "Too many attempts."],
   [{ status: 429 }, "Too many attempts."],
   [{ status: 502, name: "AuthRetryableFetchError" }, "The account service is temporarily unavailable."],
+  [{ name: "AuthUnknownError", message: "Unexpected token '<'" }, "The account service is temporarily unavailable."],
   [{ status: 0, name: "AuthRetryableFetchError" }, "No connection to the account service."],
   [new TypeError("Failed to fetch"), "No connection to the account service."],
   [{ message: "TypeError: Failed to fetch" }, "No connection to the account service."],

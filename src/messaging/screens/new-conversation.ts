@@ -1,3 +1,4 @@
+import { withWordsHeld } from "../../kit/busy";
 import type { ProfileRow } from "../../social/transport/client";
 import { conversation } from "./conversation";
 import { inbox } from "./inbox";
@@ -49,7 +50,8 @@ export async function newGroup(stage: Stage): Promise<void> {
       return row;
     },
   );
-  const create = async () => stage.open(conversation(await stage.api.createGroup(name.value, [...chosen.keys()])));
+  const make = () => stage.api.createGroup(name.value, [...chosen.keys()]);
+  const create = async () => stage.open(conversation(await withWordsHeld(stage.place, make)));
   stage.place.replaceChildren(
     topBar(stage, "New group", { back: inbox }),
     name,

@@ -85,6 +85,10 @@ it("an answer closes only the dialog that asked, and a second request is told to
   await press("[type=submit]");
   await press("[type=submit]");
   await expect.poll(() => find("[role=status]")?.textContent).toBe(STILL_RUNNING);
+  // It closes with that answer, and what came later would be gone.
+  find("[name=title]")?.focus();
+  await userEvent.keyboard(" keeper");
+  expect(find("[name=title]")?.value).toBe("Lamp");
   await userEvent.keyboard("{Escape}");
   const other = { key: "edit:2", title: "Another", body: () => html`<input name="title" value="">` };
   frame.open(other);

@@ -2,6 +2,7 @@ import "../../app/unsaved-notice.css";
 import "./frame.css";
 import { icon } from "../../../conversation/ui-components";
 import { nothingUnsaved } from "../../../infrastructure/typed-work";
+import { withWordsHeld } from "../../../kit/busy";
 import { listChanged } from "../../../kit/choose-option";
 import { answerDeliberately } from "../../../kit/dialog";
 import { html, type Markup } from "../../../kit/html";
@@ -178,7 +179,7 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
     if (!asked?.submit) return;
     words.saving?.(asked.key, true);
     try {
-      await asked.submit(typedIn(form), valuesIn(form), seenIn(form, begun));
+      await withWordsHeld(form, () => asked.submit?.(typedIn(form), valuesIn(form), seenIn(form, begun)));
     } catch (failure) {
       frame.fault(asked, failure instanceof Error ? failure.message : String(failure));
     } finally {
