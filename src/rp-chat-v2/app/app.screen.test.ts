@@ -346,7 +346,7 @@ test("fields that have left the page hold no update of the app back", () => {
   delete window.RerozoraInfrastructure;
 });
 
-test("a failed choice goes back and can be tried again", async () => {
+test("a failed choice goes back and can be tried again, as long as the story hasn't gone on elsewhere", async () => {
   refusal = "The choice was not saved.";
   one('[data-action="next"]').click();
   await expect.poll(() => one("#generation-error").textContent).toContain(refusal);
@@ -355,6 +355,18 @@ test("a failed choice goes back and can be tried again", async () => {
   one('[data-action="retry"]').click();
   await expect.poll(() => one("#generation-error").textContent).toBe("");
   expect(one(".variant-place").textContent).toBe("2 / 3");
+
+  refusal = "The choice was not saved.";
+  one('[data-action="next"]').click();
+  await expect.poll(() => one("#generation-error").textContent).toContain(refusal);
+  refusal = null;
+  messages = [...messages, { id: "u4", role: "user", content: "From my phone" }];
+  one('[data-action="retry"]').click();
+  await expect.poll(() => one("#toast").textContent).toMatch(/^The story has gone on since/);
+  expect([one("#generation-error").textContent, one('[data-mid="u4"] .prose').textContent]).toEqual([
+    "",
+    "From my phone",
+  ]);
 });
 
 test("a scene's picture is one of the app's or comes over https, and can't leave its style", () => {

@@ -25,8 +25,10 @@ export interface Seen {
   variants: readonly string[];
 }
 
-/** What is said where the member would act on a story that they haven't seen whole. */
-export const HAS_GONE_ON = "The story has gone on since you last saw it. Read it first, then try again.";
+/** The member would act on a story that they haven't seen whole. */
+export class HasGoneOn extends Error {
+  override readonly message = "The story has gone on since you last saw it. Read it first, then try again.";
+}
 
 export function seenIn(turns: readonly RpTurn[]): Seen {
   const latest = turns.at(-1);

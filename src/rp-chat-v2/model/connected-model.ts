@@ -1,7 +1,7 @@
 import { TYPING_PAUSE } from "../../backend/kept-words";
 import { announceNow } from "../../kit/events";
 import { newId as randomId } from "../../kit/ids";
-import { jsonCopy, sameJson } from "../../kit/json";
+import { jsonCopy } from "../../kit/json";
 import { lastingDevice } from "../../kit/lasting-store";
 import { oneTabAtATime } from "../../kit/one-tab";
 import { openPages } from "../../kit/open-pages";
@@ -9,7 +9,7 @@ import { recordOf, textOf } from "../../kit/read";
 import { isLostConnection } from "../../kit/reason";
 import { tabStore } from "../../kit/storage";
 import { oncePerPause, pause } from "../../kit/wait";
-import { HAS_GONE_ON, seenIn } from "./attempts";
+import { HasGoneOn, seenIn } from "./attempts";
 import { autofillOver } from "./autofill";
 import { changingOver } from "./changing";
 import { Choosing } from "./choosing";
@@ -17,7 +17,7 @@ import { controllerOver } from "./controller";
 import { copyingOver } from "./copying";
 import { draftsIn } from "./drafts";
 import { unwatched } from "./health";
-import { isStillPossible } from "./last-action";
+import { type LastAction, type StoryChange, standingOf } from "./last-action";
 import { OpenStory } from "./open-story";
 import { playingOver } from "./playing";
 import { TurnDesk } from "./reply-state";
@@ -91,6 +91,17 @@ export function connectedRpModel({
       story.emit();
       return false;
     }
+  }
+
+  /** Reads the story first, since it may have been played on elsewhere. */
+  async function isLeftToDo(change: StoryChange): Promise<boolean> {
+    await model.refresh();
+    const standing = standingOf(change, story.rp.turns);
+    if (standing === "past") throw new HasGoneOn();
+    if (standing === "open") return true;
+    desk.succeed();
+    story.emit();
+    return false;
   }
 
   /** Another device may have saved the same document at that moment. The story tells. */
@@ -195,24 +206,26 @@ export function connectedRpModel({
     async retry() {
       const { lastAction } = desk;
       if (!lastAction) return run(model.freshReplyKind());
-      if (!isStillPossible(lastAction, story.rp.turns)) {
-        desk.succeed();
-        story.emit();
-        return true;
-      }
       if (lastAction.does === "reply") {
         const { kind, content } = lastAction;
         return run(kind === "regenerate" ? model.freshReplyKind() : kind, content);
       }
-      if (lastAction.does === "edit") return edit(lastAction.messageId, lastAction.content);
       try {
-        if (lastAction.does === "delete") return await model.deleteFrom(lastAction.messageId);
-        await choosing.choose(lastAction.id);
+        if (lastAction.does === "delete") return await model.deleteFrom(lastAction.messageId, lastAction.counted);
+        return await desk.cut(async () => {
+          if (!(await isLeftToDo(lastAction))) return true;
+          if (lastAction.does === "edit") return edit(lastAction.messageId, lastAction.content);
+          await choosing.choose(lastAction.id);
+          return !desk.error;
+        });
       } catch (failure) {
-        desk.fail(failure, lastAction);
+        const isPast = failure instanceof HasGoneOn;
+        if (isPast) desk.succeed();
+        else desk.fail(failure, lastAction);
         story.emit();
+        if (isPast) throw failure;
+        return false;
       }
-      return !desk.error;
     },
     freshReplyKind: () => (story.latest && story.latest.variants.length > 0 ? "regenerate" : "ai"),
     selectVariant: (id) => choosing.choose(id),
@@ -224,17 +237,15 @@ export function connectedRpModel({
       story.emit();
       return false;
     },
-    deleteFrom: (messageId, counted) =>
+    deleteFrom: (messageId, counted = seenIn(story.rp.turns)) =>
       desk.cut(async () => {
-        if (counted) {
-          await model.refresh();
-          if (!sameJson(seenIn(story.rp.turns), counted)) throw new Error(HAS_GONE_ON);
-        }
+        const deletion: LastAction = { does: "delete", messageId, counted };
+        const isLeft = await isLeftToDo(deletion);
         try {
-          await rewriting.deleteFrom(messageId);
+          if (isLeft) await rewriting.deleteFrom(messageId);
           return true as const;
         } catch (failure) {
-          desk.fail(failure, { does: "delete", messageId });
+          desk.fail(failure, deletion);
           story.emit();
           throw failure;
         }

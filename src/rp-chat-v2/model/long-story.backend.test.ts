@@ -6,6 +6,7 @@ import { type Fields, recordOf, recordsOf, textOf } from "../../kit/read";
 import { serialQueue } from "../../kit/serial-queue";
 import type { Store } from "../../kit/storage";
 import { storeOf } from "../../kit/storage-double";
+import { HasGoneOn } from "./attempts";
 import { backendOver, type Calls, modelOver } from "./model-double";
 import { savedTurns } from "./turns";
 import type { ConnectedRpModel } from "./types";
@@ -123,7 +124,7 @@ test.each(seeds)("a long story over a bad connection, seed %i", async (seed) => 
     },
     goOn: ({ model }) => model.run("ai"),
     reroll: ({ model }) => model.run(model.freshReplyKind()),
-    retry: ({ model }) => model.retry(),
+    retry: ({ model }) => model.retry().catch(hasGoneOn),
     async choose({ model }) {
       const choices = [1, 2].map(() => {
         const reply = dice.oneOf(model.controller.latest()?.variants ?? []);
@@ -199,7 +200,7 @@ test.each(seeds)("a long story over a bad connection, seed %i", async (seed) => 
 
   connection.trouble = 0;
   for (const { model } of tabs) {
-    for (let tries = 0; model.controller.state.error && tries < 5; tries += 1) await model.retry();
+    for (let tries = 0; model.controller.state.error && tries < 5; tries += 1) await model.retry().catch(hasGoneOn);
     await model.save();
   }
   for (const { model } of tabs) await model.refresh();
@@ -231,6 +232,9 @@ test.each(seeds)("a long story over a bad connection, seed %i", async (seed) => 
   const { role = "", notes: about = "" } = tabs[0]?.model.data.persona ?? {};
   expect([role, about]).toEqual(notes);
 });
+
+/** The other tab may have gone on behind what Retry would change. */
+const hasGoneOn = (failure: unknown) => expect(failure).toBeInstanceOf(HasGoneOn);
 
 /** The story's continuity adds what it has learned to the same documents. */
 async function learn(calls: Calls, rp_id: string, title: string): Promise<string> {

@@ -313,7 +313,7 @@ test("Retry asks for nothing that the story no longer has a place for", async ()
   await model.selectVariant(first);
   await other.run("ai");
   await model.refresh();
-  expect(await model.retry()).toBe(true);
+  await expect(model.retry()).rejects.toThrow("The story has gone on since you last saw it.");
   expect([model.controller.state.error, model.rp.turns.at(-2)?.committedVariantId]).toEqual([null, shownNow]);
 
   await local.fault({ call: CHAT, ...UNREACHED });
@@ -342,6 +342,48 @@ test("an edit or a deletion that failed is repeated, and one whose answer was lo
   await expect(model.deleteFrom(id)).rejects.toThrow();
   expect(await model.retry()).toBe(true);
   expect([prompts(model), model.controller.state.error]).toEqual([[], null]);
+});
+
+describe("Retry, after the story has gone on elsewhere,", () => {
+  const EDIT = "rpc/zeduzururizi_edit_from_here_app_v1";
+  const DELETE = "rpc/zeduzururizi_delete_from_here";
+  const latestId = (model: ConnectedRpModel) => model.controller.latest()?.prompt?.id ?? "";
+  const remove = (model: ConnectedRpModel) => model.deleteFrom(latestId(model), seenIn(model.rp.turns)).catch(() => {});
+  const edit = (model: ConnectedRpModel) => model.controller.editLatestUser("Much too much");
+  const choose = async (model: ConnectedRpModel) =>
+    model.selectVariant(model.controller.latest()?.variants[0]?.id ?? "");
+
+  async function failed(call: string, work: (model: ConnectedRpModel) => Promise<unknown>) {
+    const model = await opened();
+    for (const text of ["Hello", "Too much"]) await model.run("user", text);
+    await model.run("regenerate");
+    const other = await modelOver(backend, model.activeId).init();
+    await local.fault({ call, ...UNREACHED });
+    await work(model);
+    expect(model.controller.state.error).not.toBeNull();
+    return { model, other };
+  }
+
+  test.each([
+    ["a deletion", DELETE, remove],
+    ["an edit", EDIT, edit],
+    ["a choice", SELECT, choose],
+  ])("says so in place of %s", async (_case, call, work) => {
+    const { model, other } = await failed(call, work);
+    await other.run("user", "Said elsewhere");
+    const asked = (await local.calls(call)).length;
+    await expect(model.retry()).rejects.toThrow("The story has gone on since you last saw it.");
+    expect((await local.calls(call)).length).toBe(asked);
+    expect([prompts(model), model.controller.state.error]).toEqual([["Hello", "Too much", "Said elsewhere"], null]);
+  });
+
+  test("finds a deletion done that was made there too", async () => {
+    const { model, other } = await failed(DELETE, remove);
+    await remove(other);
+    await other.run("user", "Said elsewhere");
+    expect(await model.retry()).toBe(true);
+    expect([prompts(model), model.controller.state.error]).toEqual([["Hello", "Said elsewhere"], null]);
+  });
 });
 
 test("what is said while messages are being deleted comes after them, and stays", async () => {

@@ -1,7 +1,7 @@
 import { wasRefused } from "../../account/refused";
 import { sameJson } from "../../kit/json";
 import { typedSince } from "../../kit/unsent-words";
-import { HAS_GONE_ON, isToldAlready, type ReplyAttempt } from "./attempts";
+import { HasGoneOn, isToldAlready, type ReplyAttempt } from "./attempts";
 import type { Choosing } from "./choosing";
 import type { Drafts } from "./drafts";
 import { OPERATIONS } from "./health";
@@ -29,7 +29,7 @@ export function playingOver({ desk, choosing, drafts, health, newId }: PlayingPa
     await desk.refresh();
     if (unanswered && isRepeated && desk.isConfirmed(unanswered)) return null;
     const renewed = desk.attempt(kind, content, newId);
-    if (renewed !== desk.unanswered && !sameJson(shown, asShown(story.latest))) throw new Error(HAS_GONE_ON);
+    if (renewed !== desk.unanswered && !sameJson(shown, asShown(story.latest))) throw new HasGoneOn();
     return renewed;
   }
 
@@ -55,7 +55,7 @@ export function playingOver({ desk, choosing, drafts, health, newId }: PlayingPa
       }
       if (desk.cutting) {
         await desk.cutting;
-        if (kind !== "user") throw new Error(HAS_GONE_ON);
+        if (kind !== "user") throw new HasGoneOn();
         attempt = desk.attempt(kind, content, newId);
       }
       // The reply is to know of everything that the member has just saved.

@@ -23,7 +23,7 @@ export class TurnDesk {
   lastAction: LastAction | null = null;
   /** The stored story may have changed without this page having seen it. */
   behind = false;
-  /** The deletion that is on its way. What is said meanwhile comes after it. */
+  /** The deletion, or the repeated change, that is on its way. What is said meanwhile comes after it. */
   cutting: Promise<unknown> | null = null;
   /** The reply of the latest turn that the server is known to tell the story on with. */
   chosen: string | null = null;

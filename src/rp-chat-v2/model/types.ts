@@ -163,13 +163,19 @@ export interface ConnectedRpModel {
    * the step isn't possible now.
    */
   run(kind: TurnKind, content?: string): Promise<boolean>;
-  /** Repeats what failed last; without a failure, asks for a fresh reply to the latest turn. */
+  /**
+   * Repeats what failed last; without a failure, asks for a fresh reply to the latest turn. Fails when the story has gone
+   * on elsewhere, so that a change of its messages can't be repeated.
+   */
   retry(): Promise<boolean>;
   /** What the button under the latest turn asks for: a message without a reply wants its first one, not another. */
   freshReplyKind(): "regenerate" | "ai";
   selectVariant(id: string): Promise<void>;
   editLatest(actor: "user" | "ai", content: string): Promise<boolean>;
-  /** With `counted`, the latest turn that the member was asked about, only as long as the story hasn't gone on since. */
+  /**
+   * Only as long as the story hasn't gone on since the member was asked. `counted` is the latest turn that they saw then,
+   * or else the one that they see now.
+   */
   deleteFrom(messageId: string, counted?: Seen): Promise<true>;
   /** Copies the RP up to a turn (the latest by default) and opens the copy. */
   clone(turnIndex?: number | null): Promise<void>;

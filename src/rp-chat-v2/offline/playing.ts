@@ -1,7 +1,8 @@
 import { newId } from "../../kit/ids";
 import { sameJson } from "../../kit/json";
 import { typedSince } from "../../kit/unsent-words";
-import { isStillPossible, type LastAction } from "../model/last-action";
+import { seenIn } from "../model/attempts";
+import { type LastAction, standingOf } from "../model/last-action";
 import type { TurnKind } from "../model/types";
 import { noteActivity } from "./activity-log";
 import { reconcileRows, toldFacts } from "./automatic-rows";
@@ -141,13 +142,13 @@ export class OfflinePlay {
     if (pendingContinuation) return this.run(pendingContinuation.kind, pendingContinuation.content);
     if (pendingDeletion) return this.deleteFrom(pendingDeletion.messageId);
     if (!lastAction) return this.run("regenerate", "");
-    if (!isStillPossible(lastAction, this.#shelf.story.turns)) {
+    if (lastAction.does === "reply") return this.run(lastAction.kind, lastAction.content);
+    if (standingOf(lastAction, this.#shelf.story.turns) !== "open") {
       this.lastAction = null;
       controller.state = { ...controller.state, error: null };
       this.#tell();
       return true;
     }
-    if (lastAction.does === "reply") return this.run(lastAction.kind, lastAction.content);
     if (lastAction.does === "delete") return this.deleteFrom(lastAction.messageId);
     if (lastAction.does === "choose") return controller.selectVariant(lastAction.id).then(() => true);
     const isMembers = controller.latest()?.prompt?.id === lastAction.messageId;
@@ -176,8 +177,9 @@ export class OfflinePlay {
   }
 
   async deleteFrom(messageId: string): Promise<boolean> {
+    const counted = seenIn(this.#shelf.story.turns);
     const isDone = await this.controller.deleteFrom(messageId, { confirmed: true });
-    this.lastAction = isDone ? null : { does: "delete", messageId };
+    this.lastAction = isDone ? null : { does: "delete", messageId, counted };
     if (isDone) this.#deleted();
     this.#tell();
     return isDone;
