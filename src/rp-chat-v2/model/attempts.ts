@@ -68,6 +68,12 @@ export function outcomeOf({ kind, content, ...attempt }: ReplyAttempt, turns: re
 export const isToldAlready = ({ kind, before, now }: ReplyAttempt): boolean =>
   kind === "user" && now.turn !== before.turn;
 
+/** Whether what the reply was to answer has been deleted since. A message that was never seen told may still arrive. */
+export const isPointless = (attempt: ReplyAttempt, turns: readonly RpTurn[]): boolean =>
+  (attempt.kind !== "user" || isToldAlready(attempt)) &&
+  attempt.now.turn !== null &&
+  turns.every(({ id }) => id !== attempt.now.turn);
+
 /** An attempt that outlasted its page. */
 export function readAttempt(kept: unknown): ReplyAttempt | null {
   if (!isRecord(kept) || !isRecord(kept.before) || !isRecord(kept.now)) return null;

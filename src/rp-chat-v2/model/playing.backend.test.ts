@@ -386,6 +386,24 @@ describe("Retry, after the story has gone on elsewhere,", () => {
   });
 });
 
+test.each(["here", "elsewhere"])(
+  "a message that is deleted %s while it waits for its reply stays away",
+  async (where) => {
+    const tab = newTab();
+    const model = await opened(tab);
+    await model.run("user", "Hello");
+    await local.fault({ call: CHAT, breakAt: "reply" });
+    expect(await model.run("user", "Too much")).toBe(false);
+    const deleting = where === "here" ? model : await modelOver(backend, model.activeId).init();
+    await deleting.deleteFrom(deleting.controller.latest()?.prompt?.id ?? "");
+    await model.refresh();
+    const reloaded = await modelOver(backend, model.activeId, tab).init();
+    for (const each of [model, reloaded]) {
+      expect([each.controller.state.error, each.data.draft, prompts(each)]).toEqual([null, "", ["Hello"]]);
+    }
+  },
+);
+
 test("what is said while messages are being deleted comes after them, and stays", async () => {
   const model = await opened();
   for (const text of ["Hello", "Too much"]) await model.run("user", text);

@@ -3,7 +3,7 @@ import type { Fields } from "../../kit/read";
 import { reasonOf } from "../../kit/reason";
 import { holdsSent, typedSince } from "../../kit/unsent-words";
 import { readRp } from "../../service/playing";
-import { isToldAlready, newAttempt, outcomeOf, type ReplyAttempt, seenIn } from "./attempts";
+import { isPointless, isToldAlready, newAttempt, outcomeOf, type ReplyAttempt, seenIn } from "./attempts";
 import type { LastAction } from "./last-action";
 import type { LeftOver, OpenStory } from "./open-story";
 import type { StoryQueue } from "./story-queue";
@@ -206,6 +206,11 @@ export class TurnDesk {
     if (outcome === "begun") {
       if (attempt.kind === "user") this.#forgetDraft(attempt.content);
       this.#wait({ ...attempt, now: seenIn(turns) });
+    }
+    // Asked for again, it would bring back what was deleted.
+    if (outcome === "open" && isPointless(attempt, turns)) {
+      this.#wait(null);
+      if (this.lastAction?.does === "reply") this.succeed();
     }
   }
 
