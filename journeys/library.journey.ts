@@ -169,21 +169,27 @@ test("Home shows its first stories before the rest has come, and keeps the place
   await expect(card(page, "Tamsin")).toBeVisible();
 });
 
-test("a story that began unheard opens with the next press", async ({ page, backend, member }) => {
-  await backend.edge(member, "zeduzururizi-core", "create_persona", { persona: { name: "Isolde" } });
-  await openPage(page, "/library.html");
-  await card(page, "The Treaty Supper").getByRole("button", { name: "Start" }).click();
-  const start = page.getByRole("button", { name: "Start RP" });
-  await start.click();
-  await page.getByLabel("Story start date").fill("1812-06-24");
-  await loseNextAnswer(page, "**/zeduzururizi-start-rp");
-  await start.click();
-  await expect(page.getByText("Check My RPs before trying again.")).toBeVisible();
-  await start.click();
-  await page.waitForURL(/rp-chat-v2/);
-  const rps = await backend.edge<{ id: string }[]>(member, "zeduzururizi-core", "list_rps");
-  expect(rps.map(({ id }) => id)).toEqual([new URL(page.url()).searchParams.get("rp")]);
-});
+for (const [loss, status] of [["is cut", undefined] as const, ["ends at a gateway", 504] as const]) {
+  test(`a story that began unheard opens with the next press: its answer ${loss}`, async ({
+    page,
+    backend,
+    member,
+  }) => {
+    await backend.edge(member, "zeduzururizi-core", "create_persona", { persona: { name: "Isolde" } });
+    await openPage(page, "/library.html");
+    await card(page, "The Treaty Supper").getByRole("button", { name: "Start" }).click();
+    const start = page.getByRole("button", { name: "Start RP" });
+    await start.click();
+    await page.getByLabel("Story start date").fill("1812-06-24");
+    await loseNextAnswer(page, "**/zeduzururizi-start-rp", status);
+    await start.click();
+    await expect(page.getByText("Check My RPs before trying again.")).toBeVisible();
+    await start.click();
+    await page.waitForURL(/rp-chat-v2/);
+    const rps = await backend.edge<{ id: string }[]>(member, "zeduzururizi-core", "list_rps");
+    expect(rps.map(({ id }) => id)).toEqual([new URL(page.url()).searchParams.get("rp")]);
+  });
+}
 
 test("a member goes on from Home, and puts stories away and takes them out again", async ({
   page,

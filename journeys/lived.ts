@@ -111,15 +111,16 @@ function faultsOf(page: Page): string[] {
 }
 
 /**
- * The server does the work of the next such call, and the page never hears of it. Later calls pass: the route stays,
- * since a request that comes in the moment in which a route is taken away would never be sent.
+ * The server does the work of the next such call, and the page never hears of it: the connection breaks, or a gateway
+ * answers in its place with `status`. Later calls pass: the route stays, since a request that comes in the moment in which
+ * a route is taken away would never be sent.
  */
-export async function loseNextAnswer(page: Page, address: string): Promise<void> {
+export async function loseNextAnswer(page: Page, address: string, status?: number): Promise<void> {
   let isLost = false;
   await page.route(address, async (route) => {
     if (isLost) return route.continue();
     isLost = true;
     await route.fetch();
-    await route.abort();
+    await (status ? route.fulfill({ status, body: "<h1>Gateway Timeout</h1>" }) : route.abort());
   });
 }

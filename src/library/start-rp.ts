@@ -11,7 +11,7 @@ import { attributes, draw, html, type Markup } from "../kit/html";
 import { newId } from "../kit/ids";
 import { latest } from "../kit/latest";
 import { partner } from "../kit/publish";
-import { reasonOf } from "../kit/reason";
+import { isUnanswered, reasonOf } from "../kit/reason";
 import { say } from "../kit/status";
 import { readJson } from "../kit/storage";
 import { listPersonas } from "../service/personas";
@@ -20,6 +20,8 @@ import { chatAddress, leaveFor } from "./open-chat";
 import { openStoryDialog } from "./story-dialog";
 
 const NOT_CONFIRMED = "The server did not confirm the new RP. Check My RPs before trying again.";
+/** Behind the service's own words, where it is in trouble and may have begun the story all the same. */
+const LOOK_FIRST = "Check My RPs before trying again.";
 
 /** What a scenario that isn't published says of itself, and needs before the service can begin it. */
 export interface OwnStart {
@@ -149,8 +151,10 @@ async function begin(backend: Backend, choice: Beginning): Promise<string> {
   try {
     return await startRp(backend, choice, newId());
   } catch (failure) {
-    if (failure instanceof TypeError) unheard = { choice: JSON.stringify(choice), at };
-    throw failure;
+    if (!isUnanswered(failure)) throw failure;
+    unheard = { choice: JSON.stringify(choice), at };
+    const said = reasonOf(failure, "");
+    throw new Error(said ? `${said} ${LOOK_FIRST}` : NOT_CONFIRMED, { cause: failure });
   }
 }
 

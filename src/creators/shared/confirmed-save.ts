@@ -2,6 +2,7 @@ import { wasRefused } from "../../account/refused";
 import type { Backend } from "../../backend/client";
 import { OWNER_KEY } from "../../backend/transport/account-data";
 import { isPictureData } from "../../kit/address";
+import { isLostConnection } from "../../kit/reason";
 import type { Store } from "../../kit/storage";
 import { Unconfirmed } from "../../service/playing";
 
@@ -56,6 +57,6 @@ export function memberOf({ backend, device }: Pick<Saving<never>, "device"> & { 
 /** What leaves open whether a call was done has one sentence: the browser's own for a lost connection say nothing. */
 export const answered = <Answer>(answer: Promise<Answer>, unconfirmed: string): Promise<Answer> =>
   answer.catch((failure: unknown) => {
-    const isOpen = failure instanceof TypeError || failure instanceof Unconfirmed;
+    const isOpen = isLostConnection(failure) || failure instanceof Unconfirmed;
     throw isOpen ? new Error(unconfirmed, { cause: failure }) : failure;
   });

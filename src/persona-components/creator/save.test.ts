@@ -42,9 +42,9 @@ function savingOf(words: Record<string, unknown>, device = deviceOf(), id = "") 
   const whileSending = (work: () => void) => {
     sending = work;
   };
-  const loseAnswer = () =>
+  const loseAnswer = (failure: Error = new TypeError("Failed to fetch")) =>
     whileSending(() => {
-      throw new TypeError("Failed to fetch");
+      throw failure;
     });
   return { tools, work, sent, device, whileSending, loseAnswer };
 }
@@ -226,8 +226,8 @@ describe("saving a persona", () => {
   ])("lost answers make nobody twice: %s", (_, id, personas, notes) => {
     async function lostTwice() {
       const saving = savingOf({ name: "Mira" }, deviceOf({ [PERSONAS_KEY]: JSON.stringify({ personas }) }), id);
-      saving.loseAnswer();
-      for (const _try of [1, 2]) {
+      for (const failure of [undefined, new DOMException("No answer.", "TimeoutError")]) {
+        saving.loseAnswer(failure);
         await expect(savePersona(saving.tools)).rejects.toThrow("The server did not confirm your Persona.");
       }
       saving.whileSending(() => {});
