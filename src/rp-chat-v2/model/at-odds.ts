@@ -11,7 +11,10 @@ export const AT_ODDS = "at odds";
 /** The member's texts in whose place others stand by now that nobody could write again. */
 export function textsAtOdds(base: unknown, mine: unknown, theirs: unknown, path: readonly string[] = []): Found {
   if (sameJson(base, mine) || sameJson(base, theirs) || sameJson(mine, theirs)) return {};
-  if (typeof mine === "string") return hasWords(theirs) ? { [JSON.stringify(path)]: mine } : {};
+  if (typeof mine === "string") {
+    const isLost = hasWords(theirs) && textOf(theirs).trim() !== mine.trim();
+    return isLost ? { [JSON.stringify(path)]: mine } : {};
+  }
   const [was, own, now] = [partsOf(base), partsOf(mine), partsOf(theirs)];
   // Another persona may be played by now.
   if (own.id !== now.id) return {};

@@ -66,7 +66,7 @@ const chosen = (mine: string, now: string): Promise<string | undefined> =>
     let choice: string | undefined;
     const { element, close } = openDialog({
       label: "This has changed since",
-      body: html`<h2>This has changed since</h2><p>Something else was saved here before your words could be. Both are kept until you choose.</p>${savedByNow(
+      body: html`<h2>This has changed since</h2><p>Something else was saved here as well. Both are kept until you choose.</p>${savedByNow(
         [
           { label: "By now it says", text: now || "Nothing" },
           { label: "You wrote", text: mine || "Nothing" },
