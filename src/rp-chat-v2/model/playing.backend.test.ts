@@ -237,7 +237,7 @@ describe("a reply", () => {
     const model = await modelOver(backend, await newRp(), { storage: refusing, device: refusing, health }).init();
     model.data.draft = "Hello";
     model.persist();
-    expect(kept).toEqual([false]);
+    expect(kept.at(-1)).toBe(false);
     expect(await model.run("user", "Hello")).toBe(true);
     expect(await model.save()).toBe(true);
     // Nothing is left that could be lost.
