@@ -169,6 +169,26 @@ describe("saving a persona", () => {
     expect(personasInProgress(device)).toEqual([]);
   });
 
+  it("keeps all notes from the persona's page that an edit takes the place of, also between two attempts", async () => {
+    const ann = { id: "server-1", name: "Ann", notes: "Hums." };
+    const device = deviceOf({ [PERSONAS_KEY]: JSON.stringify({ personas: [ann] }) });
+    const { tools } = savingOf({ notes: "Sings." }, device, ann.id);
+    const { saveCreation } = tools.backend;
+    for (const [notes, isConnected] of [
+      ["Whistles.", false],
+      ["Counts ships.", true],
+    ] as const) {
+      changeJson(device, PERSONAS_KEY, readPersonaStore, (store) => store && write(ann.id, "notes", notes)(store));
+      tools.backend.saveCreation = isConnected ? saveCreation : () => Promise.reject(new TypeError("Failed to fetch"));
+      await savePersona(tools).catch(() => {});
+    }
+    expect(keptIn(device).personas).toMatchObject([
+      { notes: "Sings." },
+      { name: "Ann (Copy)", notes: "Whistles." },
+      { name: "Ann (Copy)", notes: "Counts ships." },
+    ]);
+  });
+
   it("needs no copy of what this very draft has sent, when the answer was lost and it was changed again", async () => {
     const ann = { id: "server-1", name: "Ann", appearance: "Tall." };
     const device = deviceOf({ [PERSONAS_KEY]: JSON.stringify({ personas: [ann] }) });
@@ -245,6 +265,18 @@ describe("saving a persona", () => {
       expect(keptIn(device).personas).toMatchObject([{ id: "server-1", name: "Mira", notes }]);
       expect(personasInProgress(device)).toEqual([]);
     });
+  });
+
+  it("notes from the persona's page join those whose answer was lost, and no draft waits to take their place", async () => {
+    const personas = [{ id: 5, name: "Mira (Copy)", notes: "Hums." }];
+    const device = deviceOf({ [PERSONAS_KEY]: JSON.stringify({ personas }) });
+    const { tools, loseAnswer } = savingOf({ notes: "Sings." }, device, "5");
+    loseAnswer();
+    await expect(savePersona(tools)).rejects.toThrow();
+    changeJson(device, PERSONAS_KEY, readPersonaStore, (s) => s && write(5, "notes", "Counts ships.")(s));
+    await findLost(tools);
+    expect(keptIn(device).personas).toMatchObject([{ id: "server-1", notes: "Sings.\n\nCounts ships." }]);
+    expect(personasInProgress(device)).toEqual([]);
   });
 
   it("a persona never joins those of another member who has come meanwhile", async () => {

@@ -114,7 +114,8 @@ export async function findLost(tools: SaveTools): Promise<PersonaId | null> {
   if (!member.hasDevice() || work.now().sent !== sent) return null;
   if (found) {
     const { id } = found;
-    return keepOnDevice(tools, id, work.edited()?.id, (older) => latestOf(readPersona({ ...older, id }), [found]));
+    const arrived = (older?: LocalPersona) => latestOf(readPersona({ ...older, id }), [found]);
+    return keepOnDevice(tools, id, work.edited()?.id, arrived, arrived());
   }
   work.note({ sent: "" });
   return null;
@@ -132,20 +133,24 @@ function keepOnDevice(
   id: PersonaId,
   before: PersonaId | undefined,
   saved: (older?: LocalPersona) => LocalPersona,
+  sent?: LocalPersona,
 ): PersonaId {
   const stored = changeJson(device, PERSONAS_KEY, readPersonaStore, (store) =>
     keepSaved(id, before, saved)(store ?? NO_PERSONAS),
   );
   if (!stored) throw new Error("Your Persona is saved to your account, but this device has no room left to show it.");
-  letGo(work, stored.personas.find((persona) => persona.id === id) ?? saved(), device);
+  letGo(work, stored.personas.find((persona) => persona.id === id) ?? saved(), device, sent);
   return id;
 }
 
-/** What was changed while it was saved waits as an unfinished edit, which begins with what is saved now. */
-function letGo(work: PersonaInProgress, saved: LocalPersona, device: Store): void {
+/**
+ * What was changed while it was saved waits as an unfinished edit, which begins with what is saved now. That may say more
+ * than was `sent`: notes from the persona's page have joined it.
+ */
+function letGo(work: PersonaInProgress, saved: LocalPersona, device: Store, sent = saved): void {
   const { data, mode, step } = work.now();
   // The space that a phone's keyboard puts behind a name isn't saved.
-  const later = changedFrom(saved, { ...data, name: textOf(data.name).trim() || saved.name });
+  const later = changedFrom(sent, { ...data, name: textOf(data.name).trim() || saved.name });
   const picture = work.picture();
   const isNewPicture = isPictureData(picture);
   const isSamePlace = work.place === String(saved.id);

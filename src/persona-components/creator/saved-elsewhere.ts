@@ -57,7 +57,9 @@ export function hasAllOf(
 export const withVersion =
   (version: LocalPersona): Change =>
   (store) => {
-    const id = ownNumber({ of: version.id, updated: version.updated });
+    // Its page writes notes without saving it anew.
+    const { id: of, updated, notes } = version;
+    const id = ownNumber({ of, updated, notes });
     const copy = { ...version, id, name: `${version.name} (Copy)`, favorite: false };
     return store.personas.some((each) => each.id === id) ? store : { ...store, personas: [...store.personas, copy] };
   };
