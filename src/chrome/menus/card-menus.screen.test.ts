@@ -28,7 +28,11 @@ beforeEach(() => {
     });
   }
 });
-afterEach(() => void vi.useRealTimers());
+afterEach(() => {
+  // What was held is let go, or the next click would belong to it.
+  point(".elsewhere", "pointerdown");
+  vi.useRealTimers();
+});
 
 const point = (selector: string, type: string, more: PointerEventInit = {}) =>
   one(selector).dispatchEvent(new PointerEvent(type, { bubbles: true, isPrimary: true, pointerId: 1, ...more }));
