@@ -28,3 +28,10 @@ it.each([
   const { controller, data } = await opened();
   expect([controller.state.error?.slice(0, 32) ?? null, data.draft]).toEqual([said, "Hello"]);
 });
+
+it("a deletion that the service doesn't confirm isn't told as done", async () => {
+  const messages = [{ id: "u1", role: "user", content: "Hello" }];
+  const edge = async () => ({ conversation: { id: RP }, messages, memories: [], state: {} });
+  const model = await modelOver(backendOver("m", { edge, rpc: async () => ({}) }), RP).init();
+  await expect(model.deleteFrom("u1")).rejects.toThrow("The server did not confirm deletion.");
+});
