@@ -1,4 +1,5 @@
 import { accountStore } from "../../backend/account-store";
+import { html } from "../../kit/html";
 import { tabStore } from "../../kit/storage";
 import type { DraftPage } from "../shared/draft-page";
 import { connected, type SaveAnswer, saveButton } from "../shared/save-button";
@@ -20,8 +21,8 @@ export function savesCharacter(
     const visit = studioVisit(tabStore);
     if (visit) {
       draft.settle();
-      await saveToStory(backend, visit, { draft: draft.now(), desk, tab: tabStore });
-      return { way: visit.wayBack };
+      const collides = await saveToStory(backend, visit, { draft: draft.now(), desk, tab: tabStore });
+      return collides ? { done: savedBeside(visit.wayBack) } : { way: visit.wayBack };
     }
     if (draft.now().story) throw new Error(OF_A_STORY);
     const { creation, joining } = await saveCharacter({ ...given, backend, device: accountStore, tab: tabStore });
@@ -30,6 +31,9 @@ export function savesCharacter(
 
   saveButton(root, page, save);
 }
+
+const savedBeside = (wayBack: string) =>
+  html`Saved to the story. Another device had changed the same words since: yours stand there now, and the other version is in My Drafts. <a href="${wayBack}">Back to the RP</a>`;
 
 const OF_A_STORY =
   "This is a character of a story that another tab has opened. Save them there. What you were writing here waits in My Drafts.";

@@ -114,7 +114,7 @@ describe("what another device has changed of the character since it was opened",
   it("stays beside what is changed here", async () => {
     const { backend, saved } = storyWith(row({ character_profile: sheet({ species: "half-elf" }, "A smuggler.") }));
     const here = page({ ...MIRA, title: "Miranda", fields: { lore: { species: "elf", powers: "tides" } } });
-    await saveToStory(backend, visit(MIRA), here);
+    expect(await saveToStory(backend, visit(MIRA), here)).toBe(false);
     expect(saved.world_bible?.characters).toMatchObject([
       {},
       { name: "Miranda", character_profile: sheet({ species: "half-elf", powers: "tides" }, "A smuggler.") },
@@ -129,7 +129,7 @@ describe("what another device has changed of the character since it was opened",
     });
     const { backend, saved } = storyWith(theirs);
     const here = page({ ...MIRA, fields: { lore: { species: "dwarf" } } }, "data:…");
-    await saveToStory(backend, visit(MIRA), here);
+    expect(await saveToStory(backend, visit(MIRA), here)).toBe(true);
     expect(saved.world_bible?.characters).toMatchObject([{}, { character_profile: sheet({ species: "dwarf" }) }]);
     expect(here.aside).toMatchObject([
       { title: "Mira", fields: { lore: { species: "half-elf" } }, face: "https://a.example/theirs.png" },

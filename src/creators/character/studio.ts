@@ -91,13 +91,13 @@ interface StudioDesk {
 
 /**
  * Saves what the member has changed of the character into its story. Everything else there stays as the story has it.
- * Where another device has changed the same words since, its version goes among the drafts.
+ * Where another device has changed the same words since, its version goes among the drafts. Answers whether it had.
  */
 export async function saveToStory(
   backend: Pick<Backend, "requireUser" | "rpc" | "uploadImage" | "edge">,
   { rpId, characterId, opened, sent }: StudioVisit,
   { draft, desk, tab }: StudioDesk,
-): Promise<void> {
+): Promise<boolean> {
   if (!textOf(draft.title).trim()) throw new Error("A name or title is required.");
   await backend.requireUser();
   const given = desk.picture();
@@ -137,6 +137,7 @@ export async function saveToStory(
   if (image) await save("scene", { ...scene, portraits: { ...portraits, [characterId]: image.image_url } });
   // Whatever is written from here on isn't saved yet.
   note({ opened: { draft, picture }, sent: null });
+  return result.collides;
 }
 
 const UNCONFIRMED = "The server did not confirm the RP character update.";

@@ -21,6 +21,8 @@ export interface SaveAnswer {
   way?: string | null;
   /** What has come from another device. */
   joining?: Joining;
+  /** What the page says of it, where it wasn't saved to the account. */
+  done?: Markup;
 }
 
 /** So long nothing loads the page anew, as a newer copy of the device's library does. */
@@ -38,10 +40,10 @@ export function saveButton(root: HTMLElement, page: DraftPage, save: () => Promi
     page.say("Saving…", "running");
     try {
       const before = page.changes();
-      const { way, joining = "same" } = await save();
+      const { way, joining = "same", done } = await save();
       page.refresh();
       if (way) location.assign(way);
-      else if (page.changes() === before) page.say(html`${SAVED()} ${JOINED[joining]}`, "done");
+      else if (page.changes() === before) page.say(done ?? html`${SAVED()} ${JOINED[joining]}`, "done");
       else page.say(html`${SAVED()} What you have written meanwhile is in your draft: save again to add it.`, "done");
     } catch (failure) {
       page.say(whyNotSaved(failure), "failed");
