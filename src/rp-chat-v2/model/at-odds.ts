@@ -16,29 +16,29 @@ export function textsAtOdds(base: unknown, mine: unknown, theirs: unknown, path:
     return isLost ? { [JSON.stringify(path)]: mine } : {};
   }
   const [was, own, now] = [partsOf(base), partsOf(mine), partsOf(theirs)];
-  // Another persona may be played by now.
-  if (own.id !== now.id) return {};
   const each = Object.keys(own).map((name) => textsAtOdds(was[name], own[name], now[name], [...path, name]));
   return Object.assign({}, ...each);
 }
 type Found = Record<string, string>;
 
-/** All else is a choice, a number or an address. */
-const hasWords = (value: unknown): boolean => /\p{L}\S*\s+\S/u.test(textOf(value));
+/** All else is a choice, a number or an address. Not every language has spaces. */
+const hasWords = (value: unknown): boolean => /\p{L}\S*\s+\S|\P{ASCII}/u.test(textOf(value));
 
 /** A list's rows by their ids. */
 const partsOf = (value: unknown): Fields =>
   areRows(value) ? Object.fromEntries(value.map((row) => [wordOf(row.id), row])) : recordOf(value);
 
+/** A persona is found by its id alone, since another may be played by now. */
 const within = (story: object, path: readonly string[]): unknown =>
-  path.reduce<unknown>((value, name) => partsOf(value)[name], story);
+  path.reduce<unknown>((value, name) => (recordOf(value).id === name ? value : partsOf(value)[name]), story);
 
 export const textAt = (story: object, place: string): string => textOf(within(story, textsOf(parseJson(place))));
 
-/** What has gone meanwhile stays away. */
+/** Fails when what held the text has gone meanwhile. */
 export function putText(story: object, place: string, text: string): void {
   const path = textsOf(parseJson(place));
   const holder = within(story, path.slice(0, -1));
   const name = path.at(-1);
-  if (isRecord(holder) && name !== undefined) holder[name] = text;
+  if (!isRecord(holder) || name === undefined) throw new Error("This is no longer in the story. Your words are kept.");
+  holder[name] = text;
 }

@@ -14,6 +14,7 @@ import { comparedFields, comparedStories, readStory, storiesAtOdds, WRITABLE } f
 import { savedTurns, withDisplayed } from "./turns";
 import type { RpTurn, RpTurnBundle } from "./types";
 import { hasChanges, type UnsavedWorks, unsavedIn } from "./unsaved-work";
+import { formsTogether } from "./unsent";
 
 /** In milliseconds. Later, what is gone was taken away by somebody who had seen it. */
 const LATELY = 15_000;
@@ -74,7 +75,7 @@ export class OpenStory {
     if (commands.length > 0) this.#drafts.keepCommands(this.id, commands);
     this.#drafts.takeUp(this.id, words, this.rp.turns);
     this.data.draft = this.#drafts.read(this.id);
-    this.data.formDrafts = { ...this.#drafts.readForms(this.id), ...formDrafts };
+    this.data.formDrafts = formsTogether([formDrafts, this.#drafts.readForms(this.id)]);
     this.data.commands = this.#drafts.readCommands(this.id);
     this.keepDraft();
   }
@@ -274,7 +275,8 @@ export class OpenStory {
 
   keepDraft(): boolean {
     const { draft, formDrafts, commands } = this.data;
-    const typed = Object.entries(formDrafts).filter(([, words]) => !this.#taken.has(words));
+    const isElsewhere = (words: object) => this.#taken.has(words) && this.keepUnsaved();
+    const typed = Object.entries(formDrafts).filter(([, words]) => !isElsewhere(words));
     const areFormsKept = this.#drafts.keepForms(this.id, Object.fromEntries(typed));
     const areCommandsKept = this.#drafts.keepCommands(this.id, commands);
     return this.#drafts.keep(this.id, draft) && areFormsKept && areCommandsKept;

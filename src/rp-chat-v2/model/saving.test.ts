@@ -329,6 +329,18 @@ test("what is typed into a form outlasts its tab, until it is part of the story"
   await saving;
 });
 
+test("where the device has no room, the tab keeps what is typed until it is saved", async () => {
+  const tab = storeOf();
+  const { model, hold } = await opened({}, { ...storeOf(), write: () => false }, tab);
+  model.data.formDrafts = { scene: { location: "The mill" } };
+  model.saving.add("scene");
+  const answer = hold();
+  const saving = model.change((data) => Object.assign(data, { location: "The mill" }));
+  expect(Object.values(tab.all()).join()).toContain("The mill");
+  answer();
+  await saving;
+});
+
 test("what waits for a connection replaces no words that another device has saved since, and waits on beside them", async () => {
   const locations = [{ id: "l", title: "Café", description: "Old." }];
   const state = { scene: { location: "The mill", status: "active" }, world_bible: { locations } };
@@ -347,8 +359,16 @@ test("what waits for a connection replaces no words that another device has save
     scene: { location: "The tower", status: "paused", notes: "Rain." },
     world_bible: { locations: [{ title: "Ondine", description: "Two evenings' words." }] },
   });
-  const waiting = Object.values((await reopened()).data.formDrafts[AT_ODDS] ?? {});
-  expect(waiting.sort()).toEqual(["", "One evening's words."]);
+  const waiting = async () => Object.values((await reopened()).data.formDrafts[AT_ODDS] ?? {}).sort();
+  expect(await waiting()).toEqual(["", "One evening's words."]);
+
+  // The next page may find more of them.
+  trouble.set("get_rp_bundle", "before");
+  await model.change((data) => Object.assign(data, { sceneNotes: "Sleet at noon." }));
+  model.keepUnsaved();
+  recordOf(stored.state.scene).notes = "A clear sky.";
+  expect(await waiting()).toEqual(["", "One evening's words.", "Sleet at noon."]);
+  await model.save();
 
   // So it is with the first save of a page that has read the story long ago.
   recordOf(stored.state.scene).notes = "A whole night of rain.";

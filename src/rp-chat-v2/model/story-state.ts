@@ -38,10 +38,13 @@ export const WRITABLE: readonly Name[] = [
 ];
 
 /** Of the others, threads keep the lines of both sides, and what was chosen can be chosen again. */
-const IN_WORDS = WRITABLE.filter((name) => !["threads", "date", "settings"].includes(name));
+const IN_WORDS = WRITABLE.filter((name) => !["persona", "threads", "date", "settings"].includes(name));
 
 export const storiesAtOdds = (base: StoryState, mine: StoryState, theirs: StoryState): Record<string, string> =>
-  Object.assign({}, ...IN_WORDS.map((name) => textsAtOdds(base[name], mine[name], theirs[name], [name])));
+  Object.assign(
+    textsAtOdds([base.persona], [mine.persona], [theirs.persona], ["persona"]),
+    ...IN_WORDS.map((name) => textsAtOdds(base[name], mine[name], theirs[name], [name])),
+  );
 
 type Compare = (...versions: [unknown, unknown, unknown]) => unknown;
 type Versions<Story> = readonly [Story, Story, Story];

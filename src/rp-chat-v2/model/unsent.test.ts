@@ -34,14 +34,17 @@ test.each<[string, Unsent[], string, string[]]>([
   expect(attempt).toBe(left.find((each) => each.attempt)?.attempt ?? null);
 });
 
-test("of the forms that several pages left, each field comes back, and the first page's words in it", () => {
+test("the forms of several pages come back as one, or one after the other where they say something else", () => {
   const left: Unsent["forms"][] = [
-    { scene: { location: "The mill" } },
-    { scene: { location: "The tower", threads: "Find the key" }, pov: {} },
+    { scene: { location: "The mill" }, "event/": { title: "The storm" } },
+    { scene: { threads: "Find the key" }, "event/": { title: "The wedding", text: "In May." } },
   ];
-  const { forms } = together(
-    left.map((each) => ({ ...typed(""), forms: each })),
-    after,
-  );
-  expect(forms).toEqual({ scene: { location: "The mill", threads: "Find the key" }, pov: {} });
+  const next = (forms: Unsent["forms"][]) =>
+    together(
+      forms.map((each) => ({ ...typed(""), forms: each })),
+      after,
+    ).forms;
+  const { scene, "event/": storm, ...waiting } = next(left);
+  expect([scene, storm]).toEqual([{ location: "The mill", threads: "Find the key" }, { title: "The storm" }]);
+  expect(next([waiting])).toEqual({ "event/": { title: "The wedding", text: "In May." } });
 });

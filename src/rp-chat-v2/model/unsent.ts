@@ -22,17 +22,28 @@ export function together(left: readonly Unsent[], turns: readonly RpTurn[]): Uns
   const commands = new Map(all.flatMap((each) => each.commands.map((command) => [command.id, command])));
   return {
     draft: joinedDrafts(all.map(({ draft }) => draft)),
-    forms: left.map(({ forms }) => forms).reduceRight(formsTogether, {}),
+    forms: formsTogether(left.map(({ forms }) => forms)),
     commands: [...commands.values()],
     attempt: asking?.attempt ?? null,
   };
 }
 
-/** Of the same field typed in two pages, the first one's words count. */
-const formsTogether = (others: Unsent["forms"], first: Unsent["forms"]): Unsent["forms"] => ({
-  ...others,
-  ...Object.fromEntries(Object.entries(first).map(([id, typed]) => [id, { ...others[id], ...typed }])),
-});
+/** Follows the name of a form whose words wait for the next page that finds none under that name. */
+const AFTER = "\n";
+
+/** Where two pages have typed something else into the same field, the first one's form comes back before the other's. */
+export function formsTogether(left: readonly Unsent["forms"][]): Unsent["forms"] {
+  const all: Unsent["forms"] = {};
+  for (const [waiting, typed] of left.flatMap(Object.entries<Unsent["forms"][string]>)) {
+    let name = waiting.replace(/\n+$/, "");
+    while (isAtOdds(typed, all[name])) name += AFTER;
+    all[name] = { ...typed, ...all[name] };
+  }
+  return all;
+}
+
+const isAtOdds = (typed: Unsent["forms"][string], other: Unsent["forms"][string] = {}): boolean =>
+  Object.keys(typed).some((field) => Object.hasOwn(other, field) && other[field] !== typed[field]);
 
 function stillUnsent({ draft, forms, commands, attempt }: Unsent, turns: readonly RpTurn[]): Unsent {
   const outcome = attempt ? outcomeOf(attempt, turns) : "open";

@@ -31,6 +31,11 @@ test("whoever comes back to newer words chooses between them and their own, one 
   // Closed without a choice, both stay.
   await meet({ location: "The harbour" }, { location: "The old harbour" });
   await expect.poll(() => question()?.textContent).toContain("The old harbour");
+  // What has come meanwhile is shown before it is written over.
+  stored.state.scene = { ...stored.state.scene, location: "The burnt harbour" };
+  await model.refresh();
+  answer('data-choice="mine"');
+  await expect.poll(() => question()?.textContent).toContain("The burnt harbour");
   question()?.dispatchEvent(new Event("close"));
   await expect.poll(question).toBeNull();
   expect(Object.values(model.data.formDrafts).flatMap(Object.values)).toEqual(["The harbour"]);

@@ -28,6 +28,8 @@ export function askAtOdds(app: RpChatApp): void {
     // Some entries have the same text in two places.
     const places = waiting().flatMap((each) => (each.mine === mine && each.now === now ? [each.place] : []));
     const choice = mine === now ? "theirs" : await chosen(mine, now);
+    // What has changed while the question stood there hasn't been seen.
+    if (choice && places.some((each) => textAt(model.data, each) !== now)) return ask();
     if (choice === "mine") {
       const outcome = await model.change((data) => {
         for (const each of places) putText(data, each, mine);

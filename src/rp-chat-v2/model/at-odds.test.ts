@@ -1,0 +1,28 @@
+import { expect, test } from "vitest";
+import { putText, textAt, textsAtOdds } from "./at-odds";
+
+const row = (text: string) => ({ entries: [{ id: "e", text, kind: "Other" }] });
+
+test.each<[string, object, object, object, string[]]>([
+  ["both have changed a text", row("Old."), row("Mine."), row("Their words."), ["Mine."]],
+  ["a language has no spaces", row("古い"), row("私の言葉"), row("新しい言葉です"), ["私の言葉"]],
+  ["only one has changed it", row("Old."), row("Old."), row("Their words."), []],
+  ["both say the same but for a space", row("Old."), row("Same words. "), row("Same words."), []],
+  ["it is a choice", { mode: "Off" }, { mode: "Full" }, { mode: "Blurred" }, []],
+  ["the row has gone", row("Old."), row("Mine."), { entries: [] }, []],
+])("a member's words wait when %s", (_case, base, mine, theirs, waiting) => {
+  const found = textsAtOdds(base, mine, theirs);
+  expect(Object.values(found)).toEqual(waiting);
+  for (const place of Object.keys(found)) expect(textAt(mine, place)).toBe(found[place]);
+});
+
+test("words go to the persona that they were written for, or nowhere", () => {
+  const [before, mine, theirs] = ["Old.", "Mine.", "Their words."].map((notes) => [{ id: "mara", notes }]);
+  const [place = ""] = Object.keys(textsAtOdds(before, mine, theirs, ["persona"]));
+  const story = { persona: { id: "mara", notes: "Their words." } };
+  putText(story, place, "Mine.");
+  expect(story.persona.notes).toBe("Mine.");
+  const other = { persona: { id: "robin", notes: "Robin's own." } };
+  expect(() => putText(other, place, "Mine.")).toThrow("Your words are kept.");
+  expect(other.persona.notes).toBe("Robin's own.");
+});
