@@ -1,3 +1,4 @@
+import { closestTo } from "./closest-to";
 import { say } from "./status";
 
 /**
@@ -44,25 +45,37 @@ export async function whileBusy<Result>(options: BusyOptions, work: () => Promis
 }
 
 /**
- * For a form that closes once its words have arrived: what is typed while they are on their way would be neither sent nor
- * kept, so its fields take nothing until then.
+ * For a form that closes once its words have arrived: what is typed or chosen while they are on their way would be neither
+ * sent nor kept, so its fields take nothing until then. They keep the focus.
  */
 export async function withWordsHeld<Result>(
   form: Element | null | undefined,
   work: () => Result | Promise<Result>,
 ): Promise<Result> {
-  const fields = Array.from(form?.querySelectorAll<HTMLInputElement | HTMLTextAreaElement>("input, textarea") ?? []);
-  const held = fields.filter(({ readOnly }) => !readOnly);
+  const fields = Array.from(form?.querySelectorAll<Field>("input, textarea, select") ?? []);
+  const held = fields.filter((field) => !field.matches('[readonly], [aria-busy="true"]'));
   const hold = (isHeld: boolean) => {
     for (const field of held) {
-      field.readOnly = isHeld;
       field.ariaBusy = isHeld ? "true" : null;
+      if (!(field instanceof HTMLSelectElement)) field.toggleAttribute("readonly", isHeld);
     }
   };
+  const whileHeld = new AbortController();
+  form?.addEventListener("click", leaveChoice, { capture: true, signal: whileHeld.signal });
   hold(true);
   try {
     return await work();
   } finally {
+    whileHeld.abort();
     hold(false);
   }
+}
+
+type Field = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement;
+
+/** Only texts can be read-only. */
+function leaveChoice(event: Event): void {
+  if (!closestTo(event, "[type=checkbox], [type=radio], [type=file], [role=combobox]")) return;
+  event.preventDefault();
+  event.stopPropagation();
 }

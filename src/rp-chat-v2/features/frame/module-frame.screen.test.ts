@@ -88,7 +88,8 @@ it("an answer closes only the dialog that asked, and a second request is told to
   // It closes with that answer, and what came later would be gone.
   find("[name=title]")?.focus();
   await userEvent.keyboard(" keeper");
-  expect(find("[name=title]")?.value).toBe("Lamp");
+  await press("[value=b]");
+  expect([find("[name=title]")?.value, find("[value=b]")?.checked]).toEqual(["Lamp", false]);
   await userEvent.keyboard("{Escape}");
   const other = { key: "edit:2", title: "Another", body: () => html`<input name="title" value="">` };
   frame.open(other);
