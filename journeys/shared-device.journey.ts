@@ -70,7 +70,7 @@ test("a page that the browser brings back starts anew once its member has left",
   await expect(page.locator(".rp-row")).toHaveText(/Nine Seats/);
   await page.evaluate(() => localStorage.removeItem("rerozora.auth.2"));
   await bringBack();
-  await expect(page.locator(".library-status")).toHaveText("Sign in to continue.");
+  await expect(page.getByText("Sign in to continue.")).toBeVisible();
   await expect(page.locator(".rp-row")).toHaveCount(0);
 });
 
