@@ -238,6 +238,17 @@ test("the scene can be edited while a reply is written, and nothing is lost or d
   expect(new Set(memories.map(({ title }) => title)).size).toBe(memories.length);
 });
 
+/** Without a connection, in the scene's form; the page closes afterwards. */
+async function writeOffline(page: Page, name: string, text: string): Promise<void> {
+  const field = page.locator(`#scene [name="${name}"]`);
+  await expect(field).toBeVisible();
+  await page.context().setOffline(true);
+  await field.fill(text);
+  await page.getByRole("button", { name: "Save changes" }).click();
+  await said(page, "No connection. Your changes are kept on this device and saved once it is back.");
+  await page.close();
+}
+
 test("a change made without a connection outlasts the page, and is saved by the next one", async ({
   page,
   context,
@@ -246,13 +257,7 @@ test("a change made without a connection outlasts the page, and is saved by the 
 }) => {
   const rpId = await backend.newRp(member);
   await openTool(page, rpId, "scene");
-  const title = page.locator('#scene [name="sceneTitle"]');
-  await expect(title).toBeVisible();
-  await context.setOffline(true);
-  await title.fill("The lamp room");
-  await page.getByRole("button", { name: "Save changes" }).click();
-  await said(page, "No connection. Your changes are kept on this device and saved once it is back.");
-  await page.close();
+  await writeOffline(page, "sceneTitle", "The lamp room");
   await context.setOffline(false);
   const tabs = [await context.newPage(), await context.newPage()];
   await Promise.all(tabs.map((tab) => openTool(tab, rpId, "chat")));
@@ -267,13 +272,7 @@ test("words written without a connection meet newer ones on the next page, and t
 }) => {
   const rpId = await backend.newRp(member);
   await openTool(page, rpId, "scene");
-  const location = (where: Page) => where.locator('#scene [name="location"]');
-  await expect(location(page)).toBeVisible();
-  await context.setOffline(true);
-  await location(page).fill("The lamp room");
-  await page.getByRole("button", { name: "Save changes" }).click();
-  await said(page, "No connection. Your changes are kept on this device and saved once it is back.");
-  await page.close();
+  await writeOffline(page, "location", "The lamp room");
   const payload = { location: "The engine room" };
   await backend.edge(member, "zeduzururizi-core", "save_state", { rp_id: rpId, doc_type: "scene", payload });
   await context.setOffline(false);
@@ -282,7 +281,7 @@ test("words written without a connection meet newer ones on the next page, and t
   await expect(next.getByRole("dialog")).toContainText("The engine room");
   await next.reload();
   await next.getByRole("button", { name: "Save mine instead" }).click();
-  await expect(location(next)).toHaveValue("The lamp room");
+  await expect(next.locator('#scene [name="location"]')).toHaveValue("The lamp room");
 });
 
 test("a portrait of one's own stays with the RP", async ({ page, backend, member }) => {
