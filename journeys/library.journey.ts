@@ -1,4 +1,4 @@
-import type { Page } from "@playwright/test";
+import type { Page, Request } from "@playwright/test";
 import { recordOf } from "../src/kit/read";
 import { choose, drawn, expect, loseNextAnswer, openPage, shown, test } from "./lived";
 
@@ -169,7 +169,14 @@ test("Home shows its first stories before the rest has come, and keeps the place
   await expect(card(page, "Tamsin")).toBeVisible();
 });
 
-for (const [loss, status] of [["is cut", undefined] as const, ["ends at a gateway", 504] as const]) {
+for (const { loss, status, said } of [
+  {
+    loss: "is cut",
+    status: undefined,
+    said: "The server did not confirm the new RP. Try again: it won’t begin twice.",
+  },
+  { loss: "ends at a gateway", status: 504, said: "The server could not complete this request." },
+]) {
   test(`a story that began unheard opens with the next press: its answer ${loss}`, async ({
     page,
     backend,
@@ -183,13 +190,50 @@ for (const [loss, status] of [["is cut", undefined] as const, ["ends at a gatewa
     await page.getByLabel("Story start date").fill("1812-06-24");
     await loseNextAnswer(page, "**/zeduzururizi-start-rp", status);
     await start.click();
-    await expect(page.getByText("Check My RPs before trying again.")).toBeVisible();
+    await expect(page.getByText(said, { exact: true })).toBeVisible();
     await start.click();
     await page.waitForURL(/rp-chat-v2/);
     const rps = await backend.edge<{ id: string }[]>(member, "zeduzururizi-core", "list_rps");
     expect(rps.map(({ id }) => id)).toEqual([new URL(page.url()).searchParams.get("rp")]);
   });
 }
+
+test("a start that arrives after the next press begins one story, and not the one begun before", async ({
+  page,
+  backend,
+  member,
+}) => {
+  const start = "**/zeduzururizi-start-rp";
+  await backend.edge(member, "zeduzururizi-core", "create_persona", { persona: { name: "Isolde" } });
+  const begin = async () => {
+    await openPage(page, "/library.html");
+    await card(page, "The Treaty Supper").getByRole("button", { name: "Start" }).click();
+    await page.getByRole("button", { name: "Start RP" }).click();
+    await page.getByLabel("Story start date").fill("1812-06-24");
+    await page.getByRole("button", { name: "Start RP" }).click();
+  };
+  const opened = async () => {
+    await page.waitForURL(/rp-chat-v2/);
+    return new URL(page.url()).searchParams.get("rp");
+  };
+  await begin();
+  const before = await opened();
+
+  const late: Request[] = [];
+  await page.route(start, async (route) => {
+    if (late.length > 0) return route.continue();
+    late.push(route.request());
+    await route.abort();
+  });
+  await begin();
+  await expect(page.getByText("The server did not confirm the new RP.")).toBeVisible();
+  await page.getByRole("button", { name: "Start RP" }).click();
+  const begun = await opened();
+  for (const request of late) await expect(await page.request.fetch(request)).toBeOK();
+  const rps = await backend.edge<{ id: string }[]>(member, "zeduzururizi-core", "list_rps");
+  expect(rps.map(({ id }) => id).sort()).toEqual([before, begun].sort());
+  expect(begun).not.toBe(before);
+});
 
 test("a member goes on from Home, and puts stories away and takes them out again", async ({
   page,

@@ -15,13 +15,12 @@ import { isUnanswered, reasonOf } from "../kit/reason";
 import { say } from "../kit/status";
 import { readJson } from "../kit/storage";
 import { listPersonas } from "../service/personas";
-import { type Beginning, listRps, startRp } from "../service/stories";
+import { type Beginning, startRp } from "../service/stories";
 import { chatAddress, leaveFor } from "./open-chat";
 import { openStoryDialog } from "./story-dialog";
 
 const NOT_CONFIRMED = "The server did not confirm the new RP. Check My RPs before trying again.";
-/** Behind the service's own words, where it is in trouble and may have begun the story all the same. */
-const LOOK_FIRST = "Check My RPs before trying again.";
+const NOT_HEARD = "The server did not confirm the new RP. Try again: it won’t begin twice.";
 
 /** What a scenario that isn't published says of itself, and needs before the service can begin it. */
 export interface OwnStart {
@@ -126,12 +125,12 @@ async function submit(
       controls: [button],
       status,
       running: "Starting your saved story…",
-      failed: (failure) => reasonOf(failure, NOT_CONFIRMED),
+      failed: (failure) => reasonOf(failure, NOT_HEARD),
     },
     async () => {
       await own?.makeReady();
       if (!sameMember()) return;
-      const id = (await begunUnheard(backend, choice)) || (await begin(backend, choice));
+      const id = await begin(backend, choice);
       if (!id) throw new Error(NOT_CONFIRMED);
       forgetWanted(scenarioId);
       if (!sameMember()) return;
@@ -142,34 +141,22 @@ async function submit(
   );
 }
 
-/** A start whose answer was lost on its way, and when it was made: the story may have begun. */
-let unheard: { choice: string; at: number } | null = null;
+/** The keys of starts that haven't been answered, by what was chosen. */
+const unanswered = new Map<string, string>();
 
+/** Until the service answers, the same choice is the same start: it goes again under its key, which begins one story. */
 async function begin(backend: Backend, choice: Beginning): Promise<string> {
-  const at = Date.now();
-  unheard = null;
+  const chosen = JSON.stringify(choice);
+  const key = unanswered.get(chosen) ?? newId();
+  unanswered.set(chosen, key);
   try {
-    return await startRp(backend, choice, newId());
+    const id = await startRp(backend, choice, key);
+    unanswered.delete(chosen);
+    return id;
   } catch (failure) {
-    if (!isUnanswered(failure)) throw failure;
-    unheard = { choice: JSON.stringify(choice), at };
-    const said = reasonOf(failure, "");
-    throw new Error(said ? `${said} ${LOOK_FIRST}` : NOT_CONFIRMED, { cause: failure });
+    if (!isUnanswered(failure)) unanswered.delete(chosen);
+    throw failure;
   }
-}
-
-/** The server's clock and the device's can differ. */
-const CLOCKS_APART = 10 * 60_000;
-
-/** Pressed again after a lost answer, the button opens the story that has begun instead of a second one. */
-async function begunUnheard(backend: Backend, choice: Beginning): Promise<string> {
-  if (unheard?.choice !== JSON.stringify(choice)) return "";
-  const since = unheard.at - CLOCKS_APART;
-  const begun = (await listRps(backend)).find(
-    ({ scenarioId, personaId, createdAt }) =>
-      scenarioId === choice.scenarioId && personaId === choice.personaId && Date.parse(createdAt) >= since,
-  );
-  return begun?.id ?? "";
 }
 
 /** The personas in the dialog are theirs alone. */

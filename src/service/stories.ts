@@ -7,12 +7,10 @@ export interface SavedRp {
   title: string;
   scenarioId: string;
   scenarioName: string;
-  personaId: string;
   personaName: string;
   archived: boolean;
   paused: boolean;
   status: string;
-  createdAt: string;
   updatedAt: string;
 }
 
@@ -26,12 +24,10 @@ export const readSavedRps = (answer: unknown): SavedRp[] =>
     title: wordOf(row.title),
     scenarioId: wordOf(row.scenario_id),
     scenarioName: wordOf(row.scenario_name),
-    personaId: wordOf(row.persona_id),
     personaName: wordOf(row.persona_name),
     archived: row.archived === true,
     paused: row.paused === true,
     status: textOf(row.status),
-    createdAt: textOf(row.created_at),
     updatedAt: textOf(row.updated_at),
   }));
 
