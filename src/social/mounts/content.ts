@@ -37,7 +37,7 @@ export async function mountContentSocial({
   const status = partOf(section, ".status-line");
   const list = partOf(section, "[data-comments]");
   const suggestions = partOf(section, ".social-suggestions");
-  let comments: CommentRow[] = [];
+  let shown: string[] | null = null;
 
   async function loadLikes(): Promise<void> {
     const rows = await api.likes(contentId);
@@ -46,8 +46,9 @@ export async function mountContentSocial({
     partOf(like, "span").textContent = isMine ? "Liked" : "Like";
     likes.textContent = counted(rows.length, "like");
   }
-  async function loadComments(): Promise<void> {
-    comments = await api.comments(contentId);
+  async function loadComments(): Promise<CommentRow[]> {
+    const comments = await api.comments(contentId);
+    shown = comments.map(({ id }) => id);
     redraw(
       list,
       comments.length === 0
@@ -55,6 +56,7 @@ export async function mountContentSocial({
         : html`${comments.map((comment) => commentRow(comment, me))}`,
     );
     rowsHaveMoved();
+    return comments;
   }
 
   const keepComment = () => {
@@ -80,7 +82,6 @@ export async function mountContentSocial({
     if (!fits(field)) return;
     const posted = await pressed(post, status, async () => {
       const sent = field.value;
-      const shown = comments.map(({ id }) => id);
       await sendOnce(sent.trim(), shown, () => api.addComment(contentId, sent));
       field.value = typedSince(field.value, sent);
       keepComment();
@@ -101,7 +102,7 @@ export async function mountContentSocial({
   });
   oneEnterOneRow(list, "[data-delete]");
   suggestMentions(field, suggestions, api);
-  await Promise.all([loadLikes(), loadComments()]);
+  const [comments] = await Promise.all([loadComments(), loadLikes()]);
   // It was posted, and the page left before it heard of that.
   const isPosted = comments.some(ownSaying(before.trim()));
   if (isPosted && field.value === before) {

@@ -42,6 +42,7 @@ export async function commentThread(contentId: string): Promise<Thread> {
   const reloads = latest();
   /** By their ids, with what is needed to change them. */
   const shown = new Map<string, Comment>();
+  let hasCome = false;
 
   const changed = () => {
     typed.textContent = `${field.value.length}/${MOST}`;
@@ -50,6 +51,7 @@ export async function commentThread(contentId: string): Promise<Thread> {
   const ask = async (cursor: string | null): Promise<Page<Comment>> => {
     const page = await socialLayer().listComments(contentId, { cursor });
     for (const comment of page.items) shown.set(comment.id, comment);
+    hasCome = true;
     return page;
   };
   const load = (place = list) =>
@@ -82,7 +84,7 @@ export async function commentThread(contentId: string): Promise<Thread> {
     const button = control as HTMLButtonElement;
     button.disabled = true;
     try {
-      await sendOnce(body, shown.keys(), () => socialLayer().addComment(contentId, body));
+      await sendOnce(body, hasCome ? shown.keys() : null, () => socialLayer().addComment(contentId, body));
       field.value = typedSince(field.value, sent);
       changed();
     } finally {

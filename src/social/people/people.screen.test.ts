@@ -116,6 +116,27 @@ test("a comment that wasn't taken stays typed", async () => {
   expect(field?.value).toBe("I love it.");
 });
 
+test("a comment that got lost stays typed, though the same was said before and no comments have come", async () => {
+  const permissions = { edit: false, delete: false, report: false };
+  const mine = { author: ana, body: "❤️", createdAt: "2026-05-01T12:00:00Z", editedAt: null, permissions };
+  const lost = new SocialError("NETWORK");
+  const listComments = vi.fn(async () => whole([{ ...mine, id: "1", contentId: "lost" }]));
+  const addComment = vi.fn(() => Promise.reject(lost));
+  listComments.mockRejectedValueOnce(lost);
+  const place = await show((area) => likesAndComments(area, { contentId: "lost" }).then(() => undefined), {
+    session: async () => ({ userId: "a", profile: ana }),
+    getLikes: async (contentId) => ({ contentId, count: 0, likedByMe: false }),
+    listComments,
+    addComment,
+  });
+  const field = place.querySelector("textarea");
+  type(field, "❤️");
+  press(place, "Post");
+  await expect.poll(toast).toBe("REROZORA couldn’t reach the server. Please try again.");
+  expect(addComment).toHaveBeenCalledOnce();
+  expect(field?.value).toBe("❤️");
+});
+
 test("of two searches the later one is shown, however late the first one answers", async () => {
   const answers = new Map<string, (page: Page<ProfileSummary>) => void>();
   const place = await show(
