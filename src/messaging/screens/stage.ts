@@ -31,10 +31,21 @@ export function box(className: string, ...content: Content[]): HTMLElement {
 export const heading = (text: string): HTMLElement => elementOf(html`<h2>${text}</h2>`);
 export const line = (text: string): HTMLElement => elementOf(html`<p>${text}</p>`);
 
+/** Its action runs once at a time: further presses start nothing until it has ended. */
 export function control({ ui, act }: Stage, label: string, action: () => unknown, role = "secondary"): HTMLElement {
   const made = elementOf(html`<button type="button">${label}</button>`);
   ui.styleControl(made, role);
-  made.addEventListener("click", () => act(action));
+  made.addEventListener("click", () => {
+    if (made.ariaBusy) return;
+    made.ariaBusy = "true";
+    act(async () => {
+      try {
+        await action();
+      } finally {
+        made.ariaBusy = null;
+      }
+    });
+  });
   return made;
 }
 
