@@ -6,6 +6,8 @@ export type PersonaId = string | number;
 /** A persona on this device. Fields that aren't named here are carried along untouched. */
 export interface LocalPersona extends Fields {
   id: PersonaId;
+  /** The number of a copy or a sample that was saved since. Pages that are still open know it by that. */
+  formerId?: PersonaId;
   name: string;
   description: string;
   tags: string[];
@@ -39,9 +41,10 @@ export function readPersonaStore(value: unknown): PersonaStore | null {
   };
 }
 
-/** The persona that an address names: there every id is text. */
+/** The persona that an address names, by its former id perhaps: there every id is text. */
 export const personaOfAddress = (store: PersonaStore | null, id: string): LocalPersona | undefined =>
-  store?.personas.find((persona) => String(persona.id) === id);
+  store?.personas.find((persona) => String(persona.id) === id) ??
+  store?.personas.find(({ formerId }) => formerId !== undefined && String(formerId) === id);
 
 /** Samples are drawn; a persona of the account is nobody's likeness until it has a picture. */
 export const looksOf = ({ id, image, portrait }: LocalPersona) => ({

@@ -31,6 +31,7 @@ export function inAllPlaces<Kind extends Entry>(entry: Kind): Kind {
 /** What a persona has lived on this device is no matter of the creator, and a new persona never inherits it. */
 const NOT_ENTERED = [
   "id",
+  "formerId",
   "created",
   "updated",
   "favorite",

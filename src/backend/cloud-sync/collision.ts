@@ -81,7 +81,13 @@ const ofItsOwn = ({ began: _, sent: _sent, ...draft }: Fields): Fields => draft;
 
 const KEEP: Record<Exclude<ListKey, "rerozora-favorite-details">, Keep> = {
   "rerozora-personas": (other) => ({
-    beside: { ...other, id: ownNumber(other), name: `${textOf(other.name)} (Copy)`, favorite: false },
+    beside: {
+      ...other,
+      id: ownNumber(other),
+      formerId: undefined,
+      name: `${textOf(other.name)} (Copy)`,
+      favorite: false,
+    },
   }),
   // What others have published is theirs to change.
   "rerozora-draft": (other) =>

@@ -140,7 +140,7 @@ export const personasInProgress = (device: Store): PersonaInProgress[] =>
 /** The draft that a page's address names. An id that nothing is known of means somebody new. */
 export function personaAt(device: Store, id: string): PersonaInProgress {
   const named = personaInProgress(device, id);
-  return named.edited() || named.now().mode ? named : personaInProgress(device, "");
+  return named.now().mode ? named : personaInProgress(device, String(named.edited()?.id ?? ""));
 }
 
 /** Makes room for another new persona. False when the device has no room for that, and nothing has moved. */

@@ -1,10 +1,10 @@
 import { describe, expect, it } from "vitest";
 import { join } from "../../backend/cloud-sync/join";
 import { OWNER_KEY } from "../../backend/transport/account-data";
-import { PERSONAS_KEY, readPersonaStore } from "../../device/personas";
+import { PERSONAS_KEY, type PersonaStore, readPersonaStore } from "../../device/personas";
 import { changeJson } from "../../kit/storage";
 import { storeOf } from "../../kit/storage-double";
-import { write } from "../store/changes";
+import { duplicate, remove, write } from "../store/changes";
 import { personaAt, personasInProgress } from "./drafts";
 import { findLost, refusalOf, type SaveTools, savePersona } from "./save";
 
@@ -265,6 +265,22 @@ describe("saving a persona", () => {
       expect(keptIn(device).personas).toMatchObject([{ id: "server-1", name: "Mira", notes }]);
       expect(personasInProgress(device)).toEqual([]);
     });
+  });
+
+  it("a copy that another tab has saved meanwhile is the account's by then, and nobody twice", async () => {
+    const device = deviceOf({ [PERSONAS_KEY]: JSON.stringify({ personas: [{ id: 5, name: "Mira (Copy)" }] }) });
+    const { tools, sent } = savingOf({ appearance: "Tall." }, device, "5");
+    const work = personaAt(device, "5");
+    await savePersona(tools);
+    work.enter(new Map([["style", "Patched."]]), ROUTE);
+    await savePersona({ ...tools, work });
+    expect(sent).toMatchObject([{ remote: false }, { remote: true, id: "server-1" }]);
+    expect(keptIn(device).personas).toMatchObject([{ id: "server-1", appearance: "Tall.", style: "Patched." }]);
+    expect(personaAt(device, "5").place).toBe("server-1");
+    // Her own copy is somebody else.
+    const copyAlone = (store: PersonaStore) => remove("server-1")(duplicate("server-1", new Date(9))(store));
+    changeJson(device, PERSONAS_KEY, readPersonaStore, (store) => store && copyAlone(store));
+    expect(personaAt(device, "5").place).toBe("");
   });
 
   it("notes from the persona's page join those whose answer was lost, and no draft waits to take their place", async () => {

@@ -60,6 +60,6 @@ export const withVersion =
     // Its page writes notes without saving it anew.
     const { id: of, updated, notes } = version;
     const id = ownNumber({ of, updated, notes });
-    const copy = { ...version, id, name: `${version.name} (Copy)`, favorite: false };
+    const copy = { ...version, id, formerId: undefined, name: `${version.name} (Copy)`, favorite: false };
     return store.personas.some((each) => each.id === id) ? store : { ...store, personas: [...store.personas, copy] };
   };

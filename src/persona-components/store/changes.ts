@@ -36,6 +36,7 @@ export const duplicate =
     const copy: LocalPersona = {
       ...structuredClone(original),
       id: now.getTime(),
+      formerId: undefined,
       name: `${original.name} (Copy)`,
       favorite: false,
       created: now.toISOString(),
@@ -73,7 +74,8 @@ export const keepSaved =
       store.personas.find((persona) => String(persona.id) === String(id)) ??
       store.personas.find((persona) => persona.id === before);
     const renamed = (each: PersonaId) => (each === older?.id ? id : each);
-    const persona = { ...older, ...saved(older), ...keptOf(older), id };
+    const former = older && older.id !== id && { formerId: older.id };
+    const persona = { ...older, ...saved(older), ...keptOf(older), id, ...former };
     return {
       personas: older ? store.personas.map((each) => (each === older ? persona : each)) : [...store.personas, persona],
       defaultId: store.defaultId === null ? id : renamed(store.defaultId),
