@@ -15,7 +15,7 @@ import type { DraftDesk } from "../shared/draft-desk";
 import { JOINED } from "../shared/newer-version";
 import { PERSON_SHEET } from "../shared/person-sheet";
 import { isNameTaken, NAME_TAKEN, renamed } from "../shared/renamed";
-import { beganWith, type Joined, joined } from "../shared/versions";
+import { type Joined, joined } from "../shared/versions";
 import { characterDesk, characterNow, characterWords, freshId } from "./draft";
 import { describedAs } from "./item";
 
@@ -149,8 +149,7 @@ function joinedWith(now: Told, mine: Told, { opened, sent }: Pick<StudioVisit, "
   // Whoever hands a character over without saying how they were means all that the draft says.
   const before = told(opened.draft.id === undefined ? { ...now, picture: opened.picture } : opened);
   const base = sent ? confirmed(before, told(sent), told(now)) : before;
-  const { words, picture } = told(mine);
-  return joined({ words, picture }, told(now), beganWith({ ...base, at: "" }, words));
+  return joined(told(mine), told(now), base);
 }
 
 /** The draft, and over it what was last saved of the character for their story. */

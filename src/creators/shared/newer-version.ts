@@ -1,6 +1,6 @@
 import { type Fields, isRecord, recordOf, textOf } from "../../kit/read";
 import { type DraftDesk, writtenAt } from "./draft-desk";
-import { beganWith, isChanged, joined } from "./versions";
+import { baseOf, beganWith, isChanged, joined } from "./versions";
 
 /**
  * What became of the draft: nothing was newer, newer words have joined it, or both sides had changed the same ones. Then
@@ -42,7 +42,7 @@ export function savedVersions(desk: DraftDesk, rules: VersionRules): SavedVersio
     const version = { words: wordsOf(saved), picture, at: writtenAt(saved) };
     // It was sent from here, and only the answer got lost: the draft has every word of it.
     const isOwn = draft.sent === version.at;
-    const result = isOwn ? { ...mine, collides: false } : joined(mine, version, draft.began);
+    const result = isOwn ? { ...mine, collides: false } : joined(mine, version, baseOf(draft.began, mine.words));
     if (result.collides && !desk.shelve({ ...saved, id: rules.freshId() }, picture)) return "no-room";
     const next = rules.withWords(draft, result.words, saved);
     const isKept =

@@ -15,6 +15,8 @@ export interface Version {
   at: string;
 }
 
+type Said = Omit<Version, "at">;
+
 /** What a draft notes under `began`. */
 export const beganWith = ({ words, picture, at }: Version, now: Fields = words): Fields => ({
   at,
@@ -53,12 +55,14 @@ export interface Joined {
   collides: boolean;
 }
 
-/** The draft's words with those that were saved elsewhere since it began. */
-export function joined(mine: Omit<Version, "at">, theirs: Omit<Version, "at">, began: unknown): Joined {
-  const note = recordOf(began);
-  const base = isRecord(began)
-    ? { words: withoutNull(mergeRecords(mine.words, recordOf(note.otherwise))), picture: textOf(note.picture) }
+/** What the draft began with, by its note; nothing where it has none. */
+export const baseOf = (began: unknown, now: Fields): Partial<Said> =>
+  isRecord(began)
+    ? { words: withoutNull(mergeRecords(now, recordOf(began.otherwise))), picture: textOf(began.picture) }
     : {};
+
+/** The draft's words with those that were saved elsewhere since the `base` of both. */
+export function joined(mine: Said, theirs: Said, base: Partial<Said>): Joined {
   const [here, there] = [mine, theirs].map(({ words, picture }) => ({ words, picture }));
   const result = rebase<Fields>(base, here ?? {}, there ?? {});
   return {
