@@ -437,9 +437,27 @@ test("a character of the story is written on in the studio, and comes back into 
   await expect(own.getByText("This is a character of a story")).toBeVisible();
   await own.close();
   await page.getByLabel("Name", { exact: true }).fill("Ines of the Light");
+  const held = await backend.hold({ call: "functions/zeduzururizi-core/save_state", member: member.email });
   await page.getByRole("button", { name: "Save private character" }).click();
+  await held.arrived();
+  // The page is about to leave: what is typed now would stay behind.
+  await page.getByLabel("Name", { exact: true }).press("End");
+  await page.keyboard.type(" House");
+  await expect(page.getByLabel("Name", { exact: true })).toHaveValue("Ines of the Light");
+  await page.getByRole("button", { name: "Remove picture" }).click();
+  await held.release();
+  const saved = page.getByText("Saved to the story.");
+  await expect(saved).toContainText("What you have written meanwhile is in your draft: save again to add it.");
+
+  const { world_bible } = await storyOf(backend, member, rpId);
+  const payload = { ...world_bible, characters: world_bible.characters.map((each) => ({ ...each, name: "Ines Vor" })) };
+  await backend.edge(member, "zeduzururizi-core", "save_state", { rp_id: rpId, doc_type: "world_bible", payload });
+  await page.getByLabel("Name", { exact: true }).fill("Ines Halloran");
+  await page.getByRole("button", { name: "Save private character" }).click();
+  await expect(saved).toContainText("Another device had changed the same words since");
+  await saved.getByRole("link", { name: "Back to the RP" }).click();
   await page.waitForURL(`**/rp-chat-v2/index.html?rp=${rpId}&savedChat=main#/cast`);
-  await expect(page.locator(".scc-card")).toContainText("Ines of the Light");
+  await expect(page.locator(".scc-card")).toContainText("Ines Halloran");
 });
 
 test("two people are joined once, and what they are to one another can be corrected", async ({

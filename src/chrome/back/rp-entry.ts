@@ -28,9 +28,10 @@ export function rpEntryAndExit(): void {
 }
 
 function rememberEntry(): void {
+  /** Whoever works on a character for a story has entered it elsewhere. */
+  const isEntered = () => tabStore.read(STUDIO_KEY) !== null;
   const remember = () => {
-    // Whoever works on a character for a story has entered it elsewhere.
-    if (tabStore.read(STUDIO_KEY) !== null) return;
+    if (isEntered()) return;
     const address = rememberedAddress(location.href);
     tabStore.write(ENTRY_KEY, address);
     if (pagesAreFiles()) window.name = NAME_PREFIX + address;
@@ -42,7 +43,7 @@ function rememberEntry(): void {
     "click",
     (event) => {
       const link = closestTo<HTMLAnchorElement>(event, "a[href]");
-      if (!link || !isRpPage(link.href)) return;
+      if (!link || !isRpPage(link.href) || isEntered()) return;
       const address = new URL(link.href);
       address.searchParams.set("returnTo", rememberedAddress(location.href));
       link.href = address.href;

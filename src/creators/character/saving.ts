@@ -1,4 +1,5 @@
 import { accountStore } from "../../backend/account-store";
+import { withWordsHeld } from "../../kit/busy";
 import { html } from "../../kit/html";
 import { tabStore } from "../../kit/storage";
 import type { DraftPage } from "../shared/draft-page";
@@ -21,19 +22,26 @@ export function savesCharacter(
     const visit = studioVisit(tabStore);
     if (visit) {
       draft.settle();
+      const before = page.changes();
       const collides = await saveToStory(backend, visit, { draft: draft.now(), desk, tab: tabStore });
-      return collides ? { done: savedBeside(visit.wayBack) } : { way: visit.wayBack };
+      // A picture may have been changed meanwhile.
+      const isWhole = !collides && page.changes() === before;
+      return isWhole ? { way: visit.wayBack } : { done: savedToStory(visit.wayBack, collides) };
     }
     if (draft.now().story) throw new Error(OF_A_STORY);
     const { creation, joining } = await saveCharacter({ ...given, backend, device: accountStore, tab: tabStore });
     return { way: wayToChooser(accountStore, tabStore, creation.id), joining };
   }
 
-  saveButton(root, page, save);
+  // The page of a story's character leads back there, and what is typed meanwhile would stay behind.
+  saveButton(root, page, () => (studioVisit(tabStore) ? withWordsHeld(root, save) : save()));
 }
 
-const savedBeside = (wayBack: string) =>
-  html`Saved to the story. Another device had changed the same words since: yours stand there now, and the other version is in My Drafts. <a href="${wayBack}">Back to the RP</a>`;
+const savedToStory = (wayBack: string, collides: boolean) =>
+  html`Saved to the story. ${collides ? COLLIDED : ""} <a href="${wayBack}">Back to the RP</a>.`;
+
+const COLLIDED =
+  "Another device had changed the same words since: yours stand there now, and the other version is in My Drafts.";
 
 const OF_A_STORY =
   "This is a character of a story that another tab has opened. Save them there. What you were writing here waits in My Drafts.";

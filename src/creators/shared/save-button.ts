@@ -43,8 +43,7 @@ export function saveButton(root: HTMLElement, page: DraftPage, save: () => Promi
       const { way, joining = "same", done } = await save();
       page.refresh();
       if (way) location.assign(way);
-      else if (page.changes() === before) page.say(done ?? html`${SAVED()} ${JOINED[joining]}`, "done");
-      else page.say(html`${SAVED()} What you have written meanwhile is in your draft: save again to add it.`, "done");
+      else page.say(html`${done ?? SAVED()} ${page.changes() === before ? JOINED[joining] : MEANWHILE}`, "done");
     } catch (failure) {
       page.say(whyNotSaved(failure), "failed");
     } finally {
@@ -58,6 +57,8 @@ export function saveButton(root: HTMLElement, page: DraftPage, save: () => Promi
 
 const SAVED = () =>
   html`Saved privately to your account. View it in <a href="${pageAddress("creations")}">My Creations</a>.`;
+
+const MEANWHILE = "What you have written meanwhile is in your draft: save again to add it.";
 
 /** A visitor finds the way to sign in there. */
 export const whyNotSaved = (failure: unknown): string | Markup =>
