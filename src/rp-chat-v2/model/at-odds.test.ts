@@ -23,6 +23,6 @@ test("words go to the persona that they were written for, or nowhere", () => {
   putText(story, place, "Mine.");
   expect(story.persona.notes).toBe("Mine.");
   const other = { persona: { id: "robin", notes: "Robin's own." } };
-  expect(() => putText(other, place, "Mine.")).toThrow("Your words are kept.");
+  expect(putText(other, place, "Mine.")).toBe(false);
   expect(other.persona.notes).toBe("Robin's own.");
 });

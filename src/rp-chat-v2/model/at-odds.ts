@@ -34,11 +34,12 @@ const within = (story: object, path: readonly string[]): unknown =>
 
 export const textAt = (story: object, place: string): string => textOf(within(story, textsOf(parseJson(place))));
 
-/** Fails when what held the text has gone meanwhile. */
-export function putText(story: object, place: string, text: string): void {
+/** False when the story has no place for it, since what would hold it has gone or isn't there yet. */
+export function putText(story: object, place: string, text: string): boolean {
   const path = textsOf(parseJson(place));
   const holder = within(story, path.slice(0, -1));
   const name = path.at(-1);
-  if (!isRecord(holder) || name === undefined) throw new Error("This is no longer in the story. Your words are kept.");
+  if (!isRecord(holder) || name === undefined) return false;
   holder[name] = text;
+  return true;
 }

@@ -470,3 +470,16 @@ test("an export holds what was read and confirmed, not what is only typed", asyn
   expect(format).toBe("rerozora-connected-rp-export-v2");
   expect(bundle).toMatchObject({ state: { scene: { notes: "Saved." } } });
 });
+
+test.each([
+  ["a row", { id: "r", a: "1", b: "2", notes: "Old friends." }, []],
+  ["a part of a row", { id: "r", profile: { notes: "Old friends." } }, [{ id: "r", name: "Ann" }]],
+])("%s that two devices have added, in other words each, is asked about", async (_case, theirs, before) => {
+  const { model, stored } = await opened({ relationship: { items: before } });
+  const mine = JSON.parse(JSON.stringify(theirs).replace("Old friends.", "Sisters by now."));
+  model.data.relationships = [{ ...before[0], ...mine }];
+  stored.state.relationship = { items: [{ ...before[0], ...theirs }] };
+  await model.refresh();
+  expect(model.data.relationships).toEqual([expect.objectContaining(theirs)]);
+  expect(Object.values(model.data.formDrafts[AT_ODDS] ?? {})).toEqual(["Sisters by now."]);
+});

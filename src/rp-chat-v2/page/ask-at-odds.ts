@@ -32,7 +32,7 @@ export function askAtOdds(app: RpChatApp): void {
     if (choice && places.some((each) => textAt(model.data, each) !== now)) return ask();
     if (choice === "mine") {
       const outcome = await model.change((data) => {
-        for (const each of places) putText(data, each, mine);
+        if (!places.every((each) => putText(data, each, mine))) throw new Error(GONE);
       });
       toast(app, model.words[outcome]);
     }
@@ -62,6 +62,8 @@ export function askAtOdds(app: RpChatApp): void {
   model.on(() => void askAll());
   void askAll();
 }
+
+const GONE = "This is no longer in the story. Your words are kept.";
 
 const chosen = (mine: string, now: string): Promise<string | undefined> =>
   new Promise((answer) => {
