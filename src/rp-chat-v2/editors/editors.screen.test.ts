@@ -136,3 +136,45 @@ test("whoever types on in an editor that is being saved, or opens it again, lose
     app.model.data.formDrafts,
   ]).toEqual([["Arrival", "Rain"], {}]);
 });
+
+test.each(["closed while it is saved", "closed after it was saved", "opened from the list before it was saved"])(
+  "what is typed on in a new event waits for that event: %s",
+  async (editor) => {
+    const { app, press, answer, find, isAsking, said, hold } = await openedApp();
+    const text = () => find<HTMLTextAreaElement>("#field-text");
+    const type = (words: string) => {
+      text().value = words;
+      text().dispatchEvent(new InputEvent("input", { bubbles: true }));
+    };
+    const events = () => app.model.data.timeline;
+    const edit = () => press(`edit-key-event:${events()[0]?.id}`);
+    app.navigate("date");
+    press("add-key-event");
+    // Only the save itself is waited for.
+    app.model.refresh = async () => {};
+    const letGo = hold();
+    answer({ title: "Arrival" });
+    type("By boat");
+    if (editor !== "closed after it was saved") press("close-dialog");
+    if (editor.startsWith("opened")) {
+      await expect.poll(events, { timeout: 3000 }).toHaveLength(1);
+      app.render();
+      edit();
+    }
+    letGo();
+    await expect.poll(said).toBe("Saved to your account");
+    if (isAsking()) {
+      expect(text().value).toBe("By boat");
+      type("By boat, at night");
+      press("close-dialog");
+    }
+    press("add-key-event");
+    expect([text().value, find("#dialog-form").dataset.saving]).toEqual(["", undefined]);
+    press("close-dialog");
+    edit();
+    expect(text().value).toMatch("By boat");
+    answer();
+    await expect.poll(isAsking).toBe(false);
+    expect([events().length, app.model.data.formDrafts]).toEqual([1, {}]);
+  },
+);

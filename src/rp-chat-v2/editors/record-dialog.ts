@@ -11,6 +11,8 @@ export interface RecordDialog<Row> {
   title: string;
   /** Under which name unsaved words wait for this dialog to open again. */
   unsaved: string;
+  /** For a new record: under which name they wait once it is part of the story. */
+  editedAs?: string;
   record: Known<Row>;
   rows: (data: RpData) => Row[];
   formOf: (data: RpData, record: Known<Row>) => FormValues;
@@ -25,12 +27,13 @@ export interface RecordDialog<Row> {
  * while it is open: only what the member has changed is laid over it as it is by then.
  */
 export function openRecordDialog<Row extends { id: string }>(app: RpChatApp, dialog: RecordDialog<Row>): void {
-  const { title, unsaved, record, rows, formOf, body, written, saved } = dialog;
+  const { title, unsaved, editedAs, record, rows, formOf, body, written, saved } = dialog;
   const { model } = app;
   const storedIn = (data: RpData) => rows(data).find(({ id }) => id === record.id);
   openEditor(app, {
     title,
     unsaved,
+    editedAs,
     body: body(formOf(model.data, record)),
     now() {
       const row = storedIn(model.data);

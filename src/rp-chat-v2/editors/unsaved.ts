@@ -13,7 +13,8 @@ export function keepUnsaved(app: RpChatApp, editor: string): (sent: FormValues) 
   const form = dialogOf(app)?.querySelector<HTMLFormElement>("#dialog-form");
   const forget = () => forgetTyped(app, editor);
   if (!form) return forget;
-  const keep = () => keepTyped(app, form, editor);
+  form.dataset.editor = editor;
+  const keep = () => keepTyped(app, form, form.dataset.editor);
   form.addEventListener("input", keep);
   bringBack(app, form, editor);
   return (sent) => {

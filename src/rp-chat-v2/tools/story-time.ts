@@ -86,10 +86,13 @@ const keyEvent = ({ id, title, date, text }: RpTimelineEvent): Markup =>
 
 /** The quick way to note an event; the timeline's own screen has the whole of it. */
 function keyEventDialog(app: RpChatApp, event?: RpTimelineEvent): void {
+  const record = event ?? { id: newId() };
+  const editedAs = `key-event ${record.id}`;
   openRecordDialog<RpTimelineEvent>(app, {
     title: event ? "Edit timeline event" : "Add timeline event",
-    unsaved: `key-event ${event?.id ?? "new"}`,
-    record: event ?? { id: newId() },
+    unsaved: event ? editedAs : "key-event new",
+    editedAs,
+    record,
     rows: ({ timeline }) => timeline,
     formOf: (_data, { title = "", date = "", text = "" }) => ({ title, date, text }),
     body: ({ title, date, text }) =>
