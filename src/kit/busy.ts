@@ -61,7 +61,9 @@ export async function withWordsHeld<Result>(
     }
   };
   const whileHeld = new AbortController();
-  form?.addEventListener("click", leaveChoice, { capture: true, signal: whileHeld.signal });
+  for (const started of ["mousedown", "click", "keydown"]) {
+    form?.addEventListener(started, leaveChoice, { capture: true, signal: whileHeld.signal });
+  }
   hold(true);
   try {
     return await work();
@@ -73,9 +75,15 @@ export async function withWordsHeld<Result>(
 
 type Field = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement;
 
-/** Only texts can be read-only. */
+/** Only texts can be read-only. A disabled field would lose the focus, and its value would be missing in what is sent. */
 function leaveChoice(event: Event): void {
-  if (!closestTo(event, "[type=checkbox], [type=radio], [type=file], [role=combobox]")) return;
+  if (!closestTo(event, CHOICES)) return;
+  if (event instanceof KeyboardEvent && !isChoosing(event)) return;
   event.preventDefault();
   event.stopPropagation();
 }
+const CHOICES = "select, [type=checkbox], [type=radio], [type=file], [role=combobox], [role=option]";
+
+/** Tab, Escape and the browser's own shortcuts go on. */
+const isChoosing = ({ key, ctrlKey, metaKey }: KeyboardEvent): boolean =>
+  !ctrlKey && !metaKey && /^(.|Arrow.*|Page.*|Home|End)$/u.test(key);

@@ -1,5 +1,8 @@
+import "../../page/theme.css";
+import "../../page/controls.css";
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
+import { withWordsHeld } from "../../kit/busy";
 import { openDialog } from "../../kit/dialog";
 import { announceNow } from "../../kit/events";
 import { draw, html } from "../../kit/html";
@@ -80,6 +83,25 @@ describe("themed select lists", () => {
     mood()?.toggleAttribute("disabled", true);
     press("#mood + .select-trigger");
     expect(openLists()).toBe(0);
+  });
+
+  test("take no choice while their form is being sent, and dim only where that lasts", async () => {
+    await show(html`<form><select id="mood"><option>Calm</option><option>Wild</option></select></form>`);
+    const trigger = $("#mood + .select-trigger");
+    trigger?.focus();
+    let sent = () => {};
+    const sending = withWordsHeld($("form"), () => new Promise<void>((done) => (sent = done)));
+    const opacity = () => trigger && getComputedStyle(trigger).opacity;
+    expect(opacity()).toBe("1");
+    await userEvent.keyboard("w{ArrowDown}{Enter}");
+    press("#mood + .select-trigger");
+    expect([mood()?.value, openLists(), document.activeElement]).toEqual(["Calm", 0, trigger]);
+    await expect.poll(opacity).toBe("0.6");
+    sent();
+    await sending;
+    expect(opacity()).toBe("1");
+    await userEvent.keyboard("w");
+    expect(mood()?.value).toBe("Wild");
   });
 
   test("letters choose on the closed list and lead on the open one, a blank among them", async () => {
