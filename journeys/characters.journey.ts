@@ -181,6 +181,23 @@ test("two tabs write one character, a full device keeps the page, and drafts com
   await expect(page.getByLabel("Friends")).toHaveValue("");
 });
 
+test("a saved character that another tab edits is still the same one", async ({ page, member, backend, context }) => {
+  await openPage(page, `${CREATOR}/simple.html`);
+  await typeIn(page, "Name", "Mira");
+  await save(page);
+  await isSaved(page);
+  const other = await context.newPage();
+  await openPage(other, "/creations.html");
+  await other.getByRole("button", { name: "Edit" }).click();
+  await go(other, "Simple", "simple");
+  await typeIn(other, "Name", "Mira Vane");
+  await expect(page.getByLabel("Name", { exact: true })).toHaveValue("Mira Vane");
+  await expect(page.getByRole("dialog")).toHaveCount(0);
+  await save(page);
+  await isSaved(page);
+  expect(await charactersOf(backend, member)).toMatchObject([{ title: "Mira Vane" }]);
+});
+
 test("a story's character is saved into the story, and the member's own draft is back", async ({
   page,
   member,

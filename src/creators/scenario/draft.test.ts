@@ -5,9 +5,11 @@ import {
   editStoredScenario,
   fileScenario,
   partScenarios,
+  SCENARIOS_KEY,
   scenarioDesk,
   scenarioDraft,
   scenarioNow,
+  scenarioVersions,
 } from "./draft";
 
 const SIMPLE = "rerozora.scenario.simple.current.v1";
@@ -81,6 +83,14 @@ it("reads rows that have no draft of a creator", () => {
   const device = storeOf();
   editStoredScenario(device, { id: 17, description: "A pier", opening: "Waves", selected: [2], tone: "Cozy" });
   expect(scenarioNow(device)).toMatchObject({ id: "17", summary: "A pier", carry: { cast: ["2"], opening: "Waves" } });
+});
+
+it("a saved scenario is the same under the id with which it was begun, and under the account's", () => {
+  const saved = { id: "s1", creatorVersion: "unified-v1", creatorDraft: { id: "begun" } };
+  const { areOne } = scenarioVersions(storeOf({ [SCENARIOS_KEY]: JSON.stringify([saved]) }));
+  expect(areOne("begun", "s1")).toBe(true);
+  expect(areOne("begun", "another")).toBe(false);
+  expect(areOne("another", "a third")).toBe(false);
 });
 
 it("begins empty once the last one is saved, and else goes on with it", () => {

@@ -77,7 +77,7 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
   const { kind, method, draft, desk, versions, keys, listKey, words } = parts;
   const status = partOf(root, "#draft-status-text");
   const dialog = pageDialog();
-  const whose = whoseSheet(root, { desk, dialog, openDrafts, signedOut: tellSignedOut });
+  const whose = whoseSheet(root, { desk, versions, dialog, openDrafts, signedOut: tellSignedOut });
   const header = decorativeHeader(parts.headerKey);
   const explain = (title: string, ...texts: readonly string[]) =>
     void dialog.show(title, html`${texts.map((text) => html`<p>${text}</p>`)}`);

@@ -17,6 +17,8 @@ export interface SavedVersions {
   catchUp(): Joining;
   /** The draft was saved with these words, and goes on from there. */
   note(sent: Fields, picture: string): void;
+  /** Whether both ids are one creation's: it was begun under one of its own, and has the account's since it was saved. */
+  areOne(id: string, other: string): boolean;
 }
 
 export interface VersionRules {
@@ -71,6 +73,10 @@ export function savedVersions(desk: DraftDesk, rules: VersionRules): SavedVersio
       const draft = now();
       const began = beganWith({ words: wordsOf(sent), picture, at: writtenAt(sent) }, wordsOf(draft));
       rules.write({ ...draft, began });
+    },
+    areOne(id, other) {
+      const saved = rules.listed({ id })?.draft.id;
+      return saved !== undefined && saved === rules.listed({ id: other })?.draft.id;
     },
   };
 }

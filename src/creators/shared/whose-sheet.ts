@@ -6,6 +6,7 @@ import { partOf } from "../../kit/part-of";
 import { type Fields, textOf, wordOf } from "../../kit/read";
 import { redraw } from "../../kit/redraw";
 import type { DraftDesk } from "./draft-desk";
+import type { SavedVersions } from "./newer-version";
 
 export interface WhoseSheet {
   /** Names whoever the page shows. */
@@ -20,9 +21,9 @@ export interface WhoseSheet {
  */
 export function whoseSheet(
   root: HTMLElement,
-  given: { desk: DraftDesk; dialog: PageDialog; openDrafts(): void; signedOut(): void },
+  given: { desk: DraftDesk; versions: SavedVersions; dialog: PageDialog; openDrafts(): void; signedOut(): void },
 ): WhoseSheet {
-  const { desk, dialog, openDrafts, signedOut } = given;
+  const { desk, versions, dialog, openDrafts, signedOut } = given;
   const line = partOf(root, "#creator-whose");
   /** There the name is being written. */
   const isNamed = root.querySelector('[name="title"]') !== null;
@@ -33,7 +34,7 @@ export function whoseSheet(
   function show(draft: Fields): void {
     const [before, title] = [shown, titleOf(draft)];
     shown = { id: wordOf(draft.id), title, isOfStory: Boolean(draft.story), owner: storedMemberId() ?? "" };
-    const isGone = before.id !== "" && before.id !== shown.id;
+    const isGone = before.id !== "" && before.id !== shown.id && !versions.areOne(before.id, shown.id);
     // Nobody hears of what the member before them was writing.
     if (isGone && before.owner === shown.owner) tell(before);
     else if (isGone && !shown.owner) signedOut();
