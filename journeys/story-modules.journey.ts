@@ -460,6 +460,35 @@ test("a character of the story is written on in the studio, and comes back into 
   await expect(page.locator(".scc-card")).toContainText("Ines Halloran");
 });
 
+test("Back leads from a character saved into the story to the story, whichever way they were written", async ({
+  page,
+  backend,
+  member,
+}) => {
+  const rpId = await backend.newRp(member, SKERRY);
+  for (const isInSteps of [false, true]) {
+    await openModule(page, rpId, "cast");
+    await page.locator(".scc-card").click();
+    await page.getByRole("button", { name: "Character Studio", exact: true }).click();
+    await page.waitForURL("**/creators/character/simple.html?studio=1");
+    await shown(page);
+    if (isInSteps) {
+      await page.getByRole("button", { name: "Open Advanced Tools" }).click();
+      await page.waitForURL("**/creators/character/identity.html");
+      await shown(page);
+      await page.getByRole("radio", { name: /^SFW/ }).check();
+      await expect(page.getByText("Draft saved")).toBeVisible();
+      await openPage(page, "/creators/character/review.html");
+    }
+    await page.getByRole("button", { name: "Save private character" }).click();
+    await page.waitForURL("**/rp-chat-v2/index.html?**#/cast");
+    await shown(page);
+    await page.goBack();
+    await expect(page.getByRole("button", { name: "Character Studio", exact: true })).toBeVisible();
+    await expect(page).toHaveURL(/rp-chat-v2/);
+  }
+});
+
 test("two people are joined once, and what they are to one another can be corrected", async ({
   page,
   backend,
