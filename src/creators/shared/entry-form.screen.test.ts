@@ -5,6 +5,7 @@ import { partOf } from "../../kit/part-of";
 import { valueAt } from "../../kit/places";
 import { recordOf } from "../../kit/read";
 import { storeOf } from "../../kit/storage-double";
+import { wholeTexts } from "../../kit/whole-texts";
 import { type Entry, entryForm } from "./entry-form";
 import { keptDraft } from "./kept-draft";
 
@@ -61,4 +62,18 @@ it("what is being written stays as it was typed when the record is shown anew", 
   expect([story.value, aliases.value]).toEqual(["She waits ", "Ash, "]);
   form.show({ story: "She left.", aliases: ["Ash", "Birch"] });
   expect([story.value, aliases.value]).toEqual(["She left.", "Ash, Birch"]);
+});
+
+it("a text that is too long is told, and kept whole as it was written", async () => {
+  wholeTexts();
+  const root = document.body.appendChild(document.createElement("div"));
+  draw(root, html`<textarea id="tale" name="tale"></textarea>`);
+  const draft = keptDraft(storeOf(), "draft", recordOf);
+  entryForm(root, new AbortController().signal, {
+    entries: [{ path: "tale", limit: 5 }],
+    record: {},
+    changed: draft.change,
+  });
+  await userEvent.fill(partOf(root, "#tale"), "Longer");
+  expect([partOf(root, ".too-long").textContent, draft.now()]).toEqual(["1 letter too long", { tale: "Longer" }]);
 });

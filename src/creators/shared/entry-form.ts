@@ -77,7 +77,7 @@ export function entryForm(
     if (!entry) return;
     showLength(root, field, entry.limit);
     showFilled(root);
-    if (fieldOf(entry).getAttribute("aria-invalid") === "true") check(entry);
+    if (entry.fault && fieldOf(entry).getAttribute("aria-invalid") === "true") check(entry);
     given.changed(changesOf(entry, keptFrom(field.value, entry, record)));
   });
 
