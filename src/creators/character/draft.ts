@@ -112,7 +112,7 @@ export function beginCharacter(device: Store): boolean {
   const draft = characterNow(device);
   const picture = desk.picture();
   const isAside = () => desk.aside().some((each) => each.picture === picture && hasSameWords(draft, each.draft, NOTES));
-  return storedCharacter(device, draft.id) || isAside() ? desk.open(null) : true;
+  return draft.story || storedCharacter(device, draft.id) || isAside() ? desk.open(null) : true;
 }
 
 /**

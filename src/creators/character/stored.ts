@@ -37,7 +37,10 @@ export function keepCharacter(device: Store, creation: Creation & { id: string }
   };
   return changeLibrary(device, ({ characters, selected, recent, ...library }) => {
     const rows = recordsOf(Array.isArray(characters) ? characters : []);
-    const made = rows.find(({ id, ownedByUser }) => ownedByUser === true && isMadeHere(id, creation.creatorDraft));
+    const isKnown = rows.some(({ id }) => id === row.id);
+    const made = rows.find(
+      ({ id, ownedByUser }) => !isKnown && ownedByUser === true && isMadeHere(id, creation.creatorDraft),
+    );
     const known = made ? rows.map((each) => (each === made ? { ...made, id: row.id, formerId: made.id } : each)) : rows;
     const renamed = (ids: unknown) => listOf(ids).map((id) => (made && id === made.id ? row.id : id));
     return { ...library, selected: renamed(selected), recent: renamed(recent), characters: withRow(known, row) };

@@ -59,20 +59,28 @@ export function savedVersions(desk: DraftDesk, rules: VersionRules): SavedVersio
     return isSame ? "same" : "joined";
   }
 
+  function note(sent: Fields, picture: string): void {
+    const draft = now();
+    const began = beganWith({ words: wordsOf(sent), picture, at: writtenAt(sent) }, wordsOf(draft));
+    rules.write({ ...draft, began });
+  }
+
   return {
     join,
+    note,
     catchUp() {
       const draft = now();
       const listed = rules.listed(draft);
       const began = isRecord(draft.began) ? textOf(draft.began.at) : writtenAt(draft);
-      if (!listed || writtenAt(listed.draft) <= began) return "same";
+      if (!listed) return "same";
+      if (writtenAt(listed.draft) <= began) {
+        // Older versions didn't note it when a draft was saved from here, or opened from what was saved.
+        const isOfIt = draft.sent === false || draft.id === listed.draft.id;
+        if (!isRecord(draft.began) && isOfIt) note(listed.draft, listed.picture);
+        return "same";
+      }
       if (isRecord(draft.began)) return join(listed.draft, listed.picture);
       return desk.open(asBegun(listed.draft, listed.picture), listed.picture) ? "replaced" : "no-room";
-    },
-    note(sent, picture) {
-      const draft = now();
-      const began = beganWith({ words: wordsOf(sent), picture, at: writtenAt(sent) }, wordsOf(draft));
-      rules.write({ ...draft, began });
     },
     areOne(id, other) {
       const saved = rules.listed({ id })?.draft.id;

@@ -69,19 +69,22 @@ export async function inAccount(
   const creations = await answered(listOwnCreations(backend), UNCONFIRMED);
   const isIt = (each: Fields) =>
     [id, wordOf(draft.id)].includes(wordOf(each.id)) ||
-    wordOf(recordOf(recordOf(each.payload).creatorDraft).id) === wordOf(draft.id);
+    (wordOf(recordOf(recordOf(each.payload).creatorDraft).id) === wordOf(draft.id) &&
+      (!isCounted(draft.id) || each.title === wordOf(draft.title).trim()));
   const found = creations.find((each) => each.kind === kind && isIt(each));
   return found ? readCreation(kind, found) : null;
 }
 
+/** Short numbers were counted on each device for itself: there, another person can have the same one. */
+const isCounted = (id: unknown): boolean => /^\d{1,12}$/.test(wordOf(id));
+
 /** The row that a private save has left on the device, of a draft that was saved: by the account's id or the draft's own. */
-export const storedRow = (rows: readonly Fields[], draftId: unknown): Fields | undefined =>
-  rows.find(
-    ({ id, creatorVersion, creatorDraft }) =>
-      creatorVersion === "unified-v1" &&
-      wordOf(draftId) !== "" &&
-      [id, recordOf(creatorDraft).id].some((known) => wordOf(known) === wordOf(draftId)),
-  );
+export function storedRow(rows: readonly Fields[], draftId: unknown): Fields | undefined {
+  const id = wordOf(draftId);
+  const row =
+    rows.find((each) => wordOf(each.id) === id) ?? rows.find((each) => wordOf(recordOf(each.creatorDraft).id) === id);
+  return id && row?.creatorVersion === "unified-v1" ? row : undefined;
+}
 
 /** The service's ids are words; numbers are older rows and samples, which it has never seen. */
 export const accountId = (row: Fields | undefined): string => textOf(row?.id);
