@@ -2,7 +2,7 @@ import { beforeAll, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { draw, html } from "./html";
 import { partOf } from "./part-of";
-import { wholeTexts } from "./whole-texts";
+import { fits, wholeTexts } from "./whole-texts";
 
 beforeAll(wholeTexts);
 
@@ -52,4 +52,9 @@ test("a text that is too long stays whole and is told, and its form waits until 
   form.reset();
   form.requestSubmit();
   expect(saved).toBe(4);
+});
+
+test("a draft that was too long is still too long when its form is drawn again", () => {
+  draw(document.body, html`<textarea maxlength="5" data-draft>Too long</textarea>`);
+  expect(fits(partOf(document.body, "textarea"))).toBe(false);
 });

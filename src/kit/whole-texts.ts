@@ -44,10 +44,12 @@ export function limitText(field: TextField, limit: number): void {
   field.removeAttribute("maxlength");
 }
 
-/** How many letters the field takes. */
+/** How many letters the field takes. A text that was stored longer may stay so, a draft (`data-draft`) may not. */
 export const limitOf = (field: TextField): number =>
   limits.get(field) ??
-  (field.maxLength < 0 ? Number.POSITIVE_INFINITY : Math.max(field.maxLength, field.defaultValue.length));
+  (field.maxLength < 0
+    ? Number.POSITIVE_INFINITY
+    : Math.max(field.maxLength, "draft" in field.dataset ? 0 : field.defaultValue.length));
 
 const excessOf = (field: TextField): number => field.value.length - limitOf(field);
 

@@ -26,6 +26,7 @@ export const appealForm = (strikeId: string, unsent: UnsentAppeals): Markup => {
         required: true,
         minlength: 10,
         maxlength: 4000,
+        "data-draft": "",
       })}>${unsent.get(strikeId) ?? storedReply(id)}</textarea></div>
       <button type="submit" class="button">Submit appeal</button>
       <p class="status-line" role="status"></p>

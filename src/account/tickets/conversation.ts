@@ -53,7 +53,7 @@ const drawn = ({ ticket, messages }: Conversation, reply: string): Markup => htm
 
 const replyForm = (reply: string): Markup => html`
   <form class="ticket-form">
-    ${textField({ name: "body", label: "Reply", value: reply, lines: 4, input: { required: true, maxlength: 12_000 } })}
+    ${textField({ name: "body", label: "Reply", value: reply, lines: 4, input: { required: true, maxlength: 12_000, "data-draft": "" } })}
     <button type="submit" class="primary button">Send reply</button>
   </form>`;
 

@@ -22,7 +22,7 @@ export function newTicket({ content, status }: TicketPanel): void {
     html`
       <header class="support-top"><h1>Contact Us</h1><a class="button quiet" href="#/support/tickets">My Tickets</a></header>
       <form class="ticket-form">
-        ${textField({ name: "subject", label: "Subject", value: subject, input: { required: true, maxlength: 180 } })}
+        ${textField({ name: "subject", label: "Subject", value: subject, input: { required: true, maxlength: 180, "data-draft": "" } })}
         <div class="field"><label for="auth-category">Category</label><select id="auth-category" name="category">${CATEGORIES.map(
           (each) => html`<option ${attributes({ selected: each === category })}>${each}</option>`,
         )}</select></div>
@@ -31,7 +31,7 @@ export function newTicket({ content, status }: TicketPanel): void {
           label: "How can we help?",
           value: details,
           lines: 7,
-          input: { required: true, maxlength: 12_000 },
+          input: { required: true, maxlength: 12_000, "data-draft": "" },
         })}
         <button type="submit" class="primary button">Send ticket</button>
       </form>`,

@@ -34,6 +34,7 @@ export function mountRpComposer(options: ComposerOptions): Composer {
   const field = partOf<HTMLTextAreaElement>(form, "textarea");
   const send = partOf<HTMLButtonElement>(form, '[type="submit"]');
   field.maxLength = LONGEST;
+  field.dataset.draft = "";
   const attach = form.querySelector<HTMLButtonElement>('[data-action="commands"]');
   if (attach) {
     attach.disabled = true;

@@ -58,7 +58,7 @@ ${textOf(shown[name])}</textarea>`
     const thread = threads.find((each) => each.id === id);
     return html`<h2>${thread?.title ?? "Conversation"}</h2><div class="rp-phone-log" role="log" tabindex="0" aria-label="Messages">${messages.map((message) => bubble(message, thread?.isGroup === true))}</div>
       <p class="muted">${typingLabel(thread?.typing ?? [])}</p>
-      <form class="rp-phone-composer"><textarea name="message" rows="2" maxlength="2000" aria-label="Write a phone message" placeholder="Message…">
+      <form class="rp-phone-composer"><textarea name="message" rows="2" data-draft maxlength="2000" aria-label="Write a phone message" placeholder="Message…">
 ${draft}</textarea><button type="submit" class="btn primary">Send</button></form>`;
   },
   settings: ({

@@ -67,7 +67,7 @@ export const groupNew: SocialView = async (place, _params, hub) => {
               html`${button("Choose picture", { action: "choose" })}<small>Optional</small>
                 <input type="file" accept="${PICTURE_KINDS.join()}" aria-label="Choose group picture" hidden>`
             }</div>
-          <label class="field"><span class="field-label">Group name</span><input type="text" name="name" maxlength="80" autocomplete="off" enterkeyhint="next" value="${group.name}"></label>`,
+          <label class="field"><span class="field-label">Group name</span><input type="text" name="name" data-draft maxlength="80" autocomplete="off" enterkeyhint="next" value="${group.name}"></label>`,
         html`${stepBack("People")}${button("Review", { look: "primary", action: "Review" })}`,
       ),
     Review: () =>

@@ -32,7 +32,7 @@ export async function commentThread(contentId: string): Promise<Thread> {
   const element = elementOf(html`<section class="social-thread">
     <h2>Comments</h2>
     <form class="social-composer">
-      <textarea rows="2" maxlength="${MOST}" placeholder="Write a comment…" aria-label="Write a comment">${before}</textarea>
+      <textarea rows="2" data-draft maxlength="${MOST}" placeholder="Write a comment…" aria-label="Write a comment">${before}</textarea>
       <footer><span class="social-note" data-typed>${before.length}/${MOST}</span>${button("Post", { look: "primary", action: "post", testid: "comment-post" })}</footer>
     </form>
     <div data-comments></div></section>`);

@@ -5,7 +5,7 @@ import { withWordsHeld } from "../../kit/busy";
 import { draw, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { PICTURE_KINDS } from "../../kit/picture-file";
-import { eachOf, parseJson, recordOf, textOf } from "../../kit/read";
+import { parseJson, recordOf, textOf } from "../../kit/read";
 import { allFit } from "../../kit/whole-texts";
 import { normalizeError } from "../contracts";
 import { socialLayer } from "../data";
@@ -25,11 +25,12 @@ const TYPING_PAUSE = 300;
 export const editProfile: SocialView = async (place, _params, hub) => {
   hub.setTitle("Edit profile");
   const before = await socialLayer().getProfile(hub.session.userId);
-  // What was changed and not saved stays in this tab.
+  const stored = (name: string) => textOf(recordOf(before)[name]);
+  // What was changed and not saved stays in this tab, until it is stored otherwise.
   const typed = typedText("profile");
   draw(
     place,
-    html`${formOf({ ...before, ...eachOf(parseJson(typed.read()), (text) => textOf(text)) })}<section class="social-privacy"><h2>Privacy &amp; messaging</h2><div></div></section>`,
+    html`${formOf(before)}<section class="social-privacy"><h2>Privacy &amp; messaging</h2><div></div></section>`,
   );
   const form = partOf<HTMLFormElement>(place, "form");
   const face = partOf(form, "[data-face]");
@@ -38,6 +39,11 @@ export const editProfile: SocialView = async (place, _params, hub) => {
   const hint = partOf(form, "#handle-hint");
   const bio = partOf<HTMLTextAreaElement>(form, "[name=bio]");
   const bioLength = partOf(form, "[data-typed]");
+  for (const field of form.querySelectorAll<HTMLInputElement | HTMLTextAreaElement>("[name]")) {
+    const { was, now } = recordOf(recordOf(parseJson(typed.read()))[field.name]);
+    if (was === stored(field.name)) field.value = textOf(now);
+  }
+  bioLength.textContent = lengthOf(bio.value);
   let picture = before.avatarUrl;
   let answered: HandleAnswer = { state: "current", hint: "" };
   let typing: ReturnType<typeof setTimeout> | undefined;
@@ -79,7 +85,9 @@ export const editProfile: SocialView = async (place, _params, hub) => {
   }
 
   function keepTyped(): void {
-    const changed = [...new FormData(form)].filter(([name, text]) => text !== (recordOf(before)[name] ?? ""));
+    const changed = [...new FormData(form)]
+      .filter(([name, text]) => text !== stored(name))
+      .map(([name, now]) => [name, { was: stored(name), now }]);
     if (typed.keep(changed.length > 0 ? JSON.stringify(Object.fromEntries(changed)) : "")) nothingUnsaved(form);
   }
 

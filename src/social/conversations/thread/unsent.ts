@@ -23,7 +23,7 @@ export interface Unsent {
 
 export const NOTHING: Unsent = { draft: "", messages: [], arrived: [] };
 
-export const isNothing = ({ draft, messages }: Unsent): boolean => draft === "" && messages.length === 0;
+export const isNothing = ({ draft, messages }: Unsent): boolean => draft.trim() === "" && messages.length === 0;
 
 /** As it was kept. Nothing is sent by itself once the page has been loaded anew. */
 export function readUnsent(kept: unknown): Unsent {

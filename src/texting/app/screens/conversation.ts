@@ -191,7 +191,7 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
       }<p class="tx-typing" data-testid="typing-indicator" ${typing ? "" : "hidden"}>${typing}<span aria-hidden="true"><i></i><i></i><i></i></span></p></div>
       ${missed > 0 && html`<button type="button" class="btn tx-missed" data-act="end" data-testid="new-message-indicator">${counted(missed, "new message")} ↓</button>`}
       ${talk.silence() && html`<p class="tx-silence" role="status" data-testid="no-reply">${talk.silence()}</p>`}
-      <form class="tx-composer" data-testid="composer"><textarea name="message" rows="1" maxlength="2000" aria-label="Message" data-testid="message-input" ${attributes(
+      <form class="tx-composer" data-testid="composer"><textarea name="message" rows="1" data-draft maxlength="2000" aria-label="Message" data-testid="message-input" ${attributes(
         {
           placeholder: isGroup ? `Message ${thread.title}…` : "Type a message…",
         },
