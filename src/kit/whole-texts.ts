@@ -62,7 +62,11 @@ export function fits(field: TextField): boolean {
   if (excessOf(field) <= 0) return true;
   if (field.getClientRects().length > 0) field.focus();
   // It may stand in a part of the form that isn't shown now.
-  else sayInPassing(`${field.labels?.[0]?.textContent?.trim() || "A text"}: ${lines.get(field)?.textContent}`, "error");
+  else {
+    const label = field.labels?.[0];
+    const name = (label?.querySelector("span") ?? label)?.textContent?.trim();
+    sayInPassing(`${name || "A text"}: ${lines.get(field)?.textContent}`, "error");
+  }
   return false;
 }
 const sayInPassing = toastLine({ "data-too-long": "" });

@@ -18,7 +18,7 @@ import { segments, tools, withIcon } from "./pieces";
 import { saveImage } from "./save-image";
 
 /** The persona's draft is its own, so that the next one begins with what is known of it. */
-export const formOf = (id: string): string => `persona/${id}`;
+export const formOf = (id: string): string => `persona/${id || "unnamed"}`;
 
 const TABS = ["General", "Appearance", "Background", "Notes"];
 
@@ -71,7 +71,7 @@ const portraitField = html`<section class="portrait-field"><h2>RP portrait</h2><
 
 const writePersona: FormWriter = ({ model }, _values, changes, id) => {
   const { persona } = model.data;
-  if (id !== persona.id)
+  if (formOf(id) !== formOf(persona.id))
     throw new Error(`You are playing ${apart(persona.name)} by now. Choose your persona again to save this.`);
   if (changes.name !== undefined && !changes.name.trim()) throw new Error("Give your persona a name.");
   playPersona(model.data, { ...persona, ...changes });

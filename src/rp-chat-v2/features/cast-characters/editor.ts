@@ -1,6 +1,6 @@
 import type { Attributes } from "../../../conversation/ui-components";
 import { html, type Markup } from "../../../kit/html";
-import { wordOf } from "../../../kit/read";
+import { recordOf, wordOf } from "../../../kit/read";
 import { editorField, fieldLock } from "../frame/field";
 import { saidHere } from "../frame/said-here";
 import type { Typed } from "../frame/typed";
@@ -37,7 +37,7 @@ const textIn = (member: CastMember, field: EditorField["name"]): string =>
 
 export const editorFields = (member: CastMember): Markup =>
   html`${FIELDS.map(({ name, label, limit, as, required, control }) => {
-    const value = textIn(member, name);
+    const value = textIn(member, name) || wordOf(recordOf(member.sheet)[name]);
     const maxlength = Math.max(limit, value.length);
     return editorField({
       id: `scc-field-${name}`,
