@@ -49,6 +49,8 @@ const WORDS: StoryWords = {
 
 /** In milliseconds. By then a save that had set out before ours has arrived. */
 const OTHERS_SAVE = 6_000;
+/** So often what was written over is saved again: a service that never gives it back would be sent it for ever. */
+const GOES_AGAIN = 3;
 
 /** The model of the saved RP with this id. `init` reads it. */
 export function connectedRpModel({
@@ -104,11 +106,32 @@ export function connectedRpModel({
     return false;
   }
 
+  let left = 0;
+  async function save(goesAgain = GOES_AGAIN): Promise<true> {
+    model.keepUnsaved();
+    if (story.isSaved) return true;
+    try {
+      await queue.write(() => oneAtATime(`rerozora.rp.${story.id}`, saveChanges));
+    } catch (failure) {
+      const isKept = story.keepUnsaved();
+      if (failure instanceof Spared) story.emit();
+      throw isKept && isLostConnection(failure) ? new SavedLater(WORDS.later, { cause: failure }) : failure;
+    }
+    story.keepUnsaved();
+    story.emit();
+    left = goesAgain;
+    if (left > 0) onceSaved(saveOverwritten);
+    return true;
+  }
+
   /** Another device may have saved the same document at that moment. The story tells. */
   const saveOverwritten = () =>
     void desk
       .refresh()
-      .then(model.save, () => {})
+      .then(
+        () => save(left - 1),
+        () => {},
+      )
       .catch(() => {});
 
   const model: ConnectedRpModel = {
@@ -160,21 +183,7 @@ export function connectedRpModel({
     set(field, value) {
       story.data[field] = jsonCopy(value);
     },
-    async save() {
-      model.keepUnsaved();
-      if (story.isSaved) return true;
-      try {
-        await queue.write(() => oneAtATime(`rerozora.rp.${story.id}`, saveChanges));
-      } catch (failure) {
-        const isKept = story.keepUnsaved();
-        if (failure instanceof Spared) story.emit();
-        throw isKept && isLostConnection(failure) ? new SavedLater(WORDS.later, { cause: failure }) : failure;
-      }
-      story.keepUnsaved();
-      story.emit();
-      onceSaved(saveOverwritten);
-      return true;
-    },
+    save: () => save(),
     change: changingOver(story, () => model.save()),
     written: () => queue.written(),
     get isSaved() {

@@ -171,7 +171,10 @@ export class OpenStory {
     const before = this.#beforeLately;
     if (!this.#before || !before) return;
     this.#before.story = comparedStories(rebase, this.synced, read, before);
-    this.synced = comparedStories(outlasting, before, this.synced, read);
+    // Memories are stored one by one: nobody writes over their list, and one that is missing is not to be added twice.
+    const known = new Set(before.memories.map(({ id }) => id));
+    const memories = [...before.memories, ...this.synced.memories.filter(({ id }) => !known.has(id))];
+    this.synced = comparedStories(outlasting, { ...before, memories }, this.synced, read);
   }
 
   get #beforeLately(): StoryState | null {

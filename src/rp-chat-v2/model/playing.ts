@@ -78,7 +78,7 @@ export function playingOver({ desk, choosing, drafts, health, newId }: PlayingPa
         desk.fail(failure, { does: "reply", kind, content });
         // It may still be stored by and by.
         desk.behind ||= isAsked && !wasRefused(failure);
-        if (isAsked) desk.unconfirmed(attempt, wasRefused(failure));
+        if (isAsked) desk.unconfirmed(attempt, failure);
       }
       return false;
     } finally {

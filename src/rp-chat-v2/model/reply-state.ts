@@ -1,5 +1,6 @@
+import { wasRefused } from "../../account/refused";
 import { sameJson } from "../../kit/json";
-import type { Fields } from "../../kit/read";
+import { type Fields, recordOf } from "../../kit/read";
 import { reasonOf } from "../../kit/reason";
 import { holdsSent, typedSince } from "../../kit/unsent-words";
 import { readRp } from "../../service/playing";
@@ -10,6 +11,9 @@ import type { StoryQueue } from "./story-queue";
 import type { RpBackend, RunningRequest, TurnKind } from "./types";
 
 export const MAY_STILL_FINISH = "A reply may still finish saving. Wait for the request to finish before retrying.";
+
+/** Refusals of the request itself. Others say who may ask, or when. */
+const SPOKEN_OF = new Set<unknown>([400, 409, 422]);
 
 /**
  * What goes on beside the story: the request that runs, what failed last, and whether a reply that seemed to fail has
@@ -132,9 +136,14 @@ export class TurnDesk {
   }
 
   /** What was turned down at its first try, and isn't stored, is nothing that another page has to wait for. */
-  unconfirmed({ requestId }: ReplyAttempt, isRefused: boolean): void {
-    if (!isRefused) this.#unheard = requestId;
-    else if (requestId !== this.#unheard && this.#attempt && outcomeOf(this.#attempt, this.story.rp.turns) === "open")
+  unconfirmed({ requestId }: ReplyAttempt, failure: unknown): void {
+    if (!wasRefused(failure)) this.#unheard = requestId;
+    else if (requestId === this.#unheard && this.#attempt && isToldAlready(this.#attempt)) {
+      if (!SPOKEN_OF.has(recordOf(failure).status)) return;
+      // The story holds the message, and the service takes its request no second time: the reply is asked for by itself.
+      this.#wait(null);
+      this.lastAction = { does: "reply", kind: "ai", content: "" };
+    } else if (requestId !== this.#unheard && this.#attempt && outcomeOf(this.#attempt, this.story.rp.turns) === "open")
       this.story.attempt = null;
   }
 

@@ -78,6 +78,34 @@ test("what another device has written over without knowing of it is saved again,
   expect([model.isSaved, places().length]).toEqual([true, 3]);
 });
 
+test("what is written over goes again a few times, and not for ever", async () => {
+  const service = storedRp({ scene: { notes: "Dry." } });
+  const looks: (() => void)[] = [];
+  const backend = backendOver("member", { edge: service.edge, rpc: async () => null });
+  const model = await modelOver(backend, RP, { onceSaved: (look) => void looks.push(look) }).init();
+  await model.change((data) => void data.bible[6]?.push({ id: "Cellar", title: "Cellar", text: "", source: "manual" }));
+  const saves = () => service.calls.filter((call) => call === "save_state world_bible").length;
+  for (let look = looks.shift(); look; look = looks.shift()) {
+    service.stored.state.world_bible = {};
+    const before = saves();
+    look();
+    await expect.poll(saves).toBe(before + 1);
+    await model.written();
+    await new Promise((done) => setTimeout(done));
+  }
+  expect([saves(), recordsOf(service.stored.state.world_bible?.locations).length]).toEqual([4, 1]);
+});
+
+test("a memory that the service doesn't hand back is added once", async () => {
+  const { model, stored, calls } = await opened();
+  model.data.memories.push(memory("one"));
+  await model.save();
+  stored.memories = [];
+  await model.refresh();
+  await model.save();
+  expect(calls.filter((call) => call === "add_memory")).toHaveLength(1);
+});
+
 test("after a failure only what is left over is written, and nothing twice", async () => {
   const { model, calls, trouble, titles } = await opened();
   model.data.sceneNotes = "Rain.";
