@@ -100,6 +100,7 @@ export const PROMISED_NAMES = {
     "setupRerozoraRPPhone",
     "RerozoraBetaUI",
     "RerozoraUnifiedAutofillV2",
+    "RerozoraModelCatalog",
   ],
   // The story's modules come once they are opened.
   "rp-chat-v2/index.html#/bible/0": ["RerozoraWorldBible"],

@@ -5,6 +5,7 @@ import { appPreferences } from "../chrome/preferences/apply";
 import { autofillGateway } from "../founder/autofill-gateway";
 import { betaUi } from "../founder/beta-ui";
 import type { Component } from "../kit/component";
+import { modelCatalog } from "../rp-chat-v2/offline/tools/model-catalog";
 import { internalAccess } from "../rp-chat-v2/page/internal-access";
 import { rpChat } from "../rp-chat-v2/page/open-story-page";
 import { rpPhone } from "../rp-chat-v2/phone/phone";
@@ -34,5 +35,6 @@ export const RP_CHAT_PAGE: readonly Component[] = [
   betaUi,
   textingGate,
   autofillGateway,
+  modelCatalog,
   rpChat,
 ];

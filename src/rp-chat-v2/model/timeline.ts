@@ -9,7 +9,10 @@ export const newEvent = (id: string): RpTimelineEvent => ({ id, title: "", text:
 
 /** A date or time that the member corrects leaves a trace in the story's past. */
 export function noteTimeCorrection(data: RpData, before: StoryDate): void {
-  const [was, is] = [before, data.date].map((date) => whenOf({ date: dateInWords(date), phase: date.phase }));
+  const isSameDay = dateInWords(before) === dateInWords(data.date);
+  const [was, is] = [before, data.date].map((date) =>
+    isSameDay ? date.phase : whenOf({ date: dateInWords(date), phase: date.phase }),
+  );
   if (was === is) return;
   const text = `${was || "Unspecified"} → ${is || "Unspecified"}`;
   const { era: date, phase } = data.date;

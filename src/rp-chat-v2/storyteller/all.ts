@@ -1,3 +1,5 @@
+import { btn } from "../../conversation/ui-components";
+import { says } from "../app/says";
 import type { Doings, Tool } from "../app/tool";
 import { loadedLate } from "../hosts/loaded-late";
 import { storyHistory } from "./history";
@@ -7,6 +9,7 @@ import { takeBackCommands } from "./waiting-commands";
 const research = {
   title: "Search the Web",
   subtitle: "Find real-world information for this RP",
+  headControl: btn("research-help", "?", "icon-button", { "aria-label": "About this search" }),
   screen: { module: loadedLate(async () => (await import("./web-research")).webResearch) },
 };
 
@@ -35,6 +38,10 @@ export const STORYTELLER: readonly (Tool | Doings)[] = [
       commands: plusMenu,
       "take-back-commands": takeBackCommands,
       "hidden-command": ({ navigate }) => navigate("commands-ui"),
+      "research-help": says(
+        "Search the Web",
+        "Offline design preview. Search results are synthetic examples. Live web search and verification will be connected during functional integration.",
+      ),
       "web-search": ({ navigate }) => navigate("research"),
       "web-research": ({ navigate }) => navigate("research"),
     },

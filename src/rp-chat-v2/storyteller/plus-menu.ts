@@ -12,7 +12,6 @@ const COMMANDS = {
   drawing: "spark",
   route: "commands-ui",
 };
-/** What it finds is made up, and so it is offered in made-up stories alone. */
 const SEARCH = {
   title: "Search the Web",
   caption: "Find real-world information for this RP",
@@ -29,10 +28,10 @@ export const plusMenu: Action = (app, _args, trigger) => {
   else if (trigger) close = openMenu(app, trigger);
 };
 
-function openMenu({ root, model }: RpChatApp, trigger: HTMLElement): () => void {
+function openMenu({ root }: RpChatApp, trigger: HTMLElement): () => void {
   const life = new AbortController();
   const phone = partner("RerozoraRPPhone");
-  const rows = [COMMANDS, ...(model.isLocal ? [SEARCH] : []), ...(phone?.canShow() ? [PHONE] : [])];
+  const rows = [COMMANDS, SEARCH, ...(phone?.canShow() ? [PHONE] : [])];
   const menu = elementOf(
     html`<section class="rp-plus-menu" aria-label="RP tools">${rows.map(
       ({ title, caption, drawing, route }) =>

@@ -31,7 +31,7 @@ ${draft}</textarea>
         ([drawing, label], at) =>
           html`<button type="button" class="tile command-preset" data-preset="${at}">${icon(drawing)}${label}</button>`,
       )}</div>
-      ${model.isLocal && html`<button type="button" class="tile commands-web" data-route="research">${icon("search")}Search the web${icon("arrow")}</button>`}`,
+      <button type="button" class="tile commands-web" data-route="research">${icon("search")}Search the web${icon("arrow")}</button>`,
     pressed({ dataset: { preset } }) {
       const instruction = PRESETS[Number(preset ?? -1)]?.[2];
       if (!instruction) return;

@@ -1,6 +1,6 @@
 import "./web-research.css";
-import { empty, icon } from "../../conversation/ui-components";
-import { attributes, draw, html, type Markup } from "../../kit/html";
+import { icon } from "../../conversation/ui-components";
+import { attributes, html, type Markup } from "../../kit/html";
 import type { RpChatApp } from "../app/app-types";
 import type { Mount } from "../app/tool";
 import { moduleFrame } from "../features/frame/module-frame";
@@ -18,17 +18,8 @@ interface Research {
 /** A search is there again when the member comes back to it. */
 const searches = new WeakMap<RpChatApp, Research>();
 
-const NOT_YET = empty(
-  "The web can’t be searched from a story yet. What yours should know of the real world can be written into its World Bible.",
-  html`<button type="button" class="btn" data-route="bible">Open World Bible</button>`,
-);
-
 /** Looks up background for the story. Results and each reference have addresses below the search's own. */
 export const webResearch: Mount = (app, place, rest) => {
-  if (!app.model.isLocal) {
-    draw(place, NOT_YET);
-    return { update() {}, destroy() {} };
-  }
   let view = rest;
   const state = searches.get(app) ?? { query: "", filter: "All", selected: new Set() };
   searches.set(app, state);
@@ -56,7 +47,11 @@ export const webResearch: Mount = (app, place, rest) => {
     keep(name) {
       const kept = REFERENCES.filter(({ id }) => (name ? id === name : state.selected.has(id)));
       keepReferences(app.model.data, state.query, kept);
-      frame.tell("Demo reference saved as supporting RP context. No canon, memories or World Bible were changed.");
+      frame.tell(
+        app.model.isLocal
+          ? "Demo reference saved as supporting RP context. No canon, memories or World Bible were changed."
+          : "Demo reference kept with this page; replies don’t use it. No canon, memories or World Bible were changed.",
+      );
     },
   };
 
@@ -123,7 +118,7 @@ export const webResearch: Mount = (app, place, rest) => {
       ["Topic", state.query],
       ["Result type", result.type],
       ["Source status", "Synthetic preview; no external source"],
-      ["Destination", "Next-reply research context"],
+      ["Destination", app.model.isLocal ? "Next-reply research context" : "This page only; not sent with replies"],
     ].map(([name, value]) => html`<dt>${name}</dt><dd>${value}</dd>`)}</dl>
     <footer class="research-footer"><button type="button" class="btn" data-route="research/results">Back to results</button>
       <button type="button" class="btn primary research-save" data-act="keep" data-name="${result.id}">Use demo as RP context</button></footer>`;

@@ -1,14 +1,15 @@
 import "./world-bible.css";
 import type { IconKey } from "../../chrome/icons/keys";
-import { icon } from "../../conversation/ui-components";
+import { btn, icon } from "../../conversation/ui-components";
 import { counted } from "../../kit/counted";
 import { html, type Markup } from "../../kit/html";
 import { BIBLE_KEYS, BIBLE_TITLES, type BibleKey } from "../../service/world-bible";
 import type { RpChatApp } from "../app/app-types";
+import { says } from "../app/says";
 import type { Tool } from "../app/tool";
 import { bibleRoute, placeOf } from "../model/categories";
 import type { RpData } from "../model/story-data";
-import { isSearchedFor, toolSearch } from "./pieces";
+import { isSearchedFor, toolSearch, tools } from "./pieces";
 
 /** Most categories have the picture of their name; one without any doesn't compile. */
 function pictureOf(key: BibleKey): IconKey {
@@ -37,7 +38,7 @@ export function worldBibleScreen(app: RpChatApp): Markup {
     .map(({ key, label }) => {
       const count = countIn(app.model.data, key);
       return html`<button type="button" class="tile bible-card" data-route="${bibleRoute(key)}">${icon(pictureOf(key), true)}<strong>${label}</strong><small>${counted(count, "entry", "entries")}</small></button>`;
-    })}</div>`;
+    })}</div>${tools(btn("detect-dates", "Detect story dates"), btn("holidays", "Refresh real-world holidays"))}`;
 }
 
 export const worldBible: Tool = {
@@ -47,4 +48,11 @@ export const worldBible: Tool = {
   parent: "group/vesk",
   icon: "world_bible",
   screen: worldBibleScreen,
+  actions: {
+    "detect-dates": says("Detect story dates", "Finding dates in a story is not connected yet. No date was invented."),
+    holidays: says(
+      "Holiday refresh · mock only",
+      "No verified holiday region or calendar service is connected. No holidays were added.",
+    ),
+  },
 };

@@ -1,15 +1,10 @@
-import { btn } from "../../../conversation/ui-components";
-import { html } from "../../../kit/html";
 import { says } from "../../app/says";
 import type { Tool } from "../../app/tool";
-import { tools } from "../../tools/pieces";
-import { worldBible, worldBibleScreen } from "../../tools/world-bible";
+import { worldBible } from "../../tools/world-bible";
 
 /** No calendar is connected here, and the made-up story has no dates: both buttons say so. */
 export const offlineWorldBible: Tool = {
   ...worldBible,
-  screen: (app) =>
-    html`${worldBibleScreen(app)}${tools(btn("detect-dates", "Detect story dates"), btn("holidays", "Refresh real-world holidays"))}`,
   actions: {
     "detect-dates": says(
       "Detect story dates",
