@@ -88,9 +88,8 @@ test("a whole life in six steps, seen before it is saved, outlasts a simple edit
 
   await go(page, "Continue", "index");
   await page.getByRole("button", { name: "Curious" }).click();
-  await page.getByRole("button", { name: "Add Custom" }).click();
   await typeIn(page, "Custom personality trait", "Loyal, to a fault");
-  await page.getByRole("button", { name: "Add", exact: true }).click();
+  await page.getByRole("button", { name: "Add Custom" }).click();
   await expect(page.getByRole("button", { name: "Loyal, to a fault" })).toHaveAttribute("aria-pressed", "true");
   await go(page, "Continue", "life");
   await typeIn(page, "Secrets", "He burned the letters.");
@@ -239,8 +238,7 @@ test("a step is researched from a chosen source, and what the member writes mean
   const research = { call: "functions/zeduzururizi-character-autofill/autofill", member: member.email };
   const press = (name: string) => page.getByRole("button", { name }).click();
   await openPage(page, `${CREATOR}/identity.html`);
-  const open = () => page.getByRole("heading", { name: "Autofill This Step" }).click();
-  await open();
+  await page.getByRole("heading", { name: "Autofill This Step" }).click();
   await press("Find / Change Source");
   await expect(page.getByText("Enter a Character Name on the Identity page first.")).toBeVisible();
   await page.locator("#character-name").fill("Mira");
@@ -275,7 +273,6 @@ test("a step is researched from a chosen source, and what the member writes mean
     localStorage.setItem(key, JSON.stringify([{ id: "another", title: "Orlin", fields: {} }, ...drafts]));
   });
   await openPage(page, `${CREATOR}/lore.html`);
-  await open();
   const late = await backend.hold(research);
   await press("✧ Autofill This Step");
   await late.arrived();

@@ -180,6 +180,7 @@ const screen = (): Markup => html`
     <button type="button" data-tab="recent" aria-pressed="false">Recent</button>
     <button type="button" class="favorites-filter" aria-pressed="false" aria-live="polite">☆ Favorites</button>
   </fieldset>
+  <a class="favorites-page-link" href="${pageAddress("favorites-page")}">View all favorites ›</a>
   <p class="favorites-none" role="status"></p>
   <section id="characters" aria-label="Characters"></section>
   <p class="empty-state" hidden></p>

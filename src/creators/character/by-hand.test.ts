@@ -83,6 +83,22 @@ it("a character of a few lines keeps what nobody asks for", () => {
   expect(characterNow(device)).toMatchObject({ title: "Aurel Hale", summary: "Once.", cast: ["a"] });
 });
 
+it("somebody made in passing keeps their role and tags when they are edited, and nothing that nobody said", () => {
+  const row = {
+    id: 9,
+    name: "Tom",
+    role: "Ferryman",
+    tags: ["Original"],
+    description: "A new story waiting to unfold.",
+  };
+  const device = storeOf({ "rerozora-draft": JSON.stringify({ characters: [row] }) });
+  expect(editStoredCharacter(device, row)).toBe(true);
+  expect(characterNow(device)).toMatchObject({
+    ...{ title: "Tom", tags: ["Original"], description: "" },
+    fields: { identity: { occupation: "Ferryman" } },
+  });
+});
+
 it.each(["simple", "advanced"] as const)(
   "a saved character comes whole through an edit and a save (%s)",
   async (method) => {

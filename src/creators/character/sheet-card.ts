@@ -1,7 +1,7 @@
 import type { IconKey } from "../../chrome/icons/keys";
 import { attributes, html, type Markup } from "../../kit/html";
 import { isPrivate } from "../shared/person-sheet";
-import { cardHead, type Form, fieldsMarkup, filled, type Row } from "../shared/step-cards";
+import { cardHead, type Form, fieldsMarkup, type Row } from "../shared/step-cards";
 import { factOf } from "./fields";
 
 /** A card of a step: some groups of the sheet, with how much of them is filled in. */
@@ -34,7 +34,8 @@ export const SHEET_FORM: Form = {
 export function sheetCard({ parts, note, ...card }: SheetCard): Markup {
   const total = parts.reduce((sum, { rows }) => sum + rows.length, 0);
   return html`<section class="card step-card" ${attributes({ "aria-labelledby": card.id })}>
-    ${sheetHead({ ...card, more: filled(card.id, total) })}
+    ${sheetHead(card)}
+    <p class="step-caption">${total} optional fields · <span data-count-for="${card.id}">0</span> / ${total} completed</p>
     ${parts.map(
       ({ eyebrow, title, lead, rows, body }) =>
         html`<section class="step-section">

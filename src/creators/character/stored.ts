@@ -1,6 +1,7 @@
 import { CHARACTER_LIBRARY_KEY } from "../../device/character-library";
-import { type Fields, listOf, recordOf, recordsOf, textOf, wordOf } from "../../kit/read";
+import { type Fields, isRecord, listOf, recordOf, recordsOf, textOf, textsOf, wordOf } from "../../kit/read";
 import { changeJson, readJson, type Store } from "../../kit/storage";
+import { UNSAID } from "../cast/quick-character";
 import type { Creation } from "../shared/creation";
 import { storedRow, withRow } from "../shared/private-save";
 
@@ -11,8 +12,19 @@ const charactersOf = (device: Store): Fields[] =>
 export const storedCharacter = (device: Store, draftId: unknown): Fields | undefined =>
   storedRow(charactersOf(device), draftId);
 
+/** Somebody made in passing, or by an older version, was told in a few words. They begin the sheet. */
+export function draftOfFewWords(row: Fields): Fields {
+  const said = (field: keyof typeof UNSAID) => (row[field] === UNSAID[field] ? "" : wordOf(row[field]));
+  const name = wordOf(row.name);
+  return {
+    ...{ id: wordOf(row.id), title: name, description: said("description"), tags: textsOf(row.tags) },
+    fields: { identity: { full_name: name, occupation: said("role") } },
+  };
+}
+
 /** Lists carry a shortened description, so theirs comes last. */
 export function draftOfStored(row: Fields): Fields {
+  if (!isRecord(row.creatorDraft) && !isRecord(row.payload) && row.name) return draftOfFewWords(row);
   const draft = recordOf(row.creatorDraft);
   const first = (...texts: unknown[]) => texts.map((text) => textOf(text)).find(Boolean) ?? "";
   return {

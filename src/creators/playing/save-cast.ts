@@ -5,9 +5,8 @@ import { oneTabAtATime } from "../../kit/one-tab";
 import { type Fields, recordOf, recordsOf, textOf, textsOf, wordOf } from "../../kit/read";
 import { readJson, type Store } from "../../kit/storage";
 import { listOwnCreations } from "../../service/library";
-import { UNSAID } from "../cast/quick-character";
 import { characterItem } from "../character/item";
-import { keepCharacter } from "../character/stored";
+import { draftOfFewWords, keepCharacter } from "../character/stored";
 import { answered, confirmedSave, memberOf } from "../shared/confirmed-save";
 import type { PeopleIds } from "./people-ids";
 import { planStart } from "./start-plan";
@@ -52,13 +51,7 @@ export async function creationsOf(playing: Playing): Promise<ContentItem[]> {
 
 /** Answers the account's id for the person. */
 async function savePerson({ backend, device }: Playing, row: Fields): Promise<string> {
-  const name = wordOf(row.name);
-  const said = (field: keyof typeof UNSAID) => (row[field] === UNSAID[field] ? "" : wordOf(row[field]));
-  const creatorDraft = {
-    ...{ id: wordOf(row.id), title: name, description: said("description"), tags: textsOf(row.tags) },
-    fields: { identity: { full_name: name, occupation: said("role") } },
-    updated: new Date().toISOString(),
-  };
+  const creatorDraft = { ...draftOfFewWords(row), updated: new Date().toISOString() };
   const creation = { ...characterItem(creatorDraft), creatorDraft, creatorMode: "simple" } as const;
   const { title, summary, payload } = creation;
   let image = textOf(row.image);
@@ -76,7 +69,7 @@ async function savePerson({ backend, device }: Playing, row: Fields): Promise<st
     send: () =>
       backend.saveCreation({
         ...{ kind: "character", remote: false, name: title, description: summary, image },
-        ...{ fields: { ...payload, creatorDraft }, mode: "simple", tags: creatorDraft.tags },
+        ...{ fields: { ...payload, creatorDraft }, mode: "simple", tags: textsOf(row.tags) },
       }),
   });
   // Without room for it, this device finds them in the account.

@@ -16,6 +16,8 @@ export interface TraitPickerOptions {
   longest?: number;
   most?: { count: number; text: string };
   none?: string;
+  /** The field for another trait is always there, and such a trait shows that a press takes it away for good. */
+  showsOwn?: boolean;
   changed(chosen: string[]): void;
   added?(trait: string): void;
   /** While true, its buttons do nothing. */
@@ -27,18 +29,18 @@ export interface TraitPicker {
 }
 
 export function traitPicker(root: HTMLElement, life: AbortSignal, options: TraitPickerOptions): TraitPicker {
-  const { presets, changed, resting = () => false, longest = TRAIT_LIMIT, most } = options;
+  const { presets, changed, resting = () => false, longest = TRAIT_LIMIT, most, showsOwn = false } = options;
   let chosen = [...options.chosen];
 
   draw(
     root,
     html`<div class="step-traits" role="group" aria-label="${options.label}"></div>
-      <button type="button" class="button quiet step-trait-add" data-action="custom-open" aria-expanded="false">
+      <button type="button" class="button quiet step-trait-add" data-action="custom-open" aria-expanded="false" ${attributes({ hidden: showsOwn })}>
         <span aria-hidden="true">+</span> ${options.add}</button>
-      <form class="step-trait-form" hidden novalidate>
+      <form class="step-trait-form" ${attributes({ hidden: !showsOwn })} novalidate>
         <input type="text" maxlength="${longest}" aria-label="Custom personality trait" placeholder="${options.placeholder}" autocomplete="off">
-        <button type="submit" class="button">Add</button>
-        <button type="button" class="button quiet" data-action="custom-cancel">Cancel</button>
+        <button type="submit" class="button ${showsOwn && "quiet"}">${showsOwn ? `＋ ${options.add}` : "Add"}</button>
+        ${!showsOwn && html`<button type="button" class="button quiet" data-action="custom-cancel">Cancel</button>`}
       </form>
       <p class="step-fault" role="alert" hidden></p>`,
   );
@@ -52,10 +54,12 @@ export function traitPicker(root: HTMLElement, life: AbortSignal, options: Trait
     const focused = list.contains(document.activeElement) ? document.activeElement?.textContent : null;
     draw(
       list,
-      html`${traitChoices(presets, chosen).map(
-        (trait) =>
-          html`<button type="button" class="step-trait" data-action="toggle-trait" ${attributes({ "aria-pressed": String(hasTrait(chosen, trait)) })}>${trait}</button>`,
-      )}`,
+      html`${traitChoices(presets, chosen).map((trait) => {
+        const isOwn = showsOwn && !hasTrait(presets, trait);
+        const label = isOwn ? `Toggle or remove custom trait ${trait}` : null;
+        const marks = { "data-trait": trait, "aria-pressed": String(hasTrait(chosen, trait)), "aria-label": label };
+        return html`<button type="button" class="step-trait" data-action="toggle-trait" ${attributes(marks)}>${trait}${isOwn && html` <span aria-hidden="true">×</span>`}</button>`;
+      })}`,
     );
     if (focused) [...list.querySelectorAll("button")].find((button) => button.textContent === focused)?.focus();
   }
@@ -81,7 +85,7 @@ export function traitPicker(root: HTMLElement, life: AbortSignal, options: Trait
 
   onAction(root, life, "data-action", (action, control) => {
     if (resting()) return;
-    if (action === "toggle-trait") choose(toggleTrait(chosen, control.textContent));
+    if (action === "toggle-trait") choose(toggleTrait(chosen, control.dataset.trait ?? ""));
     if (action === "custom-open") open(form.hidden !== false);
     if (action === "custom-cancel") open(false);
   });
@@ -98,7 +102,7 @@ export function traitPicker(root: HTMLElement, life: AbortSignal, options: Trait
       } else if (most && chosen.length >= most.count && !hasTrait(chosen, trait)) {
         say(most.text);
       } else {
-        open(false);
+        open(showsOwn);
         choose(addTrait(chosen, presets, trait));
         options.added?.(chosen.find((each) => hasTrait([each], trait)) ?? trait);
       }

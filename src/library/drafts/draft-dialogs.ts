@@ -5,7 +5,7 @@ import { attributes, html } from "../../kit/html";
 import { localTime } from "../../kit/local-time";
 import type { PageDialog } from "../../kit/page-dialog";
 import { partOf } from "../../kit/part-of";
-import { type DraftEntry, isCreators, renameDraft, saveCharacterDraft } from "./draft-entries";
+import { type DraftEntry, isCreators, isExample, renameDraft, saveCharacterDraft } from "./draft-entries";
 import { newScenario, type Way } from "./open-scenario";
 
 /** What My Drafts asks and says. `changed` draws the list again. */
@@ -58,9 +58,10 @@ export function draftDialogs(dialog: PageDialog, changed: () => void) {
     });
   };
 
-  const details = ({ title, type, updated, source }: DraftEntry) => {
-    const edited = source !== "samples" && localTime(updated);
-    const kept = source === "samples" ? "An example: go on with it to make it yours." : "Saved on this device.";
+  const details = (entry: DraftEntry) => {
+    const { title, type, updated } = entry;
+    const edited = !isExample(entry) && localTime(updated);
+    const kept = isExample(entry) ? "An example: go on with it to make it yours." : "Saved on this device.";
     dialog.show(title, html`<p>Private ${type} draft.${edited && ` Last edited ${edited}.`} ${kept}</p>`);
   };
 

@@ -71,6 +71,11 @@ function entryOf(source: DraftSource, row: Fields): DraftEntry {
   };
 }
 
+/** A sample that the member has put their own words into is theirs. */
+export const isExample = ({ source, id, title, description }: DraftEntry): boolean =>
+  source === "samples" &&
+  sampleDrafts(new Date()).some((each) => each.id === id && each.title === title && each.description === description);
+
 type Place = Pick<DraftEntry, "source" | "id">;
 
 /** False when the device had no room for the new title. */

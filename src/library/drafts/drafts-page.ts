@@ -13,7 +13,7 @@ import { partOf } from "../../kit/part-of";
 import { portraitStyle } from "../../kit/sample-portrait";
 import { fileCreatorDrafts, openCreatorDraft, picturedDrafts } from "./creator-drafts";
 import { draftDialogs } from "./draft-dialogs";
-import { DRAFT_KEYS, type DraftEntry, draftsToShow, elapsed, isCreators } from "./draft-entries";
+import { DRAFT_KEYS, type DraftEntry, draftsToShow, elapsed, isCreators, isExample } from "./draft-entries";
 import { fileCurrent, openScenario } from "./open-scenario";
 import "../library-page.css";
 import "./drafts-page.css";
@@ -81,12 +81,12 @@ function coverOf({ type, cover, picture, source }: DraftEntry): Markup {
   if (own !== "none") return html`<div class="draft-cover" style="--cover: ${own} center / cover"></div>`;
   if (type !== "character")
     return html`<div class="draft-cover ${cover}" role="img" aria-label="Placeholder draft artwork"></div>`;
-  const portrait = source === "samples" ? (cover === "ilvane" ? 1 : 0) : null;
+  const portrait = source === "samples" ? (cover.endsWith("ilvane") ? 1 : 0) : null;
   return html`<div class="draft-cover"><div class="sample-face" style="${portraitStyle({ portrait })}"></div></div>`;
 }
 
 function cardMarkup(entry: DraftEntry): Markup {
-  const { type, title, description, updated, selected, source } = entry;
+  const { type, title, description, updated, selected } = entry;
   const isCharacter = type === "character";
   const isEdit = isCharacter || !description;
   const edited = elapsed(updated);
@@ -95,13 +95,14 @@ function cardMarkup(entry: DraftEntry): Markup {
     <div class="draft-words">
       <div class="draft-badges">
         <span class="draft-type">${icon(isCharacter ? "cast_characters" : "my_drafts")}${isCharacter ? "Character Draft" : "Scenario Draft"}</span>
+        <span>${icon("privacy_safety")}Private draft</span>
         ${heldMenu("draft-menu", "Draft options")}
       </div>
       <h2>${title}</h2>
       <p>${description || "No description yet…"}</p>
       ${selected.length > 0 && html`<div class="cast-summary">${icon("cast_characters")}${counted(selected.length, "character")} selected</div>`}
       <div class="draft-foot">
-        <span>${source === "samples" ? "Example" : edited && html`Last edited ${edited}`}</span>
+        <span>${isExample(entry) ? "Example" : edited && html`Last edited ${edited}`}</span>
         <button type="button" class="button quiet draft-open${isEdit && " edit-draft"}">${icon(isEdit ? "edit" : "forward")}${isEdit ? "Edit" : "Continue"}</button>
       </div>
     </div>

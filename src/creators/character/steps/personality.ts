@@ -85,6 +85,7 @@ export const characterPersonality = characterStep({
       longest: 40,
       most: { count: 30, text: "You can choose up to 30 traits." },
       none: "Type a trait first.",
+      showsOwn: true,
       changed(traits) {
         field.value = traits.join("\n");
         field.dispatchEvent(new Event("input", { bubbles: true }));
