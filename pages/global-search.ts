@@ -5,11 +5,12 @@ import { liveLibrary } from "../src/library/live-library";
 import { searchFocus } from "../src/library/search-focus";
 import { runPage } from "../src/page/run";
 import { standardPage } from "../src/page/standard-page";
+import { socialPlaces } from "../src/social/mounts/places";
 
 runPage(
   standardPage({
     early: [discoveryModel],
-    afterChrome: [filtersPanel, cardStars],
+    afterChrome: [filtersPanel, cardStars, socialPlaces({})],
     afterTransport: [liveLibrary, searchFocus],
   }),
 );

@@ -4,7 +4,12 @@ import { cardStars } from "../src/library/favourites/card-stars";
 import { liveLibrary } from "../src/library/live-library";
 import { runPage } from "../src/page/run";
 import { standardPage } from "../src/page/standard-page";
+import { socialPlaces } from "../src/social/mounts/places";
 
 runPage(
-  standardPage({ early: [discoveryModel], afterChrome: [filtersPanel, cardStars], afterTransport: [liveLibrary] }),
+  standardPage({
+    early: [discoveryModel],
+    afterChrome: [filtersPanel, cardStars, socialPlaces({})],
+    afterTransport: [liveLibrary],
+  }),
 );

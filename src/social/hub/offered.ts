@@ -7,12 +7,6 @@ import { SECTIONS, sectionOf, type ViewName } from "./sections";
 /** Views that are nothing without this. */
 const NEEDS: Partial<Record<ViewName, SocialOperation>> = {
   creation: "getCreation",
-  followers: "listFollowers",
-  following: "listFollowing",
-  "follow-requests": "listFollowRequests",
-  blocked: "listBlocked",
-  notifications: "listNotifications",
-  "notification-prefs": "getNotificationPrefs",
 };
 
 /** Views that a host has brought along: they know by themselves where theirs comes from. */

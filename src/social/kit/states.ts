@@ -39,11 +39,11 @@ function wordsOf(problem: SocialError, mayRetry: boolean): Markup {
   if (code === "NOT_CONNECTED") {
     return partner("RerozoraBackend")?.user()
       ? html`<h2>Social is not connected</h2><p>${UNCONNECTED}</p>${again("Retry Social connection")}`
-      : html`<h2>Sign in to use Social</h2>
+      : html`<h2>Sign in to use Social</h2><p>${friendly(problem)}</p>
           <a class="button" href="${signInAddress()}">Log In / Sign Up</a>`;
   }
   if (code === "AWAITING_INTEGRATION" && meta.op) console.info("[social] awaiting integration:", meta.op);
-  return html`${HEADINGS[code] && html`<h2>${HEADINGS[code]}</h2>`}<p>${friendly(problem)}</p>${
+  return html`<h2>${HEADINGS[code] ?? "Something went wrong"}</h2><p>${friendly(problem)}</p>${
     !FINAL.has(code) && again("Try again")
   }`;
 }

@@ -19,7 +19,7 @@ import { showTab, tabsOf } from "./profile-tabs";
 export const profile: SocialView = async (place, { user, tab: asked, share }, hub) => {
   const person = await socialLayer().getProfile(user ?? hub.session.userId);
   const { relationship } = person;
-  hub.setTitle(relationship.isSelf ? "My profile" : "Profile");
+  hub.setTitle(relationship.isSelf ? "My profile" : person.displayName);
   const tabs = tabsOf(person);
   const tab = tabs.find(([key]) => key === asked)?.[0] ?? tabs[0]?.[0] ?? "";
   const body = html`${tabs.length > 1 && chips(tabs, tab, "Profile")}<div class="social-tab-body"></div>`;

@@ -69,7 +69,7 @@ const dayOf = ({ createdAt }: Entry): string => new Date(createdAt).toDateString
 const SAME_BREATH = 5 * 60_000;
 
 /** Asterisks around whole words, as in the stories: *waves*. Those in "2*3*4" are nothing but asterisks. */
-const ACTED = /((?:^|\s)\*[^*\s](?:[^*]*[^*\s])?\*(?=$|[\s.,;:!?…)]))/;
+const ACTED = /((?<!\d)\*[^\s*](?:[^*]*[^\s*])?\*|\*[^\s*](?:[^*]*[^\s*])?\*(?!\d))/;
 
 const paragraphs = (text: string): Markup =>
   html`${text
