@@ -81,7 +81,7 @@ export const inbox: SocialView = async (place, _params, hub) => {
     listenForMenu(place, (id) => openMenu(items.find((each) => each.id === id)), life.signal, "data-conversation");
   }
   // What others write meanwhile comes up by itself. Nobody has asked for it, so that a failure needn't be said.
-  const lookAgain = () => document.hidden || void read().catch(() => {});
+  const lookAgain = () => document.hidden || void read().then(hub.updateBadges, () => {});
   const looking = setInterval(lookAgain, LOOKS_AGAIN_AFTER);
   document.addEventListener("visibilitychange", lookAgain, { signal: life.signal });
   window.addEventListener("online", lookAgain, { signal: life.signal });

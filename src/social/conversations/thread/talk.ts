@@ -94,7 +94,7 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
 
   function markRead(): void {
     const latest = messagesIn(log).at(-1)?.id;
-    if (document.hidden || latest === markedRead) return;
+    if (document.hidden || latest === markedRead || !isAtEnd()) return;
     layer.markRead(id).then(
       () => {
         markedRead = latest;
@@ -211,7 +211,14 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
     ["discard"],
   );
   pressMessage(place, openMenu, life.signal);
-  place.addEventListener("scroll", () => isPutOff && isAtEnd() && lookQuietly(), { passive: true });
+  let wasAtEnd = true;
+  const scrolled = () => {
+    const cameDown = isAtEnd() && !wasAtEnd;
+    wasAtEnd = isAtEnd();
+    // The service marks all that it has by then: so it is shown first.
+    if (cameDown) lookQuietly();
+  };
+  place.addEventListener("scroll", scrolled, { passive: true });
 
   // What stands on the page goes with the screen, which may be seen until the next one is ready.
   const leave = () => {
@@ -238,7 +245,13 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
     life.signal.addEventListener("abort", () => clearInterval(ticking));
   }
   window.addEventListener("online", lookQuietly, { signal: life.signal });
-  document.addEventListener("visibilitychange", () => document.hidden || lookQuietly(), { signal: life.signal });
+  const comeBack = () => {
+    if (document.hidden) return;
+    lookQuietly();
+    // Names, and who takes part, may have changed meanwhile.
+    readConversation().catch(() => {});
+  };
+  document.addEventListener("visibilitychange", comeBack, { signal: life.signal });
   return leave;
 }
 
