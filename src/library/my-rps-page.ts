@@ -11,12 +11,13 @@ import { markChosen } from "../kit/mark-chosen";
 import { partOf } from "../kit/part-of";
 import { reasonOf } from "../kit/reason";
 import { say } from "../kit/status";
+import { listOwnCreations, listPublished } from "../service/library";
 import { listRps, type SavedRp } from "../service/stories";
 import { notice } from "./notice";
 import { openRpOptions } from "./rp-options";
-import { rpRows } from "./rp-row";
+import { rpRows, showPicture } from "./rp-row";
 import { type RpView, rpsToShow } from "./rps-to-show";
-import { knownPictures } from "./scenario-pictures";
+import { knownPictures, rememberPictures } from "./scenario-pictures";
 
 /** My RPs: every story the member plays, to be found, sorted, opened and put away. */
 export function myRpsPage(backend: Backend, list: HTMLElement): void {
@@ -47,7 +48,7 @@ export function myRpsPage(backend: Backend, list: HTMLElement): void {
     }
     say(status, counted(shown.length, "story", "stories"));
   };
-  const pictures = knownPictures();
+  let pictures = knownPictures();
   const rows = rpRows({
     pictureOf: ({ scenarioId }) => pictures.get(scenarioId),
     openOptions: (rp) =>
@@ -69,6 +70,21 @@ export function myRpsPage(backend: Backend, list: HTMLElement): void {
       }),
   });
 
+  /** What this device has never shown is asked for once; a scenario that is nowhere any more counts as one without a picture. */
+  const learnPictures = async (current: () => boolean) => {
+    const unknown = rps.filter(({ scenarioId }) => !pictures.has(scenarioId));
+    if (unknown.length === 0) return;
+    const lists = await Promise.all([listPublished(backend, "scenario"), listOwnCreations(backend)]).catch(() => null);
+    if (!lists || !current()) return;
+    const without = unknown.map(({ scenarioId }) => ({ id: scenarioId, kind: "scenario", image: "" }));
+    rememberPictures([...without, ...lists.flat()]);
+    pictures = knownPictures();
+    for (const rp of rps) {
+      const row = rows.drawn(rp);
+      if (row) showPicture(row, rp, pictures.get(rp.scenarioId));
+    }
+  };
+
   const loads = latest(currentMemberId);
   const load = async () => {
     rps = [];
@@ -86,6 +102,7 @@ export function myRpsPage(backend: Backend, list: HTMLElement): void {
       rps = answer;
       loaded = true;
       render();
+      void learnPictures(current);
     } catch (failure) {
       if (!current()) return;
       const reason = reasonOf(failure, "Your saved stories could not be loaded.");

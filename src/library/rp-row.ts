@@ -19,12 +19,15 @@ export const rpRows = ({ pictureOf, openOptions }: RpRowUse): CardList<SavedRp> 
   cardList(rowMarkup, (row, rp) => {
     row.querySelector(".rp-open")?.addEventListener("click", () => location.assign(chatAddress(rp.id)));
     row.querySelector(".rp-archive")?.addEventListener("click", () => openOptions(rp));
-    const image = pictureOf(rp) ?? "";
-    row.style.setProperty("--story-picture", cssPicture(image));
-    const subtitle = rp.personaName && `Playing as ${apart(rp.personaName)}`;
-    const description = "A story waiting to continue.";
-    describeCard(row, { id: rp.id, title: rp.title, subtitle, description, tags: [], image });
+    showPicture(row, rp, pictureOf(rp));
   });
+
+/** The picture may come after the row, which stays as it is: somebody may be on it. */
+export function showPicture(row: HTMLElement, { id, title, personaName }: SavedRp, image = ""): void {
+  row.style.setProperty("--story-picture", cssPicture(image));
+  const subtitle = personaName && `Playing as ${apart(personaName)}`;
+  describeCard(row, { id, title, subtitle, description: "A story waiting to continue.", tags: [], image });
+}
 
 function rowMarkup({ title, scenarioName, personaName }: SavedRp): Markup {
   // A new RP is called like its scenario: once is enough.

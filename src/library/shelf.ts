@@ -85,9 +85,12 @@ export function stock(page: ShelfPage): { show(): void } {
     page.loading();
     grid.ariaBusy = "true";
     // The stories are the same for every member, so they set out at once.
-    if (storedMemberId()) for (const kind of kindsOf(page.category())) ask(kind);
+    const early = storedMemberId();
+    if (early) for (const kind of kindsOf(page.category())) ask(kind);
     // Who the member is shows only now; until then no load could tell whose it is.
     await backend.ready.catch(() => null);
+    // A session that had ended was refused, but visitors see the stories too.
+    if (early && !storedMemberId()) asked = new Map();
     const current = loads.start();
     try {
       await put(kindsOf(page.category()), current, page.above?.(current));

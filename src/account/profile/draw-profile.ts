@@ -1,3 +1,4 @@
+import { cssPicture } from "../../kit/address";
 import { openDialog } from "../../kit/dialog";
 import { elementOf, html } from "../../kit/html";
 import { type LineIcon, lineIcon } from "../look/line-icons";
@@ -25,6 +26,13 @@ export function drawProfile({ name, handle, email, bio, site, social }: AccountP
   showLink("site", site !== "");
   showLink("social", social !== "");
   document.querySelector(".profile-links > i")?.toggleAttribute("hidden", !site || !social);
+}
+
+/** What other members see of them; without an answer it stays the moon. */
+export async function drawPicture(account: Promise<{ picture: string }>, isCurrent: () => boolean): Promise<void> {
+  const { picture } = await account.catch(() => ({ picture: "" }));
+  const place = document.querySelector<HTMLElement>(".profile-avatar");
+  if (isCurrent()) place?.style.setProperty("--picture", picture ? cssPicture(picture) : "none");
 }
 
 const linkButton = (name: string) => document.querySelector<HTMLElement>(`.profile-links [data-link="${name}"]`);

@@ -8,8 +8,9 @@ import { whenPageIsSetUp } from "../../kit/wait";
 import { accountService } from "../account-service";
 import { connectedProblem } from "../failure-text";
 import { knownMember } from "../known-member";
+import { memberAccount } from "../member-account";
 import { guestProfile, keepProfile } from "./device-copies";
-import { drawLineIcons, drawProfile, openLinksAsText } from "./draw-profile";
+import { drawLineIcons, drawPicture, drawProfile, openLinksAsText } from "./draw-profile";
 import { openEditor } from "./editor";
 import { drawPlaces, drawWayInOrOut } from "./places";
 import { type AccountProfile, NO_PROFILE } from "./profile";
@@ -57,6 +58,7 @@ export function profilePage(): void {
       const owner = member?.id ?? null;
       const isCurrent = () => isNewest() && currentMemberId() === owner;
       if (member) drawProfile({ ...NO_PROFILE, ...knownMember(), email: member.email ?? "" });
+      if (member) void drawPicture(memberAccount(backend), isCurrent);
       const profile = member ? await storedProfile(backend, member) : guestProfile();
       if (!isCurrent()) return;
       if (owner) keepProfile(owner, profile);

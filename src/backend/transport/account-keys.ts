@@ -30,6 +30,7 @@ export const ACCOUNT_KEYS = [
   "rerozora.waiting-draft.*",
   "rerozora-favorite-cards",
   "rerozora-chat-preview:*",
+  "rerozora.scenario-pictures",
 ] as const;
 
 /*

@@ -14,6 +14,7 @@ import { recordOf } from "../../kit/read";
 import { redraw } from "../../kit/redraw";
 import { portraitStyle } from "../../kit/sample-portrait";
 import { whenPageIsSetUp } from "../../kit/wait";
+import { rememberPictures } from "../../library/scenario-pictures";
 import { listOwnCreations } from "../../service/library";
 import { editStoredCharacter } from "../character/edit-stored";
 import { keepCharacter, storedCharacter } from "../character/stored";
@@ -63,6 +64,7 @@ export function creationsPage(): void {
     if (!current()) return;
     account = answer;
     takeFromAccount(accountStore, answer.items ?? []);
+    rememberPictures(answer.items ?? []);
     show();
   };
 

@@ -44,6 +44,7 @@ export const HOSTED: readonly (Tool | Doings)[] = [
       "Information, clues, beliefs, suspicions and unanswered questions from your RP. What is known stays separate from what is only suspected.",
     parent: "group/vesk",
     icon: "knowledge_theories",
+    className: "wide",
     screen: { module: loadedLate(async () => (await import("./knowledge")).knowledgeHost) },
   },
   { modules: { activity: loadedLate(async () => (await import("./activity")).activityHost) } },

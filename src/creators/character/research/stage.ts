@@ -131,7 +131,7 @@ function researchOfStep(step: CharacterStep, page: CharacterStepPage): ResearchK
 
 const stageHead = (stage: string, count: number, address: string, news: string): Markup => html`
   <summary class="step-card-head">
-    <span class="step-symbol" aria-hidden="true">${icon("search", true)}</span>
+    <span class="step-symbol" aria-hidden="true">${icon("ai_autofill", true)}</span>
     <span class="research-title"><span class="step-eyebrow">OPTIONAL · VERIFIED INTERNET RESEARCH</span>
       <h2>Autofill This Step</h2>
       <span class="step-lead">Only ${stage} fields. No other pages will be researched.</span></span>
