@@ -7,7 +7,7 @@ import type { Answer, Area, Call } from "./call";
 import { nextMoment } from "./clock";
 import type { Database } from "./database/database";
 import { functionsArea } from "./functions/area";
-import { record, text } from "./input";
+import { isRecord, record, text } from "./input";
 import { withAddresses, withoutAddresses } from "./pictures";
 import { proceduresArea } from "./procedures/area";
 import { Refusal } from "./refusal";
@@ -39,10 +39,12 @@ export async function answer(request: IncomingMessage, response: ServerResponse,
     const { delay, drop } = interference.effects;
     if (delay) await wait(delay);
     if (drop === "before") return void request.socket.destroy();
-    const result = instead(area, interference.effects) ?? (await work(area, call, house.database));
+    let result = instead(area, interference.effects) ?? (await work(area, call, house.database));
     await interference.released();
+    if (interference.effects.holdBefore) result = await goOn(area, call, house.database);
     if (drop === "after") return void request.socket.destroy();
-    send(response, dressed(result, interference.effects, url.origin));
+    const body = atMost(call.settings.longestList, result.body);
+    send(response, dressed({ ...result, body }, interference.effects, url.origin));
   } catch (problem) {
     send(response, failed(area, problem));
   }
@@ -72,8 +74,9 @@ async function receive(
     const name = area.name(outline);
     switches.record(names, { name, member: visit.member?.email ?? null, body: outline.body });
     const interference = switches.faults.meet(name, names);
+    const { breakAt, holdBefore } = interference.effects;
     const broken = (step: string) =>
-      interference.effects.breakAt === step ? new Refusal(500, "The service could not finish this.") : null;
+      [breakAt, holdBefore].includes(step) ? new Refusal(500, "The service could not finish this.") : null;
     return { call: { ...outline, ...unlessExpired(visit, now), settings, now, broken }, interference };
   });
 }
@@ -82,6 +85,20 @@ function work(area: Area, call: Waiting, database: Database): Promise<Answer> {
   return database
     .transaction({ now: call.now, memberId: call.member?.id ?? null }, (sql) => area.work({ ...call, sql }))
     .catch((problem) => failed(area, problem));
+}
+
+/** The rest of a call that was held before a step: what it has stored is found, as when it is sent again. */
+const goOn = (area: Area, call: Waiting, database: Database): Promise<Answer> =>
+  work(area, { ...call, settings: { ...call.settings, repeatedKeys: "known" }, broken: () => null }, database);
+
+/** The answer's lists, alone or in a record, cut where the service ends them. */
+function atMost(longest: number | null, body: unknown): unknown {
+  if (longest === null || body instanceof Uint8Array) return body;
+  if (Array.isArray(body)) return body.slice(0, longest);
+  if (!isRecord(body)) return body;
+  return Object.fromEntries(
+    Object.entries(body).map(([name, value]) => [name, Array.isArray(value) ? value.slice(0, longest) : value]),
+  );
 }
 
 /** The answer that a test asked for in place of the work. */

@@ -171,6 +171,21 @@ describe("a repeated turn request", () => {
     expect(outline(await messages(rp))).toBe("r p r2");
   });
 
+  test("is seen half done while its reply is being written", async () => {
+    const rp = await newRp();
+    const writing = await backend.hold({
+      call: "functions/zeduzururizi-chat",
+      member: member.email,
+      holdBefore: "reply",
+    });
+    const sent = play(rp).send("Hi", { client_request_id });
+    await writing.arrived();
+    expect(outline(await messages(rp))).toBe("r p");
+    await writing.release();
+    expect((await sent).message.role).toBe("assistant");
+    expect(outline(await messages(rp))).toBe("r p r2");
+  });
+
   test("does not reply a second time when the story has answered in the meantime", async () => {
     const rp = await newRp();
     const { send, goOn } = play(rp);
@@ -180,6 +195,27 @@ describe("a repeated turn request", () => {
     expect((await send("Hi", { client_request_id })).message).toEqual(message);
     expect(outline(await messages(rp))).toBe("r p r2");
   });
+});
+
+test("a less kind service minds no key, ends its lists and forgets what it doesn't know", async () => {
+  const less = await backend.newMember();
+  const [scenario] = await backend.sql("select id from zeduzururizi_creator_content where title = $1", [SCENARIO]);
+  const persona = await backend.edge(less, "zeduzururizi-core", "create_persona", { persona: { name: "Mara" } });
+  const given = { scenario_id: scenario?.id, persona_id: persona.id, start_date: "1954-11-02", idempotency_key: "one" };
+  const start = async () => String((await backend.edge(less, "zeduzururizi-start-rp", null, given)).rp_id);
+  const rp_id = await start();
+  await backend.settings({ repeatedKeys: "refused" }, less.email);
+  await expect(start()).rejects.toMatchObject({ status: 409 });
+  await backend.settings({ repeatedKeys: "ignored", longestList: 1, forgottenFields: ["extra"] }, less.email);
+  expect(await start()).not.toBe(rp_id);
+  expect(await backend.edge(less, "zeduzururizi-core", "list_rps")).toHaveLength(1);
+
+  for (const title of ["One", "Two"])
+    await backend.edge(less, "zeduzururizi-write", "add_memory", { rp_id, memory: { title } });
+  const payload = { notes: "Dry.", extra: "?" };
+  await backend.edge(less, "zeduzururizi-core", "save_state", { rp_id, doc_type: "scene", payload });
+  const { memories, state } = await backend.edge<Bundle>(less, "zeduzururizi-core", "get_rp_bundle", { id: rp_id });
+  expect([memories.map(({ title }) => title), state.scene]).toEqual([["One"], { notes: "Dry." }]);
 });
 
 /** A story of two turns whose second reply has taught it something; the member has written or protected some of it. */

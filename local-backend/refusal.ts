@@ -13,3 +13,4 @@ export class Refusal extends Error {
 }
 
 export const notFound = () => new Refusal(404, "This item is not available.");
+export const sentBefore = () => new Refusal(409, "This request has been sent before.");

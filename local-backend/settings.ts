@@ -13,6 +13,12 @@ export interface Settings {
   neighbours: boolean;
   /** How far this server's clock runs ahead. */
   clockOffsetMs: number;
+  /** What becomes of a request that comes again under its key: it is answered as before, done anew, or turned down. */
+  repeatedKeys: "known" | "ignored" | "refused";
+  /** No list in an answer is longer; what is beyond it stays out. */
+  longestList: number | null;
+  /** Fields of a story's documents that aren't kept. */
+  forgottenFields: readonly string[];
 }
 
 export const usualSettings: Settings = {
@@ -23,4 +29,14 @@ export const usualSettings: Settings = {
   mailsInTerminal: true,
   neighbours: true,
   clockOffsetMs: 0,
+  repeatedKeys: "known",
+  longestList: null,
+  forgottenFields: [],
+};
+
+/** Nobody has promised more than this, so the client has to get on with it. */
+export const lessKind: Partial<Settings> = {
+  repeatedKeys: "refused",
+  longestList: 1000,
+  forgottenFields: ["persona_details", "persona_names", "former_names"],
 };

@@ -34,7 +34,8 @@ export async function saveState(call: Call): Promise<{ ok: true }> {
   const rp = await ownRp(call, call.body.rp_id);
   const type = text(call.body.doc_type);
   if (!WRITTEN_BY_MEMBERS.includes(type)) throw new Refusal(400, "This part of the story cannot be saved.");
-  const payload = record(call.body.payload);
+  const payload = { ...record(call.body.payload) };
+  for (const field of call.settings.forgottenFields) delete payload[field];
   const kept = new Set(keysIn(payload));
   const deleted = keysIn((await readDocuments(call.sql, rp.id)).get(type)).filter((key) => !kept.has(key));
   await keepAway(call.sql, rp.id, deleted);

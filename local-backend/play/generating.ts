@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
 import type { Call } from "../call";
 import { list, record, requiredText, text } from "../input";
-import { Refusal } from "../refusal";
+import { Refusal, sentBefore } from "../refusal";
 import { readState } from "./documents";
 import { appendMessage, holds, listMessages, type Message, type NewMessage, type Turn, turnsOf } from "./messages";
 import { writeReply } from "./replies";
@@ -16,6 +16,7 @@ export async function generate(call: Call) {
   const requestId = requiredText(call.body.client_request_id, "This turn has no request id.");
   const messages = await listMessages(call.sql, rp.id);
   const earlier = messages.filter(({ client_request_id }) => client_request_id === requestId);
+  if (earlier.length > 0 && call.settings.repeatedKeys === "refused") throw sentBefore();
   const stored = earlier.find(({ role }) => role === "assistant");
   const storedPrompt = earlier.find(({ role }) => role === "user");
   if (stored) return { message: stored, user_message: storedPrompt };

@@ -4,7 +4,7 @@ import { type Fields, isRecord, list, record, requiredText, text, uuid } from ".
 import { type Creation, usableCreation } from "../library/creations";
 import type { Persona } from "../library/personas";
 import { memberOf } from "../member";
-import { notFound, Refusal } from "../refusal";
+import { notFound, Refusal, sentBefore } from "../refusal";
 import { writeDocument } from "./documents";
 import { appendMessage } from "./messages";
 
@@ -12,11 +12,14 @@ import { appendMessage } from "./messages";
 export async function startRp(call: Call): Promise<{ rp_id: string }> {
   const { sql, body } = call;
   const member = memberOf(call);
-  const key = requiredText(body.idempotency_key, "This start has no key.");
+  const { repeatedKeys } = call.settings;
+  const given = requiredText(body.idempotency_key, "This start has no key.");
+  const key = repeatedKeys === "ignored" ? null : given;
   const begun = await sql.row<{ id: string }>("select id from rps where user_id = $1 and idempotency_key = $2", [
     member.id,
     key,
   ]);
+  if (begun && repeatedKeys === "refused") throw sentBefore();
   if (begun) return { rp_id: begun.id };
 
   const scenario = await usableCreation(sql, body.scenario_id, member.id);

@@ -4,6 +4,8 @@ export interface Effects {
   delay?: number;
   /** Do the work, but keep the answer back until it is released. */
   hold?: boolean;
+  /** Held back already before a step that the work names, e.g. "reply": what was written until then is stored. */
+  holdBefore?: string;
   /** Do no work and refuse; with status 200 the answer carries the `error` all the same. */
   refuse?: { status: number; error: string; code?: string };
   /** Do no work and answer as a broken gateway does: 502 and a page that is not JSON. */
