@@ -2,7 +2,6 @@ import { createHash } from "node:crypto";
 import { readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import type { Plugin } from "vite";
-import { SECRETS } from "../src/chrome/back/remembered-address";
 import type { IconKey } from "../src/chrome/icons/keys";
 import { iconFile } from "../src/chrome/icons/picture";
 import { logoOf } from "./early-links";
@@ -45,9 +44,13 @@ export function serviceWorker(): Plugin {
         [...page.matchAll(/(?:src|href)="\.\/(code\/[^"]+)"/g)].map(([, file = ""]) => file),
       );
       const shell = [...new Set([...PAGES, logo, ...PICTURES, ...named])];
-      const release = createHash("sha256").update(pages.join()).digest("hex").slice(0, 12);
       const source = readFileSync(join(import.meta.dirname, "../src/web/worker.js"), "utf8");
-      const known = Object.entries({ RELEASE: release, SHELL: shell, SECRETS });
+      // What an older worker has kept otherwise goes with its release.
+      const release = createHash("sha256")
+        .update([source, ...pages].join())
+        .digest("hex")
+        .slice(0, 12);
+      const known = Object.entries({ RELEASE: release, SHELL: shell });
       const start = known.map(([name, value]) => `const ${name} = ${JSON.stringify(value)};\n`).join("");
       writeFileSync(join(site, "sw.js"), start + source);
     },

@@ -11,17 +11,42 @@ test("the site opens without a connection as far as it has been seen, and says s
     "aria-current",
     "page",
   );
-  await page.goto("settings.html?code=secret");
+  await openPage(page, "global-search.html?q=secret#access_token=secret");
   // The worker's own requests know nothing of a browser that is set offline.
   await page.context().route("**", (route) => route.abort("internetdisconnected"));
   await openPage(page, "home.html");
   await page.getByRole("navigation", { name: "Pages" }).getByRole("link", { name: "Library" }).click();
   await expect(page.getByRole("heading", { name: "Library", level: 1 })).toBeVisible();
-  for (const address of ["rps.html", "settings.html?code=secret", "creators/character/life.html"]) {
+  await openPage(page, "global-search.html?q=lighthouse");
+  await expect(page.getByRole("searchbox", { name: "Search published content" })).toHaveValue("lighthouse");
+  for (const address of ["rps.html", "creators/character/life.html"]) {
     await page.goto(address).catch(() => {});
     await expect(page.getByRole("heading", { name: "You're offline" })).toBeVisible();
   }
   await page.context().unrouteAll();
   await page.getByRole("link", { name: "Try again" }).click();
   await expect(page.getByRole("heading", { name: /Welcome/ })).toBeVisible();
+});
+
+test("the device keeps neither searches nor another page in the place of a file", async ({ page }) => {
+  await openPage(page, "home.html");
+  await page.waitForFunction(() => navigator.serviceWorker.controller !== null);
+  await openPage(page, "global-search.html?q=secret");
+  const picture = "assets/rerozora-wordmark-supplied.svg";
+  await page
+    .context()
+    .route(`**/${picture}`, (route) => route.fulfill({ status: 302, headers: { location: "/404.html" } }));
+  const ask = () => page.evaluate(async (address) => (await fetch(address)).headers.get("content-type"), picture);
+  expect(await ask()).toContain("text/html");
+  await page.context().unrouteAll();
+  expect(await ask()).toContain("image/svg");
+  const kept = () =>
+    page.evaluate(async () => {
+      const caching = await Promise.all((await caches.keys()).map((name) => caches.open(name)));
+      const requests = await Promise.all(caching.map((cache) => cache.keys()));
+      const answers = await Promise.all(caching.map((cache) => cache.matchAll()));
+      return [...requests, ...answers].flat().map(({ url }) => url);
+    });
+  await expect.poll(kept).toContainEqual(expect.stringMatching(/global-search\.html$/));
+  expect((await kept()).filter((address) => address.includes("secret"))).toEqual([]);
 });

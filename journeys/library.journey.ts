@@ -169,14 +169,9 @@ test("Home shows its first stories before the rest has come, and keeps the place
   await expect(card(page, "Tamsin")).toBeVisible();
 });
 
-for (const { loss, status, said } of [
-  {
-    loss: "is cut",
-    status: undefined,
-    said: "The server did not confirm the new RP. Try again: it won’t begin twice.",
-  },
-  { loss: "ends at a gateway", status: 504, said: "The server could not complete this request." },
-]) {
+const NOT_CONFIRMED = "The server did not confirm the new RP. Check My RPs before trying again.";
+
+for (const [loss, status] of [["is cut"], ["ends at a gateway", 504]] as const) {
   test(`a story that began unheard opens with the next press: its answer ${loss}`, async ({
     page,
     backend,
@@ -190,7 +185,7 @@ for (const { loss, status, said } of [
     await page.getByLabel("Story start date").fill("1812-06-24");
     await loseNextAnswer(page, "**/zeduzururizi-start-rp", status);
     await start.click();
-    await expect(page.getByText(said, { exact: true })).toBeVisible();
+    await expect(page.getByText(NOT_CONFIRMED, { exact: true })).toBeVisible();
     await start.click();
     await page.waitForURL(/rp-chat-v2/);
     const rps = await backend.edge<{ id: string }[]>(member, "zeduzururizi-core", "list_rps");

@@ -45,7 +45,17 @@ test("a favourite keeps the member's words, and a full device says what it can't
   const other = await page.context().newPage();
   await openPage(other, page.url());
   await other.getByPlaceholder("Add a personal note…").fill("The one with the magnifying glass. And the cat.");
-  await expect(page.getByPlaceholder("Add a personal note…")).toHaveValue(/the cat/);
+  const note = page.getByPlaceholder("Add a personal note…");
+  await expect(note).toHaveValue(/the cat/);
+  // Two devices' notes can have become one that is longer than the field lets anybody write.
+  await other.evaluate(() => {
+    const details = { "scenario:the honest thieves": { note: "x".repeat(3100), tags: [] } };
+    localStorage.setItem("rerozora-favorite-details", JSON.stringify(details));
+  });
+  await expect(note).toHaveValue(/^x{3100}$/);
+  await note.press("Backspace");
+  await openPage(other, page.url());
+  await expect(other.getByPlaceholder("Add a personal note…")).toHaveValue(/^x{3099}$/);
   await fillUp(page);
   await page.getByRole("textbox", { name: "New favorite tag" }).fill("cosy");
   await page.getByRole("button", { name: "+ Add Tag" }).click();

@@ -20,7 +20,8 @@ import { chatAddress, leaveFor } from "./open-chat";
 import { openStoryDialog } from "./story-dialog";
 
 const NOT_CONFIRMED = "The server did not confirm the new RP. Check My RPs before trying again.";
-const NOT_HEARD = "The server did not confirm the new RP. Try again: it won’t begin twice.";
+/** For a scenario of the member's own: the lost connection came before the start. */
+const NOT_READY = "Your scenario could not be made ready, so nothing has begun.";
 
 /** What a scenario that isn't published says of itself, and needs before the service can begin it. */
 export interface OwnStart {
@@ -125,7 +126,7 @@ async function submit(
       controls: [button],
       status,
       running: "Starting your saved story…",
-      failed: (failure) => reasonOf(failure, NOT_HEARD),
+      failed: (failure) => reasonOf(failure, NOT_READY),
     },
     async () => {
       await own?.makeReady();
@@ -144,7 +145,10 @@ async function submit(
 /** The keys of starts that haven't been answered, by what was chosen. */
 const unanswered = new Map<string, string>();
 
-/** Until the service answers, the same choice is the same start: it goes again under its key, which begins one story. */
+/**
+ * Without an answer nobody knows whether the story has begun: the member looks first. If they begin it again, it goes under
+ * the same key, but nothing says that the service minds it.
+ */
 async function begin(backend: Backend, choice: Beginning): Promise<string> {
   const chosen = JSON.stringify(choice);
   const key = unanswered.get(chosen) ?? newId();
@@ -154,7 +158,8 @@ async function begin(backend: Backend, choice: Beginning): Promise<string> {
     unanswered.delete(chosen);
     return id;
   } catch (failure) {
-    if (!isUnanswered(failure)) unanswered.delete(chosen);
+    if (isUnanswered(failure)) throw new Error(NOT_CONFIRMED);
+    unanswered.delete(chosen);
     throw failure;
   }
 }

@@ -43,7 +43,7 @@ export interface Beginning {
   startDate: string;
 }
 
-/** Begins an RP and answers its id, empty when the service confirmed none. The same key never begins two. */
+/** Begins an RP and answers its id, empty when the service confirmed none. The same start has the same key. */
 export const startRp = async (
   { edge }: Service,
   { scenarioId, personaId, startDate }: Beginning,

@@ -1,9 +1,10 @@
 import "./shell.css";
+import { logoAddress } from "../backend/frontend-config";
 import { insideApp } from "../backend/transport/calls";
 import type { IconKey } from "../chrome/icons/keys";
 import { icon } from "../chrome/icons/registry";
 import { placeOf } from "../chrome/navigation/place-of";
-import { appRoot, assetAddress, currentPage, pageAddress } from "../kit/address";
+import { appRoot, currentPage, pageAddress } from "../kit/address";
 import { attributes, elementOf, html, type Markup, workerFile } from "../kit/html";
 
 /** In a browser, the pages are a website that can be installed; within the Android app they are the app's own. */
@@ -93,7 +94,7 @@ function registerWorker(): void {
 }
 
 const sidebarMarkup = (): Markup => html`<aside class="sor-web-sidebar" aria-label="Main navigation">
-  <a class="sor-web-brand" href="${pageAddress("home")}" aria-label="ZeduzuruRizi home"><img src="${assetAddress("rerozora-logo-gateway.svg")}" alt="">ZeduzuruRizi</a>
+  <a class="sor-web-brand" href="${pageAddress("home")}" aria-label="ZeduzuruRizi home"><img src="${logoAddress()}" alt="">ZeduzuruRizi</a>
   <nav class="sor-web-links" aria-label="Pages">${LINKS.map(
     ([label, target, key]) =>
       html`<a ${attributes({

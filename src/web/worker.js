@@ -1,11 +1,13 @@
-/* global RELEASE, SHELL, SECRETS: the build writes them before this file. */
+/* global RELEASE, SHELL: the build writes them before this file. */
 
 const NAME = `rerozora-web-${RELEASE}`;
 const SCOPE = self.registration.scope;
 const STATIC = /\.(css|m?js|png|jpe?g|webp|svg|woff2?)$/i;
 
 self.addEventListener("install", (event) => {
-  const filled = caches.open(NAME).then((cache) => cache.addAll(SHELL.map((file) => new URL(file, SCOPE).href)));
+  // Another page in the place of a file would stay there.
+  const files = SHELL.map((file) => new Request(new URL(file, SCOPE), { redirect: "error" }));
+  const filled = caches.open(NAME).then((cache) => cache.addAll(files));
   event.waitUntil(filled.then(() => self.skipWaiting()));
 });
 
@@ -23,27 +25,25 @@ self.addEventListener("fetch", (event) => {
   if (request.method !== "GET" || !request.url.startsWith(SCOPE)) return;
   // The service answers for itself, also where it shares the site's address.
   if (/^\/(auth|functions|rest|storage|realtime)\/v1\/|^\/__local\//.test(address.pathname)) return;
-  if (request.mode === "navigate" || request.destination === "document") {
-    event.respondWith(
-      page(
-        event,
-        SECRETS.some((name) => address.searchParams.has(name)),
-      ),
-    );
-  } else if (STATIC.test(address.pathname)) event.respondWith(file(event));
+  if (request.mode === "navigate" || request.destination === "document") event.respondWith(page(event));
+  else if (STATIC.test(address.pathname)) event.respondWith(file(event));
 });
 
-/** From the network; without it as it was last seen, or the page that says so. One that signs somebody in is nobody's to keep. */
-async function page(event, isSecret) {
+/**
+ * From the network; without it as it was last seen, or the page that says so. What stands behind the ? and the # makes no
+ * other page, and may be a search or a secret: the page is kept without it, also in the answer's own address.
+ */
+async function page(event) {
   try {
     const answer = await fetch(event.request);
-    // What stands behind the # can be a secret too, and makes no other page.
-    if (answer.ok && !isSecret) event.waitUntil(keep(event.request.url.replace(/#.*/, ""), answer.clone()));
+    if (answer.ok) event.waitUntil(keepPage(event.request.url.replace(/[?#].*/, ""), answer.clone()));
     return answer;
   } catch {
-    return (await caches.match(event.request, { ignoreVary: true })) ?? offlinePage();
+    return (await caches.match(event.request, { ignoreSearch: true, ignoreVary: true })) ?? offlinePage();
   }
 }
+
+const keepPage = (address, { body, status, headers }) => keep(address, new Response(body, { status, headers }));
 
 /** It answers for addresses in any folder: its own links and pictures begin where the site does. */
 async function offlinePage() {
@@ -52,12 +52,14 @@ async function offlinePage() {
   return new Response(text, { headers: { "Content-Type": "text/html; charset=utf-8" } });
 }
 
-/** At once from the device, and renewed for the next time. */
+/** At once from the device, and renewed for the next time. What the build named after its content never changes. */
 async function file(event) {
   const cache = await caches.open(NAME);
   const known = await cache.match(event.request, { ignoreVary: true });
+  if (known && event.request.url.startsWith(`${SCOPE}code/`)) return known;
   const renewed = fetch(event.request).then((answer) => {
-    if (answer.ok) event.waitUntil(keep(event.request, answer.clone()));
+    // What is missing may lead to a page that says so.
+    if (answer.ok && !answer.redirected) event.waitUntil(keep(event.request, answer.clone()));
     return answer;
   });
   if (!known) return renewed;

@@ -1,5 +1,5 @@
 /** What mailed links and sign-in services add to an address. */
-export const SECRETS = ["auth_callback", "code", "access_token", "refresh_token", "provider_token", "token_hash"];
+const SECRETS = ["auth_callback", "code", "access_token", "refresh_token", "provider_token", "token_hash"];
 
 /** An address as it may be kept or handed on: without anything that could sign somebody in. */
 export function rememberedAddress(address: string): string {

@@ -7,7 +7,7 @@ import { partner } from "../../kit/publish";
 import { portraitStyle } from "../../kit/sample-portrait";
 import { isByKeyboard, singlePresses } from "../../kit/single-presses";
 import { say } from "../../kit/status";
-import { fits } from "../../kit/whole-texts";
+import { fits, limitText } from "../../kit/whole-texts";
 import { type FavouriteItem, favouriteItems } from "./favourite-items";
 import {
   changeDetails,
@@ -91,12 +91,17 @@ function showItem(hero: HTMLElement, item: FavouriteItem): void {
     });
   }
 
+  const longest = note.maxLength;
   let keptNote = note.value;
   const showDetails = () => {
     const details = favouriteDetails()(key);
     showTags(details);
     // Words that the device has refused stand in the field alone.
-    if (note.value === keptNote && note.value !== details.note) note.value = details.note;
+    if (note.value === keptNote && note.value !== details.note) {
+      note.value = details.note;
+      // Two devices' notes have become one, which may be longer.
+      limitText(note, Math.max(longest, details.note.length));
+    }
     keptNote = details.note;
   };
   note.addEventListener("input", () => {

@@ -8,6 +8,7 @@ import { localDay } from "../../kit/local-time";
 import { partOf } from "../../kit/part-of";
 import { messageOf } from "../../kit/read";
 import { say } from "../../kit/status";
+import { limitText } from "../../kit/whole-texts";
 import { LOCAL_RPS_KEY, localRps, type TranscriptMessage } from "../device-rps/device-rps";
 import { leaveFor } from "../open-chat";
 import { importStory } from "./import-story";
@@ -26,6 +27,7 @@ export function importPage(): void {
   const result = partOf(form, "#import-result");
   const summary = partOf(form, "#import-fix-summary");
 
+  const longest = title.maxLength;
   let preview: readonly TranscriptMessage[] | null = null;
   let suggested = "";
   const previews = latest();
@@ -67,6 +69,7 @@ export function importPage(): void {
     if (!title.value || title.value === suggested) {
       suggested = named;
       title.value = suggested;
+      limitText(title, Math.max(longest, suggested.length));
     }
     showSummary();
     say(status, "Preview ready.", "done");

@@ -43,6 +43,7 @@ it("reads paragraphs, their speakers, and JSON as it was written", () => {
   expect(decodeText(new Uint8Array([0xff, 0xfe, 0x18, 0x04]).buffer)).toBe("И");
   expect(decodeText(new TextEncoder().encode("Renée: Déjà vu").buffer)).toBe("Renée: Déjà vu");
   expect(decodeText(new Uint8Array([0x52, 0x65, 0x6e, 0xe9, 0x65]).buffer)).toBe("Renée");
+  expect(decodeText(new TextEncoder().encode("Renée: Déjà").slice(0, -1).buffer)).toBe("Renée: Déj\ufffd");
 });
 
 it("reads an RP's own backup as it was told", () => {

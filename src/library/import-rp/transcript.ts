@@ -16,16 +16,17 @@ export function checkFile(file: Pick<File, "name" | "size"> | undefined): void {
   if (!file || !/\.(txt|json)$/i.test(file.name)) throw new Error("Choose a TXT or JSON file.");
 }
 
-/** Text is UTF-8, unless the file begins with the mark of another kind or, as older editors wrote them, can't be. */
+/**
+ * Text is UTF-8, unless the file begins with the mark of another kind or is full of broken letters, as older editors wrote
+ * them. A single one was cut off somewhere, and the others are whole.
+ */
 export function decodeText(bytes: ArrayBuffer): string {
   const [first, second] = new Uint8Array(bytes.slice(0, 2));
   if (first === 0xff && second === 0xfe) return new TextDecoder("utf-16le").decode(bytes);
   if (first === 0xfe && second === 0xff) return new TextDecoder("utf-16be").decode(bytes);
-  try {
-    return new TextDecoder("utf-8", { fatal: true }).decode(bytes);
-  } catch {
-    return new TextDecoder("windows-1252").decode(bytes);
-  }
+  const text = new TextDecoder().decode(bytes);
+  const count = (letters: RegExp) => text.length - text.replace(letters, "").length;
+  return count(/\ufffd+/g) > count(/[\u0080-\ufffc]+/g) ? new TextDecoder("windows-1252").decode(bytes) : text;
 }
 
 /** Chats often begin with a time or a scene in brackets, which is no JSON yet. */
