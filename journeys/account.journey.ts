@@ -123,7 +123,14 @@ test("notifications are read one by one, and only what the service confirms coun
   await expect(mark).toHaveCount(0);
   await expect(page.getByRole("link", { name: "Notifications, 1 unread" })).toBeVisible();
   await page.reload();
-  await expect(page.getByRole("button", { name: "Mark as read" })).toHaveCount(1);
+  const unread = page.getByRole("button", { name: "Mark as read" });
+  await expect(unread).toHaveCount(1);
+
+  // The other one is read on the phone; this page shows it once its member is back.
+  await backend.sql("update notifications set read_at = now() where user_id = $1", [member.id]);
+  await page.evaluate(() => document.dispatchEvent(new Event("visibilitychange")));
+  await expect(unread).toHaveCount(0);
+  await expect(page.getByRole("link", { name: "Notifications", exact: true })).toBeVisible();
 });
 
 async function strike(backend: Lived["backend"], memberId: string): Promise<void> {

@@ -1,5 +1,6 @@
 import { deviceStore, type Store, tabStore } from "../kit/storage";
 import { accountDataOver, stashWaits } from "./transport/account-data";
+import { accountPlace } from "./transport/account-keys";
 import { storedMemberId } from "./transport/session-storage";
 
 export const accountData = accountDataOver(deviceStore, tabStore);
@@ -17,6 +18,11 @@ const isOpen = (): boolean => isOwnData() || (!accountData.owner() && !stashWait
 export const accountStore: Store = {
   keys: () => (isOpen() ? deviceStore.keys() : []),
   read: (key) => (isOpen() ? deviceStore.read(key) : null),
-  write: (key, text) => isOpen() && deviceStore.write(key, text),
+  write(key, text) {
+    // It would stay when its member leaves, and be shown to the next one.
+    if (!accountPlace(key))
+      throw new Error(`"${key}" needs a row in ACCOUNT_KEYS (backend/transport/account-keys.ts).`);
+    return isOpen() && deviceStore.write(key, text);
+  },
   remove: (key) => isOpen() && deviceStore.remove(key),
 };

@@ -45,6 +45,13 @@ export function whenBroughtBack(run: () => void): void {
   });
 }
 
+/** Runs each time the member comes back to the page from another tab, window or app. */
+export function whenSeenAgain(run: () => void): void {
+  document.addEventListener("visibilitychange", () => {
+    if (!document.hidden) run();
+  });
+}
+
 /** Work asked for many times before the next frame runs once, in that frame. */
 export function oncePerFrame(work: () => void): () => void {
   let asked = false;

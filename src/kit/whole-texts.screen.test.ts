@@ -49,6 +49,9 @@ test("a text that is too long stays whole and is told, and its form waits until 
   paste(story, "");
   expect(paste(name, "Seven L")).toEqual(["Seven L", undefined, 3]);
   expect(paste(name, "Eight lt")).toEqual(["Eight lt", "1 letter too long", 3]);
+  name.hidden = true;
+  form.requestSubmit();
+  expect(document.querySelector("[data-too-long]")?.textContent).toBe("Name: 1 letter too long");
   form.reset();
   form.requestSubmit();
   expect(saved).toBe(4);

@@ -63,9 +63,9 @@ export function fits(field: TextField): boolean {
   if (field.getClientRects().length > 0) field.focus();
   // It may stand in a part of the form that isn't shown now.
   else {
-    const label = field.labels?.[0];
-    const name = (label?.querySelector("span") ?? label)?.textContent?.trim();
-    sayInPassing(`${name || "A text"}: ${lines.get(field)?.textContent}`, "error");
+    // A label may stand around its field, and around what is said below it.
+    const name = [...(field.labels?.[0]?.childNodes ?? [])].map((part) => part.textContent?.trim()).find(Boolean);
+    sayInPassing(`${name ?? "A text"}: ${lines.get(field)?.textContent}`, "error");
   }
   return false;
 }

@@ -1,7 +1,13 @@
 import "./notifications.css";
+import { type Backend, currentMemberId } from "../../backend/client";
 import { whileBusy } from "../../kit/busy";
+import { closestTo } from "../../kit/closest-to";
 import { announceNow } from "../../kit/events";
 import { elementOf, html, type Markup } from "../../kit/html";
+import { latest } from "../../kit/latest";
+import { partOf } from "../../kit/part-of";
+import { redraw } from "../../kit/redraw";
+import { whenSeenAgain } from "../../kit/wait";
 import { listNotifications, markNotificationRead, type NotificationRow } from "../../service/notifications";
 import { accountService } from "../account-service";
 import { askAndShow } from "../ask-and-show";
@@ -15,6 +21,7 @@ export async function notifications(root: HTMLElement): Promise<void> {
   const panel = elementOf(html`
     <section class="panel sor-notification-panel">
       <p class="notice sor-notification-status status-line" role="status"></p>
+      <div class="sor-notification-list"></div>
     </section>`);
   root.append(panel);
   const backend = await accountService();
@@ -22,12 +29,42 @@ export async function notifications(root: HTMLElement): Promise<void> {
     panel.append(elementOf(signInFirst()));
     return;
   }
-  await askAndShow({
-    panel,
-    ask: listNotifications,
-    show(rows) {
-      panel.append(...(rows.length > 0 ? rows.map(card) : [elementOf(none)]));
-    },
+  await askAndShow({ panel, ask: listNotifications, show: (rows) => showList(panel, backend, rows) });
+}
+
+function showList(panel: HTMLElement, backend: Backend, first: NotificationRow[]): void {
+  const list = partOf(panel, ".sor-notification-list");
+  const status = panel.querySelector<HTMLElement>(".status-line");
+  const asks = latest(currentMemberId);
+  let rows = first;
+  const show = (now: NotificationRow[]) => {
+    rows = now;
+    redraw(list, rows.length > 0 ? html`${rows.map(card)}` : none);
+  };
+  show(first);
+
+  list.addEventListener("click", async (event) => {
+    const button = closestTo<HTMLButtonElement>(event, ".sor-mark-read");
+    const element = button?.closest("article");
+    if (!button || !element) return;
+    const id = element.dataset.key ?? "";
+    const marked = await whileBusy({ controls: [button], status, failed: connectedProblem }, () =>
+      markNotificationRead(backend, id),
+    );
+    if (!marked.done) return;
+    announceNow("notifications-changed");
+    asks.drop();
+    const hadFocus = document.activeElement === button;
+    show(rows.map((row) => (row.id === id ? { ...row, isRead: true } : row)));
+    if (hadFocus) element.focus();
+  });
+
+  // Some were read on another device meanwhile, and others have come. Without an answer the list stays as it is.
+  whenSeenAgain(async () => {
+    if (!panel.isConnected) return;
+    const current = asks.start();
+    const now = await listNotifications(backend).catch(() => null);
+    if (now && current()) show(now);
   });
 }
 
@@ -36,26 +73,8 @@ const signInFirst = () => html`
 
 const none = html`<p class="empty-state">No notifications yet.</p>`;
 
-function card(row: NotificationRow): HTMLElement {
-  const element = elementOf(cardMarkup(row));
-  const button = element.querySelector("button");
-  button?.addEventListener("click", async () => {
-    const status = element.parentElement?.querySelector<HTMLElement>(".status-line");
-    const marked = await whileBusy({ controls: [button], status, failed: connectedProblem }, async () =>
-      markNotificationRead(await accountService(), row.id),
-    );
-    if (!marked.done) return;
-    announceNow("notifications-changed");
-    const hadFocus = document.activeElement === button;
-    button.remove();
-    element.classList.add("sor-notification-read");
-    if (hadFocus) element.focus();
-  });
-  return element;
-}
-
-const cardMarkup = ({ title, body, at, isRead }: NotificationRow): Markup => html`
-  <article class="${isRead ? "sor-notification-card sor-notification-read" : "sor-notification-card"}" tabindex="-1">
+const card = ({ id, title, body, at, isRead }: NotificationRow): Markup => html`
+  <article class="${isRead ? "sor-notification-card sor-notification-read" : "sor-notification-card"}" data-key="${id}" tabindex="-1">
     <h2>${title}</h2>
     <p>${linkedText(body)}</p>
     <footer>${moment(at)}${!isRead && html`<button type="button" class="sor-mark-read">Mark as read</button>`}</footer>

@@ -31,6 +31,7 @@ export const ACCOUNT_KEYS = [
   "rerozora-favorite-cards",
   "rerozora-chat-preview:*",
   "rerozora.scenario-pictures",
+  "rerozora-chat-seeded",
 ] as const;
 
 /*

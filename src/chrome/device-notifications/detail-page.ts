@@ -4,23 +4,21 @@ import { pageAddress } from "../../kit/address";
 import { closestTo } from "../../kit/closest-to";
 import { announceNow } from "../../kit/events";
 import { draw, elementOf, html, type Markup } from "../../kit/html";
+import type { Fields } from "../../kit/read";
 import { say } from "../../kit/status";
-import { changeJson } from "../../kit/storage";
+import { changeJson, readJson } from "../../kit/storage";
 import { notificationArt } from "./art";
-import { demoNote, NOT_KEPT } from "./demo-note";
-import {
-  type DeviceNotification,
-  deviceNotifications,
-  NOTIFICATIONS_KEY,
-  storedNotifications,
-} from "./device-notifications";
+import { type DeviceNotification, NOTIFICATIONS_KEY, notificationRows, readNotification } from "./device-notifications";
+import { NOT_KEPT } from "./not-kept";
 
 /** One notification of this device: opening it is reading it. */
 export function notificationDetail(): void {
   const root = document.querySelector("#notification-content");
   if (!root) return;
   const id = Number(new URLSearchParams(location.search).get("id") || Number.NaN);
-  const shown = deviceNotifications(accountStore, Date.now()).find((notification) => notification.id === id);
+  const shown = readJson(accountStore, NOTIFICATIONS_KEY, notificationRows)
+    .map(readNotification)
+    .find((notification) => notification.id === id);
   if (!shown) {
     draw(
       root,
@@ -36,17 +34,16 @@ export function notificationDetail(): void {
     if (action === "rp") location.assign(pageAddress("rp-detail", { id: shown.rpId }));
     const kept =
       (action === "unread" && change(root, (all) => markRead(all, id, false))) ||
-      (action === "delete" && change(root, (all) => all.filter((notification) => notification.id !== id)));
+      (action === "delete" && change(root, (all) => all.filter((row) => row.id !== id)));
     if (kept) location.assign(pageAddress("notifications"));
   });
 }
 
-const markRead = (all: DeviceNotification[], id: number, read: boolean): DeviceNotification[] =>
-  all.map((notification) => (notification.id === id ? { ...notification, read } : notification));
+const markRead = (all: Fields[], id: number, read: boolean): Fields[] =>
+  all.map((row) => (row.id === id ? { ...row, read } : row));
 
-function change(root: Element, by: (all: DeviceNotification[]) => DeviceNotification[]): boolean {
-  const read = (value: unknown) => storedNotifications(value) ?? deviceNotifications(accountStore, Date.now());
-  const kept = changeJson(accountStore, NOTIFICATIONS_KEY, read, by) !== null;
+function change(root: Element, by: (all: Fields[]) => Fields[]): boolean {
+  const kept = changeJson(accountStore, NOTIFICATIONS_KEY, notificationRows, by) !== null;
   announceNow("notifications-changed");
   if (!kept) say(statusLine(root), NOT_KEPT, "failed");
   return kept;
@@ -78,4 +75,4 @@ const detail = (notification: DeviceNotification): Markup => html`
     <button type="button" data-do="unread">Mark as unread</button>
     <button type="button" class="danger" data-do="delete">Delete notification</button>
   </section>
-  ${demoNote}`;
+  <p class="notification-note">Demo notifications. Read status and preferences are saved on this device.</p>`;

@@ -26,6 +26,16 @@ describe("the device's own notifications", () => {
     expect(stored("rerozora-notifications").filter((each: { read: boolean }) => !each.read)).toHaveLength(5);
   });
 
+  test("whatever else a stored row holds stays", () => {
+    const rows = [
+      { id: 4, title: "Hello", read: false, later: { at: 1 } },
+      { id: 5, text: "Other" },
+    ];
+    localStorage.setItem("rerozora-notifications", JSON.stringify(rows));
+    open("4");
+    expect(stored("rerozora-notifications")).toEqual([{ ...rows[0], read: true }, rows[1]]);
+  });
+
   test.each(["0", "", "x", "99"])("there is none under %j", (id) => {
     open(id);
     expect($("#notification-content")?.textContent).toContain("Notification not found.");

@@ -1,5 +1,4 @@
-import { type Fields, isRecord, numberOf, parseJson, textOf, wordOf } from "../../kit/read";
-import type { Store } from "../../kit/storage";
+import { type Fields, isRecord, numberOf, textOf, wordOf } from "../../kit/read";
 
 /** A demonstration notification. It lives on this device only; real ones come from the backend. */
 export interface DeviceNotification {
@@ -17,14 +16,14 @@ export interface DeviceNotification {
 
 export const NOTIFICATIONS_KEY = "rerozora-notifications";
 
-/** The stored list, or null when there is none. An empty list is a list: the member has deleted them all. */
-export const storedNotifications = (value: unknown): DeviceNotification[] | null =>
-  Array.isArray(value) ? value.filter(isRecord).map(readNotification) : null;
+/**
+ * The rows as they are stored; samples where there is no list. An empty one is a list: the member has deleted them all.
+ * A change is made to these, so that whatever else they hold stays.
+ */
+export const notificationRows = (value: unknown): Fields[] =>
+  Array.isArray(value) ? value.filter(isRecord) : samples(Date.now());
 
-export const deviceNotifications = (store: Store, now: number): DeviceNotification[] =>
-  storedNotifications(parseJson(store.read(NOTIFICATIONS_KEY))) ?? samples(now);
-
-const readNotification = (row: Fields): DeviceNotification => ({
+export const readNotification = (row: Fields): DeviceNotification => ({
   id: numberOf(row.id, Number.NaN),
   type: textOf(row.type),
   title: textOf(row.title),
@@ -50,7 +49,7 @@ const SAMPLES: readonly [type: string, title: string, text: string, minutesAgo: 
 const SAMPLE_ART: Record<string, string> = { message: "portrait", update: "landscape" };
 const READ_SAMPLES = new Set(["announcement", "system"]);
 
-const samples = (now: number): DeviceNotification[] =>
+const samples = (now: number) =>
   SAMPLES.map(([type, title, text, minutesAgo, rpId = "1"], at) => ({
     id: at + 1,
     type,
@@ -61,4 +60,4 @@ const samples = (now: number): DeviceNotification[] =>
     rpId,
     created: new Date(now - minutesAgo * 60_000).toISOString(),
     demo: true,
-  }));
+  })) satisfies DeviceNotification[];

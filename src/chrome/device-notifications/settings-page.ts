@@ -5,7 +5,7 @@ import { draw, html, type Markup } from "../../kit/html";
 import type { Fields } from "../../kit/read";
 import { say } from "../../kit/status";
 import { changeJson, deviceStore, readJson } from "../../kit/storage";
-import { demoNote, NOT_KEPT } from "./demo-note";
+import { NOT_KEPT } from "./not-kept";
 import { readSwitches, SWITCHES, SWITCHES_KEY, type Switch } from "./switches";
 
 /** What the member wants to hear of. */
@@ -34,7 +34,7 @@ const settings = (now: Fields): Markup => html`
       ${switches.map((each) => row(each, Boolean(now[each.key])))}</section>`,
   )}
   <p id="notification-status" class="status-line" role="status"></p>
-  ${demoNote}`;
+  <p class="notification-note">Your choices are kept on this device. They don’t change yet what reaches you.</p>`;
 
 const row = ({ key, label, caption, icon: picture }: Switch, on: boolean): Markup => html`
   <label class="notice-setting" data-notification-setting="${key}">

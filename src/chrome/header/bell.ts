@@ -3,7 +3,7 @@ import { hear } from "../../kit/events";
 import { elementOf, html } from "../../kit/html";
 import { latest } from "../../kit/latest";
 import { partner } from "../../kit/publish";
-import { whenPageIsSetUp } from "../../kit/wait";
+import { whenPageIsSetUp, whenSeenAgain } from "../../kit/wait";
 import { unreadNotifications } from "../../service/notifications";
 
 /** Shows on the header's bell how many notifications wait for the member, as the service says. */
@@ -23,6 +23,8 @@ export function bell(): void {
     if (current()) show(unread);
   };
   whenPageIsSetUp(refresh);
+  // They may have been read on another device.
+  whenSeenAgain(refresh);
   hear("rerozora:session", () => {
     show(0);
     void refresh();

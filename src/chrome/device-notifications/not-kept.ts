@@ -1,0 +1,1 @@
+export const NOT_KEPT = "Could not save on this device.";
