@@ -3,7 +3,7 @@ import { policyOf } from "./content-policy";
 
 const settings = {
   VITE_BACKEND_URL: "https://project.example.co/",
-  VITE_HOST_SCRIPT: "https://host.example/setup.js",
+  VITE_HOST_SCRIPT: "https://host.example/app/setup.js?v=2",
   VITE_HOST_ADDRESSES: "https://telemetry.example/in https://releases.example",
 };
 
@@ -12,7 +12,7 @@ test("a page speaks to the service, live too, and to what the host has named", (
   expect(rules).toContain(
     "connect-src 'self' https://project.example.co wss://project.example.co https://telemetry.example https://releases.example",
   );
-  expect(rules).toContain("script-src 'self' https://host.example");
+  expect(rules).toContain("script-src 'self' https://host.example/app/");
   expect(policyOf({}, [])).toContain("connect-src 'self';");
 });
 

@@ -30,7 +30,7 @@ export function policyOf(settings: Record<string, string>, inlineScripts: readon
   const hashes = inlineScripts.map((script) => `'sha256-${createHash("sha256").update(script).digest("base64")}'`);
   const rules = {
     "default-src": ["'none'"],
-    "script-src": ["'self'", ...hashes, originOf(settings.VITE_HOST_SCRIPT)],
+    "script-src": ["'self'", ...hashes, folderOf(settings.VITE_HOST_SCRIPT)],
     "style-src": ["'self'", "'unsafe-inline'"],
     "img-src": ["'self'", "https:", "data:", "blob:", backend],
     "font-src": ["'self'"],
@@ -50,6 +50,10 @@ export function policyOf(settings: Record<string, string>, inlineScripts: readon
 
 const hostAddresses = ({ VITE_HOST_ADDRESSES = "" }: Record<string, string>): string[] =>
   VITE_HOST_ADDRESSES.split(/[\s,]+/).map(originOf);
+
+/** The host's script may load more from beside it, and nothing else from there: others may keep files at the same host. */
+const folderOf = (address = ""): string =>
+  originOf(address) && new URL(".", address).href.replace(/[;,]/g, (sign) => encodeURIComponent(sign));
 
 /** A file of the site itself needs no origin. Whatever else is no address would make the policy let in something else. */
 function originOf(address = ""): string {

@@ -33,6 +33,11 @@ const RULES: readonly Rule[] = [
     "Too many attempts. Please wait a few minutes before trying again.",
   ],
   [
+    // What the database refuses, a public handle that is taken for example, the service hands on as a fault of its own.
+    (failure) => failure.code === "unexpected_failure" && says(failure, /database error saving new user/i),
+    "Your account could not be created. Try another public handle, or try again later.",
+  ],
+  [
     // The client library knows no more of an answer that isn't the service's own.
     ({ code, status, name }) => status >= 500 || code === "service_unavailable" || name === "AuthUnknownError",
     "The account service is temporarily unavailable. Please try again later.",

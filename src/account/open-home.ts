@@ -19,6 +19,9 @@ export function openHome(): Promise<never> {
 /** Where visitors sign in who are in the middle of something: afterwards they go on there. */
 export const signInAddress = (): string => andBackHere("/auth/login");
 
+/** The same for somebody new. */
+export const signUpAddress = (): string => andBackHere("/auth/register");
+
 /** Where members accept the policies in force, to go on here afterwards. */
 export const policiesAddress = (): string => andBackHere("/auth/legal");
 

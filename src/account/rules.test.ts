@@ -34,6 +34,11 @@ it.each([
   [{ message: "User already registered" }, "An account already exists for this email."],
   [{ code: "over_email_send_rate_limit", status: 429 }, "Too many attempts."],
   [{ status: 429 }, "Too many attempts."],
+  [
+    { code: "unexpected_failure", status: 500, message: "Database error saving new user" },
+    "Your account could not be created. Try another public handle",
+  ],
+  [{ code: "unexpected_failure", status: 500 }, "The account service is temporarily unavailable."],
   [{ status: 502, name: "AuthRetryableFetchError" }, "The account service is temporarily unavailable."],
   [{ name: "AuthUnknownError", message: "Unexpected token '<'" }, "The account service is temporarily unavailable."],
   [{ status: 0, name: "AuthRetryableFetchError" }, "No connection to the account service."],

@@ -1,4 +1,5 @@
 import "./help-center.css";
+import { emptyForOthers } from "../backend/empty-for-others";
 import { settings } from "../backend/settings";
 import { pageAddress } from "../kit/address";
 import { counted } from "../kit/counted";
@@ -68,6 +69,7 @@ function show(root: HTMLElement, content: HelpContent): void {
     keepView({ q: search.value });
     render();
   });
+  emptyForOthers(search);
   partOf(root, "form").addEventListener("submit", (event) => {
     event.preventDefault();
     render();

@@ -1,5 +1,6 @@
 import { icon } from "../chrome/icons/registry";
 import "./support-hub.css";
+import { emptyForOthers } from "../backend/empty-for-others";
 import { pageAddress } from "../kit/address";
 import { attributes, draw, html, type Markup } from "../kit/html";
 import { partOf } from "../kit/part-of";
@@ -63,6 +64,7 @@ function hub(root: HTMLElement): void {
     draw(topics, found.length > 0 ? html`${found.map(topicLink)}` : html`<p>No matches. Try another word.</p>`);
   };
   search.addEventListener("input", render);
+  emptyForOthers(search);
   render();
 }
 

@@ -8,7 +8,7 @@ import { say } from "../../kit/status";
 import { accountService } from "../account-service";
 import { connectedProblem } from "../failure-text";
 import { brand } from "../look/brand";
-import { revealPasswords, tellAtHandle } from "../look/fields";
+import { revealPasswords, tellAtHandle, typedIn } from "../look/fields";
 import { lineIcon } from "../look/line-icons";
 import { offerProviders, providerButtons } from "../look/provider-buttons";
 import { carryEmail } from "../look/typed-email";
@@ -90,7 +90,9 @@ function drawWelcome(root: HTMLElement): void {
   offerProviders(root, { service: accountService, status: root.querySelector("[data-provider-status]") });
 }
 
-function answerForm(panel: HTMLElement, { send, goes }: AccountForm, status: HTMLElement | null, done: () => void) {
+function answerForm(panel: HTMLElement, asked: AccountForm, status: HTMLElement | null, done: () => void) {
+  const { heading, send, goes, sentHeading } = asked;
+  const title = partOf(panel, "h2");
   const form = partOf<HTMLFormElement>(panel, "form");
   const submit = partOf<HTMLButtonElement>(form, "[type=submit]");
   const next = panel.querySelector<HTMLElement>("[data-next]");
@@ -120,9 +122,15 @@ function answerForm(panel: HTMLElement, { send, goes }: AccountForm, status: HTM
       form.hidden = true;
     }
     if (next) next.hidden = false;
+    if (sentHeading) {
+      title.textContent = sentHeading;
+      title.after(elementOf(html`<p class="auth-caption" data-sent-to><bdi>${typedIn(form, "email")}</bdi></p>`));
+    }
   });
   panel.querySelector("[data-again]")?.addEventListener("click", () => {
     form.hidden = false;
+    title.textContent = heading;
+    panel.querySelector("[data-sent-to]")?.remove();
     if (next) next.hidden = true;
     say(status, "");
   });

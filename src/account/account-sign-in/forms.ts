@@ -10,6 +10,7 @@ import {
   newPassword,
   typedIn,
 } from "../look/fields";
+import { NO_MAIL } from "../no-mail";
 
 /** The forms of the connected screens: what they ask, what they send and what they say afterwards. */
 export interface AccountForm {
@@ -21,6 +22,8 @@ export interface AccountForm {
   send: (backend: Backend, form: HTMLFormElement) => Promise<string | null>;
   /** Once it has worked the form goes, and the password with it. */
   goes?: boolean;
+  /** What the screen is called once it has worked, above the address that the form was sent with. */
+  sentHeading?: string;
   /** Where to go from here, once it has worked. */
   next?: Markup;
 }
@@ -63,6 +66,7 @@ export const ACCOUNT_FORMS: ReadonlyMap<string, AccountForm> = new Map<string, A
       submit: "Create account",
       fields: registrationFields,
       goes: true,
+      sentHeading: "Check your email",
       async send(backend, form) {
         const { session } = await backend.signUp({
           email: typedIn(form, "email").trim(),
@@ -75,7 +79,7 @@ export const ACCOUNT_FORMS: ReadonlyMap<string, AccountForm> = new Map<string, A
         });
         return session
           ? null
-          : "Check your email to confirm your account, then sign in. If nothing comes, look in your spam folder.";
+          : `Check your email to confirm your account, then sign in. If nothing comes, look in your spam folder. ${NO_MAIL}`;
       },
       next: html`<button type="button" class="button quiet wide" data-again>Sign up again</button>`,
     },

@@ -89,7 +89,12 @@ it("a registration is sent as the service wants it, and only https addresses are
   expect(signUp).toHaveBeenCalledWith(
     expect.objectContaining({ handle: "night_owl", country: "PT", accepted: true, name: "Zoë" }),
   );
+  expect(page.querySelector("h2")?.textContent).toBe("Check your email");
+  expect(page.textContent).toContain("a@example.org");
   expect(page.textContent).toContain("Check your email to confirm your account, then sign in.");
+  page.querySelector<HTMLElement>("[data-again]")?.click();
+  expect(page.querySelector("h2")?.textContent).toBe("Create your account");
+  expect(page.textContent).not.toContain("a@example.org");
 });
 
 it("a visitor who is asked to accept policies signs in first, and one who wants a new password asks for the mail", async () => {

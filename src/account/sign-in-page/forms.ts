@@ -3,6 +3,7 @@ import { whileBusy } from "../../kit/busy";
 import { say } from "../../kit/status";
 import { signInProblem } from "../failure-text";
 import { tellAtHandle, typedIn } from "../look/fields";
+import { NO_MAIL } from "../no-mail";
 import { openHome } from "../open-home";
 import { askForHandle, readSignUp } from "./sign-up-fields";
 import type { View } from "./views";
@@ -44,7 +45,7 @@ const SUBMISSIONS: Readonly<Record<Exclude<View, "welcome">, Submission>> = {
       const { session } = await backend.signUp(readSignUp(form));
       emptyPassword(form);
       if (!session) {
-        return "Check your email to confirm your account, then log in. Your public handle is only reserved once the account service confirms it.";
+        return `Check your email to confirm your account, then log in. Your public handle is only reserved once the account service confirms it. ${NO_MAIL}`;
       }
       tell("Account created. Opening ZeduzuruRizi…");
       return openHome();

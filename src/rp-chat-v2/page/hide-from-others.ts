@@ -38,5 +38,6 @@ export function showOnlyToItsMember(opener: string): void {
  * unsaved is lost on the way.
  */
 const signInAgain = (): Markup =>
-  html`<dialog class="story-away" aria-label="Sign in to continue"><div class="opening-failure"><p role="alert">Sign in to continue.</p>
+  html`<dialog class="story-away" aria-label="Sign in to continue"><div class="opening-failure">
+  <p role="alert">You have been signed out. What you were writing is kept. Sign in to continue.</p>
   <a class="button quiet" href="${pageAddress("auth", { view: "login" })}" target="_blank">Sign in</a></div></dialog>`;
