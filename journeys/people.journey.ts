@@ -101,7 +101,7 @@ test("a block holds at once and everywhere", async ({ page, backend, member, bro
   await expect(inPassing(page)).toHaveText("You don’t have permission to do that.");
 });
 
-test("no step of the hub leads to something that isn't there", async ({ page, backend, member }) => {
+test("each step of the hub leads to its view, or says that it is still to come", async ({ page, backend, member }) => {
   test.slow();
   const [ben, cleo] = [
     await backend.newMember({ name: "Ben Okafor" }),
@@ -115,18 +115,22 @@ test("no step of the hub leads to something that isn't there", async ({ page, ba
   await page.getByRole("button", { name: "Message request" }).click();
   await expect(page.getByText(`Waiting for @${ben.handle}`)).toBeVisible();
 
+  const toCome = new Set<string>();
   const seen = new Set(["?view=feed"]);
+  const comingSoon = page.locator('.social-stage > [data-code="AWAITING_INTEGRATION"]');
   for (const query of seen) {
     await openPage(page, `/social.html${query}`);
-    await expect(page.locator(".social-view")).toBeAttached();
+    await expect(page.locator(".social-view").or(comingSoon)).toBeAttached();
     await expect(page.locator(".social-spinner")).toHaveCount(0);
-    await expect(page.getByRole("heading", { name: /Coming soon|Not available|went wrong/ }), query).toHaveCount(0);
+    await expect(page.getByRole("heading", { name: /Not available|went wrong/ }), query).toHaveCount(0);
+    if (await comingSoon.count()) toCome.add(new URLSearchParams(query).get("view") ?? "");
     const further = await page
       .locator("[data-opens]")
       .evaluateAll((all) => all.map((each) => each.dataset.opens ?? ""));
     for (const each of further) seen.add(each);
   }
-  expect(seen.size).toBeGreaterThan(8);
+  expect(seen.size).toBeGreaterThan(12);
+  expect([...toCome].sort()).toEqual(["follow-requests", "notification-prefs", "notifications"]);
 
   await openPage(page, "/social.html?view=feed");
   await expect(page.getByRole("tab", { name: "Messages" })).toHaveText("Messages2");

@@ -123,14 +123,10 @@ it("the connection coming back shows a view anew, unless something was typed the
   await expect.poll(() => asked).toHaveLength(before + 2);
 });
 
-it("what the service doesn't offer isn't among the tabs, and an older link to it leads on", async () => {
-  expect(tab("Alerts")).toBeUndefined();
-  history.replaceState({ social: true, depth: 0 }, "", "?view=follow-requests");
-  window.dispatchEvent(new PopStateEvent("popstate"));
-  (await latestView("discover")).show();
-  await expect.poll(() => location.search).toBe("?view=discover");
-  data.use(adapterOf("ana", { listNotifications: async () => ({ items: [], nextCursor: null }) }));
-  await expect.poll(() => tab("Alerts")).toBeDefined();
+it("what the service doesn't offer yet has its tab, and says that it is coming", async () => {
+  tab("Alerts").click();
+  await expect.poll(shown).toContain("Coming soon");
+  expect(tab("Alerts").ariaSelected).toBe("true");
 });
 
 it("a host's own view is there whatever the service offers, and is made of the same parts", async () => {

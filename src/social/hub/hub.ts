@@ -16,9 +16,9 @@ import { errorState, fill } from "../kit/states";
 import { toast } from "../kit/toast";
 import { VIEW_BUILDERS } from "../people/builders";
 import { entryIn, forNewSession, hubQuery, paramsOf, wayUp, withParam } from "./address";
+import { bringCreationView, communityPage, hasCreationView } from "./creation-place";
 import { isChatMode, setChatMode, setHead, showHead } from "./head";
 import { hubMember } from "./member";
-import { insteadOf, isOffered, offerAlways } from "./offered";
 import { previewActions, previewBanner } from "./preview-banner";
 import { isRoot, sectionOf, type ViewName, viewNamed } from "./sections";
 import { moveBetweenTabs, sectionTabs } from "./tabs";
@@ -41,7 +41,7 @@ export const socialHub =
   () => {
     const root = document.getElementById("social-app");
     if (!root) return;
-    offerAlways(Object.keys(window.RerozoraSocialViews ?? {}));
+    if (window.RerozoraSocialViews?.creation) bringCreationView();
     window.RerozoraSocialViews = { ...VIEW_BUILDERS, ...views, ...window.RerozoraSocialViews };
     startHub(root, window.RerozoraSocialViews);
   };
@@ -115,7 +115,8 @@ function startHub(root: HTMLElement, views: SocialViews): void {
       });
       const context = contextOf(await member.session(), view, current);
       if (!current()) return;
-      if (!isOffered(view)) return leadOn(insteadOf(view, params()));
+      const { id } = params();
+      if (view === "creation" && id && !hasCreationView()) return location.replace(communityPage(id));
       const ended = await (views[view] ?? notBuilt(view))(place, params(), context);
       if (!current()) return ended?.();
       leave = ended ?? undefined;
@@ -132,11 +133,6 @@ function startHub(root: HTMLElement, views: SocialViews): void {
   }
 
   const refresh = () => render();
-
-  function leadOn(address: string): void {
-    if (address.startsWith("?")) open(address, { replace: true });
-    else location.replace(address);
-  }
 
   /** The same view drawn anew: what stands there stays for a moment, so that nothing flickers, but can't be used. */
   function keepUntilSlow(current: () => boolean): void {

@@ -5,8 +5,7 @@ import type { SocialOperations } from "../data";
 import { badgeMarkup } from "../kit/controls";
 import { badgeCount } from "../kit/format";
 import { hubQuery } from "./address";
-import { offeredSections } from "./offered";
-import type { RootView } from "./sections";
+import { type RootView, SECTIONS } from "./sections";
 
 export type UnreadCounts = Partial<Awaited<ReturnType<SocialOperations["unreadCounts"]>>>;
 
@@ -16,7 +15,7 @@ const UNREAD: Partial<Record<RootView, (counts: UnreadCounts) => number>> = {
 };
 
 export const sectionTabs = (active: RootView, counts: UnreadCounts): Markup =>
-  html`${offeredSections().map(
+  html`${SECTIONS.map(
     ([label, view]) =>
       html`<button type="button" role="tab" data-key="${view}" data-opens="${hubQuery(view)}" data-testid="social-tab-${view}" aria-selected="${String(view === active)}"><span>${label}</span>${badgeMarkup(
         badgeCount(UNREAD[view]?.(counts)),

@@ -5,7 +5,7 @@ import { closestTo } from "../../kit/closest-to";
 import { attributes, html, type Markup } from "../../kit/html";
 import { socialLayer } from "../data";
 import { hubQuery } from "../hub/address";
-import { communityPage, isOffered } from "../hub/offered";
+import { communityPage, hasCreationView } from "../hub/creation-place";
 import type { FollowState, ProfileSummary, PublicCreation } from "../records";
 import { avatar, badgeMarkup } from "./controls";
 import { kindOf } from "./format";
@@ -81,7 +81,7 @@ export function opensCreation(
   content: Markup,
 ): Markup {
   const marks = attributes({ class: className, "aria-label": label, "data-key": id });
-  return isOffered("creation")
+  return hasCreationView()
     ? html`<button type="button" ${marks} data-opens="${hubQuery("creation", { id, focus })}">${content}</button>`
     : html`<a ${marks} href="${communityPage(id)}">${content}</a>`;
 }

@@ -1,9 +1,9 @@
 import { leadsOn } from "../../chrome/icons/registry";
-import { attributes, html, type Markup } from "../../kit/html";
+import { attributes, draw, html, type Markup } from "../../kit/html";
+import { partOf } from "../../kit/part-of";
 import { friendly, normalizeError } from "../contracts";
 import { socialLayer } from "../data";
 import { hubQuery } from "../hub/address";
-import { isOffered } from "../hub/offered";
 import type { ViewName } from "../hub/sections";
 import type { SocialView } from "../hub/view";
 import { load } from "../kit/states";
@@ -80,22 +80,21 @@ export async function privacySettings(place: HTMLElement): Promise<void> {
       toast(friendly(normalizeError(failure)), "error");
     }
   });
-  await load(place, async () => {
-    if (!socialLayer().supports("getPrivacy")) return html`<div class="social-settings">${further()}</div>`;
+  // Where these can't be shown, the ways below them still lead on.
+  draw(place, html`<div class="social-settings"><div data-choices></div>${further()}</div>`);
+  await load(partOf(place, "[data-choices]"), async () => {
     stored = await socialLayer().getPrivacy();
     return settings(stored);
   });
 }
 
-const further = (): Markup => html`<nav aria-label="More privacy settings">${FURTHER.filter(([view]) =>
-  isOffered(view),
-).map(
+const further = (): Markup => html`<nav aria-label="More privacy settings">${FURTHER.map(
   ([view, label]) =>
     html`<button type="button" class="social-link-row" data-opens="${hubQuery(view)}"><span>${label}</span>${leadsOn()}</button>`,
 )}</nav>
   <p class="social-note">Social messages are private to the people in the conversation and are never used for roleplay memory or AI training.</p>`;
 
-const settings = (stored: PrivacyPreferences): Markup => html`<div class="social-settings">
+const settings = (stored: PrivacyPreferences): Markup => html`
   ${CHOICES.map(
     ([key, legend, values]) =>
       html`<fieldset><legend>${legend}</legend>${values.map(
@@ -103,5 +102,4 @@ const settings = (stored: PrivacyPreferences): Markup => html`<div class="social
           html`<label class="social-setting"><input type="radio" name="${key}" value="${value}" ${attributes({ checked: stored[key] === value })}><span>${label}${note && html`<small>${note}</small>`}</span></label>`,
       )}</fieldset>`,
   )}
-  ${SWITCHES.map(([key, label, note]) => settingSwitch(key, label, stored[key], note))}
-  ${further()}</div>`;
+  ${SWITCHES.map(([key, label, note]) => settingSwitch(key, label, stored[key], note))}`;

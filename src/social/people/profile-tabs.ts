@@ -7,7 +7,7 @@ import type { CreationKind, ProfileVisibility, PublicUserProfile } from "../reco
 import { isCreationVisible } from "../safety";
 import { activityList } from "./activity";
 
-const PROFILE_TABS = [
+export const PROFILE_TABS = [
   ["activity", "Activity"],
   ["characters", "Characters"],
   ["scenarios", "Scenarios"],
@@ -15,18 +15,6 @@ const PROFILE_TABS = [
 ] as const;
 
 type Tab = (typeof PROFILE_TABS)[number][0];
-
-/** What there is to show of a member. Where the service tells nothing about them, nothing is said of that. */
-export function tabsOf({ relationship, bio, website, visibility }: PublicUserProfile) {
-  const layer = socialLayer();
-  const isThere: Record<Tab, boolean> = {
-    activity: layer.supports("listActivity"),
-    characters: layer.supports("listCreations"),
-    scenarios: layer.supports("listCreations"),
-    about: relationship.isSelf || Boolean(bio || website) || visibility !== "public",
-  };
-  return PROFILE_TABS.filter(([key]) => isThere[key]);
-}
 
 /** Every tab has a place of its own: what comes late for another one is never seen. */
 export async function showTab(body: HTMLElement, key: string, person: PublicUserProfile): Promise<void> {
@@ -57,6 +45,6 @@ const VISIBLE_TO: Record<ProfileVisibility, string> = {
 const about = ({ bio, website, visibility, relationship, hasOwnWordsOnly }: PublicUserProfile): Markup =>
   html`<section class="card social-about">
   <h2>About</h2>
-  ${(bio || relationship.isSelf) && textBlock(bio || "No biography yet.")}
+  ${(bio || relationship.isSelf || !hasOwnWordsOnly) && textBlock(bio || "No biography yet.")}
   ${hasOwnWordsOnly && relationship.isSelf && (bio || website) && html`<p class="social-note">Only you see this for now.</p>`}
   <dl>${website && html`<dt>Link</dt><dd>${website}</dd>`}<dt>Profile</dt><dd>${VISIBLE_TO[visibility] ?? "Public"}</dd></dl></section>`;

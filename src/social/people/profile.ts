@@ -3,7 +3,6 @@ import { draw, html, type Markup } from "../../kit/html";
 import { partner } from "../../kit/publish";
 import { socialLayer } from "../data";
 import { hubQuery } from "../hub/address";
-import { isOffered } from "../hub/offered";
 import type { HubContext, SocialView } from "../hub/view";
 import { avatar, button, empty, iconButton, textBlock } from "../kit/controls";
 import { count } from "../kit/format";
@@ -13,16 +12,15 @@ import { report } from "../kit/report";
 import { confirm, menu } from "../kit/sheet";
 import { toast } from "../kit/toast";
 import type { PublicUserProfile } from "../records";
-import { showTab, tabsOf } from "./profile-tabs";
+import { PROFILE_TABS, showTab } from "./profile-tabs";
 
 /** A member as others see them; without a name in the address, oneself. */
 export const profile: SocialView = async (place, { user, tab: asked, share }, hub) => {
   const person = await socialLayer().getProfile(user ?? hub.session.userId);
   const { relationship } = person;
   hub.setTitle(relationship.isSelf ? "My profile" : person.displayName);
-  const tabs = tabsOf(person);
-  const tab = tabs.find(([key]) => key === asked)?.[0] ?? tabs[0]?.[0] ?? "";
-  const body = html`${tabs.length > 1 && chips(tabs, tab, "Profile")}<div class="social-tab-body"></div>`;
+  const [tab] = PROFILE_TABS.find(([key]) => key === asked) ?? PROFILE_TABS[0];
+  const body = html`${chips(PROFILE_TABS, tab, "Profile")}<div class="social-tab-body"></div>`;
   draw(place, html`${head(person)}${insteadOfTabs(person) ?? body}`);
   onPress(place, actions(person, hub));
   onFollow(place, () => hub.refresh());
@@ -63,14 +61,10 @@ function figures({ id, counts, relationship, showFollowLists }: PublicUserProfil
   const figure = (number: number | null, label: string) =>
     html`<strong>${count(number)}</strong><small>${label}</small>`;
   const list = (view: "followers" | "following", label: string) =>
-    mayOpen && isOffered(view)
+    mayOpen
       ? html`<button type="button" data-opens="${hubQuery(view, { user: id })}">${figure(counts[view], label)}</button>`
       : html`<span>${figure(counts[view], label)}</span>`;
-  const hasCreations = socialLayer().supports("listCreations");
-  return html`<div class="social-figures">${list("followers", "Followers")}${list("following", "Following")}${
-    hasCreations &&
-    html`<span>${figure(counts.characters, "Characters")}</span><span>${figure(counts.scenarios, "Scenarios")}</span>`
-  }</div>`;
+  return html`<div class="social-figures">${list("followers", "Followers")}${list("following", "Following")}<span>${figure(counts.characters, "Characters")}</span><span>${figure(counts.scenarios, "Scenarios")}</span></div>`;
 }
 
 const ownActions = (): Markup =>
