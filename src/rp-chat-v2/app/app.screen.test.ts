@@ -206,6 +206,11 @@ test("a message without a reply offers its first one", async () => {
   await app.model.refresh();
   expect(all(".bubble").at(-1)?.textContent).toContain("Generate a fresh reply for the current prompt.");
   expect(all(".reply-action").map((button) => button.matches(":disabled"))).toEqual([true, false]);
+
+  answering = new Promise(() => {});
+  one('[data-action="regenerate"]').click();
+  await expect.poll(() => all(".transcript > :last-child .typing, .transcript .muted")).toHaveLength(1);
+  expect(all(".user-bubble .prose").at(-1)?.textContent).toBe("Anybody?");
 });
 
 test("a turn that the story has left behind on another device shows its reply, and no dots or buttons", async () => {

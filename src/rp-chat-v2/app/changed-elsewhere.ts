@@ -8,11 +8,13 @@ import { answerOf, fieldsCalled, type Typed, valuesOf } from "./form-values";
  * Before an editor is saved: another device may have written of the same meanwhile. Without a connection, the change is
  * kept here all the same, and so it is by a page that is closed before the answer.
  */
-export const catchUp = ({ model }: Pick<RpChatApp, "model">): Promise<void> =>
-  Promise.race([
-    model.refresh().catch(() => {}),
-    new Promise<void>((left) => window.addEventListener("pagehide", () => left(), { once: true })),
-  ]);
+export async function catchUp({ model }: Pick<RpChatApp, "model">): Promise<void> {
+  const waiting = new AbortController();
+  const { signal } = waiting;
+  const closed = new Promise((left) => window.addEventListener("pagehide", left, { signal }));
+  await Promise.race([model.refresh().catch(() => {}), closed]);
+  waiting.abort();
+}
 
 /**
  * Asks before a member's words take the place of what was written elsewhere since they began: `now` is the form as the

@@ -19,7 +19,8 @@ export function rowPatches(base: StoryState, mine: StoryState): Fields[] {
   const isPlayedAnew = base.persona.id !== id || base.persona.name !== name;
   const isChanged = base.title !== mine.title || !sameJson(base.settings, mine.settings);
   return [
-    ...(isPlayedAnew ? [{ persona_id: id, persona_name: name }] : []),
+    // Some rows name no persona.
+    ...(isPlayedAnew ? [{ ...(id && { persona_id: id }), persona_name: name }] : []),
     ...(isChanged ? [writeFields(RP_ROW, {}, base, mine, base)] : []),
   ];
 }

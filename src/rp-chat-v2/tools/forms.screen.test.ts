@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { openedApp } from "../app/app-double";
+import { AT_ODDS } from "../model/at-odds";
 
 const shown = (form: HTMLFormElement) => Object.fromEntries(new FormData(form));
 
@@ -220,19 +221,32 @@ test("a new event asks nothing when the story's time has moved on since it was b
   await expect.poll(() => question()?.textContent ?? app.model.data.timeline[0]?.phase).toBe("Night");
 });
 
-test("whoever leaves the page while a form waits for the story is asked before newer words give way to theirs", async () => {
+test("a form whose page is closed while it waits for the story is kept before the page ends, and replaces no newer words", async () => {
   const { app, find, hold, stored } = await openedApp();
   app.navigate("scene");
   type(find("[name=location]"), "The mill");
   const answer = hold();
   find<HTMLFormElement>("#scene").requestSubmit();
   window.dispatchEvent(new PageTransitionEvent("pagehide"));
+  // A page that ends does what is left to do at once, and nothing after that.
+  for (let step = 0; step < 50; step += 1) await null;
+  expect([app.model.isWaiting, app.model.data.location]).toEqual([true, "The mill"]);
   stored.state.scene = { location: "The tower" };
   answer();
-  await expect.poll(() => question()?.textContent).toContain("The tower");
-  expect([stored.state.scene, app.model.data.formDrafts]).toMatchObject([
-    { location: "The tower" },
-    { scene: { location: "The mill" } },
-  ]);
-  question()?.querySelector<HTMLElement>("[data-close]")?.click();
+  await expect.poll(() => Object.values(app.model.data.formDrafts[AT_ODDS] ?? {})).toEqual(["The mill"]);
+  expect(stored.state.scene).toEqual({ location: "The tower" });
+});
+
+test("in a story that names no persona, what is written of them is saved", async () => {
+  const { app, find, said, stored } = await openedApp();
+  stored.conversation.persona_id = null;
+  await app.model.refresh();
+  app.navigate("persona/");
+  type(find("[name=name]"), "Ada");
+  type(find("[name=role]"), "Keeper");
+  find<HTMLFormElement>("form").requestSubmit();
+  await expect.poll(said).toBe("Saved to your account");
+  await app.model.refresh();
+  expect(app.model.data.persona).toEqual({ id: "", name: "Ada", role: "Keeper" });
+  expect(stored.conversation.persona_id).toBeNull();
 });

@@ -3,7 +3,7 @@ import { html, type Markup } from "../../kit/html";
 import { speakerOf } from "../model/names";
 import { portraitOf } from "../model/portraits";
 import type { ConnectedRpModel, RpTurn } from "../model/types";
-import { candidatesOf, shownCandidate } from "./candidates";
+import { candidatesOf, isAwaited, shownCandidate } from "./candidates";
 import { memberProse } from "./member-prose";
 import type { Piece } from "./pieces";
 import { storyTimeIcon } from "./story-time-icon";
@@ -33,9 +33,8 @@ function memberBubble({ data }: ConnectedRpModel, text: string, id: string, sent
 }
 
 function renderAi(model: ConnectedRpModel, turn: RpTurn, isLatest: boolean): Markup {
-  const { state, generationView } = model.controller;
   // The story may have gone on elsewhere while another reply is asked for here.
-  if (isLatest && state.phase === "generating" && generationView().turnId === turn.id) return generatingBubble(model);
+  if (isLatest && isAwaited(model.controller, turn)) return generatingBubble(model);
   const shown = shownCandidate(turn, isLatest);
   return rpBubbleHTML({
     direction: "incoming",

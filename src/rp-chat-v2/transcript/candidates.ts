@@ -1,4 +1,4 @@
-import type { ControllerState, RpTurn, RpVariant } from "../model/types";
+import type { ControllerState, RpController, RpTurn, RpVariant } from "../model/types";
 
 /** The replies that answer the turn's message as it now reads. */
 export const candidatesOf = (turn: RpTurn): RpVariant[] =>
@@ -13,3 +13,11 @@ export const shownCandidate = (turn: RpTurn, isLatest: boolean): RpVariant | und
 /** A reply that opens a turn of its own is being written, rather than another one for the latest turn. */
 export const writesNextTurn = ({ phase, generationTurnId, bundle }: ControllerState): boolean =>
   (phase === "generating" || phase === "committing") && generationTurnId !== bundle?.turns.at(-1)?.id;
+
+/** The latest turn is the one whose reply is being written. The story may hold a message before there is a reply to it. */
+export function isAwaited({ state, active, generationView }: RpController, turn: RpTurn): boolean {
+  if (state.phase !== "generating") return false;
+  if (generationView().turnId === turn.id) return true;
+  const { prompt } = turn;
+  return prompt !== null && candidatesOf(turn).length === 0 && [prompt.content, ""].includes(active?.message ?? "");
+}

@@ -7,7 +7,7 @@ import type { RpChatApp } from "../app/app-types";
 import { keepFocus } from "../app/focus";
 import type { RpTurn, RunningRequest } from "../model/types";
 import { drawnPiece } from "./bubbles";
-import { writesNextTurn } from "./candidates";
+import { isAwaited, writesNextTurn } from "./candidates";
 import { nextPieces, type Piece, piecesOf, sameUntil } from "./pieces";
 
 /** The story on the page. It keeps every element that still says what the story says. */
@@ -38,7 +38,7 @@ export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): 
   function next(turns: readonly RpTurn[]): Piece[] {
     const { active: request, state: now } = model.controller;
     const latest = turns.at(-1);
-    if (!request || !writesNextTurn(now)) return [];
+    if (!request || !writesNextTurn(now) || (latest && isAwaited(model.controller, latest))) return [];
     if (asked.request !== request) asked = { request, after: latest };
     const isTold = latest?.id !== asked.after?.id && (latest?.prompt?.content ?? "") === request.message;
     return isTold ? [] : nextPieces(request.message);
