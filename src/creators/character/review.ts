@@ -1,8 +1,8 @@
+import { nameOf } from "../../kit/name-of";
 import { valueAt } from "../../kit/places";
 import { type Fields, recordOf, textOf } from "../../kit/read";
 import { minorAge } from "../shared/adult-age";
 import { isPrivate, SHEET_STEPS } from "../shared/person-sheet";
-import { nameOf } from "../shared/record-rows";
 import { asText } from "../shared/value-kinds";
 
 /** One step of the sheet as the review shows it. */

@@ -1,3 +1,4 @@
+import { nameOf } from "../../kit/name-of";
 import { isRecord } from "../../kit/read";
 
 /** What a record says, in words: one row a fact, for a review of what was entered. */
@@ -5,13 +6,6 @@ export interface RecordRow {
   label: string;
   text: string;
 }
-
-/** `life_history` reads Life History. */
-export const nameOf = (key: string): string =>
-  key
-    .replace(/([a-z])([A-Z])/g, "$1 $2")
-    .replace(/[_-]+/g, " ")
-    .replace(/(^|\s)\S/g, (letter) => letter.toUpperCase());
 
 export const rowsOf = (group: unknown, prefix = ""): RecordRow[] =>
   isRecord(group) ? Object.entries(group).flatMap(([key, value]) => rowsOfField(nameOf(key), value, prefix)) : [];

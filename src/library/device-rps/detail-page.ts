@@ -4,6 +4,7 @@ import { icon } from "../../chrome/icons/registry";
 import { whenDeviceChanges, whenOwnerChanges } from "../../device/device-changes";
 import { assetAddress, cssAddress, cssPicture, pageAddress } from "../../kit/address";
 import { closestTo } from "../../kit/closest-to";
+import { apart } from "../../kit/direction";
 import { draw, html, type Markup } from "../../kit/html";
 import { capitalised } from "../../kit/initial";
 import { pageDialog } from "../../kit/page-dialog";
@@ -106,7 +107,7 @@ export function detailPage(): void {
 }
 
 function showHero(hero: HTMLElement, rp: LocalRp): void {
-  document.title = `${rp.title} · ZeduzuruRizi`;
+  document.title = `${apart(rp.title)} · ZeduzuruRizi`;
   partOf(hero, "#rp-title").textContent = rp.pinned ? `${rp.title} ⚑` : rp.title;
   partOf(hero, "#rp-character").textContent = rp.character;
   partOf(hero, ".rp-art").setAttribute("style", portraitStyle(rp));

@@ -55,7 +55,7 @@ function showItem(hero: HTMLElement, item: FavouriteItem): void {
   const toggle = partOf(body, "#remove-favorite");
   const star = elementOf(favouriteStar({ id: "detail-favorite", label: "Toggle favorite", pressed: true }));
 
-  document.title = `${title} · ZeduzuruRizi`;
+  document.title = `${apart(title)} · ZeduzuruRizi`;
   partOf(hero, "#favorite-title").textContent = title;
   partOf(hero, "#favorite-subtitle").textContent = item.subtitle ?? "";
   partOf(hero, ".favorite-art").setAttribute("style", portraitStyle(item));

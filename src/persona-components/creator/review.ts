@@ -1,6 +1,7 @@
 import { SHEET_STEPS } from "../../creators/shared/person-sheet";
-import { nameOf, type RecordRow, rowsOf } from "../../creators/shared/record-rows";
+import { type RecordRow, rowsOf } from "../../creators/shared/record-rows";
 import { sameJson } from "../../kit/json";
+import { nameOf } from "../../kit/name-of";
 import { type Fields, recordOf } from "../../kit/read";
 import { GENDERS, labelOf, ROLES } from "../steps/options";
 import type { Route } from "./routes";

@@ -23,9 +23,12 @@ export async function catchUp({ model }: Pick<RpChatApp, "model">): Promise<void
 export async function mayReplace({ changes, began }: Typed, now: HTMLFormElement): Promise<boolean> {
   const says = valuesOf(now);
   const isAtOdds = (name: string) => says[name] !== began[name] && says[name] !== changes[name];
+  // Nobody loses words with a number.
+  const isAsked = (name: string) =>
+    fieldsCalled(now, name).every(({ type }) => type !== "number") && !isList(now, name);
   const answers = new Map(
     Object.keys(changes)
-      .filter((name) => Object.hasOwn(says, name) && !isList(now, name) && isAtOdds(name))
+      .filter((name) => Object.hasOwn(says, name) && isAsked(name) && isAtOdds(name))
       .map((name) => answerOf(now, name))
       .map((names) => [names.join(), names]),
   );

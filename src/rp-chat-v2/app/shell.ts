@@ -12,6 +12,7 @@ import {
   rpComposerHTML,
 } from "../../conversation/ui-components";
 import { backArrow, closeMark } from "../../kit/control-art";
+import { apart } from "../../kit/direction";
 import { html, type Markup } from "../../kit/html";
 import { waitingMark } from "../storyteller/waiting-commands";
 import type { RpChatApp } from "./app-types";
@@ -27,7 +28,7 @@ export const page = (app: RpChatApp): Markup =>
 export const pageTitle = (app: RpChatApp): string => {
   const { route } = app.state;
   const tool = route === "chat" ? "" : app.tools.title(route);
-  return [tool, storyTitle(app), "ZeduzuruRizi"].filter(Boolean).join(" · ");
+  return [tool, storyTitle(app), "ZeduzuruRizi"].filter(Boolean).map(apart).join(" · ");
 };
 
 /** Another story, and another route, has elements of its own. */

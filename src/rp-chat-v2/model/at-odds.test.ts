@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { putText, textAt, textsAtOdds } from "./at-odds";
+import { nameOfPlace, putText, textAt, textsAtOdds } from "./at-odds";
 
 const row = (text: string) => ({ entries: [{ id: "e", text, kind: "Other" }] });
 
@@ -14,6 +14,15 @@ test.each<[string, object, object, object, string[]]>([
   const found = textsAtOdds(base, mine, theirs);
   expect(Object.values(found)).toEqual(waiting);
   for (const place of Object.keys(found)) expect(textAt(mine, place)).toBe(found[place]);
+});
+
+test.each([
+  [["memories", "m", "text"], "The flood · Text"],
+  [["persona", "mara", "shortDescription"], "Mara · Short Description"],
+  [["sceneNotes"], "Scene Notes"],
+])("the text at %j is called %s", (path, name) => {
+  const story = { title: "Skerry", persona: { id: "mara", name: "Mara" }, memories: [{ id: "m", title: "The flood" }] };
+  expect(nameOfPlace(story, JSON.stringify(path))).toBe(name);
 });
 
 test("words go to the persona that they were written for, or nowhere", () => {

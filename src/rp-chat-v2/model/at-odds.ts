@@ -1,4 +1,5 @@
 import { sameJson } from "../../kit/json";
+import { nameOf } from "../../kit/name-of";
 import { type Fields, isRecord, parseJson, recordOf, textOf, textsOf, wordOf } from "../../kit/read";
 import { areRows } from "../../kit/rebase";
 
@@ -33,6 +34,14 @@ const within = (story: object, path: readonly string[]): unknown =>
   path.reduce<unknown>((value, name) => (recordOf(value).id === name ? value : partsOf(value)[name]), story);
 
 export const textAt = (story: object, place: string): string => textOf(within(story, textsOf(parseJson(place))));
+
+/** What the member would call it: the entry, if it stands in one, and its field. */
+export function nameOfPlace(story: object, place: string): string {
+  const path = textsOf(parseJson(place));
+  const holders = path.slice(1).map((_, at) => recordOf(within(story, path.slice(0, at + 1))));
+  const entry = holders.map(({ title, name }) => textOf(title) || textOf(name)).findLast(Boolean);
+  return [entry, nameOf(path.at(-1) ?? "")].filter(Boolean).join(" · ");
+}
 
 /** False when the story has no place for it, since what would hold it has gone or isn't there yet. */
 export function putText(story: object, place: string, text: string): boolean {

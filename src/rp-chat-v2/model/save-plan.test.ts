@@ -1,6 +1,7 @@
 import { describe, expect, test } from "vitest";
 import { jsonCopy } from "../../kit/json";
 import { type Fields, isRecord, recordOf, recordsOf } from "../../kit/read";
+import { DEFAULT_SCENE_FLOW } from "../features/scene-flow/preferences";
 import { storedMemory } from "./rows";
 import { changedDocuments, changedMemories, type DocumentType, documentToSave, rowPatches } from "./save-plan";
 import type { MemoryRecord, StoryState } from "./story-data";
@@ -149,7 +150,7 @@ describe("a document", () => {
 
   test("the Scene Flow that was saved last stays when another setting is changed after it", () => {
     const flow = { pace: "fast" };
-    expect(saved("scene", settings({ sceneFlow: flow })).scene_flow).toEqual(flow);
+    expect(saved("scene", settings({ sceneFlow: flow })).scene_flow).toEqual({ ...DEFAULT_SCENE_FLOW, ...flow });
     expect(saved("scene", settings({ pov: "Mixed POV" }), { scene_flow: flow }).scene_flow).toEqual(flow);
   });
 

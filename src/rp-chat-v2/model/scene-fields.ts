@@ -1,4 +1,5 @@
 import { listOf, recordOf, textOf, textsOf } from "../../kit/read";
+import { DEFAULT_SCENE_FLOW } from "../features/scene-flow/preferences";
 import { persona } from "./persona";
 import { identified } from "./rows";
 import {
@@ -76,7 +77,7 @@ export const SCENE = {
     topP: word("generation_preferences.topP"),
     /** The same record twice: as read, and as the Scene Flow screen replaces it. */
     flow: at("scene_flow", (stored): unknown => stored ?? {}),
-    sceneFlow: record("scene_flow"),
+    sceneFlow: record("scene_flow", { ...DEFAULT_SCENE_FLOW }),
     sceneFlowRevision: whole("scene_flow_revision"),
     /** Chosen for the account, and in stories without a service. */
     model: { read: (): string | undefined => undefined },

@@ -105,7 +105,11 @@ export const word = (place: string, usual = ""): StoredField<string> => at(place
 
 export const whole = (place: string): StoredField<number> => at(place, (stored) => numberOf(stored));
 
-export const record = (place: string): StoredField<Fields> => at(place, recordOf);
+/** Stored whole: `usual` has what nobody has chosen yet. */
+export const record = (place: string, usual: Fields): StoredField<Fields> => ({
+  ...at(place, recordOf),
+  write: (document, { value }) => withValueAt(document, place, { ...usual, ...value }),
+});
 
 export const each = <Value>(place: string, read: (stored: unknown) => Value): StoredField<Record<string, Value>> =>
   at(place, (stored) => eachOf(stored, read));

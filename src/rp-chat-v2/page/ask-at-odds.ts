@@ -5,7 +5,7 @@ import { html } from "../../kit/html";
 import { reasonOf } from "../../kit/reason";
 import type { RpChatApp } from "../app/app-types";
 import { toast } from "../app/toast";
-import { AT_ODDS, putText, textAt } from "../model/at-odds";
+import { AT_ODDS, nameOfPlace, putText, textAt } from "../model/at-odds";
 
 /** Asks which words are to stand, one text after the other. Whoever only closes the question is asked by the next page. */
 export function askAtOdds(app: RpChatApp): void {
@@ -27,7 +27,7 @@ export function askAtOdds(app: RpChatApp): void {
     asked.add(mine + now);
     // Some entries have the same text in two places.
     const places = waiting().flatMap((each) => (each.mine === mine && each.now === now ? [each.place] : []));
-    const choice = mine === now ? "theirs" : await chosen(mine, now);
+    const choice = mine === now ? "theirs" : await chosen(nameOfPlace(model.data, next.place), mine, now);
     // What has changed while the question stood there hasn't been seen.
     if (choice && places.some((each) => textAt(model.data, each) !== now)) return ask();
     if (choice === "mine") {
@@ -65,12 +65,12 @@ export function askAtOdds(app: RpChatApp): void {
 
 const GONE = "This is no longer in the story. Your words are kept.";
 
-const chosen = (mine: string, now: string): Promise<string | undefined> =>
+const chosen = (name: string, mine: string, now: string): Promise<string | undefined> =>
   new Promise((answer) => {
     let choice: string | undefined;
     const { element, close } = openDialog({
       label: "This has changed since",
-      body: html`<h2>This has changed since</h2><p>Something else was saved here as well. Both are kept until you choose.</p>${savedByNow(
+      body: html`<h2>This has changed since</h2><p><strong><bdi>${name}</bdi></strong></p><p>Something else was saved here as well. Both are kept until you choose.</p>${savedByNow(
         [
           { label: "By now it says", text: now || "Nothing" },
           { label: "You wrote", text: mine || "Nothing" },

@@ -1,3 +1,4 @@
+import { apart } from "../../kit/direction";
 import "../../library/library-page.css";
 import "./imported-story.css";
 import { beginAnewForOthers } from "../../device/device-changes";
@@ -21,7 +22,7 @@ export function importedStory(): void {
   const id = new URLSearchParams(location.search).get("id") ?? "";
   const title = localRps().find((rp) => rp.id === id)?.title ?? "";
   if (title) {
-    document.title = `${title} · ZeduzuruRizi`;
+    document.title = `${apart(title)} · ZeduzuruRizi`;
     partOf(document, "#story-title").textContent = title;
   }
   const module = mountImportedRpHistory(place, {

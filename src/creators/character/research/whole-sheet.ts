@@ -1,8 +1,8 @@
 import { counted } from "../../../kit/counted";
 import { html } from "../../../kit/html";
+import { nameOf } from "../../../kit/name-of";
 import { partner } from "../../../kit/publish";
 import { researchAll, type Source } from "../../../service/research";
-import { nameOf } from "../../shared/record-rows";
 import type { CharacterStepPage } from "../step-api";
 import type { ResearchKind } from "./kind";
 import { researchPanel } from "./panel";
