@@ -63,6 +63,13 @@ const pictures = [
     colors: 128,
     dither: 0.2,
   }),
+  // The same for the pages, at a third of the weight.
+  painting(assets("reference-clean-portraits.webp"), 1120, 1980, portraitSheet, {
+    grain: 0,
+    dark: 0,
+    bloom: 0.25,
+    limit: 48_000,
+  }),
   painting(assets("moonlit-hall-background.png"), 800, 1000, moonlitHall, { grain: 0 }),
   painting(assets("royal-banquet.webp"), 1280, 800, royalBanquet),
   painting(assets("moonlit-castle.png"), 1120, 700, moonlitCastle, { grain: 0 }),

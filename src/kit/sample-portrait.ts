@@ -19,6 +19,6 @@ export function portraitStyle({ image, portrait }: { image?: unknown; portrait?:
     return "background: var(--moon) center / min(40%, 4rem) no-repeat var(--surface-lit)";
   }
   const { size, position } = portraitCell(portrait);
-  const sheet = cssAddress(assetAddress("reference-clean-portraits.png"));
+  const sheet = cssAddress(assetAddress("reference-clean-portraits.webp"));
   return `background: ${sheet} ${position} / ${size} no-repeat`;
 }
