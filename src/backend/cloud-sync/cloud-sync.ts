@@ -5,8 +5,10 @@ import { deviceStore, tabStore } from "../../kit/storage";
 import { recoveryCopies } from "../recovery-copies";
 import { OWNER_KEY } from "../transport/account-data";
 import { SyncUnavailable } from "./account-copy";
+import { isUnsent } from "./decision";
 import { bringBackOwnData } from "./own-data";
 import { type PassResult, SYNCED_KEYS, syncOnce } from "./pass";
+import { syncEntry } from "./sync-record";
 
 export type SyncState = "idle" | "signed-out" | "syncing" | "unavailable" | "error" | "too-large" | "synced";
 
@@ -107,11 +109,16 @@ export function cloudSync(): void {
   });
 
   const start = () => void sync();
+  /** Whoever leaves reads no answer any more: only what the account may lack still has to get there. */
+  const leave = () => {
+    const member = backend.user()?.id ?? "";
+    if (SYNCED_KEYS.some((key) => isUnsent(deviceStore.read(key), syncEntry(deviceStore, member, key)))) start();
+  };
   backend.ready.then(start, () => {});
   hear("rerozora:session", () => setTimeout(start, AFTER_SESSION_CHANGE));
-  document.addEventListener("visibilitychange", start);
+  document.addEventListener("visibilitychange", () => (document.hidden ? leave() : start()));
   bringBackOwnData(backend, start);
-  window.addEventListener("pagehide", start);
+  window.addEventListener("pagehide", leave);
   setInterval(() => {
     if (document.visibilityState === "visible") start();
   }, EVERY);

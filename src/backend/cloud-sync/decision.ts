@@ -32,6 +32,9 @@ export type SyncAction =
 /** The account takes no longer ones. */
 export const LARGEST_VALUE = 1_900_000;
 
+export const isUnsent = (local: string | null, known?: SyncEntry): boolean =>
+  fingerprint(local) !== (known?.hash ?? null);
+
 export function syncAction(local: string | null, known?: SyncEntry, copy?: ServerCopy): SyncAction {
   let { hash, at } = known ?? { hash: null, at: null };
   if (copy && copy.updated_at !== at) {
