@@ -55,10 +55,14 @@ export function signInOver(
   const legalDocuments = async () =>
     readLegalDocuments(await rpc("get_active_registration_legal_v3", { p_distribution: connection.distribution }));
 
+  const acceptLegal = (documents: readonly LegalDocumentRow[]) =>
+    rpc("zeduzururizi_accept_legal_v3", acceptanceArguments(documents, connection.distribution));
+
   const providers = askedOnce(() => readProviders(connection));
 
   return {
     legalDocuments,
+    acceptLegal,
     providers,
     recovering: () => session.recovering,
 
@@ -88,12 +92,13 @@ export function signInOver(
         askForLink(() => client.auth.signUp({ email: form.email, password: form.password, options })),
       );
       if (error) throw error;
-      if (data.session && data.user) await session.memberIs(data.user);
+      if (data.session && data.user) {
+        await session.memberIs(data.user);
+        // A sign-up doesn't say whose policies were shown. Where this fails, the review page asks for them.
+        await acceptLegal(documents).catch(() => {});
+      }
       return data;
     },
-
-    acceptLegal: (documents) =>
-      rpc("zeduzururizi_accept_legal_v3", acceptanceArguments(documents, connection.distribution)),
 
     async resetPassword(email) {
       requireSiteData();
