@@ -1,4 +1,5 @@
-// `npm start` and `npm test`: install the packages when they are missing or out of date, then run the steps in turn.
+// `npm start`, `npm test` and `npm run build`: install the packages when they are missing or out of date, then run the
+// steps in turn.
 // Needs nothing but Node, since it runs before anything is installed.
 import { spawnSync } from "node:child_process";
 import { createHash } from "node:crypto";
@@ -15,10 +16,28 @@ const STEPS = {
     ["Building the site", "vite build --logLevel warn"],
     ["Journeys through the built site", "playwright test"],
   ],
+  build: [["Building the site", "vite build --logLevel warn"]],
 };
+
+/** The settings of a build for the hosted service, as a `.env` file may hold them. */
+const SERVICE = ["VITE_BACKEND_URL", "VITE_BACKEND_KEY", "VITE_HOST_SCRIPT", "VITE_HOST_ADDRESSES"];
+const OTHERS = [
+  "VITE_WEBSITE",
+  "VITE_DISTRIBUTION",
+  "VITE_STORE_LISTING",
+  "VITE_HELP_CENTER",
+  "VITE_COMPLIANCE_POLICY_VERSION",
+];
 
 const steps = STEPS[process.argv[2]];
 if (!steps) throw new Error(`Say one of: ${Object.keys(STEPS).join(", ")}.`);
+
+// The range of the packages themselves; on another version their installation looks whole and isn't.
+const [major, minor] = process.versions.node.split(".").map(Number);
+if (!(major > 22 || (major === 22 && minor >= 12) || (major === 20 && minor >= 19))) {
+  console.error(`✗ This needs Node 20 from 20.19 on, or 22.12 and newer. This is ${process.version}.`);
+  process.exit(1);
+}
 
 const root = fileURLToPath(new URL("..", import.meta.url));
 const run = (command) =>
@@ -26,9 +45,21 @@ const run = (command) =>
     cwd: root,
     stdio: "inherit",
     shell: true,
-    // The configuration is TypeScript that Vite bundles itself; Node 20 can't read it natively.
-    env: { ...process.env, VITE_CONFIG_NATIVE_IGNORE_WARNING: "true" },
+    env: {
+      ...(process.argv[2] === "build" ? process.env : localSettings()),
+      // The configuration is TypeScript that Vite bundles itself; Node 20 can't read it natively.
+      VITE_CONFIG_NATIVE_IGNORE_WARNING: "true",
+    },
   }).status ?? 1;
+
+/**
+ * Here the site talks to its local backend alone: tests sign up members. An empty variable wins over the `.env` file.
+ * What doesn't lead to the service can still be given with the command.
+ */
+function localSettings() {
+  const empty = (names) => Object.fromEntries(names.map((name) => [name, ""]));
+  return { ...empty(OTHERS), ...process.env, ...empty(SERVICE) };
+}
 
 installWhatIsMissing();
 for (const [title, command] of steps) {

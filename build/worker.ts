@@ -36,9 +36,7 @@ export function serviceWorker(): Plugin {
       site = build.outDir;
       logo = logoOf(env);
     },
-    closeBundle(failure) {
-      // Without this, missing pages would be all that a failed build tells of.
-      if (failure) return;
+    writeBundle() {
       const pages = PAGES.map((name) => readFileSync(join(site, name), "utf8"));
       const named = pages.flatMap((page) =>
         [...page.matchAll(/(?:src|href)="\.\/(code\/[^"]+)"/g)].map(([, file = ""]) => file),
