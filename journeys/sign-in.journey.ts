@@ -41,7 +41,7 @@ const anotherBrowser = async (browser: Browser) => (await browser.newContext()).
 /** Who the page believes is signed in, once that is settled. */
 const memberOn = (page: Page) => page.evaluate(async () => (await window.RerozoraBackend?.ready)?.email ?? null);
 
-test("a newcomer signs up and is in", async ({ page }) => {
+test("a newcomer signs up and is in", async ({ page, baseURL }) => {
   const email = freshEmail();
   await page.goto("/auth.html");
   await page.getByRole("link", { name: "Sign Up" }).click();
@@ -57,6 +57,9 @@ test("a newcomer signs up and is in", async ({ page }) => {
   await page.getByRole("button", { name: "Create Account" }).click();
   await page.waitForURL("**/home.html");
   expect(await memberOn(page)).toBe(email);
+  // The sign-up itself doesn't say which build's policies were shown.
+  const accepted = await backendOf(baseURL).calls("rpc/zeduzururizi_accept_legal_v3", email);
+  expect(accepted.map(({ body }) => body)).toMatchObject([{ p_distribution: "DIRECT", p_terms_accepted: true }]);
 });
 
 test("a newcomer is told at the field what the service has against their handle", async ({ page, baseURL }) => {
