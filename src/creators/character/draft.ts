@@ -69,7 +69,7 @@ export const characterDesk = (device: Store): DraftDesk =>
       isSafe: (draft, picture) =>
         isEmpty(draft, picture) || isChanged(draft, picture) === false || isStored(device, draft, picture),
       hasWordsOf: (draft, copy) => hasSameWords(draft, copy, NOTES),
-      savedPicture: ({ id }) => textOf(storedCharacter(device, id)?.image),
+      savedPicture: (draft) => textOf(storedCharacter(device, draft)?.image),
       freshId,
       copiesTravel: true,
     },
@@ -89,7 +89,7 @@ export const characterVersions = (device: Store): SavedVersions =>
       ...([draft, saved].some((each) => isRecord(each.fields)) && { fields }),
     }),
     listed(draft) {
-      const row = storedCharacter(device, draft.id);
+      const row = storedCharacter(device, draft);
       return row ? { draft: draftOfStored(row), picture: textOf(row.image) } : null;
     },
     freshId,
@@ -112,7 +112,7 @@ export function beginCharacter(device: Store): boolean {
   const draft = characterNow(device);
   const picture = desk.picture();
   const isAside = () => desk.aside().some((each) => each.picture === picture && hasSameWords(draft, each.draft, NOTES));
-  return draft.story || storedCharacter(device, draft.id) || isAside() ? desk.open(null) : true;
+  return draft.story || storedCharacter(device, draft) || isAside() ? desk.open(null) : true;
 }
 
 /**
@@ -159,7 +159,7 @@ function readWords(device: Store, key: string): Fields {
 }
 
 const isStored = (device: Store, draft: Fields, picture: string): boolean => {
-  const row = storedCharacter(device, draft.id);
+  const row = storedCharacter(device, draft);
   return row !== undefined && textOf(row.image) === picture && hasSameWords(draft, recordOf(row.creatorDraft), NOTES);
 };
 

@@ -2,6 +2,7 @@ import { type Fields, isRecord, recordOf, textOf } from "../../kit/read";
 import type { Store } from "../../kit/storage";
 import type { Creation } from "../shared/creation";
 import { type DraftDesk, settleCopy } from "../shared/draft-desk";
+import { isCounted } from "../shared/is-draft-of";
 import type { KeptDraft } from "../shared/kept-draft";
 import type { Method } from "../shared/methods";
 import type { PrivateSave } from "../shared/private-save";
@@ -28,15 +29,19 @@ export async function saveCharacter({ backend, device, tab, draft, desk, method 
   const saved = await saveLatest({
     ...{ backend, device, tab, kind: "character", draft, versions: characterVersions(device) },
     picture: { now: desk.picture, noteAddress: desk.noteAddress },
-    listed: storedCharacter(device, character.id),
+    listed: storedCharacter(device, character),
     draftOf: draftOfStored,
     creation(stored) {
       character = draft.now();
       return method === "simple" ? simpleCreation(character, stored) : wholeCreation(character, stored);
     },
   });
-  const isShown = keepCharacter(device, saved.creation);
+  const isShown = keepCharacter(device, saved.creation, character);
   settleCopy(desk, character, isShown);
+  // From here on nobody else can be meant.
+  if (isShown && isCounted(character.id) && draft.now().id === character.id) {
+    draft.change(new Map([["id", saved.creation.id]]));
+  }
   if (isShown) return saved;
   throw new Error("Your character is saved to your account, but this device has no room left to show it.");
 }

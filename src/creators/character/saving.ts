@@ -44,4 +44,4 @@ const COLLIDED =
   "Another device had changed the same words since: yours stand there now, and the other version is in My Drafts.";
 
 const OF_A_STORY =
-  "This is a character of a story that another tab has opened. Save them there. What you were writing here waits in My Drafts.";
+  "This is a character of a story that another tab has opened: save them there. Without that tab, choose Save Draft and resume them from My Drafts, as a character of your own. What you were writing before waits there too.";

@@ -37,7 +37,7 @@ const WORDS: DraftWords = {
   noRoomForCopy: "Free some space on this device to keep a copy of this draft.",
   copied: [
     "Draft saved",
-    "Your character is in My Drafts. While you are signed in, your drafts follow you to your other devices.",
+    "Your character is in My Drafts. While you are signed in, your drafts follow you to your other devices, without their pictures.",
   ],
   empty: [
     "Nothing to save yet",

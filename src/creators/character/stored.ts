@@ -3,14 +3,15 @@ import { type Fields, isRecord, listOf, recordOf, recordsOf, textOf, textsOf, wo
 import { changeJson, readJson, type Store } from "../../kit/storage";
 import { UNSAID } from "../cast/quick-character";
 import type { Creation } from "../shared/creation";
+import { isDraftOf } from "../shared/is-draft-of";
 import { storedRow, withRow } from "../shared/private-save";
 
 const charactersOf = (device: Store): Fields[] =>
   readJson(device, CHARACTER_LIBRARY_KEY, (library) => recordsOf(recordOf(library).characters));
 
 /** What the device's library has of a character that was saved to the account. */
-export const storedCharacter = (device: Store, draftId: unknown): Fields | undefined =>
-  storedRow(charactersOf(device), draftId);
+export const storedCharacter = (device: Store, draft: Fields): Fields | undefined =>
+  storedRow(charactersOf(device), draft);
 
 /** Somebody made in passing, or by an older version, was told in a few words. They begin the sheet. */
 export function draftOfFewWords(row: Fields): Fields {
@@ -36,10 +37,17 @@ export function draftOfStored(row: Fields): Fields {
   };
 }
 
-/** Puts a saved character into the library. False when the device has no room for it. */
-export function keepCharacter(device: Store, creation: Creation & { id: string }): boolean {
+/**
+ * Puts a saved character into the library, in the place of whom the `draft` was begun with. False when the device has no
+ * room for it.
+ */
+export function keepCharacter(
+  device: Store,
+  { formerId, ...creation }: Creation & { id: string },
+  draft: Fields = creation.creatorDraft,
+): boolean {
   const { payload, title, summary } = creation;
-  const row = {
+  const row: Fields = {
     ...creation,
     name: title,
     description: textOf(payload.description) || summary,
@@ -50,9 +58,10 @@ export function keepCharacter(device: Store, creation: Creation & { id: string }
   return changeLibrary(device, ({ characters, selected, recent, ...library }) => {
     const rows = recordsOf(Array.isArray(characters) ? characters : []);
     const isKnown = rows.some(({ id }) => id === row.id);
-    const made = rows.find(
-      ({ id, ownedByUser }) => !isKnown && ownedByUser === true && isMadeHere(id, creation.creatorDraft),
-    );
+    const made = isKnown ? undefined : rows.find((each) => isMadeHere(each) && isDraftOf(draft, each.id, each.name));
+    // Somebody else may have their number here.
+    const isFree = !rows.some((each) => each !== made && [each.id, each.formerId].includes(formerId));
+    if (formerId !== undefined && isFree) row.formerId = formerId;
     const known = made ? rows.map((each) => (each === made ? { ...made, id: row.id, formerId: made.id } : each)) : rows;
     const renamed = (ids: unknown) => listOf(ids).map((id) => (made && id === made.id ? row.id : id));
     return { ...library, selected: renamed(selected), recent: renamed(recent), characters: withRow(known, row) };
@@ -60,7 +69,7 @@ export function keepCharacter(device: Store, creation: Creation & { id: string }
 }
 
 /** Somebody made in passing has a number, until they are saved. */
-const isMadeHere = (id: unknown, draft: Fields): boolean => typeof id === "number" && wordOf(id) === wordOf(draft.id);
+const isMadeHere = ({ id, ownedByUser }: Fields): boolean => typeof id === "number" && ownedByUser === true;
 
 /** Makes one change to the library read afresh. */
 export const changeLibrary = (device: Store, change: (library: Fields) => Fields): boolean =>

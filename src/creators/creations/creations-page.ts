@@ -101,7 +101,7 @@ function edit({ kind, id, newer, row }: Creation, account: readonly ContentItem[
   takeFromAccount(accountStore, account, idsIn(recordOf((newer ?? row).payload).cast_character_ids));
   const device = ON_DEVICE[kind];
   if (newer && !device.keep(accountStore, newer)) return false;
-  return device.edit(accountStore, device.stored(accountStore, id) ?? row);
+  return device.edit(accountStore, device.stored(accountStore, { id }) ?? row);
 }
 
 const ON_DEVICE = {

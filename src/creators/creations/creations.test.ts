@@ -56,7 +56,7 @@ it("puts a creation from the account into the device's list with all that was ch
   const [creation] = creationsOf(device, [mapItem(stored("c", "Cleo", "2"))]);
   if (!creation?.newer) throw new Error("The account has one.");
   expect(keepCharacter(device, creation.newer)).toBe(true);
-  expect(storedCharacter(device, "d")).toMatchObject({
+  expect(storedCharacter(device, { id: "d" })).toMatchObject({
     ...{ id: "c", name: "Cleo", description: "Who they are.", content_rating: "NSFW", canon_mode: "Canon" },
     ...{ tags: ["tall"], creatorMode: "advanced", ownedByUser: true, payload: { description: "Who they are." } },
   });

@@ -2,6 +2,7 @@ import type { ContentItem } from "../../backend/transport/records";
 import { isUuid } from "../../kit/ids";
 import { type Fields, recordOf, recordsOf, wordOf } from "../../kit/read";
 import { idsIn } from "../scenario/sheets";
+import { isCounted } from "../shared/is-draft-of";
 import { type PeopleIds, savedSince } from "./people-ids";
 
 /** What has to happen before the service can begin a scenario with its whole cast: it knows people by the account's ids. */
@@ -50,8 +51,5 @@ const nameOf = ({ name, title }: Fields): string => wordOf(name) || wordOf(title
 
 const isNumber = (id: string): boolean => /^\d+$/.test(id);
 
-/** Short numbers were counted on each device for itself: there, another person can have the same one. */
-const LONG = 13;
-
 const isSaved = (row: Fields, saved: ContentItem): boolean =>
-  row.ownedByUser === true && (wordOf(row.id).length >= LONG || nameOf(row).trim() === saved.title.trim());
+  row.ownedByUser === true && (!isCounted(row.id) || nameOf(row).trim() === saved.title.trim());

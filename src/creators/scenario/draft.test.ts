@@ -88,9 +88,9 @@ it("reads rows that have no draft of a creator", () => {
 it("a saved scenario is the same under the id with which it was begun, and under the account's", () => {
   const saved = { id: "s1", creatorVersion: "unified-v1", creatorDraft: { id: "begun" } };
   const { areOne } = scenarioVersions(storeOf({ [SCENARIOS_KEY]: JSON.stringify([saved]) }));
-  expect(areOne("begun", "s1")).toBe(true);
-  expect(areOne("begun", "another")).toBe(false);
-  expect(areOne("another", "a third")).toBe(false);
+  expect(areOne({ id: "begun" }, { id: "s1" })).toBe(true);
+  expect(areOne({ id: "begun" }, { id: "another" })).toBe(false);
+  expect(areOne({ id: "another" }, { id: "a third" })).toBe(false);
 });
 
 it("begins empty once the last one is saved, and else goes on with it", () => {

@@ -117,7 +117,7 @@ const plainDesk = (device: Store): DraftDesk =>
       isSafe: (draft, picture) =>
         isEmpty(draft, picture) || isChanged(draft, picture) === false || isStored(device, draft, picture),
       hasWordsOf,
-      savedPicture: ({ id }) => textOf(storedScenario(device, id)?.image),
+      savedPicture: (draft) => textOf(storedScenario(device, draft)?.image),
       freshId,
     },
   );
@@ -149,8 +149,8 @@ export const scenarioVersions = (device: Store): SavedVersions =>
       const record = { ...draft, ...words };
       return withProfile(readChanged(withFacts(record, wholeFacts(record))), sheetsOn(device));
     },
-    listed({ id }) {
-      const row = storedScenario(device, id);
+    listed(draft) {
+      const row = storedScenario(device, draft);
       return row ? { draft: draftOfStored(row), picture: textOf(row.image) } : null;
     },
     freshId,
@@ -165,11 +165,11 @@ export const scenarioVersions = (device: Store): SavedVersions =>
 const isEmpty = (draft: Fields, picture: string): boolean =>
   !picture && hasWordsOf(withFacts(draft, { ...wholeFacts(named(draft)), cast: [] }), {});
 
-export const storedScenario = (device: Store, id: unknown): Fields | undefined =>
-  storedRow(readJson(device, SCENARIOS_KEY, recordsOf), id);
+export const storedScenario = (device: Store, draft: Fields): Fields | undefined =>
+  storedRow(readJson(device, SCENARIOS_KEY, recordsOf), draft);
 
 const isStored = (device: Store, draft: Fields, picture: string): boolean => {
-  const row = storedScenario(device, draft.id);
+  const row = storedScenario(device, draft);
   return row !== undefined && textOf(row.image) === picture && hasWordsOf(draft, draftOfStored(row));
 };
 
@@ -178,7 +178,7 @@ const isStored = (device: Store, draft: Fields, picture: string): boolean => {
  * draft. False when the device has no room to put that aside.
  */
 export const beginScenario = (device: Store): boolean =>
-  storedScenario(device, scenarioRecord(device).id) || read(device, SIMPLE_KEY).saved === true
+  storedScenario(device, scenarioRecord(device)) || read(device, SIMPLE_KEY).saved === true
     ? scenarioDesk(device).open(null)
     : true;
 

@@ -27,7 +27,7 @@ export async function saveScenario({ backend, device, tab, draft, desk, form }: 
   const saved = await saveLatest({
     ...{ backend, device, tab, kind: "scenario", draft, versions: scenarioVersions(device) },
     picture: { now: desk.picture, noteAddress: desk.noteAddress },
-    listed: storedScenario(device, draft.now().id),
+    listed: storedScenario(device, draft.now()),
     draftOf: draftOfStored,
     creation(stored) {
       const { sent: _, saved: _saved, began: _began, ...written } = scenarioRecord(device);

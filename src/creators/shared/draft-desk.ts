@@ -125,7 +125,9 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
     const given = picture();
     const isSame = next !== null && next.id === draft.id;
     const isSafe =
-      rules.isSafe(draft, given) || (isSame && given === nextPicture && rules.hasWordsOf(draft, recordOf(next)));
+      rules.isSafe(draft, given) ||
+      liesAside(draft, given) ||
+      (isSame && given === nextPicture && rules.hasWordsOf(draft, recordOf(next)));
     // Whoever goes back to an older copy keeps the newer words too: under one id the next save would replace them.
     const kept = isSame ? { ...draft, id: rules.freshId() } : draft;
     const needsPicture = sharesPicture(draft.id);

@@ -1,13 +1,15 @@
 import { type Fields, recordOf, wordOf } from "../../kit/read";
 import type { DraftDesk } from "./draft-desk";
+import { isDraftOf } from "./is-draft-of";
 import { isUnsaved } from "./newer-version";
 
 /** What was changed of a saved creation and not saved yet: `now`, which lies on the desk, or among the drafts. */
 export function unsavedOf(desk: DraftDesk, now: Fields, row: Fields): { draft: Fields; picture: string } | undefined {
   const saved = recordOf(row.creatorDraft);
-  const ids = [row.id, saved.id].filter((id) => id !== undefined).map((id) => wordOf(id));
+  const isOfRow = (draft: Fields) =>
+    wordOf(draft.id) === wordOf(row.id) || isDraftOf(draft, saved.id, row.title ?? row.name);
   return [{ draft: now, picture: desk.picture() }, ...desk.aside()].find(
-    ({ draft, picture }) => ids.includes(wordOf(draft.id)) && isUnsaved(draft, picture, saved),
+    ({ draft, picture }) => isOfRow(draft) && isUnsaved(draft, picture, saved),
   );
 }
 

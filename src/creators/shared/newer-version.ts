@@ -1,6 +1,6 @@
 import { type Fields, isRecord, recordOf, textOf } from "../../kit/read";
 import { type DraftDesk, writtenAt } from "./draft-desk";
-import { baseOf, beganWith, isChanged, joined } from "./versions";
+import { baseOf, beganWith, isChanged, joined, saySame } from "./versions";
 
 /**
  * What became of the draft: nothing was newer, newer words have joined it, or both sides had changed the same ones. Then
@@ -17,8 +17,8 @@ export interface SavedVersions {
   catchUp(): Joining;
   /** The draft was saved with these words, and goes on from there. */
   note(sent: Fields, picture: string): void;
-  /** Whether both ids are one creation's: it was begun under one of its own, and has the account's since it was saved. */
-  areOne(id: string, other: string): boolean;
+  /** Whether both are of one creation: it was begun under one of its own, and has the account's since it was saved. */
+  areOne(draft: Fields, other: Fields): boolean;
 }
 
 export interface VersionRules {
@@ -55,8 +55,7 @@ export function savedVersions(desk: DraftDesk, rules: VersionRules): SavedVersio
       return "no-room";
     }
     if (result.collides) return "collided";
-    const isSame = JSON.stringify([result.words, result.picture]) === JSON.stringify([mine.words, mine.picture]);
-    return isSame ? "same" : "joined";
+    return saySame([result.words, result.picture], [mine.words, mine.picture]) ? "same" : "joined";
   }
 
   function note(sent: Fields, picture: string): void {
@@ -82,9 +81,9 @@ export function savedVersions(desk: DraftDesk, rules: VersionRules): SavedVersio
       if (isRecord(draft.began)) return join(listed.draft, listed.picture);
       return desk.open(asBegun(listed.draft, listed.picture), listed.picture) ? "replaced" : "no-room";
     },
-    areOne(id, other) {
-      const saved = rules.listed({ id })?.draft.id;
-      return saved !== undefined && saved === rules.listed({ id: other })?.draft.id;
+    areOne(draft, other) {
+      const saved = rules.listed(draft)?.draft.id;
+      return saved !== undefined && saved === rules.listed(other)?.draft.id;
     },
   };
 }

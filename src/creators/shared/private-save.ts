@@ -5,6 +5,7 @@ import { listOwnCreations } from "../../service/library";
 import { type AccountCreation, readCreation } from "./account-creation";
 import { answered, confirmedSave } from "./confirmed-save";
 import type { Creation } from "./creation";
+import { isDraftOf } from "./is-draft-of";
 import type { CreationKind } from "./methods";
 
 export interface PrivateSave {
@@ -67,23 +68,20 @@ export async function inAccount(
   id: string,
 ): Promise<AccountCreation | null> {
   const creations = await answered(listOwnCreations(backend), UNCONFIRMED);
-  const isIt = (each: Fields) =>
-    [id, wordOf(draft.id)].includes(wordOf(each.id)) ||
-    (wordOf(recordOf(recordOf(each.payload).creatorDraft).id) === wordOf(draft.id) &&
-      (!isCounted(draft.id) || each.title === wordOf(draft.title).trim()));
-  const found = creations.find((each) => each.kind === kind && isIt(each));
+  const own = creations.filter((each) => each.kind === kind);
+  const found =
+    own.find((each) => [id, wordOf(draft.id)].includes(each.id)) ??
+    own.find((each) => isDraftOf(draft, recordOf(recordOf(each.payload).creatorDraft).id, each.title));
   return found ? readCreation(kind, found) : null;
 }
 
-/** Short numbers were counted on each device for itself: there, another person can have the same one. */
-const isCounted = (id: unknown): boolean => /^\d{1,12}$/.test(wordOf(id));
-
 /** The row that a private save has left on the device, of a draft that was saved: by the account's id or the draft's own. */
-export function storedRow(rows: readonly Fields[], draftId: unknown): Fields | undefined {
-  const id = wordOf(draftId);
-  const row =
-    rows.find((each) => wordOf(each.id) === id) ?? rows.find((each) => wordOf(recordOf(each.creatorDraft).id) === id);
-  return id && row?.creatorVersion === "unified-v1" ? row : undefined;
+export function storedRow(rows: readonly Fields[], draft: Fields): Fields | undefined {
+  const saved = rows.filter(({ creatorVersion }) => creatorVersion === "unified-v1");
+  return (
+    saved.find(({ id }) => wordOf(id) === wordOf(draft.id)) ??
+    saved.find(({ creatorDraft, title }) => isDraftOf(draft, recordOf(creatorDraft).id, title))
+  );
 }
 
 /** The service's ids are words; numbers are older rows and samples, which it has never seen. */

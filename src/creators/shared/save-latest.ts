@@ -4,6 +4,7 @@ import type { AccountCreation } from "./account-creation";
 import { memberOf } from "./confirmed-save";
 import type { Creation } from "./creation";
 import { writtenAt } from "./draft-desk";
+import { isCounted } from "./is-draft-of";
 import type { KeptDraft } from "./kept-draft";
 import { JOINED, type Joining, type SavedVersions } from "./newer-version";
 import { accountId, inAccount, type PrivateSave, savePrivately } from "./private-save";
@@ -32,7 +33,7 @@ export async function saveLatest(save: LatestSave): Promise<Saved> {
   const { id: draftId, title } = draft.now();
   if (!textOf(title).trim()) throw new Error("A name or title is required.");
   const remembered = `rerozora.remote.creation.${kind}.${wordOf(draftId)}`;
-  const known = tab.read(remembered) || accountId(listed);
+  const known = (!isCounted(draftId) && tab.read(remembered)) || accountId(listed);
 
   const member = memberOf({ backend, device });
   const latest = await inAccount({ backend, kind }, draft.now(), known);
@@ -58,7 +59,7 @@ export async function saveLatest(save: LatestSave): Promise<Saved> {
     id: latest?.id ?? known,
     creation: { ...given, creatorDraft },
     noteSent(isSent) {
-      if (isOnDesk()) draft.change(new Map([["sent", isSent && at]]));
+      if (isOnDesk()) draft.change(new Map([["sent", isSent ? at : null]]));
     },
   });
   const here = { over: listed?.over, at: writtenAt(recordOf(listed?.creatorDraft)) };

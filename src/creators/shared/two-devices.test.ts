@@ -1,11 +1,15 @@
 import { afterEach, describe, expect, it, vi } from "vitest";
 import { OWNER_KEY } from "../../backend/transport/account-data";
-import type { Fields } from "../../kit/read";
+import { mapItem } from "../../backend/transport/records";
+import { type Fields, parseJson, recordOf, recordsOf } from "../../kit/read";
 import { storeOf } from "../../kit/storage-double";
 import { characterDesk, characterDraft, characterVersions } from "../character/draft";
+import { editStoredCharacter } from "../character/edit-stored";
 import { saveCharacter } from "../character/save";
+import { keepCharacter } from "../character/stored";
 import { scenarioDesk, scenarioDraft, scenarioVersions } from "../scenario/draft";
 import { saveScenario } from "../scenario/save";
+import { privateCreations } from "./account-creation";
 import type { Method } from "./methods";
 import type { PrivateSave } from "./private-save";
 
@@ -115,6 +119,23 @@ describe.each([
     expect(phone.desk.aside().filter(({ draft }) => JSON.stringify(draft).includes("half-elf"))).toHaveLength(2);
   });
 
+  /** As older versions left it after a save. */
+  function withoutNote({ device }: Device): void {
+    for (const [key, text] of Object.entries(device.all())) {
+      const { began, ...draft } = recordOf(parseJson(text));
+      if (began) device.write(key, JSON.stringify({ ...draft, sent: false }));
+    }
+  }
+
+  it("what was taken out of a draft that doesn't know how it began stays out", async () => {
+    const { shared, phone } = await begun();
+    withoutNote(phone);
+    phone.versions.catchUp();
+    phone.draft.change(words({ [first]: "" }));
+    expect(await phone.save()).toBe("same");
+    expect(saved(shared)).not.toContain("elf");
+  });
+
   it("never joins what another tab has opened while the account was asked", async () => {
     const { shared, phone } = await begun();
     phone.draft.change(words({ [first]: "dwarf" }));
@@ -180,6 +201,30 @@ it("what is written of somebody stays theirs, though another device knows them b
   ]);
 });
 
+it("two people whom two devices have given the same number stay two, whatever they are called by then", async () => {
+  const shared = account();
+  const [phone, laptop] = [characterOn(shared), characterOn(shared)];
+  const peopleOn = ({ device, list }: typeof phone) => recordsOf(recordOf(parseJson(device.read(list))).characters);
+  async function rename(on: typeof phone, name: string, title: string): Promise<void> {
+    editStoredCharacter(on.device, peopleOn(on).find((each) => each.name === name) ?? {});
+    expect(on.draft.now().title).toBe(name);
+    on.draft.change(words({ title }));
+    await on.save();
+  }
+  phone.device.write(phone.list, JSON.stringify({ characters: [{ id: 9, name: "Ann", ownedByUser: true }] }));
+  laptop.device.write(laptop.list, JSON.stringify({ characters: [{ id: 9, name: "Tom", ownedByUser: true }] }));
+  await rename(phone, "Ann", "Anna");
+  for (const creation of privateCreations(shared.rows.map(mapItem))) keepCharacter(laptop.device, creation);
+  await rename(laptop, "Tom", "Tom Hale");
+  await rename(laptop, "Anna", "Anna Vane");
+  await rename(laptop, "Tom Hale", "Thomas");
+  expect(shared.rows.map(({ id, title }) => [id, title])).toEqual([
+    ["server-1", "Anna Vane"],
+    ["server-2", "Thomas"],
+  ]);
+  expect(peopleOn(laptop)).toMatchObject([{ id: "server-2", formerId: 9, name: "Thomas" }, { name: "Anna Vane" }]);
+});
+
 describe("a draft that follows its member to another device", () => {
   const SAVED_DRAFTS = "rerozora.preview.character.savedDrafts.v1";
   const carryDrafts = (from: Device, to: Device) => to.device.write(SAVED_DRAFTS, from.device.read(SAVED_DRAFTS) ?? "");
@@ -196,12 +241,18 @@ describe("a draft that follows its member to another device", () => {
     return { shared, phone, laptop, resume };
   }
 
-  it("becomes one character, though both save it before they have heard of each other", async () => {
+  it.each([
+    ["before they have heard of each other", false],
+    ["one after the other", true],
+  ])("becomes one character when both save it %s", async (_, hears) => {
     const { shared, phone, laptop, resume } = begun();
     resume();
     laptop.draft.change(words({ "fields.lore.species": "elf" }));
     await laptop.save();
+    vi.setSystemTime(Date.now() + 60_000);
     phone.draft.change(words({ "fields.lore.powers": "tides" }));
+    if (hears) phone.device.write(phone.list, laptop.device.read(laptop.list) ?? "");
+    phone.versions.catchUp();
     await phone.save();
     expect(shared.rows).toHaveLength(1);
     expect(JSON.stringify(shared.rows)).toMatch(/elf.*tides|tides.*elf/);
@@ -218,6 +269,25 @@ describe("a draft that follows its member to another device", () => {
       await (end === "save" ? phone.save() : end === "keep" ? phone.desk.keep() : phone.desk.open(null));
       expect(asideOn(phone), end).toContain("of lamps");
     }
+  });
+
+  it("lies there once from each device, however often something new is begun on both", () => {
+    vi.setSystemTime("2027-01-01T10:00:00Z");
+    const { phone, laptop, resume } = begun();
+    resume();
+    for (const [writes, hears, at] of [
+      [laptop, phone, "10:01"],
+      [phone, laptop, "10:02"],
+    ] as const) {
+      vi.setSystemTime(`2027-01-01T${at}:00Z`);
+      writes.draft.change(words({ description: at }));
+      writes.desk.keep();
+      carryDrafts(writes, hears);
+    }
+    laptop.desk.open(null);
+    carryDrafts(laptop, phone);
+    phone.desk.open(null);
+    expect(phone.desk.aside().map(({ draft }) => draft.description)).toEqual(["10:02", "10:01"]);
   });
 
   it("takes new words on a device whose clock is behind", () => {

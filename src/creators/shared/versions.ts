@@ -41,12 +41,16 @@ function otherwise(now: Fields, older: Fields): Fields {
     [...names].flatMap((name) => {
       const [is, was] = [now[name], older[name]];
       if (sameJson(is, was) || (isNothing(is) && isNothing(was))) return [];
-      return [[name, isRecord(is) && isRecord(was) ? otherwise(is, was) : (was ?? null)]];
+      if (!isRecord(is) || !isRecord(was)) return [[name, was ?? null]];
+      const within = otherwise(is, was);
+      return Object.keys(within).length > 0 ? [[name, within]] : [];
     }),
   );
 }
 
-const isNothing = (value: unknown): boolean => (value ?? "") === "";
+/** A field that was emptied says as little as one that was never filled in. */
+const isNothing = (value: unknown): boolean =>
+  typeof value === "object" && value ? Object.values(value).every(isNothing) : (value ?? "") === "";
 
 export interface Joined {
   words: Fields;
@@ -68,9 +72,11 @@ export function joined(mine: Said, theirs: Said, base: Partial<Said>): Joined {
   return {
     words: recordOf(result.words),
     picture: textOf(result.picture),
-    collides: !sameJson(inOrder(result), inOrder(rebase<Fields>(base, there ?? {}, here ?? {}))),
+    collides: !saySame(result, rebase<Fields>(base, there ?? {}, here ?? {})),
   };
 }
+
+export const saySame = (one: unknown, other: unknown): boolean => sameJson(inOrder(one), inOrder(other));
 
 const withoutNull = (words: Fields): Fields =>
   Object.fromEntries(

@@ -34,7 +34,7 @@ export function whoseSheet(
   function show(draft: Fields): void {
     const [before, title] = [shown, titleOf(draft)];
     shown = { id: wordOf(draft.id), title, isOfStory: Boolean(draft.story), owner: storedMemberId() ?? "" };
-    const isGone = before.id !== "" && before.id !== shown.id && !versions.areOne(before.id, shown.id);
+    const isGone = before.id !== "" && before.id !== shown.id && !versions.areOne({ ...before }, { ...shown });
     // Nobody hears of what the member before them was writing.
     if (isGone && before.owner === shown.owner) tell(before);
     else if (isGone && !shown.owner) signedOut();

@@ -17,7 +17,7 @@ export function openCharacterStudio({ activeId, data }: ConnectedRpModel, member
     rpId: activeId,
     chatId: new URLSearchParams(location.search).get("savedChat") || "main",
     characterId: member.id,
-    draft: storyDraft(member, storedCharacter(accountStore, source)),
+    draft: storyDraft(member, storedCharacter(accountStore, { id: source, title: member.name })),
     picture: storyPicture(portraitOf(data, member.id)),
   });
   if (!isOpen) throw new Error("This device has no room to open the character. Nothing was changed.");

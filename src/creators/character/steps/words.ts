@@ -7,7 +7,7 @@ export const STEP_WORDS: DraftWords = {
   noRoomForCopy: "Unable to store another copy of this draft.",
   copied: [
     "Draft saved ✓",
-    "Your character is in My Drafts. While you are signed in, your drafts follow you to your other devices.",
+    "Your character is in My Drafts. While you are signed in, your drafts follow you to your other devices, without their pictures.",
   ],
   untitled: "Untitled Character",
   drafts: {
