@@ -104,6 +104,11 @@ test("a look at another tab, or a lost answer, leaves everything as it was, and 
   const item = { title: "Wren", item_type: "character", payload: {}, tags: [] };
   await backend.edge(member, "zeduzururizi-write", "create_content", { item });
   await page.goto("texting/index.html#/create");
+  // A title that is too long stays so, also for the next page.
+  await page.getByTestId("scenario-title").fill("Pier".repeat(26));
+  await page.reload();
+  await page.getByTestId("start-scenario").click();
+  await expect(page.getByText("4 letters too long")).toBeVisible();
   await page.getByTestId("scenario-title").fill("Pier");
   await page.getByTestId("add-characters").click();
   await page.getByTestId("character-picker").getByRole("button", { name: "Wren" }).click();

@@ -19,7 +19,7 @@ export const rpCommands: Mount = (app, place) => {
     screen:
       () => html`<p class="note commands-info">${icon("moon")}<span>These commands affect only the next reply generation and do not advance story time unless you ask. They act as hidden director notes to guide style, pacing, and focus.</span></p>
       <form class="commands-custom"><label for="rp-hidden-command"><strong>Custom command</strong><span class="commands-counter muted">${draft.length}/${LONGEST_COMMAND}</span></label>
-        <textarea id="rp-hidden-command" rows="4" ${attributes({
+        <textarea id="rp-hidden-command" rows="4" data-draft ${attributes({
           maxlength: LONGEST_COMMAND,
           placeholder: "Custom command, e.g. Make him more jealous, but keep it subtle.",
           "aria-label": "Custom hidden command",
@@ -47,10 +47,6 @@ ${draft}</textarea>
     submitted() {
       const text = draft.trim();
       if (!text) return;
-      // One that was left half-written may be longer than what is taken.
-      if (text.length > LONGEST_COMMAND) {
-        return frame.tell(`Shorten the command to ${LONGEST_COMMAND} characters first.`);
-      }
       model.data.commands.push({ id: newId(), text, kind: "hidden-command" });
       // Keeps the command as well.
       write("");

@@ -125,6 +125,17 @@ test("whoever comes back to a form is told of what they left typed there, and ma
   expect([notice(), app.model.data.formDrafts]).toEqual([undefined, {}]);
 });
 
+test("the persona's other fields open around what is being typed, which is no news", async () => {
+  const { app, find, root, press } = await openedApp();
+  app.navigate("persona/");
+  const field = find<HTMLInputElement>("[name=role]");
+  type(field, "Keeper of the light");
+  for (const action of ["filter:General", "filter:Appearance", "filter:Background", "filter:All"]) {
+    press(action);
+    expect([find("[name=role]"), root.querySelector(".unsaved-notice")]).toEqual([field, null]);
+  }
+});
+
 test("a date is one answer: the calendar and the day that was typed for it stay together", async () => {
   const date = { mode: "Set a date", era: "2024-05-01" };
   const { app, find, stored, said } = await openedApp({ scene: { date } });

@@ -34,15 +34,6 @@ interface Text {
   placeholder: string;
 }
 
-const text = (form: ScenarioForm, { name, label, marker, most, rows, placeholder }: Text): Markup => {
-  const value = String(form[name]);
-  const given = { name, "aria-label": label, "data-testid": marker, maxlength: most, placeholder, autocomplete: "off" };
-  return rows
-    ? html`<textarea ${attributes({ ...given, rows })}>
-${value}</textarea>`
-    : html`<input type="text" ${attributes({ ...given, value })}>`;
-};
-
 export const create: OpenScreen = async (texting, [id = ""]) => {
   void texting.lease.leave();
   const [sources, edited, before] = await Promise.all([
@@ -120,6 +111,24 @@ export const create: OpenScreen = async (texting, [id = ""]) => {
   const chosen = (): TextingCharacter[] =>
     form().characters.flatMap((each) => known.find((character) => character.id === each) ?? []);
 
+  /** Drawn with what is typed. It may be as long as the field takes, or as what is stored. */
+  const text = ({ name, label, marker, most, rows, placeholder }: Text): Markup => {
+    const value = String(form()[name]);
+    const given = {
+      name,
+      "aria-label": label,
+      "data-testid": marker,
+      "data-draft": "",
+      maxlength: most && Math.max(most, String(stored[name]).length),
+      placeholder,
+      autocomplete: "off",
+    };
+    return rows
+      ? html`<textarea ${attributes({ ...given, rows })}>
+${value}</textarea>`
+      : html`<input type="text" ${attributes({ ...given, value })}>`;
+  };
+
   const people = (): Markup => html`<div class="tx-picked" data-testid="picked-characters">${chosen().map(
     ({ id: character, name, avatar_url }) =>
       html`<span data-key="${character}">${face(name, avatar_url, "large")}${
@@ -129,7 +138,7 @@ export const create: OpenScreen = async (texting, [id = ""]) => {
   )}<button type="button" class="btn tx-add" data-act="pick" data-testid="add-characters">${icon("plus")}Add</button></div>
     ${chosen().map(
       ({ id: character, name }) =>
-        html`<label class="field" data-key="${character}"><span>${name} knows privately (optional)</span><input type="text" maxlength="300" autocomplete="off" ${attributes(
+        html`<label class="field" data-key="${character}"><span>${name} knows privately (optional)</span><input type="text" data-draft maxlength="300" autocomplete="off" ${attributes(
           {
             name: `secret:${character}`,
             value: form().secrets[character],
@@ -159,8 +168,8 @@ export const create: OpenScreen = async (texting, [id = ""]) => {
         title: id ? "Edit Texting RP" : "Create Texting RP",
         sub: "Set up your scenario and start a new conversation.",
       })}<form class="tx-form" ${attributes({ inert: saving.isOn })}>
-      ${card("book", "Scenario Title", "", html`${text(now, { name: "title", label: "Scenario Title", marker: "scenario-title", most: 100, placeholder: "e.g. The last ferry, Flat 4B…" })}<small class="muted">${now.title.length}/100</small>`)}
-      ${card("edit", "Scenario Concept or Description", "", html`${text(now, { name: "description", label: "Scenario Concept or Description", marker: "scenario-description", most: Math.max(500, now.description.length), rows: 3, placeholder: "Describe the setting, situation, mood, or what you’d like to happen in this texting RP…" })}<small class="muted">${now.description.length}/500</small>`)}
+      ${card("book", "Scenario Title", "", html`${text({ name: "title", label: "Scenario Title", marker: "scenario-title", most: 100, placeholder: "e.g. The last ferry, Flat 4B…" })}<small class="muted">${now.title.length}/100</small>`)}
+      ${card("edit", "Scenario Concept or Description", "", html`${text({ name: "description", label: "Scenario Concept or Description", marker: "scenario-description", most: 500, rows: 3, placeholder: "Describe the setting, situation, mood, or what you’d like to happen in this texting RP…" })}<small class="muted">${now.description.length}/500</small>`)}
       ${card("people", "Choose Characters", "Add one or more characters to this scenario.", people())}
       ${card(
         "eye",
@@ -171,8 +180,8 @@ export const create: OpenScreen = async (texting, [id = ""]) => {
             html`<option ${attributes({ value: persona.id, selected: persona.id === now.persona })}>${persona.name}</option>`,
         )}</select>`,
       )}
-      ${card("heart", "Relationships & knowledge", "Optional. One per line.", html`${text(now, { name: "relationships", label: "Relationships", marker: "relationships", rows: 2, placeholder: "Mira – Sam: grew up next door" })}${text(now, { name: "knowledge", label: "Shared knowledge", marker: "shared-knowledge", rows: 2, placeholder: "Shared facts everyone in the scenario knows" })}`)}
-      ${card("sliders", "Group Chat (Optional)", "Create a group chat with multiple characters.", html`${text(now, { name: "groupTitle", label: "Group name", marker: "group-title", most: 80, placeholder: "Group name" })}${switchRow("group", "Group chat", now.group, "group-chat-toggle")}`)}
+      ${card("heart", "Relationships & knowledge", "Optional. One per line.", html`${text({ name: "relationships", label: "Relationships", marker: "relationships", rows: 2, placeholder: "Mira – Sam: grew up next door" })}${text({ name: "knowledge", label: "Shared knowledge", marker: "shared-knowledge", rows: 2, placeholder: "Shared facts everyone in the scenario knows" })}`)}
+      ${card("sliders", "Group Chat (Optional)", "Create a group chat with multiple characters.", html`${text({ name: "groupTitle", label: "Group name", marker: "group-title", most: 80, placeholder: "Group name" })}${switchRow("group", "Group chat", now.group, "group-chat-toggle")}`)}
       ${card(
         "lock",
         "Content rating",

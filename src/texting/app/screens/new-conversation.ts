@@ -60,7 +60,7 @@ export const newConversation: OpenScreen = async (texting, [id = ""]) => {
   })}${tabs("kind", "kind", KINDS, kind)}${search("Search characters", "Search characters…", "new-conversation-search", query)}
       ${
         kind === "group" &&
-        html`<input type="text" name="title" aria-label="Group name" placeholder="Group name" maxlength="80" data-testid="new-group-name" autocomplete="off" ${attributes({ value: title })}>`
+        html`<input type="text" name="title" aria-label="Group name" placeholder="Group name" data-draft maxlength="80" data-testid="new-group-name" autocomplete="off" ${attributes({ value: title })}>`
       }
       <div class="tx-list" data-testid="new-conversation-list">${participants
         .filter(({ name }) => includes(name, query))
