@@ -57,22 +57,29 @@ test("a direction is whispered to the next reply from the composer, waits for it
   expect((await again).postDataJSON().next_reply_directive).toMatch(/^Increase tension/);
 });
 
-test("only a made-up story offers made-up results, and Back leads out of a search step by step", async ({ page }) => {
-  await openPage(page, "/rp-chat-v2/preview.html");
+test("the web search says on each view that it is a demonstration, and Back leads out of it step by step", async ({
+  page,
+  backend,
+  member,
+}) => {
+  const rpId = await backend.newRp(member);
+  await openPage(page, `rp-chat-v2/index.html?rp=${rpId}`);
   await page.getByRole("button", { name: "Open quick commands" }).click();
   await page.getByRole("button", { name: "Search the Web" }).click();
+  await expect(page.getByText("Live search is not connected")).toBeVisible();
   await page.getByRole("searchbox").fill("Lamp oil");
   await page.keyboard.press("Enter");
   await page.getByRole("button", { name: "Lamp oil — Context and terminology" }).click();
-  await page.getByRole("button", { name: "Use demo as RP context" }).click();
-  await expect(page.getByText("Demo reference saved as supporting RP context.")).toBeVisible();
+  await expect(page.getByText("not web verified")).toBeVisible();
+  await page.getByRole("button", { name: "Keep demo reference" }).click();
+  await expect(page.getByText("no reply receives it. No canon, memories or World Bible")).toBeVisible();
   await page.goBack();
   await expect(page.getByText("Demo results · not live web results")).toBeVisible();
   await page.goBack();
   await expect(page.getByRole("heading", { name: "Example searches" })).toBeVisible();
 });
 
-test("a backup holds what was saved a moment ago, and nothing is handed out that can't be read", async ({
+test("a backup holds what was saved a moment ago, and without a connection what was last read", async ({
   page,
   backend,
   member,
@@ -89,13 +96,10 @@ test("a backup holds what was saved a moment ago, and nothing is handed out that
     "Named elsewhere",
   ]);
   await page.context().setOffline(true);
-  let downloads = 0;
-  page.on("download", () => {
-    downloads += 1;
-  });
+  const older = page.waitForEvent("download");
   await download.click();
-  await expect(page.locator("#backup-toast")).not.toHaveText(/Backup download prepared/);
-  expect(downloads).toBe(0);
+  expect(JSON.parse(await readFile(await (await older).path(), "utf8")).bundle).toEqual(backup.bundle);
+  await expect(page.getByText("the newest changes may be missing")).toBeVisible();
   await page.context().setOffline(false);
 
   await page.getByRole("link", { name: "Restore as a separate RP" }).click();

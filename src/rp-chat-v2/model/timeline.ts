@@ -11,7 +11,7 @@ export const newEvent = (id: string): RpTimelineEvent => ({ id, title: "", text:
 export function noteTimeCorrection(data: RpData, before: StoryDate): void {
   const isSameDay = dateInWords(before) === dateInWords(data.date);
   const [was, is] = [before, data.date].map((date) =>
-    isSameDay ? date.phase : whenOf({ date: dateInWords(date), phase: date.phase }),
+    whenOf({ date: isSameDay ? "" : dateInWords(date), phase: date.phase }),
   );
   if (was === is) return;
   const text = `${was || "Unspecified"} → ${is || "Unspecified"}`;

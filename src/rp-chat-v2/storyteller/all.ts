@@ -4,6 +4,7 @@ import type { Doings, Tool } from "../app/tool";
 import { loadedLate } from "../hosts/loaded-late";
 import { storyHistory } from "./history";
 import { plusMenu } from "./plus-menu";
+import { researchWords } from "./research-words";
 import { takeBackCommands } from "./waiting-commands";
 
 const research = {
@@ -38,10 +39,7 @@ export const STORYTELLER: readonly (Tool | Doings)[] = [
       commands: plusMenu,
       "take-back-commands": takeBackCommands,
       "hidden-command": ({ navigate }) => navigate("commands-ui"),
-      "research-help": says(
-        "Search the Web",
-        "Offline design preview. Search results are synthetic examples. Live web search and verification will be connected during functional integration.",
-      ),
+      "research-help": (app, ...press) => says("Search the Web", researchWords(app).help)(app, ...press),
       "web-search": ({ navigate }) => navigate("research"),
       "web-research": ({ navigate }) => navigate("research"),
     },

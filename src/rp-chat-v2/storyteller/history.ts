@@ -45,7 +45,10 @@ export const storyHistory: Tool = {
         async () => {
           const turn = turnOf(app, checkpoint);
           if (turn < 0) throw new Error("This checkpoint’s canonical turn is no longer available.");
+          const original = app.model.activeId;
           await copyStory(app, turn, app.model.words.partlyCopied);
+          // Whoever has gone on meanwhile stays where they are.
+          if (app.model.activeId !== original && app.state.route === storyHistory.route) app.navigate("chat");
         },
         submitButton("Create copy"),
       );

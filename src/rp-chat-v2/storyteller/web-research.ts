@@ -6,6 +6,7 @@ import type { Mount } from "../app/tool";
 import { moduleFrame } from "../features/frame/module-frame";
 import { searchBox } from "../features/frame/search-box";
 import { keepReferences, REFERENCES, type Reference, TOPICS } from "./references";
+import { researchWords } from "./research-words";
 
 const FILTERS = ["All", "Articles", "Videos", "Guides"] as const;
 
@@ -20,14 +21,14 @@ const searches = new WeakMap<RpChatApp, Research>();
 
 /** Looks up background for the story. Results and each reference have addresses below the search's own. */
 export const webResearch: Mount = (app, place, rest) => {
+  const words = researchWords(app);
   let view = rest;
   const state = searches.get(app) ?? { query: "", filter: "All", selected: new Set() };
   searches.set(app, state);
 
   const frame = moduleFrame(place, {
     prefix: "research",
-    screen: () =>
-      html`${body()}<p class="muted research-marked">Offline preview: try a search to explore the result-selection flow. Live search is not connected; only clearly marked demo references can be saved.</p>`,
+    screen: body,
     pressed({ dataset: { act = "", name = "" } }) {
       ACTIONS[act]?.(name);
     },
@@ -47,11 +48,7 @@ export const webResearch: Mount = (app, place, rest) => {
     keep(name) {
       const kept = REFERENCES.filter(({ id }) => (name ? id === name : state.selected.has(id)));
       keepReferences(app.model.data, state.query, kept);
-      frame.tell(
-        app.model.isLocal
-          ? "Demo reference saved as supporting RP context. No canon, memories or World Bible were changed."
-          : "Demo reference kept with this page; replies don’t use it. No canon, memories or World Bible were changed.",
-      );
+      frame.tell(words.kept);
     },
   };
 
@@ -82,7 +79,8 @@ export const webResearch: Mount = (app, place, rest) => {
     <div class="research-topics">${TOPICS.map(
       ([topic, drawing]) =>
         html`<button type="button" class="tile" data-act="topic" ${attributes({ "data-name": topic })}>${icon(drawing)}<span>${topic}</span></button>`,
-    )}</div>`;
+    )}</div>
+    <p class="muted research-marked">${words.note}</p>`;
 
   const named = ({ title }: Reference): string => `${state.query} — ${title}`;
 
@@ -105,7 +103,7 @@ export const webResearch: Mount = (app, place, rest) => {
           })}></article>`,
       )}</div>
       <footer class="research-footer"><button type="button" class="btn" data-act="all">Select all</button>
-        <button type="button" class="btn primary research-save" data-act="keep" ${attributes({ disabled: selected.size === 0 })}>Use demo as RP context (${selected.size})</button></footer>`;
+        <button type="button" class="btn primary research-save" data-act="keep" ${attributes({ disabled: selected.size === 0 })}>${words.keep} (${selected.size})</button></footer>`;
   }
 
   const detailView = (
@@ -118,10 +116,10 @@ export const webResearch: Mount = (app, place, rest) => {
       ["Topic", state.query],
       ["Result type", result.type],
       ["Source status", "Synthetic preview; no external source"],
-      ["Destination", app.model.isLocal ? "Next-reply research context" : "This page only; not sent with replies"],
+      ["Destination", words.destination],
     ].map(([name, value]) => html`<dt>${name}</dt><dd>${value}</dd>`)}</dl>
     <footer class="research-footer"><button type="button" class="btn" data-route="research/results">Back to results</button>
-      <button type="button" class="btn primary research-save" data-act="keep" data-name="${result.id}">Use demo as RP context</button></footer>`;
+      <button type="button" class="btn primary research-save" data-act="keep" data-name="${result.id}">${words.keep}</button></footer>`;
 
   frame.draw();
   return {

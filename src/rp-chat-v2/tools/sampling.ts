@@ -13,7 +13,7 @@ export const SAMPLING: SettingRows = [
 const samplingScreen = ({ model }: RpChatApp): Markup =>
   toolForm(
     "advanced",
-    html`${fields(SAMPLING, model.data.settings)}${note("A higher temperature makes replies more surprising, a lower one steadier. Your account’s own limits apply.")}`,
+    html`${fields(SAMPLING, model.data.settings)}${note("The server validates sampling settings and applies the allowed limits for your account.")}`,
   );
 
 export const sampling: Tool = {

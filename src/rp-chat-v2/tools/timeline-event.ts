@@ -37,35 +37,32 @@ function eventScreen(app: RpChatApp, rest: string): Markup {
 
 const BACK = html`<button type="button" class="btn" data-route="timeline">Back to timeline</button>`;
 
-const detail = (title: string, when: string, facts: readonly (readonly [string, string])[], rest: Markup): Markup =>
-  html`<article class="tile event-detail"><span class="eyebrow">EVENT DETAILS</span><h2>${title}</h2><p class="muted">${when}</p><dl>${facts.map(
+type Told = Pick<RpTimelineEvent, "title" | "date" | "phase" | "type" | "source">;
+
+function detail({ title, date, phase, type, source }: Told, rest: Markup): Markup {
+  const day = dayInWords(date);
+  const isAutomatic = source === "automatic";
+  const facts = [
+    ["Event type", type || "Story event"],
+    ["Date", day || "Unspecified"],
+    ["Time / phase", phase || "Unspecified"],
+    ["Added by", isAutomatic ? "Story continuity" : "You"],
+    ["Status", isAutomatic ? "Canonical" : "Manual event"],
+  ];
+  return html`<article class="tile event-detail"><span class="eyebrow">EVENT DETAILS</span><h2>${title}</h2><p class="muted">${day || "Date unspecified"}</p><dl>${facts.map(
     ([name, value]) => html`<div><dt>${name}</dt><dd>${value}</dd></div>`,
   )}</dl>${rest}</article>`;
+}
 
-const addedBy = (source: RpTimelineEvent["source"]): [string, string][] =>
-  source === "automatic"
-    ? [
-        ["Added by", "Story continuity"],
-        ["Status", "Canonical"],
-      ]
-    : [
-        ["Added by", "You"],
-        ["Status", "Manual event"],
-      ];
-
-const eventDetail = ({ id, title, date, phase, type, text, source }: RpTimelineEvent): Markup =>
+const eventDetail = (event: RpTimelineEvent): Markup =>
   html`${detail(
-    title,
-    dayInWords(date) || "Date unspecified",
-    [["Event type", type || "Story event"], ["Time / phase", phase || "Unspecified"], ...addedBy(source)],
-    html`<p class="event-text">${text || "No description."}</p><button type="button" class="btn primary" data-route="${editRoute(id)}">Edit event</button>`,
-  )}<div class="tools-row">${BACK}${btn(`delete-event:${id}`, "Delete event", "danger")}</div>`;
+    event,
+    html`<p class="event-text">${event.text || "No description."}</p><button type="button" class="btn primary" data-route="${editRoute(event.id)}">Edit event</button>`,
+  )}<div class="tools-row">${BACK}${btn(`delete-event:${event.id}`, "Delete event", "danger")}</div>`;
 
 const transitionDetail = ({ phase, variantId }: Transition): Markup =>
   html`${detail(
-    phase,
-    "Date unspecified",
-    [["Event type", "Scene event"], ["Time / phase", phase], ...addedBy("automatic")],
+    { title: phase, phase, type: "Scene event", source: "automatic" },
     html`<p class="event-text">Canonical transition · precision preserved</p>${btn(`source:${variantId}`, "View source ›")}`,
   )}${BACK}`;
 

@@ -51,7 +51,7 @@ export const worldBible: Tool = {
   actions: {
     "detect-dates": says("Detect story dates", "Finding dates in a story is not connected yet. No date was invented."),
     holidays: says(
-      "Holiday refresh · mock only",
+      "Holiday refresh",
       "No verified holiday region or calendar service is connected. No holidays were added.",
     ),
   },

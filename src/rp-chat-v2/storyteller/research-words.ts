@@ -1,0 +1,23 @@
+import type { RpChatApp } from "../app/app-types";
+
+/**
+ * What the demonstration of a web search says of itself. Only the made-up story hands the references that are kept to its
+ * next reply.
+ */
+export const researchWords = ({ model }: RpChatApp): typeof MEMBERS => (model.isLocal ? MADE_UP : MEMBERS);
+
+const MEMBERS = {
+  help: "Search results are synthetic examples. Live web search and verification are not connected.",
+  note: "Preview: try a search to explore the result-selection flow. Live search is not connected; only clearly marked demo references can be kept.",
+  destination: "This page only; no reply receives it",
+  keep: "Keep demo reference",
+  kept: "Demo reference kept on this page; no reply receives it. No canon, memories or World Bible were changed.",
+};
+
+const MADE_UP: typeof MEMBERS = {
+  help: "Offline design preview. Search results are synthetic examples. Live web search and verification will be connected during functional integration.",
+  note: "Offline preview: try a search to explore the result-selection flow. Live search is not connected; only clearly marked demo references can be saved.",
+  destination: "Next-reply research context",
+  keep: "Use demo as RP context",
+  kept: "Demo reference saved as supporting RP context. No canon, memories or World Bible were changed.",
+};
