@@ -109,8 +109,7 @@ test.each([
 
 it("who is taken out keeps their name where others still speak of them", () => {
   const data = story();
-  const member = first(data);
-  expect([removeMember(data, member), removeMember(data, member)]).toEqual([true, false]);
+  removeMember(data, first(data));
   expect([data.cast.map(({ id }) => id), data.relationships]).toMatchObject([["c2"], [{ aName: "Ines" }]]);
 });
 

@@ -90,11 +90,10 @@ export function saveMember(data: RpData, incoming: CastMember, previous: CastMem
   if (portrait !== now.portrait) putPortrait(data, stored.id, portrait);
 }
 
-/** Every row that is this person leaves. False for somebody who isn't in the cast any more. */
-export function removeMember(data: RpData, { identityId }: CastMember): boolean {
+/** Every row that is this person leaves. */
+export function removeMember(data: RpData, { identityId }: CastMember): void {
   const rows = data.cast.filter((member) => identityOf(member) === identityId);
   for (const { id } of rows) takeFromCast(data, id);
-  return rows.length > 0;
 }
 
 const LIBRARY_IDS = [

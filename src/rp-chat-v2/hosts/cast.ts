@@ -40,18 +40,21 @@ export const castHost: Mount = (app, host, shown) => {
       if (member.portrait.length > LONGEST_PICTURE) throw new Error("Choose a picture under 2 MB.");
       const portrait = model.isLocal ? member.portrait : await uploadedPicture(rpId, member.id, member.portrait);
       await catchUp(app);
-      const said = await saveInStory(app, (data) => saveMember(data, { ...member, portrait }, previous));
+      const said = await saveInStory(app, ["RP character", previous, member], (data) =>
+        saveMember(data, { ...member, portrait }, previous),
+      );
       return {
         ...said,
         character: castIn(model.data, model.present).find((row) => row.identityId === member.identityId),
       };
     },
     async onRemoveCharacter(member) {
-      let isGone = false;
-      const said = await changeStory(app, (data) => {
-        isGone = removeMember(data, member);
+      const leaving = model.data.cast.filter((each) => identityOf(each) === member.identityId);
+      if (leaving.length === 0) return false;
+      return changeStory(app, ["Cast removed", leaving], (data) => {
+        removeMember(data, member);
+        for (const { id } of leaving) model.putManualFact(`presence:${id}`, false);
       });
-      return isGone && said;
     },
     ...(!model.isLocal && {
       async onOpenChooseCharacters() {
@@ -94,7 +97,7 @@ async function takeChosenCast(app: RpChatApp): Promise<void> {
   const ids = listOf(chosen.ids).map((id) => wordOf(id));
   const characters = ids.flatMap((id) => libraryCharacters().filter((character) => String(character.id) === id));
   try {
-    await changeStory(app, (data) => addFromLibrary(data, characters));
+    await changeStory(app, ["RP cast", null, characters], (data) => addFromLibrary(data, characters));
     tabStore.remove(CHOSEN_CAST_KEY);
   } catch (failure) {
     toast(app, reasonOf(failure, "The chosen characters could not be added yet."));

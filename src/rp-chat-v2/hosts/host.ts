@@ -8,15 +8,26 @@ import type { RpData } from "../model/story-data";
 
 /** What joins a mounted module with the story: fresh data in, its answers out as saves. */
 
+/** What a story that logs its changes says of one. */
+export type Noted = readonly [kind: string, before?: unknown, after?: unknown];
+
 /**
  * Makes one change. Without a connection it is kept, and the module says so in place of "saved". What is refused after the
- * member has gone on to another screen is said there.
+ * member has gone on to another screen is said there, and leaves no trace in the log.
  */
-export async function changeStory(app: RpChatApp, make: (data: RpData) => void): Promise<{ message?: string }> {
+export async function changeStory(
+  app: RpChatApp,
+  noted: Noted,
+  make: (data: RpData) => void,
+): Promise<{ message?: string }> {
   const { model, root } = app;
   const module = root.querySelector("[data-module]");
+  const makeAndNote = (data: RpData) => {
+    make(data);
+    model.log(...noted);
+  };
   try {
-    return (await model.change(make)) === "later" ? { message: model.words.later } : {};
+    return (await model.change(makeAndNote)) === "later" ? { message: model.words.later } : {};
   } catch (refusal) {
     if (module?.isConnected === false) toast(app, reasonOf(refusal, "This could not be saved. Please try again."));
     throw refusal;
@@ -24,8 +35,12 @@ export async function changeStory(app: RpChatApp, make: (data: RpData) => void):
 }
 
 /** The same for a module whose own words, without a message, speak of a preview. */
-export async function saveInStory(app: RpChatApp, make: (data: RpData) => void): Promise<{ message: string }> {
-  return { message: app.model.words.saved, ...(await changeStory(app, make)) };
+export async function saveInStory(
+  app: RpChatApp,
+  noted: Noted,
+  make: (data: RpData) => void,
+): Promise<{ message: string }> {
+  return { message: app.model.words.saved, ...(await changeStory(app, noted, make)) };
 }
 
 /** Has the story fill one category. What is only begun says so, since nothing new is there to be seen. */

@@ -21,12 +21,14 @@ export const knowledgeHost: Mount = (app, place) => {
       await catchUp(app);
       const now = normalizeKnowledge(knowledgeIn(app.model.data)).find(({ id }) => id === entry.id);
       const changed = entrySinceOpened(opened, entry, now);
-      const said = await saveInStory(app, (data) => saveKnowledge(data, changed));
+      const said = await saveInStory(app, ["Knowledge & Theories", now, changed], (data) =>
+        saveKnowledge(data, changed),
+      );
       return { ...said, entry: knowledgeIn(app.model.data).find(({ id }) => id === entry.id) };
     },
     onDeleteEntry: async (entry) => ({
       message: "Entry deleted.",
-      ...(await changeStory(app, (data) => deleteKnowledge(data, entry))),
+      ...(await changeStory(app, ["Delete knowledge", entry], (data) => deleteKnowledge(data, entry))),
     }),
     onAutofill: () => filledFromStory(app, "knowledge"),
     onOpenLink: (link) => app.navigate(textOf((link as { route?: unknown }).route) || "bible"),

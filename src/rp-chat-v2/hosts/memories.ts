@@ -39,12 +39,12 @@ export const memoriesHost: Mount = (app, host) => {
       const now = memoriesIn(app.model.data).find(({ id }) => id === memory.id);
       const changed = entrySinceOpened(opened, memory, now && normalizedMemory(now));
       let row: MemoryRecord | undefined;
-      const said = await saveInStory(app, (data) => {
+      const said = await saveInStory(app, ["Memory", now, changed], (data) => {
         row = saveMemory(data, changed);
       });
       return { ...said, memory: memoriesIn(app.model.data).find(({ id }) => id === row?.id) };
     },
-    onDeleteMemory: (memory) => changeStory(app, (data) => deleteMemory(data, memory)),
+    onDeleteMemory: (memory) => changeStory(app, ["Delete memory", memory], (data) => deleteMemory(data, memory)),
     onAutofill: () => app.model.rebuild("memories"),
     onOpenLink: (record) => openRecord(app, record),
     onBack: () => app.navigate("group/vesk"),

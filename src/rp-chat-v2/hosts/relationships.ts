@@ -20,10 +20,13 @@ export const relationshipsHost: Mount = (app, host, shown) => {
     onView: address.onView,
     async onSaveRelationship(pair, context) {
       await catchUp(app);
-      const said = await changeStory(app, (data) => savePair(data, pair, context.opened, reportError));
+      const said = await changeStory(app, ["Relationship", context.opened, pair], (data) =>
+        savePair(data, pair, context.opened, reportError),
+      );
       return { ...said, relationship: relationshipsIn(model.data).relationships.find(({ id }) => id === pair.id) };
     },
-    onRemoveRelationship: (pair) => changeStory(app, (data) => removePair(data, pair, reportError)),
+    onRemoveRelationship: (pair) =>
+      changeStory(app, ["Relationship removed", pair], (data) => removePair(data, pair, reportError)),
     onAutofill({ category, scope }) {
       if (category !== "relationships" || scope !== "current_rp") {
         throw new Error("Only this RP’s relationships can be processed here.");

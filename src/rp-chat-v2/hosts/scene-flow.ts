@@ -24,10 +24,14 @@ export const sceneFlowHost: Mount = (app, place) => {
       if (String(expectedRevision ?? 0) !== String(storedIn(app).revision)) {
         throw new Error("These preferences changed. Reopen Scene Flow before saving.");
       }
-      const said = await changeStory(app, ({ settings }) => {
-        settings.sceneFlow = { ...settings.sceneFlow, ...chosenAnew(settings.sceneFlow, preferences) };
-        settings.sceneFlowRevision = storedIn(app).revision + 1;
-      });
+      const said = await changeStory(
+        app,
+        ["Scene Flow preferences", storedIn(app).settings, preferences],
+        ({ settings }) => {
+          settings.sceneFlow = { ...settings.sceneFlow, ...chosenAnew(settings.sceneFlow, preferences) };
+          settings.sceneFlowRevision = storedIn(app).revision + 1;
+        },
+      );
       return { ...said, ...storedIn(app) };
     },
   });

@@ -32,16 +32,18 @@ const ROUTES = new Map([
 export const sceneManagerHost: Mount = (app, place) => {
   sceneManagerModule();
   const { model } = app;
-  const saved = (change: (data: RpData, request: SceneSaveRequest) => void) => async (request: SceneSaveRequest) => {
+  type Change = (data: RpData, request: SceneSaveRequest) => void;
+  const saved = (kind: string, change: Change) => async (request: SceneSaveRequest) => {
     await catchUp(app);
     const { currentSceneId } = model.data;
     if (request.rpId !== model.activeId || request.sceneId !== (currentSceneId || CURRENT_SCENE)) {
       throw new Error("This correction belongs to another scene.");
     }
     const now = normalizeScene(shownIn(app));
-    const said = await changeStory(app, (data) => {
+    const revision = (model.data.sceneRevision ?? 0) + 1;
+    const said = await changeStory(app, [kind, { sceneId: request.sceneId, revision }], (data) => {
       change(data, { ...request, ...sinceOpened(request, now) });
-      data.sceneRevision = (data.sceneRevision ?? 0) + 1;
+      data.sceneRevision = revision;
     });
     return { ...said, scene: shownIn(app) };
   };
@@ -52,13 +54,15 @@ export const sceneManagerHost: Mount = (app, place) => {
     scene: shownIn(app),
     locations: locationsIn(model.data),
     words: typedWords(app, "scenes"),
-    onSaveManualPatch: saved((data, request) => {
+    onSaveManualPatch: saved("Scene correction", (data, request) => {
       const committed = model.rp.turns.filter(({ committedVariantId }) => committedVariantId !== null);
       correctScene(data, request, committed.length);
     }),
-    onSaveEvent: saved((data, { event }) => addSceneEvent(data, event as SceneEvent, model.rp.id)),
-    onSaveThread: saved((data, { thread }) => saveThread(data, thread as SceneThread)),
-    onSaveBookmark: saved((data, { checkpoint }) => bookmarkScene(data, checkpoint as SceneHistoryEntry, model.rp)),
+    onSaveEvent: saved("Scene event", (data, { event }) => addSceneEvent(data, event as SceneEvent, model.rp.id)),
+    onSaveThread: saved("Scene thread", (data, { thread }) => saveThread(data, thread as SceneThread)),
+    onSaveBookmark: saved("Scene bookmark", (data, { checkpoint }) =>
+      bookmarkScene(data, checkpoint as SceneHistoryEntry, model.rp),
+    ),
     onRequestAutofill: () => filledFromStory(app, "scene"),
     onNavigateSection: ({ section }) => app.navigate(ROUTES.get(section) ?? "group/story"),
   });

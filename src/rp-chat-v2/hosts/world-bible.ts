@@ -34,10 +34,10 @@ export const worldBibleHost: Mount = (app, host, place) => {
         entriesIn(app.model.data).find(({ id, category }) => id === entry.id && category === entry.category);
       const now = stored();
       const changed = entrySinceOpened(opened, entry, now && cleanEntry(now, entry.category));
-      const said = await changeStory(app, (data) => saveEntry(data, changed));
+      const said = await changeStory(app, ["World Bible entry", now, changed], (data) => saveEntry(data, changed));
       return { ...said, entry: stored() };
     },
-    onDeleteEntry: (entry) => changeStory(app, (data) => deleteEntry(data, entry)),
+    onDeleteEntry: (entry) => changeStory(app, ["Delete World Bible entry", entry], (data) => deleteEntry(data, entry)),
     onAutofill: ({ category }) => app.model.rebuild("bible", category),
     onOpenShared: (record) => openRecord(app, record),
     onBack: () => app.navigate("bible"),

@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from "vitest";
 import type { FrontendConfig } from "../../backend/frontend-config";
 import { createApp } from "../app/create-app";
 import type { Doings, Tool } from "../app/tool";
+import { changeStory } from "../hosts/host";
 import { TOOLS } from "../tools/all";
 import { OFFLINE_FACE } from "./face";
 import { PreviewModel } from "./preview-model";
@@ -65,6 +66,21 @@ test("pictures stay in the browser, and another persona only changes the name", 
   find<HTMLSelectElement>("#dialog-form select").value = "Rowan";
   find<HTMLFormElement>("#dialog-form").requestSubmit();
   await expect.poll(() => model.data.persona).toMatchObject({ id: "wren", name: "Rowan" });
+});
+
+test("the log tells what was changed in a module, and nothing of a change that was refused", async () => {
+  const { app, model, root, find } = await openedPreview();
+  app.navigate("cast/elara");
+  await expect.poll(() => root.querySelector('[data-action="remove"]')).not.toBeNull();
+  find('[data-action="remove"]').click();
+  find<HTMLFormElement>(".module-dialog form").requestSubmit();
+  await expect.poll(() => model.data.activity[0]).toMatchObject({ type: "Cast removed", before: [{ name: "Elara" }] });
+  expect(model.present({ id: "elara" })).toBe(false);
+  const refuse = () => {
+    throw new Error("Unlock it first.");
+  };
+  await expect(changeStory(app, ["Delete memory"], refuse)).rejects.toThrow("Unlock it first.");
+  expect(model.data.activity[0]).toMatchObject({ type: "Cast removed" });
 });
 
 test("a host's catalog shows what the account may use, and drops a choice that has gone", async () => {
