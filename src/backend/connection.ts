@@ -39,7 +39,7 @@ export function connection(): void {
 async function research(name: string, body: Fields): Promise<unknown> {
   if (name !== "zeduzururizi-character-autofill") throw new Error("Unsupported research operation.");
   const backend = partner("RerozoraBackend");
-  if (!backend) throw new Error("Your account is still being connected. Try again in a moment.");
+  if (!backend) throw new Error("The authenticated connection is still loading.");
   await backend.ready;
   return backend.edge(name, null, body);
 }

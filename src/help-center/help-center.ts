@@ -99,7 +99,7 @@ function list(content: HelpContent, category: string | null, term: string): Mark
       ({ id, title, summary }) =>
         html`<section class="support-panel"><h3><a class="hc-link" href="${helpLink({ article: id })}">${title}</a></h3><p>${summary}</p></section>`,
     )}</div>
-    ${faqs.length > 0 && html`<h2>Frequently Asked Questions</h2>`}
+    <h2>Frequently Asked Questions</h2>
     ${articles.length + faqs.length === 0 && html`<p class="empty-state">No matches. Try another word or browse a category.</p>`}
     ${faqs.map((each) => disclosure(each))}`;
 }

@@ -37,7 +37,8 @@ it("works without a host", async () => {
   infrastructureLayer();
   expect(window.RerozoraInfrastructure).toBe(layer);
   await expect.poll(panelText).toContain("Installed version: 2.1.0 · unavailable");
-  expect(document.getElementById("sor-update-status")?.hidden).toBe(true);
+  expect(panelText()).toContain("Updates are unavailable until the app update service is connected.");
+  expect(button("Check for updates").disabled).toBe(true);
   expect(await layer.health.track("account", "load", async () => 7)).toBe(7);
   expect([layer.remote.flag("social"), layer.remote.snapshot().status]).toEqual([true, "unavailable"]);
   await expect(layer.generation.request("hi")).rejects.toThrow("UNAVAILABLE");
@@ -104,7 +105,7 @@ it.each([
   expect(layer.remote.snapshot().status).toBe("unavailable");
 });
 
-it("sends telemetry only while the host says so and the member hasn't refused", async () => {
+it("sends telemetry where the host or the member says so, and nowhere once the member has refused", async () => {
   const refusal = { schemaVersion: 1, necessary: true, analytics: false, advertising: false, marketing: false };
   localStorage.setItem("rerozora.consent.2", JSON.stringify(refusal));
   const send = vi.fn();
@@ -123,4 +124,6 @@ it("sends telemetry only while the host says so and the member hasn't refused", 
   await window.RerozoraConsent?.save({ analytics: true });
   layer.setTelemetryConsent("true");
   expect(await sends()).toBe(false);
+  await window.RerozoraConsent?.save({ analytics: true });
+  expect(await sends()).toBe(true);
 });

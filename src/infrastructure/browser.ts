@@ -77,21 +77,25 @@ export function infrastructureLayer(): void {
   });
 }
 
-/** The host's word opens telemetry, the member's refusal closes it, on every page and from the moment it is saved. */
-function telemetryConsent(health: HealthMonitor, hostAllows: boolean): (value: unknown) => void {
+/**
+ * The host's word opens telemetry, and so does the member's on the page where it is said. Their refusal closes it, on every
+ * page and from the moment it is saved.
+ */
+function telemetryConsent(health: HealthMonitor, isOpen: boolean): (value: unknown) => void {
   let isRefused = savedAnalyticsChoice(deviceStore) === false;
-  const apply = () => health.configure({ consent: hostAllows && !isRefused });
+  const apply = () => health.configure({ consent: isOpen && !isRefused });
   hear("rerozora:consent-changed", () => {
     isRefused = savedAnalyticsChoice(deviceStore) === false;
     apply();
   });
   hear("rerozora:telemetry-consent", (isAllowed) => {
     isRefused = isAllowed !== true;
+    isOpen ||= !isRefused;
     apply();
   });
   apply();
   return (value) => {
-    hostAllows = value === true;
+    isOpen = value === true;
     apply();
   };
 }

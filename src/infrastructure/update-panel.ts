@@ -54,6 +54,7 @@ function newPanel({ updates, health, platform }: PanelParts): HTMLElement {
         <button type="button" class="button quiet" data-check>Check for updates</button>
         <button type="button" class="button" data-act hidden></button>
       </div>
+      <p data-unavailable>Updates are unavailable until the app update service is connected.</p>
     </section>`);
   panel.querySelector("[data-check]")?.addEventListener("click", () => {
     const verify = ({ state }: UpdateSnapshot) => state !== "failed" && state !== "unavailable";
@@ -80,8 +81,7 @@ function fill(panel: HTMLElement, { updates, platform }: PanelParts): void {
   say("act", actionLabel(state, platform));
   part<HTMLButtonElement>("act").disabled = !updates.safe();
   part<HTMLButtonElement>("check").disabled = !isConnected || updates.busy;
-  // Without a host there is nothing to look for; what is installed the page itself says.
-  panel.hidden = !isConnected;
+  part("unavailable").hidden = isConnected;
   const gauge = part<HTMLProgressElement>("progress");
   gauge.hidden = progress === null || !["downloading", "installing"].includes(state);
   gauge.value = progress ?? 0;

@@ -135,11 +135,10 @@ export function answerDeliberately(question: HTMLElement, cancel: HTMLElement | 
     question.style.pointerEvents = "";
   }, READ_AFTER);
   // Whoever hears the page is told what is asked, and not only that there is a Cancel.
-  const text = question.querySelector("p");
-  if (text) {
-    text.id = "question-text";
-    question.closest("dialog")?.setAttribute("aria-describedby", text.id);
-  }
+  const texts = [...question.querySelectorAll("p")];
+  for (const [at, text] of texts.entries()) text.id ||= `question-text-${at}`;
+  if (texts.length > 0)
+    question.closest("dialog")?.setAttribute("aria-describedby", texts.map(({ id }) => id).join(" "));
   cancel?.focus();
 }
 

@@ -99,18 +99,34 @@ function openForm(kind: string, { about, policy }: RequestKind): Markup {
     ${policy && html`<p><a href="${centreLink({ doc: policy })}">${said(POLICIES[policy])}</a></p>`}
     ${kind === "complaint" && outsideHelp()}
     <form class="request-form card">
-      <p class="centre-notice">${said([
+      <p>${said([
         "Your request reaches us by email. Fill in the form, then press “Contact by email” at its end: your mail program opens with what you wrote, and you send it from there.",
         "O seu pedido chega-nos por email. Preencha o formulário e prima “Contactar por email” no fim: o seu programa de email abre com o que escreveu, e é daí que o envia.",
       ])}</p>
       ${fieldsFor(kind).map((field) => drawnField(field, kind))}
-      <p>${said([
-        "You can attach evidence to the email. Do not include passwords or payment-card data.",
-        "Pode anexar provas ao email. Não inclua palavras-passe nem dados de cartões de pagamento.",
-      ])}</p>
+      ${notConnectedYet()}
+      <p>${said(["You can attach evidence to the email.", "Pode anexar provas ao email."])}</p>
       <div class="request-way"></div>
     </form>`;
 }
+
+const notConnectedYet = (): Markup => html`
+  <p>${said([
+    "Evidence attachments will be available when secure upload is connected. Do not include passwords or payment-card data.",
+    "Os anexos de prova estarão disponíveis quando o carregamento seguro estiver ligado. Não inclua palavras-passe nem dados de cartões de pagamento.",
+  ])}</p>
+  <div class="field"><label for="request-evidence">${said([
+    "Evidence upload unavailable",
+    "Carregamento de provas indisponível",
+  ])}</label><input type="file" id="request-evidence" name="evidence" disabled></div>
+  <p class="centre-notice">${said([
+    "Online submission is not connected. Nothing entered here is sent or stored. Authentication and secure verification will be required where applicable.",
+    "A submissão em linha não está ligada. Nada introduzido aqui é enviado ou guardado. Serão exigidas autenticação e verificação segura quando aplicáveis.",
+  ])}</p>
+  <button type="submit" class="button" disabled>${said([
+    "Submit — service unavailable",
+    "Enviar — serviço indisponível",
+  ])}</button>`;
 
 const outsideHelp = (): Markup => html`
   <p>${said([

@@ -22,8 +22,6 @@ export const signUpFields = (today: Date): Markup => html`
     },
   })}
   ${accountField(handleField("username", { placeholder: "Choose a unique public handle" }))}
-  <label class="auth-check"><input type="checkbox" id="auth-generate-handle">Suggest a handle from my display name</label>
-  <p class="field-hint">Public handle availability is checked by the account service.</p>
   ${accountField(countryField)}
   ${accountField({
     name: "dob",
@@ -31,6 +29,8 @@ export const signUpFields = (today: Date): Markup => html`
     icon: "calendar",
     input: { type: "date", max: latestBirthday(today), autocomplete: "bday" },
   })}
+  <label class="auth-check"><input type="checkbox" id="auth-generate-handle">Suggest a handle from my display name</label>
+  <p class="field-hint">Public handle availability is checked by the account service.</p>
   ${accountField(newPassword)}
   <fieldset class="auth-agreements">
     <legend class="visually-hidden">Your agreement</legend>

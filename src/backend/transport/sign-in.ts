@@ -120,8 +120,7 @@ export function signInOver(
       requireSiteData();
       if (!isProvider(provider)) throw new Error("Unsupported sign-in provider.");
       const on = await providers();
-      if (on[provider] !== true)
-        throw new Error(`${PROVIDER_NAMES[provider]} sign-in isn’t available yet. Use your email and password.`);
+      if (on[provider] !== true) throw new Error(`${PROVIDER_NAMES[provider]} sign-in is not connected yet.`);
       chooseToStay(remember);
       const { error } = await client.auth.signInWithOAuth({ provider, options: { redirectTo: providerReturn() } });
       if (error) throw error;

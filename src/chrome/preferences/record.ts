@@ -33,8 +33,8 @@ export type PictureArea = (typeof PICTURE_AREAS)[number];
 
 export type PreferencesRecord = Partial<Record<Preference, unknown>>;
 
-/** What the settings begin with, and write with the first change. */
-export const START: Readonly<PreferencesRecord> = {
+/** What the settings begin with, and write with the first change; the last seven have no control of their own. */
+export const START: Readonly<Fields> = {
   popupChime: true,
   theme: "plum",
   accent: "plum",
@@ -42,6 +42,13 @@ export const START: Readonly<PreferencesRecord> = {
   backgroundImage: true,
   reduceMotion: false,
   compact: false,
+  length: "balanced",
+  tone: "natural",
+  speed: "normal",
+  timestamps: true,
+  typing: true,
+  actions: true,
+  stream: true,
 };
 
 /** The stored record. A choice that the app no longer has leaves it for good. */

@@ -73,7 +73,7 @@ test("deleting an account can't be started by accident", async () => {
   document.querySelector<HTMLElement>("[data-delete-account]")?.click();
   const dialog = document.querySelector("dialog");
   expect(document.activeElement?.textContent).toBe("Cancel");
-  expect(dialog?.querySelector("button.danger")).toBeNull();
+  expect(dialog?.querySelector<HTMLButtonElement>("button.danger")?.disabled).toBe(true);
   (document.activeElement as HTMLElement).click();
   await expect.poll(() => document.querySelector("dialog")).toBeNull();
 });

@@ -74,11 +74,17 @@ export const selectCard = (
     )}</select>`,
   );
 
-export function rangeCard(record: PreferencesRecord, key: Preference, name: string, otherwise: number): Markup {
+export function rangeCard(
+  record: PreferencesRecord,
+  key: Preference,
+  name: string,
+  otherwise: number,
+  description: string,
+): Markup {
   const value = numberOf(record[key], otherwise);
   return card(
     name,
-    "",
+    description,
     html`<span class="preference-range"><input type="range" min="0" max="100" value="${value}" aria-label="${name}"
       data-preference="${key}" style="--value: ${value}%"><output>${value}%</output></span>`,
   );

@@ -38,7 +38,7 @@ export const language = (record: PreferencesRecord): Markup => html`
       ["fr", "Français"],
       ["de", "Deutsch"],
     ],
-    "The app speaks English for now. Your choice is kept for when it learns more.",
+    "Save your preferred language. Translations are not yet connected.",
   )}
   ${selectCard(record, "translationLanguage", "Translate messages to", [
     ["off", "Off"],
@@ -47,20 +47,26 @@ export const language = (record: PreferencesRecord): Markup => html`
     ["es", "Español"],
     ["fr", "Français"],
   ])}
-  ${toggleRow(record, "autoTranslate", "Auto-Translate", "Kept for later: messages can’t be translated yet.", "globe")}`;
+  ${toggleRow(record, "autoTranslate", "Auto-Translate", "Translate messages when supported by the chat service.", "globe")}`;
 
 export const audio = (record: PreferencesRecord): Markup => html`
   ${linkRow("Notification Sound", "Manage sound alongside notification preferences.", "bell", pageAddress("notification-settings"))}
-  ${toggleRow(record, "voicePlayback", "Voice Playback", "Kept for later: replies can’t be read aloud yet.", "audio")}
-  ${toggleRow(record, "popupChime", "Popup Crystal Chime", "Play a soft crystal chime when a REROZORA popup opens.", "audio")}
-  ${rangeCard(record, "soundVolume", "Sound Volume", 70)}
-  ${rangeCard(record, "voiceVolume", "Voice Volume", 80)}
-  ${selectCard({ voiceSpeed: "1", ...record }, "voiceSpeed", "Playback Speed", [
-    ["0.75", "0.75×"],
-    ["1", "1×"],
-    ["1.25", "1.25×"],
-    ["1.5", "1.5×"],
-  ])}`;
+  ${toggleRow(record, "voicePlayback", "Voice Playback", "Allow spoken responses when supported.", "audio")}
+  ${toggleRow(record, "popupChime", "Popup Crystal Chime", "Play a soft crystal chime when a REROZORA popup opens, when supported.", "audio")}
+  ${rangeCard(record, "soundVolume", "Sound Volume", 70, "When supported.")}
+  ${rangeCard(record, "voiceVolume", "Voice Volume", 80, "When supported.")}
+  ${selectCard(
+    { voiceSpeed: "1", ...record },
+    "voiceSpeed",
+    "Playback Speed",
+    [
+      ["0.75", "0.75×"],
+      ["1", "1×"],
+      ["1.25", "1.25×"],
+      ["1.5", "1.5×"],
+    ],
+    "When supported.",
+  )}`;
 
 const SOCIAL_PLACES = {
   "Open Messages": "messages",
@@ -71,7 +77,7 @@ const SOCIAL_PLACES = {
 };
 
 export const social = (): Markup => html`
-  ${card("REROZORA Social", "Messages, groups and what other members see of you.")}
+  ${card("REROZORA Social", "Direct messages and group conversations use your connected community account.")}
   ${Object.entries(SOCIAL_PLACES).map(([title, view]) => plainRow(title, pageAddress("social", { view })))}`;
 
 export const accessibility = (record: PreferencesRecord): Markup => html`

@@ -34,7 +34,7 @@ export function accountScreen(): Markup {
 export const privacyScreen = (): Markup => html`
   ${card(
     "Profile privacy",
-    "This can’t be chosen yet. Other members see your public profile; your stories stay private.",
+    "These controls require your account privacy service. Other members see your public profile; your stories stay private.",
     html`${["Profile visibility", "Activity privacy"].map(
       (
         name,
@@ -48,7 +48,7 @@ export const privacyScreen = (): Markup => html`
 export const storageScreen = (): Markup => html`
   ${card(
     "Download My Data",
-    "Your data can’t be downloaded here yet. Ask for a copy, and it is sent to you.",
+    "Request a secure export from your account when the export service is connected. Until then, ask for a copy here, and it is sent to you.",
     html`<a class="button quiet" href="${pageAddress("legal-center/index", { request: "export" })}">Request account export</a>`,
   )}
   ${card("Local images", "Appearance uploads are stored only on this device. Replace or reset them in Appearance.")}`;
@@ -70,7 +70,7 @@ export function aboutScreen(): Markup {
 }
 
 export function installedVersion(info: FrontendConfig["buildInfo"]): string {
-  if (!info) return "The website is always up to date.";
+  if (!info) return "Version information will be supplied by the installed application.";
   const { version = "", build, distribution } = info;
   return `${version}${build ? ` · Build ${build}` : ""}${distribution ? ` · ${distribution}` : ""}`;
 }
