@@ -1,8 +1,10 @@
 import { beforeEach, expect, test } from "vitest";
 import { page } from "vitest/browser";
+import { isRecord } from "../../kit/read";
 import { BIBLE_KEYS } from "../../service/world-bible";
 import { openedApp } from "../app/app-double";
 import { bibleRoute } from "../model/categories";
+import { MEMORY, STATE } from "../model/story-by-hand";
 
 type Field = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
 
@@ -91,6 +93,36 @@ test.each(EDITORS)("each field of %s is saved as itself", async (_, route, edito
     expect(shown()).toMatchObject(typed[at] ?? {});
     await open(["Cancel"]);
   }
+});
+
+/** The places of a record that no longer say what they said. */
+const changedIn = (before: unknown, now: unknown, place = ""): string[] =>
+  isRecord(before) || Array.isArray(before)
+    ? Object.entries(before).flatMap(([name, value]) =>
+        changedIn(value, Object(now)[name], place ? `${place}.${name}` : name),
+      )
+    : before === now
+      ? []
+      : [place];
+
+test.each<[route: string, way: string[], field: string, changed: string[]]>([
+  ["cast", ["Edit character notes"], "notes", ["world_bible.characters.0.notes"]],
+  ["relationships", ["Edit relationship"], "trust", ["relationship.items.0.trust", "relationship.items.0.revision"]],
+  ["knowledge", ["Edit Of f1"], "details", []],
+  [bibleRoute("overview"), ["Edit"], "description", ["world_bible.overview.0.description"]],
+  ["scenes", ["Correct Environment"], "environment", ["scene.environment", "scene.revision"]],
+  ["memories", ["Reveal", "Edit"], "summary", ["memories.0.what_happened"]],
+])("in the %s, an edit of one word leaves all others as they are stored", async (route, way, field, changed) => {
+  const { app, stored } = await openedApp(structuredClone(STATE));
+  stored.memories.push(structuredClone(MEMORY));
+  await app.model.refresh();
+  app.navigate(route);
+  await open(way);
+  const control = document.querySelector<HTMLInputElement>(`dialog[open] [name=${field}]`) as HTMLInputElement;
+  control.value = "Corrected.";
+  document.querySelector<HTMLFormElement>("dialog[open] form")?.requestSubmit();
+  await expect.poll(() => document.querySelector("dialog[open]"), { interval: 10 }).toBeNull();
+  expect(changedIn({ ...STATE, memories: [MEMORY] }, { ...stored.state, memories: stored.memories })).toEqual(changed);
 });
 
 test("half-written words stay with their entry, also where entries came without an id", async () => {

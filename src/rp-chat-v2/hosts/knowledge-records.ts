@@ -69,6 +69,8 @@ export function saveKnowledge(data: Known, item: KnowledgeItem): void {
     title: item.title,
     // Words that were left alone stay where they stand, so that what the service writes there later is read.
     text: "summary" in changed ? item.summary : (stored?.text ?? ""),
+    // A guess that turned out to be true moves to the facts.
+    ...("kind" in changed && { _category: undefined }),
     ...("restricted" in changed && stored?.isPrivate !== undefined && { isPrivate: item.restricted }),
     source: stored?.source ?? "manual",
     revision: String((Number(textOf(stored?.revision)) || 0) + 1),

@@ -1,5 +1,5 @@
 import { newId } from "../../kit/ids";
-import { type Fields, textOf, wordOf } from "../../kit/read";
+import { type Fields, recordOf, textOf, wordOf } from "../../kit/read";
 import {
   normalizeCharacters,
   normalizeRelationships,
@@ -100,7 +100,7 @@ export function savePair(
     b: wordOf(other.id),
     aName: wordOf(one.name),
     bName: wordOf(other.name),
-    locks: { ...pair.locks },
+    locks: { ...recordOf(stored?.locks), ...pair.locks },
     tags: stored?.tags ?? [...pair.tags],
     source: stored?.source ?? "manual",
     updatedAt: pair.updatedAt,

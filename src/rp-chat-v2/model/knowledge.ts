@@ -40,13 +40,10 @@ export const knowledgeEntries: StoredField<KnowledgeEntry[]> = {
 const rowsOf = (knowledge: Fields) =>
   identified(LISTS.flatMap((list) => rowsIn(knowledge[list]).map((row) => filed(row, list))));
 
-/**
- * A known kind decides the list, so that a guess which turned out to be true moves to the facts. Research is filed among the
- * theories. Whatever else a row calls itself, it stays in the list that held it.
- */
-function filed<Row extends Fields>(row: Row, found: KnowledgeCategory = "theories") {
+/** A row stays in the list that held it, whatever it calls itself. Without one, its kind decides; research is filed among the theories. */
+function filed<Row extends Fields>(row: Row, found?: KnowledgeCategory) {
   const known = CLASSIFICATIONS.find(([, kind]) => kind === row.kind);
-  const _category = row.kind === "research" ? "theories" : (known?.[2] ?? found);
+  const _category = found ?? known?.[2] ?? "theories";
   const [listed] = CLASSIFICATIONS.find((each) => each[2] === _category) ?? [];
   return { ...row, classification: known?.[0] ?? (textOf(row.classification) || listed), _category };
 }
