@@ -118,7 +118,7 @@ export async function saveToStory(
   const portraits = recordOf(scene.portraits);
   const now = {
     draft: toldBy(row, opened.draft),
-    picture: storyPicture(portraits[characterId] || row.image_url),
+    picture: storyPicture(portraits[characterId] ?? row.image_url),
   };
   const result = joinedWith(now, { draft, picture }, { opened, sent });
   // Who was only ever written in a few lines has no sheet.

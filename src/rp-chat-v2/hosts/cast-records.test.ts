@@ -51,7 +51,7 @@ it("people come with the picture they brought, and with what they are linked to"
       presence: "present",
       sourceType: "library",
       role: "Lamp keeper",
-      sheet: { details: "A keeper.", background: "Born on a ferry." },
+      profile: { details: "Dry.", background: "Born on a ferry." },
       links: { relationships: 1, memories: 0 },
     },
     { identityId: "c2", portrait: "", presence: "offscreen", sourceType: "rp" },
@@ -97,14 +97,26 @@ it("only what was changed is laid over the character, whose other words may have
   );
 });
 
-test.each([
-  ["https://pictures.example/new.webp", INES.image_url],
-  ["", ""],
-])("a picture changed to %j", (portrait, brought) => {
+test.each(["https://pictures.example/new.webp", ""])(
+  "a picture changed to %j hides the one they brought",
+  (portrait) => {
+    const data = story();
+    const previous = first(data);
+    saveMember(data, { ...previous, portrait }, previous);
+    expect([first(data).portrait, data.cast[0]?.image_url]).toEqual([portrait, INES.image_url]);
+  },
+);
+
+it("what their sheet says is written on, and stays empty once it was emptied", () => {
   const data = story();
-  const previous = first(data);
-  saveMember(data, { ...previous, portrait }, previous);
-  expect([first(data).portrait, data.cast[0]?.image_url]).toEqual([portrait, brought]);
+  const write = (words: Partial<CastMember>) => saveMember(data, { ...first(data), ...words }, first(data));
+  const { profile } = first(data);
+  write({ notes: "Tired." });
+  expect(data.cast[0]?.character_profile).toEqual(INES.character_profile);
+  write({ role: "", profile: { ...profile, background: "" } });
+  expect(first(data)).toMatchObject({ role: "", profile: { details: "Dry.", background: "" } });
+  write({ profile: { ...profile, background: "Born on a raft." } });
+  expect(first(data).profile.background).toBe("Born on a raft.");
 });
 
 it("who is taken out keeps their name where others still speak of them", () => {

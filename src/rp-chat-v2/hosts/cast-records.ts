@@ -1,7 +1,6 @@
-import { wholeProfile } from "../../creators/character/studio";
 import { isNameTaken, NAME_TAKEN, renamed } from "../../creators/shared/renamed";
 import type { LibraryCharacter } from "../../device/character-library";
-import { type Fields, recordOf, textOf, textsOf, wordOf } from "../../kit/read";
+import { type Fields, recordOf, textsOf, wordOf } from "../../kit/read";
 import { rebase } from "../../kit/rebase";
 import type { CastMember, Presence } from "../features/cast-characters/cast";
 import { takeFromCast } from "../model/names";
@@ -9,6 +8,7 @@ import { portraitOf, putPortrait } from "../model/portraits";
 import type { CastCharacter, RpData } from "../model/story-data";
 import { identityOf } from "./people";
 import { refuseAtOdds } from "./since-opened";
+import { toldOf, withoutEmptied } from "./told-in-sheet";
 
 /** The story's cast as its module shows it, and what the member changed there on its way back. */
 
@@ -28,16 +28,18 @@ export function castIn(data: RpData, isPresent: IsPresent): Fields[] {
   return data.cast.map((member) => {
     const { id, name } = member;
     const names = [id, name, ...textsOf(member.aliases)];
-    const sheet = sheetOf(member);
     return {
       ...member,
       identityId: identityOf(member),
       portrait: portraitOf(data, id),
       presence: PRESENCES.get(isPresent(member)) ?? "unknown",
       sourceType: member.sourceCharacterId || member.content_id ? "library" : "rp",
-      profile: recordOf(member.profile),
-      role: wordOf(member.role) || sheet.role,
-      sheet,
+      profile: {
+        ...recordOf(member.profile),
+        details: toldOf(member, "details"),
+        background: toldOf(member, "background"),
+      },
+      role: toldOf(member, "role"),
       lockFields: recordOf(member.lockFields),
       links: {
         worldBibleId: id,
@@ -46,17 +48,6 @@ export function castIn(data: RpData, isPresent: IsPresent): Fields[] {
       },
     };
   });
-}
-
-/** What the character's own sheet says, for where nobody has written anything for this story. */
-function sheetOf({ character_profile }: CastCharacter) {
-  const { description, fields } = wholeProfile(recordOf(character_profile));
-  const { public_description, life_history, identity } = recordOf(fields);
-  return {
-    details: textOf(description) || textOf(public_description),
-    background: textOf(recordOf(life_history).background),
-    role: textOf(recordOf(identity).occupation),
-  };
 }
 
 const revisionOf = ({ revision }: Fields): string => wordOf(revision) || "0";
@@ -81,7 +72,7 @@ export function saveMember(data: RpData, incoming: CastMember, previous: CastMem
   const isRenamed = words.name !== stored.name;
   if (isRenamed && isNameTaken(data.cast, stored.id, words.name)) throw new Error(NAME_TAKEN);
   const saved = {
-    ...stored,
+    ...withoutEmptied(stored, previous, incoming),
     ...words,
     ...(isRenamed && renamed(stored, words.name)),
     revision: Number(revisionOf(stored)) + 1,

@@ -5,15 +5,9 @@ type Pictured = Pick<RpData, "portraits" | "cast">;
 
 /** What the story shows of somebody: the picture chosen for it, else the one with which they came into it. */
 export const portraitOf = ({ portraits, cast }: Pictured, id: string): string =>
-  portraits[id] || textOf(cast.find((member) => member.id === id)?.image_url);
+  portraits[id] ?? textOf(cast.find((member) => member.id === id)?.image_url);
 
-/** An empty address takes both pictures away. */
-export function putPortrait(data: Pictured, id: string, address: string): void {
-  const { [id]: _before, ...others } = data.portraits;
-  data.portraits = address ? { ...others, [id]: address } : others;
-  if (!address) {
-    data.cast = data.cast.map((member) =>
-      member.id === id && member.image_url ? { ...member, image_url: "" } : member,
-    );
-  }
+/** An empty address chooses none: they keep the picture with which they came, and the story shows their initials. */
+export function putPortrait(data: Pick<RpData, "portraits">, id: string, address: string): void {
+  data.portraits = { ...data.portraits, [id]: address };
 }

@@ -1,6 +1,6 @@
 import type { Attributes } from "../../../conversation/ui-components";
 import { html, type Markup } from "../../../kit/html";
-import { recordOf, wordOf } from "../../../kit/read";
+import { wordOf } from "../../../kit/read";
 import { editorField, fieldLock } from "../frame/field";
 import { saidHere } from "../frame/said-here";
 import type { Typed } from "../frame/typed";
@@ -37,7 +37,7 @@ const textIn = (member: CastMember, field: EditorField["name"]): string =>
 
 export const editorFields = (member: CastMember): Markup =>
   html`${FIELDS.map(({ name, label, limit, as, required, control }) => {
-    const value = textIn(member, name) || wordOf(recordOf(member.sheet)[name]);
+    const value = textIn(member, name);
     const maxlength = Math.max(limit, value.length);
     return editorField({
       id: `scc-field-${name}`,
@@ -74,6 +74,6 @@ export function writtenMember(member: CastMember, typed: Typed, isPicture: (addr
     notes: text("notes"),
     portrait,
     profile: { ...member.profile, details: text("details"), background: text("background") },
-    lockFields: Object.fromEntries(FIELDS.map(({ name }) => [name, isLocked(name)])),
+    lockFields: { ...member.lockFields, ...Object.fromEntries(FIELDS.map(({ name }) => [name, isLocked(name)])) },
   };
 }

@@ -68,10 +68,10 @@ const TABS: Record<ProfileTab, (member: CastMember, picture: string) => Markup> 
         html`<div class="scc-picture-row">${face(name, picture)}${action("portrait", html`${icon("change_artwork")}Choose Picture`)}${action("generate-portrait", html`${icon("spark")}Generate Picture`)}</div>`,
         action("edit", html`${icon("edit")}Change`),
       )}`,
-  Details: ({ profile: { details }, sheet, sourceType, identityId, variantIds }) =>
+  Details: ({ profile: { details }, sourceType, identityId, variantIds }) =>
     block(
       "Character Details",
-      html`${words(wordOf(details) || wordOf(recordOf(sheet).details), "No details have been established yet.")}
+      html`${words(wordOf(details), "No details have been established yet.")}
         ${facts([
           ["Source", SOURCES.get(sourceType) ?? "Linked character"],
           ...(isDrawnInStory()
@@ -82,10 +82,10 @@ const TABS: Record<ProfileTab, (member: CastMember, picture: string) => Markup> 
               ] as const)),
         ])}${action("edit", html`${icon("edit")}Edit Details`)}`,
     ),
-  Background: ({ profile: { background }, sheet }) =>
+  Background: ({ profile: { background } }) =>
     block(
       "Background & Character History",
-      html`${words(wordOf(background) || wordOf(recordOf(sheet).background), "No established background available yet.")}
+      html`${words(wordOf(background), "No established background available yet.")}
         <p class="muted">${saidHere("The World Bible tells the same of them.", "Changes to shared canonical history will be synchronized with the World Bible during integration.")}</p>
         ${action("edit", html`${icon("edit")}Edit Background`)}`,
     ),

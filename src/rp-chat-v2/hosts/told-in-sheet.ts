@@ -1,0 +1,32 @@
+import { wholeProfile } from "../../creators/character/studio";
+import { valueAt, withValueAt } from "../../kit/places";
+import { type Fields, recordOf, textOf, wordOf } from "../../kit/read";
+
+/** Where somebody's own sheet, of which the story has a copy, says what nobody has written of them for this story. */
+const IN_SHEET = {
+  role: ["fields.identity.occupation"],
+  details: ["description", "fields.public_description"],
+  background: ["fields.life_history.background"],
+};
+type Told = keyof typeof IN_SHEET;
+
+const writtenHere = ({ role, profile }: Fields, name: Told): string =>
+  wordOf(name === "role" ? role : recordOf(profile)[name]);
+
+const sheetOf = ({ character_profile }: Fields): Fields => wholeProfile(recordOf(character_profile));
+
+export function toldOf(member: Fields, name: Told): string {
+  const inSheet = IN_SHEET[name].map((place) => textOf(valueAt(sheetOf(member), place)));
+  return [writtenHere(member, name), ...inSheet].find(Boolean) ?? "";
+}
+
+/** What the member has emptied stays empty: the words are taken out of the story's copy of the sheet where they came from it. */
+export function withoutEmptied<Row extends Fields>(stored: Row, previous: Fields, incoming: Fields): Row {
+  const emptied = (Object.keys(IN_SHEET) as Told[]).filter(
+    (name) => writtenHere(previous, name) && !writtenHere(incoming, name) && !writtenHere(stored, name),
+  );
+  if (emptied.length === 0) return stored;
+  const sheet = sheetOf(stored);
+  const places = emptied.flatMap((name) => IN_SHEET[name]).filter((place) => textOf(valueAt(sheet, place)) !== "");
+  return { ...stored, character_profile: places.reduce((left, place) => withValueAt(left, place, ""), sheet) };
+}
