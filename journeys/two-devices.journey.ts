@@ -200,7 +200,7 @@ test("whoever saves what another device has changed since is told so, and their 
   await field(laptop).fill("Keeps the lamps.");
   await field(laptop, "Role (not scene presence)").fill("Keeper");
   await save(laptop);
-  await expect(laptop.getByRole("alert")).toHaveText("Character changed. Reopen before saving.");
+  await expect(laptop.getByRole("alert")).toContainText("Reopen before saving. What you have written is kept.");
   await expect(field(laptop)).toHaveValue("Keeps the lamps.");
   await laptop.keyboard.press("Escape");
   await open(laptop);

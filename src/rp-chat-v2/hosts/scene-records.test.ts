@@ -29,6 +29,11 @@ test("a corrected time leaves the date alone, and is known as the member's", () 
   );
 });
 
+test("a time that was corrected together with its date names the date once", () => {
+  const data = story({ date: { era: "Spring 1023" }, story_time: "Spring 1023 · Dusk" });
+  expect(shown(data)).toMatchObject({ storyDate: "Spring 1023", storyTime: "Dusk" });
+});
+
 test.each([
   ["May 22, 2024", { mode: "Set a date", era: "2024-05-22" }, "May 22, 2024 · Dawn"],
   ["2024-05-22", { mode: "Set a date", era: "2024-05-22" }, "May 22, 2024 · Dawn"],

@@ -13,7 +13,7 @@ export function changedSinceOpened<Value>(opened: Value, mine: Value, now: Value
 
 /** The same for a record that is shown otherwise than it is stored: `now` is what its editor would show. */
 export function refuseAtOdds(opened: unknown, mine: unknown, now: unknown, refusal: string): void {
-  if (areAtOdds(opened, mine, now)) throw new Error(refusal);
+  if (areAtOdds(opened, mine, now)) throw new Error(`${refusal} What you have written is kept.`);
 }
 
 /** The same for an entry of a module, which may be new, or have gone meanwhile: then all of it is the member's. */

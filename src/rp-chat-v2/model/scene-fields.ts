@@ -33,6 +33,16 @@ const uploaded = <Pictures extends string | Record<string, string>>(
   },
 });
 
+/** What was once corrected together with the date stands behind it in one text. */
+const timeOfDay: StoredField<string> = {
+  ...alsoAt("date.phase", text("story_time")),
+  read(scene) {
+    const time = textOf(scene.story_time);
+    const date = `${textOf(recordOf(scene.date).era)} · `;
+    return time.startsWith(date) ? time.slice(date.length) : time;
+  },
+};
+
 /** What the scene document keeps. One more row is one more stored field. */
 export const SCENE = {
   sceneTitle: text("title", "", "current_scene"),
@@ -60,7 +70,7 @@ export const SCENE = {
   /** What those were called who have left the cast or are no longer played, by their ids. */
   removedNames: each("former_names", (name) => textOf(name)),
   date: {
-    phase: alsoAt("date.phase", text("story_time")),
+    phase: timeOfDay,
     mode: at("date.mode", ifText),
     era: at("date.era", ifText),
     storyTime: at("date.storyTime", ifText),
