@@ -70,6 +70,11 @@ create table if not exists public.zeduzururizi_social_reports (
   created_at timestamptz not null default now()
 );
 
+-- Realtime tells every listener the key of a deleted row: one that names neither the conversation nor who has left it.
+alter table public.zeduzururizi_social_members add column if not exists id uuid not null default gen_random_uuid();
+create unique index if not exists scmsg_members_id on public.zeduzururizi_social_members (id);
+alter table public.zeduzururizi_social_members replica identity using index scmsg_members_id;
+
 create index if not exists scmsg_members_user on public.zeduzururizi_social_members (user_id, created_at desc);
 create index if not exists scmsg_messages_cursor on public.zeduzururizi_social_messages (thread_id, created_at desc, id desc);
 create index if not exists scmsg_reports_review on public.zeduzururizi_social_reports (status, created_at);
@@ -151,6 +156,10 @@ begin
     where sender_user_id = new.sender_user_id and created_at > now() - interval '1 minute'
   ) >= 30 then
     raise exception 'Message rate limit';
+  end if;
+  -- The table counts without the blanks around the words, of which there may be any number.
+  if char_length(new.body) > 8000 then
+    raise exception 'Message too long';
   end if;
   update public.zeduzururizi_social_threads set updated_at = now() where id = new.thread_id;
   return new;

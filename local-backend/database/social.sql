@@ -200,6 +200,6 @@ $$;
 create or replace trigger live after insert or update or delete on zeduzururizi_social_threads
 for each row execute function tell_change('id');
 create or replace trigger live after insert or update or delete on zeduzururizi_social_members
-for each row execute function tell_change('thread_id', 'user_id');
+for each row execute function tell_change('id');
 create or replace trigger live after insert or update or delete on zeduzururizi_social_messages
 for each row execute function tell_change('id', 'thread_id');

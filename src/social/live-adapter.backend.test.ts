@@ -69,6 +69,32 @@ test("nobody has read what was said in a group before they came", async () => {
   expect(items.map(({ body, status }) => `${body} ${status}`)).toEqual(["Before. sent", "After. read"]);
 });
 
+test("in a group the owner's block holds for both, and who can't be invited is told", async () => {
+  const [ana, ben, cleo] = [await member("Ana"), await member("Ben"), await member("Cleo")];
+  const { conversationId } = await ana.does.createGroup({ title: "Lamps", memberIds: [ben.id] });
+  await ben.does.respondGroupInvite(conversationId, true);
+  await ben.does.block(ana.id);
+  expect((await ben.does.getConversation(conversationId)).blocked).toBe(true);
+  await expect(ben.does.sendMessage(conversationId, "Ana?", "c1")).rejects.toBeTruthy();
+  await expect(ana.does.createGroup({ title: "Wells", memberIds: [cleo.id, ben.id] })).rejects.toThrow(
+    "Somebody you chose can’t be invited.",
+  );
+});
+
+test("a message is as long as its words, whatever stands around them", async () => {
+  const [ana, ben] = [await member("Ana"), await member("Ben")];
+  const { conversationId } = await ana.does.startDirect(ben.id);
+  await ben.does.respondRequest(conversationId, true);
+  const send = (blanks: number) =>
+    backend.sql("insert into zeduzururizi_social_messages (thread_id, sender_user_id, body) values ($1, $2, $3)", [
+      conversationId,
+      ana.id,
+      `Hello.${" ".repeat(blanks)}`,
+    ]);
+  await send(4000);
+  await expect(send(8000)).rejects.toThrow("Message too long");
+});
+
 test("older messages come page by page, none twice and none left out", async () => {
   const [ana, ben] = [await member("Ana"), await member("Ben")];
   const { conversationId } = await ana.does.startDirect(ben.id);
