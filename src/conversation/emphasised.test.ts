@@ -3,6 +3,7 @@ import { emphasised } from "./emphasised";
 
 test.each([
   ["*She waits,\nand waits.* “No.”", "<em>She waits,\nand waits.</em> “No.”"],
-  ["3 * 4\n2 * 5", "3 * 4\n2 * 5"],
+  ["“*waves*” Hello!*she waves*", "“<em>waves</em>” Hello!<em>she waves</em>"],
+  ["3 * 4\n2 * 5, 2*3*4", "3 * 4\n2 * 5, 2*3*4"],
   ["*Left open\n\n*I* go", "*Left open\n\n<em>I</em> go"],
 ])("%j is drawn as %j", (text, drawn) => expect(String(emphasised(text))).toBe(drawn));

@@ -16,9 +16,12 @@ export function publish<Name extends PromisedName & keyof Window>(
   value: NonNullable<Window[Name]>,
 ): boolean {
   if (name in window) return false;
-  Object.assign(window, { [name]: typeof value === "function" ? value : Object.freeze(value) });
+  Object.assign(window, { [name]: typeof value === "function" || OPEN.has(name) ? value : Object.freeze(value) });
   return true;
 }
+
+/** A host may put pieces of its own into these. */
+const OPEN = new Set<PromisedName>(["RerozoraMessaging", "RerozoraSocial"]);
 
 export const partner = <Name extends keyof Window>(name: Name): Window[Name] | undefined =>
   typeof window === "undefined" ? undefined : window[name];

@@ -23,7 +23,6 @@ const MESSAGING = {
     return id;
   },
   rerozoraRpUiAdapter,
-  /** What a host puts into them goes through `esc` first. */
   rpUiComponents: Object.freeze({ ...components, esc: (value?: unknown) => escapeText(String(value ?? "")) }),
 };
 

@@ -1,6 +1,6 @@
 import { isUuid } from "../kit/ids";
 import { partner } from "../kit/publish";
-import { recordOf } from "../kit/read";
+import { messageOf, recordOf } from "../kit/read";
 import { checkHandle, loadProfile, type PublicProfile, saveProfile } from "../service/account";
 import { SocialError } from "./contracts";
 import type { ConversationRef, SocialAdapter, SocialOperations } from "./data";
@@ -209,7 +209,9 @@ export function createLiveAdapter({ social, messaging }: Transports): SocialAdap
     startDirect: async (id): Promise<ConversationRef> => ({ conversationId: await messaging.createDirect(id) }),
     respondRequest: answerRequest,
     respondGroupInvite: answerRequest,
-    createGroup: async ({ title, memberIds }) => ({ conversationId: await messaging.createGroup(title, memberIds) }),
+    createGroup: async ({ title, memberIds }) => ({
+      conversationId: await messaging.createGroup(title, memberIds).catch(refusedWhole),
+    }),
     renameGroup: (id, title) => done(messaging.rename(id, title)),
     async addMembers(id, memberIds) {
       for (const member of memberIds) await messaging.invite(id, member);
@@ -260,6 +262,13 @@ export function createLiveAdapter({ social, messaging }: Transports): SocialAdap
 /** The service shows a conversation to those who take part in it; to others there is none. */
 function notFound(failure: unknown): never {
   throw recordOf(failure).code === "PGRST116" ? new SocialError("NOT_FOUND") : failure;
+}
+
+/** One who can't be invited is enough, and the service doesn't say who it is. */
+function refusedWhole(failure: unknown): never {
+  if (messageOf(failure, "") !== "Participant unavailable") throw failure;
+  const wayOn = "Somebody you chose can’t be invited. Begin with fewer people and add the others later.";
+  throw new SocialError("VALIDATION", wayOn);
 }
 
 const whole = <Item>(items: Item[]): Page<Item> => ({ items, nextCursor: null });

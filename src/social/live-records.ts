@@ -69,6 +69,7 @@ export function conversationOf(thread: Thread, me: string, blocks: ReadonlySet<s
   );
   const mine = participants.find(({ userId }) => userId === me);
   const other = participants.find(({ userId }) => userId !== me);
+  const answering = isDirect ? other?.userId : thread.owner_user_id;
   const lastMessage = thread.latest ? messageFrom({ ...thread.latest, thread_id: thread.id }, me) : null;
   return {
     id: thread.id,
@@ -83,7 +84,7 @@ export function conversationOf(thread: Thread, me: string, blocks: ReadonlySet<s
     unreadCount: thread.hasUnread ? 1 : 0,
     unreadExact: false,
     muted: false,
-    ...(isDirect && { blocked: other !== undefined && blocks.has(other.userId) }),
+    blocked: answering !== undefined && blocks.has(answering),
     state: stateOf(isDirect, mine, other),
     myRole: isOwner ? "owner" : "member",
     permissions: {

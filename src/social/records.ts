@@ -77,7 +77,7 @@ export interface Conversation {
   /** False where the count only tells whether anything is unread. */
   unreadExact?: boolean;
   muted: boolean;
-  /** The viewer has blocked the other member. */
+  /** The viewer has blocked the other member, or the group’s owner: neither can write to the other there. */
   blocked?: boolean;
   state: ConversationState;
   myRole: GroupRole | null;

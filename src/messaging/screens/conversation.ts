@@ -88,7 +88,8 @@ async function talk(stage: Stage, { id, kind }: ThreadRow, members: MemberRow[],
           await refresh();
         },
       });
-      await api.markRead(id);
+      // Nobody reads in a tab that lies behind another.
+      if (!document.hidden) await api.markRead(id);
     } finally {
       isReading = false;
     }

@@ -1,4 +1,4 @@
-import { normalizeError } from "../contracts";
+import { normalizeError, SocialError } from "../contracts";
 import { socialLayer } from "../data";
 import { sheet } from "../kit/sheet";
 import { toast } from "../kit/toast";
@@ -9,39 +9,34 @@ import { pickPeople } from "./people-picker";
 export async function addPeople({ id, participants }: Conversation, me: string): Promise<boolean> {
   const chosen = new Map<string, ProfileSummary>();
   const without = new Set(participants.filter(({ state }) => state !== "removed").map(({ userId }) => userId));
-  let refused: string[] = [];
-  let isAnybodyInvited = false;
-  const isInvited = await sheet<true>({
+  const invited = new Set<string>();
+  let refused = "";
+  const isSent = await sheet<true>({
     title: "Add people",
     body: pickPeople({ me, without }, chosen),
     actions: [
       { label: "Cancel", cancel: true },
-      {
-        label: "Send invitations",
-        look: "primary",
-        run: async () => chosen.size > 0 && invite(),
-      },
+      { label: "Send invitations", look: "primary", run: async () => chosen.size > 0 && invite() },
     ],
   });
-  if (isInvited)
-    toast(refused.length > 0 ? `Invitations sent, but not to ${refused.join(", ")}.` : "Invitations sent.");
-  return isAnybodyInvited;
+  if (isSent) toast(refused ? `Invitations sent, but not to ${refused}.` : "Invitations sent.");
+  return invited.size > 0;
 
-  /** One who can't be invited keeps nobody else out. Without a connection nobody knows, and all are asked again. */
+  /** One who can't be invited keeps nobody else out. Where the line is lost the rest can be asked again. */
   async function invite(): Promise<true> {
-    let failure: unknown;
-    refused = [];
+    const handles: string[] = [];
     for (const [member, { handle }] of chosen) {
+      if (invited.has(member)) continue;
       try {
         await socialLayer().addMembers(id, [member]);
-        isAnybodyInvited = true;
-      } catch (why) {
-        if (["OFFLINE", "NETWORK"].includes(normalizeError(why).code)) throw why;
-        failure = why;
-        refused.push(`@${handle}`);
+        invited.add(member);
+      } catch (failure) {
+        if (["OFFLINE", "NETWORK", "RATE_LIMITED"].includes(normalizeError(failure).code)) throw failure;
+        handles.push(`@${handle}`);
       }
     }
-    if (refused.length === chosen.size) throw failure;
+    refused = handles.join(", ");
+    if (handles.length === chosen.size) throw new SocialError("VALIDATION", `${refused} can’t be invited.`);
     return true;
   }
 }

@@ -41,7 +41,7 @@ export function requestCard(conversation: Conversation, me: string, { accepted, 
     body:
       kind === "group"
         ? "This is for good: nobody can invite you to this group again."
-        : "This is for good: the two of you can’t start a conversation later.",
+        : "This is for good: the two of you can’t start a conversation later. They will see that you declined.",
     confirmLabel: "Decline",
     danger: true,
   };
@@ -74,7 +74,7 @@ export function requestCard(conversation: Conversation, me: string, { accepted, 
     },
     async block() {
       const meaning =
-        "They won’t be able to message you or send new requests. Their request is declined for good, also if you unblock them later.";
+        "They won’t be able to message you or send new requests. Their request is declined for good, also if you unblock them later. They will see that you declined.";
       if (!other || !(await blockMember(other, meaning))) return;
       await layer.respondRequest(id, false).catch(() => {});
       await declined();

@@ -15,6 +15,10 @@ const personIn = ({ participants }: Conversation, id: string): ProfileSummary | 
 export const otherIn = ({ kind, participants }: Conversation, me: string): ConversationParticipant | undefined =>
   kind === "direct" ? participants.find(({ userId }) => userId !== me) : undefined;
 
+/** Whose block keeps the member from writing there: in a group it is the owner's. */
+export const answeringIn = (conversation: Conversation, me: string): ConversationParticipant | undefined =>
+  otherIn(conversation, me) ?? conversation.participants.find(({ role }) => role === "owner");
+
 /** The other member has answered a request, with no. */
 export const isDeclined = (conversation: Conversation, me: string): boolean =>
   otherIn(conversation, me)?.state === "left";

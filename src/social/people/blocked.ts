@@ -12,7 +12,7 @@ export const blocked: SocialView = async (place, _params, hub) => {
   draw(
     place,
     items.length === 0
-      ? empty("No blocked accounts", "People you block can’t follow, message or find you.")
+      ? empty("No blocked accounts", "People you block can’t follow or message you.")
       : html`<div class="social-list">${items.map(
           (
             person,

@@ -17,8 +17,11 @@ export function drawFoot(
   const { id, kind, title, state, blocked } = conversation;
   const handle = handleIn(conversation, me);
   if (blocked) {
-    const unblock = button("Unblock", { action: "unblock" });
-    draw(place, html`<p class="talk-waits">You blocked ${handle}. Unblock to send messages.${unblock}</p>`);
+    const why =
+      kind === "group"
+        ? "You blocked this group’s owner. Unblock them to write here."
+        : `You blocked ${handle}. Unblock to send messages.`;
+    draw(place, html`<p class="talk-waits">${why}${button("Unblock", { action: "unblock" })}</p>`);
     return undefined;
   }
   if (state === "request_outgoing") {

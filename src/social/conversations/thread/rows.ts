@@ -1,4 +1,5 @@
 import "./rows.css";
+import { emphasised } from "../../../conversation/emphasised";
 import { rpBubbleHTML } from "../../../conversation/ui-components";
 import { attributes, html, type Markup } from "../../../kit/html";
 import { button, empty } from "../../kit/controls";
@@ -68,21 +69,11 @@ const dayOf = ({ createdAt }: Entry): string => new Date(createdAt).toDateString
 
 const SAME_BREATH = 5 * 60_000;
 
-/** Asterisks around whole words, as in the stories: *waves*. Those in "2*3*4" are nothing but asterisks. */
-const ACTED = /((?<!\d)\*[^\s*](?:[^*]*[^\s*])?\*|\*[^\s*](?:[^*]*[^\s*])?\*(?!\d))/;
-
 const paragraphs = (text: string): Markup =>
   html`${text
     .split("\n")
     .filter((line) => line !== "")
-    .map(
-      (line) =>
-        html`<p>${line.split(ACTED).map((run, at) => {
-          if (at % 2 === 0) return run;
-          const start = run.indexOf("*");
-          return html`${run.slice(0, start)}<em>${run.slice(start + 1, -1)}</em>`;
-        })}</p>`,
-    )}`;
+    .map((line) => html`<p>${emphasised(line)}</p>`)}`;
 
 /** Said by the same person right after the message before. */
 const goesOn = (before: Entry, { senderId, createdAt }: Entry): boolean =>

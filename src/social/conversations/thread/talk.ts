@@ -8,7 +8,7 @@ import type { HubContext } from "../../hub/view";
 import { onPress } from "../../kit/press";
 import type { Conversation, Message, Page } from "../../records";
 import { unblockMember } from "../actions";
-import { isDeclined, otherIn } from "../words";
+import { answeringIn, isDeclined } from "../words";
 import { drawFoot } from "./foot";
 import { EMPTY, messagesIn, withChanged, withNewest, withOlder, withSent, wouldTake } from "./log";
 import { messageMenu } from "./message-menu";
@@ -29,6 +29,7 @@ interface Talk {
 const LOOKS_AGAIN_AFTER = 15_000;
 /** Whoever reads within this many pixels of the end follows what comes. */
 const AT_THE_END = 80;
+const A_MOMENT = 1000;
 
 /** The messages of a conversation and what the member writes in it. Answers once they can be read. */
 export async function talk({ screen, conversation: first, newest, hub, know }: Talk): Promise<() => void> {
@@ -50,10 +51,30 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
   let composer: Composer | undefined;
   let log = EMPTY;
   let asked = 0;
+  let answeredAt = 0;
   let markedRead: string | undefined;
   let isPutOff = false;
 
   const isAtEnd = () => place.scrollTop + place.clientHeight > place.scrollHeight - AT_THE_END;
+
+  /** Hears when the last words come into sight: opened, scrolled to, or left free by a phone's keyboard. */
+  const lastWords = new IntersectionObserver((changes) => changes.at(-1)?.isIntersecting && markRead(), {
+    root: place,
+  });
+
+  function markRead(): void {
+    const latest = log.messages.at(-1)?.id;
+    if (latest === markedRead && !isPutOff) return;
+    // The service marks all that it has by now: so the page has to show that first.
+    if (isPutOff || performance.now() - answeredAt > A_MOMENT) {
+      lookQuietly();
+      return;
+    }
+    markedRead = latest;
+    layer.markRead(id).catch(() => {
+      markedRead = undefined;
+    });
+  }
 
   function show({ atEnd = false } = {}): void {
     const follows = atEnd || isAtEnd();
@@ -69,6 +90,9 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
     if (follows) place.scrollTop = last ? readOnAfter(last) : place.scrollHeight;
     else if (seen) place.scrollTop = seen.isConnected ? place.scrollTop + seen.offsetTop - top : 0;
     anchor.scrolled();
+    lastWords.disconnect();
+    const end = [...place.querySelectorAll(".talk-meta, .talk-choices")].at(-1);
+    if (end) lastWords.observe(end);
   }
 
   /** The end, unless so much was said since that whoever was away would miss where it begins. */
@@ -86,21 +110,10 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
     }
     log = withNewest(log, mine, answer);
     if (log.page !== mine) return;
+    answeredAt = performance.now();
     outbox.compare(answer.items);
     show();
-    markRead();
     meetStrangers(answer.items).catch(() => {});
-  }
-
-  function markRead(): void {
-    const latest = messagesIn(log).at(-1)?.id;
-    if (document.hidden || latest === markedRead || !isAtEnd()) return;
-    layer.markRead(id).then(
-      () => {
-        markedRead = latest;
-      },
-      () => {},
-    );
   }
 
   /** Somebody who has come since writes under their own name. */
@@ -203,26 +216,19 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
         show();
       },
       unblock: async () => {
-        const other = otherIn(conversation, me.id);
-        if (other) await unblockMember(other.profile);
+        const blocked = answeringIn(conversation, me.id);
+        if (blocked) await unblockMember(blocked.profile);
         await hub.refresh();
       },
     },
     ["discard"],
   );
   pressMessage(place, openMenu, life.signal);
-  let wasAtEnd = true;
-  const scrolled = () => {
-    const cameDown = isAtEnd() && !wasAtEnd;
-    wasAtEnd = isAtEnd();
-    // The service marks all that it has by then: so it is shown first.
-    if (cameDown) lookQuietly();
-  };
-  place.addEventListener("scroll", scrolled, { passive: true });
 
   // What stands on the page goes with the screen, which may be seen until the next one is ready.
   const leave = () => {
     life.abort();
+    lastWords.disconnect();
     stopHearing();
   };
   try {

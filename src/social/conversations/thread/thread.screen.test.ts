@@ -10,7 +10,11 @@ const profile = { id: "ana", handle: "ana", displayName: "Ana Moor", avatarUrl: 
 const hub = { session: { userId: "ana", profile }, setChrome() {}, nav: {} } as unknown as HubContext;
 let leave: (() => void) | undefined;
 
-async function open(messages: readonly Message[], impl: Partial<SocialOperations>): Promise<void> {
+async function open(
+  messages: readonly Message[],
+  impl: Partial<SocialOperations>,
+  place: HTMLElement = document.body,
+): Promise<void> {
   const data = createSocialData();
   const listMessages = async () => ({ items: [...messages], nextCursor: null });
   data.use({
@@ -19,7 +23,7 @@ async function open(messages: readonly Message[], impl: Partial<SocialOperations
     impl: { getConversation: async () => aConversation({}), listMessages, ...impl },
   });
   Object.assign(window, { RerozoraSocialData: data });
-  leave = await thread(document.body, { id: "talk" }, hub);
+  leave = await thread(place, { id: "talk" }, hub);
 }
 
 afterEach(() => {
@@ -27,18 +31,32 @@ afterEach(() => {
   document.body.replaceChildren();
 });
 
-it("a conversation is read once it is opened, and again with each message that comes", async () => {
-  const messages = [aMessage({ id: "m1" })];
+const drawn = () => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done)));
+
+it("a message counts as read once it has stood on the screen", async () => {
+  const messages = Array.from({ length: 40 }, (_, at) => aMessage({ id: `m${at}` }));
   const markRead = vi.fn(async (_id: string) => true as const);
   let hear = () => {};
   const subscribe = async (_id: string, changed: () => void) => {
     hear = changed;
     return () => {};
   };
-  await open(messages, { markRead, subscribe });
-  expect(markRead.mock.calls).toEqual([["talk"]]);
-  messages.push(aMessage({ id: "m2", createdAt: "2026-05-01T10:01:00Z" }));
+  const place = document.createElement("div");
+  await open(messages, { markRead, subscribe }, place);
+  await drawn();
+  // Whoever has gone on before it could be shown hasn't read it.
+  expect(markRead).not.toHaveBeenCalled();
+  document.body.append(place);
+  await expect.poll(() => markRead.mock.calls).toEqual([["talk"]]);
+
+  const log = place.querySelector(".talk-log") as HTMLElement;
+  log.scrollTop = 0;
+  messages.push(aMessage({ id: "new", body: "And then?", createdAt: "2026-05-01T10:01:00Z" }));
   hear();
+  await expect.poll(() => log.textContent).toContain("And then?");
+  await drawn();
+  expect(markRead).toHaveBeenCalledTimes(1);
+  log.scrollTop = log.scrollHeight;
   await expect.poll(() => markRead).toHaveBeenCalledTimes(2);
 });
 
