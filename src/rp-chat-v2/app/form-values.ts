@@ -67,8 +67,8 @@ export function fillForm(form: HTMLFormElement, values: FormValues): void {
 }
 
 /** `saved` is what the fields begin with from now on. What the member has typed on since `sent` stays. */
-export function settle(form: HTMLFormElement, saved: FormValues, sent: FormValues): void {
-  const settled = Object.keys(saved).filter((name) => valuesOf(form)[name] === sent[name]);
+export function beginWith(form: HTMLFormElement, saved: FormValues, sent: FormValues): void {
+  const untouched = Object.keys(saved).filter((name) => valuesOf(form)[name] === sent[name]);
   for (const field of form.elements) {
     if (!isField(field) || !Object.hasOwn(saved, field.name)) continue;
     if (field instanceof HTMLSelectElement) {
@@ -76,5 +76,5 @@ export function settle(form: HTMLFormElement, saved: FormValues, sent: FormValue
     } else if (isTicked(field)) field.defaultChecked = field.value === saved[field.name];
     else field.defaultValue = saved[field.name] ?? "";
   }
-  fillForm(form, Object.fromEntries(settled.map((name) => [name, saved[name] ?? ""])));
+  fillForm(form, Object.fromEntries(untouched.map((name) => [name, saved[name] ?? ""])));
 }

@@ -6,7 +6,7 @@ import type { FormValues, RpChatApp } from "./app-types";
 import { catchUp, mayReplace, withLinesFrom } from "./changed-elsewhere";
 import { updateSend } from "./composer";
 import { keepFocus } from "./focus";
-import { fillForm, isChanged, settle, type Typed, typedIn, valuesOf } from "./form-values";
+import { beginWith, fillForm, isChanged, type Typed, typedIn, valuesOf } from "./form-values";
 import { toast } from "./toast";
 import type { Written } from "./tool";
 import { noLongerUnsaved, tellUnsaved } from "./unsaved-notice";
@@ -67,7 +67,7 @@ async function saveTyped(app: RpChatApp, form: HTMLFormElement): Promise<void> {
   const name = isNew ? form.id + id : form.id;
   const stands = formAt(app, written?.editedAt ?? route, name);
   const shown = shownFor(app, form);
-  for (const each of new Set([form, shown])) settle(each, stands ? valuesOf(stands) : values, sent);
+  for (const each of new Set([form, shown])) beginWith(each, stands ? valuesOf(stands) : values, sent);
   if (!isChanged(form)) nothingUnsaved(form);
   keepTyped(app, shown, name);
   // Whoever has left the form meanwhile stays where they are.

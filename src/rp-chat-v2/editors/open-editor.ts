@@ -2,7 +2,7 @@ import { elementOf, html, type Markup } from "../../kit/html";
 import { closeDialog, dialogOf, openAppDialog } from "../app/app-dialog";
 import type { FormValues, RpChatApp } from "../app/app-types";
 import { catchUp, mayReplace } from "../app/changed-elsewhere";
-import { isChanged, settle, typedIn, valuesOf } from "../app/form-values";
+import { beginWith, isChanged, typedIn, valuesOf } from "../app/form-values";
 import { bringBack, keepTyped, keptTyped } from "../app/forms";
 import { toast } from "../app/toast";
 import { noLongerUnsaved } from "../app/unsaved-notice";
@@ -65,7 +65,7 @@ export function openEditor(app: RpChatApp, { title, unsaved, editedAs = unsaved,
     if (stands && !formDrafts[editedAs]) name = editedAs;
     place.dataset.editor = name;
     noLongerUnsaved(place);
-    settle(place, stands ? valuesOf(formWith(stands)) : sent, sent);
+    beginWith(place, stands ? valuesOf(formWith(stands)) : sent, sent);
     keepTyped(app, place, name);
     if (shown() !== place) bringBack(app, shown(), name);
     if (!place.isConnected) return;

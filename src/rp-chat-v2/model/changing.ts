@@ -15,6 +15,7 @@ export function changingOver(story: OpenStory, save: () => Promise<unknown>) {
       throw refusal;
     }
     const after = story.state();
+    story.insist();
     const giveBack = story.takeTyped();
     try {
       await save();

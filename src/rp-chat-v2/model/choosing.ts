@@ -66,7 +66,7 @@ export class Choosing {
 
   #chosen(): void {
     const desk = this.#desk;
-    desk.settle();
+    desk.findReply();
     if (!desk.error) return;
     desk.succeed();
     desk.story.emit();

@@ -29,9 +29,6 @@ import { storyQueue } from "./story-queue";
 import { type ConnectedRpModel, type RpModelPartners, SavedLater, type StoryWords } from "./types";
 import { unsavedWorksIn } from "./unsaved-work";
 
-export { BIBLE } from "./categories";
-export { savedTurns } from "./turns";
-
 const WORDS: StoryWords = {
   saved: "Saved to your account",
   later: "No connection. Your changes are kept on this device and saved once it is back.",
@@ -49,8 +46,6 @@ const WORDS: StoryWords = {
 
 /** In milliseconds. By then a save that had set out before ours has arrived. */
 const OTHERS_SAVE = 6_000;
-/** So often what was written over is saved again: a service that never gives it back would be sent it for ever. */
-const GOES_AGAIN = 3;
 
 /** The model of the saved RP with this id. `init` reads it. */
 export function connectedRpModel({
@@ -106,32 +101,11 @@ export function connectedRpModel({
     return false;
   }
 
-  let left = 0;
-  async function save(goesAgain = GOES_AGAIN): Promise<true> {
-    model.keepUnsaved();
-    if (story.isSaved) return true;
-    try {
-      await queue.write(() => oneAtATime(`rerozora.rp.${story.id}`, saveChanges));
-    } catch (failure) {
-      const isKept = story.keepUnsaved();
-      if (failure instanceof Spared) story.emit();
-      throw isKept && isLostConnection(failure) ? new SavedLater(WORDS.later, { cause: failure }) : failure;
-    }
-    story.keepUnsaved();
-    story.emit();
-    left = goesAgain;
-    if (left > 0) onceSaved(saveOverwritten);
-    return true;
-  }
-
   /** Another device may have saved the same document at that moment. The story tells. */
   const saveOverwritten = () =>
     void desk
       .refresh()
-      .then(
-        () => save(left - 1),
-        () => {},
-      )
+      .then(model.save, () => {})
       .catch(() => {});
 
   const model: ConnectedRpModel = {
@@ -183,7 +157,21 @@ export function connectedRpModel({
     set(field, value) {
       story.data[field] = jsonCopy(value);
     },
-    save: () => save(),
+    async save() {
+      model.keepUnsaved();
+      if (story.isSaved) return true;
+      try {
+        await queue.write(() => oneAtATime(`rerozora.rp.${story.id}`, saveChanges));
+      } catch (failure) {
+        const isKept = story.keepUnsaved();
+        if (failure instanceof Spared) story.emit();
+        throw isKept && isLostConnection(failure) ? new SavedLater(WORDS.later, { cause: failure }) : failure;
+      }
+      story.keepUnsaved();
+      story.emit();
+      onceSaved(saveOverwritten);
+      return true;
+    },
     change: changingOver(story, () => model.save()),
     written: () => queue.written(),
     get isSaved() {

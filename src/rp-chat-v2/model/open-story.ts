@@ -9,7 +9,7 @@ import type { Drafts } from "./drafts";
 import { withKnownIds } from "./known-rows";
 import { findSentMemories } from "./memories";
 import { protectedSince, withRow } from "./spared";
-import type { RpData, StoryState } from "./story-data";
+import type { MemoryRecord, RpData, StoryState } from "./story-data";
 import { comparedFields, comparedStories, readStory, storiesAtOdds, WRITABLE } from "./story-state";
 import { savedTurns, withDisplayed } from "./turns";
 import type { RpTurn, RpTurnBundle } from "./types";
@@ -18,6 +18,8 @@ import { formsTogether } from "./unsent";
 
 /** In milliseconds. Later, what is gone was taken away by somebody who had seen it. */
 const LATELY = 15_000;
+/** So often a change that was written over is saved again: a service that never keeps it would be sent it for ever. */
+const GOES_AGAIN = 3;
 
 const UNREAD: StoredRp = { conversation: {}, messages: [], memories: [], state: {} };
 
@@ -39,6 +41,9 @@ export class OpenStory {
 
   /** The stored story as it would be without what was saved here lately. */
   #before: { story: StoryState; at: number } | null = null;
+  #goesAgain = GOES_AGAIN;
+  /** The ids of all memories that the service was ever seen to have. Its list may end before the story's last one. */
+  readonly #storedMemories = new Set<string>();
 
   readonly #drafts: Drafts;
   readonly #works: UnsavedWorks;
@@ -114,17 +119,27 @@ export class OpenStory {
     return changed.every((name) => sameJson(after[name], this.synced[name]));
   }
 
+  /** The member has changed something: it is theirs to stay, however often older changes have gone again. */
+  insist(): void {
+    this.#goesAgain = GOES_AGAIN;
+  }
+
   /** Undoes one change in the story as it is by now. What was changed again since stays. */
   takeBack(before: StoryState, after: StoryState): void {
     this.data = { ...this.data, ...comparedFields(rebase, WRITABLE, [after, this.data, before]) };
   }
 
   /**
-   * What was deleted here while another device protected it is there again, as it is stored. Answers whether there was
-   * any.
+   * Before changes are saved: where newer words stand than the member has seen, they stay. Answers whether something that
+   * was deleted here does, too, since another device has protected it.
    */
-  spare(stored: StoredRp): boolean {
-    return this.#spare(withKnownIds(this.synced, readStory(stored)));
+  giveWay(stored: StoredRp): boolean {
+    const read = withKnownIds(this.synced, readStory(stored));
+    this.#findDone(read);
+    const isSpared = this.#spare(read);
+    this.#giveWay(read);
+    this.keepDraft();
+    return isSpared;
   }
 
   #spare(read: StoryState): boolean {
@@ -136,20 +151,16 @@ export class OpenStory {
     return rows.length > 0;
   }
 
-  /** Before changes are saved: where newer words stand than the member has seen, they stay. */
-  giveWay(stored: StoredRp): void {
-    this.#giveWay(withKnownIds(this.synced, readStory(stored)));
-    this.keepDraft();
-  }
-
   #giveWay(read: StoryState): void {
-    const mine = storiesAtOdds(this.synced, this.data, read);
-    const places = Object.keys(mine);
-    if (places.length === 0) return;
+    const before = this.#beforeLately;
+    // What stands there again as it was before the last save was written over it, and isn't newer.
+    const isNewer = (place: string) => !before || textAt(before, place) !== textAt(read, place);
+    const found = Object.entries(storiesAtOdds(this.synced, this.data, read)).filter(([place]) => isNewer(place));
+    if (found.length === 0) return;
     this.synced = jsonCopy(this.synced);
-    for (const story of [this.synced, this.data]) for (const each of places) putText(story, each, textAt(read, each));
+    for (const story of [this.synced, this.data]) for (const [each] of found) putText(story, each, textAt(read, each));
     const { formDrafts } = this.data;
-    this.data.formDrafts = { ...formDrafts, [AT_ODDS]: { ...formDrafts[AT_ODDS], ...mine } };
+    this.data.formDrafts = { ...formDrafts, [AT_ODDS]: { ...formDrafts[AT_ODDS], ...Object.fromEntries(found) } };
   }
 
   /** What is about to be saved. From now on the service may come to hold it. */
@@ -169,12 +180,15 @@ export class OpenStory {
   /** Another device that saved at the same moment didn't know of what was saved here. What it has written over goes again. */
   #findOverwritten(read: StoryState): void {
     const before = this.#beforeLately;
-    if (!this.#before || !before) return;
+    if (!this.#before || !before || this.#goesAgain === 0) return;
     this.#before.story = comparedStories(rebase, this.synced, read, before);
-    // Memories are stored one by one: nobody writes over their list, and one that is missing is not to be added twice.
-    const known = new Set(before.memories.map(({ id }) => id));
-    const memories = [...before.memories, ...this.synced.memories.filter(({ id }) => !known.has(id))];
-    this.synced = comparedStories(outlasting, { ...before, memories }, this.synced, read);
+    // Memories are stored one by one: nobody writes over their list, so that a missing one was deleted, or isn't shown.
+    const earlier = new Map(before.memories.map((memory) => [memory.id, memory]));
+    const memories = this.synced.memories.map((memory) => earlier.get(memory.id) ?? memory);
+    const synced = comparedStories(outlasting, { ...before, memories }, this.synced, read);
+    if (sameJson(synced, this.synced)) return;
+    this.#goesAgain -= 1;
+    this.synced = synced;
   }
 
   get #beforeLately(): StoryState | null {
@@ -185,14 +199,17 @@ export class OpenStory {
   renameMemory(before: string, id: string): void {
     const shown = [...(this.sent?.memories ?? []), ...this.data.memories];
     for (const memory of shown) if (memory.id === before) memory.id = id;
+    this.#storedMemories.add(id);
   }
+
+  wasStored = ({ id }: MemoryRecord): boolean => this.#storedMemories.has(id);
 
   /** Finds out what of the last save was done, from the story as it is stored now. The rest may still follow. */
-  settle(stored: StoredRp): void {
-    this.#settle(withKnownIds(this.synced, readStory(stored)));
+  findDone(stored: StoredRp): void {
+    this.#findDone(withKnownIds(this.synced, readStory(stored)));
   }
 
-  #settle(read: StoryState): void {
+  #findDone(read: StoryState): void {
     if (!this.sent) return;
     findSentMemories(this.sent.memories, this.synced.memories, read.memories, this.data.memories);
     this.synced = comparedStories(confirmed, this.synced, this.sent, read);
@@ -201,7 +218,8 @@ export class OpenStory {
   /** The same RP read again. Changes that could not be saved yet stay; everything else is as it was read. */
   take(stored: StoredRp): void {
     const read = withKnownIds(this.synced, readStory(stored));
-    this.#settle(read);
+    // First what of the last save was done: else the member's own words would pass for newer ones from elsewhere.
+    this.#findDone(read);
     this.#findOverwritten(read);
     this.#spare(read);
     this.#giveWay(read);
@@ -231,6 +249,7 @@ export class OpenStory {
     this.#put(stored);
     this.data = { ...jsonCopy(state), commands, formDrafts, draft, suggestions: [] };
     this.synced = read;
+    for (const { id } of read.memories) this.#storedMemories.add(id);
   }
 
   #put(stored: StoredRp): void {

@@ -1,6 +1,6 @@
-import { wasRefused } from "../../account/refused";
+import { refusedTheRequest, wasRefused } from "../../account/refused";
 import { sameJson } from "../../kit/json";
-import { type Fields, recordOf } from "../../kit/read";
+import type { Fields } from "../../kit/read";
 import { reasonOf } from "../../kit/reason";
 import { holdsSent, typedSince } from "../../kit/unsent-words";
 import { readRp } from "../../service/playing";
@@ -11,9 +11,6 @@ import type { StoryQueue } from "./story-queue";
 import type { RpBackend, RunningRequest, TurnKind } from "./types";
 
 export const MAY_STILL_FINISH = "A reply may still finish saving. Wait for the request to finish before retrying.";
-
-/** Refusals of the request itself. Others say who may ask, or when. */
-const SPOKEN_OF = new Set<unknown>([400, 409, 422]);
 
 /**
  * What goes on beside the story: the request that runs, what failed last, and whether a reply that seemed to fail has
@@ -112,7 +109,7 @@ export class TurnDesk {
   #read(): void {
     this.behind = false;
     this.chosen = this.story.latest?.displayedVariantId ?? null;
-    this.settle();
+    this.findReply();
   }
 
   /** The reply is in the answer, so it shows before the story has been read again, however long that takes. */
@@ -135,16 +132,16 @@ export class TurnDesk {
     this.lastAction = action;
   }
 
-  /** What was turned down at its first try, and isn't stored, is nothing that another page has to wait for. */
-  unconfirmed({ requestId }: ReplyAttempt, failure: unknown): void {
-    if (!wasRefused(failure)) this.#unheard = requestId;
-    else if (requestId === this.#unheard && this.#attempt && isToldAlready(this.#attempt)) {
-      if (!SPOKEN_OF.has(recordOf(failure).status)) return;
-      // The story holds the message, and the service takes its request no second time: the reply is asked for by itself.
-      this.#wait(null);
-      this.lastAction = { does: "reply", kind: "ai", content: "" };
-    } else if (requestId !== this.#unheard && this.#attempt && outcomeOf(this.#attempt, this.story.rp.turns) === "open")
-      this.story.attempt = null;
+  unconfirmed(asked: ReplyAttempt, failure: unknown): void {
+    if (!wasRefused(failure)) this.#unheard = asked.requestId;
+    if (!wasRefused(failure) || !this.#attempt) return;
+    const isRepeated = asked.requestId === this.#unheard || isToldAlready(asked);
+    // Turned down at its first try, and not stored, it is nothing that another page has to wait for.
+    if (!isRepeated && outcomeOf(this.#attempt, this.story.rp.turns) === "open") this.story.attempt = null;
+    if (!isRepeated || !isToldAlready(this.#attempt) || !refusedTheRequest(failure)) return;
+    // The story holds the message, and the service takes no request twice: the reply to it is asked for by itself.
+    this.#wait(null);
+    this.lastAction = { does: "reply", kind: "ai", content: "" };
   }
 
   /** A message that failed and was changed in the composer since is sent anew, and not repeated. */
@@ -206,7 +203,7 @@ export class TurnDesk {
   }
 
   /** Compares the last request without an answer with the story as it is now. */
-  settle(): void {
+  findReply(): void {
     const attempt = this.#attempt;
     if (!attempt) return;
     const { turns } = this.story.rp;

@@ -78,32 +78,59 @@ test("what another device has written over without knowing of it is saved again,
   expect([model.isSaved, places().length]).toEqual([true, 3]);
 });
 
-test("what is written over goes again a few times, and not for ever", async () => {
-  const service = storedRp({ scene: { notes: "Dry." } });
-  const looks: (() => void)[] = [];
-  const backend = backendOver("member", { edge: service.edge, rpc: async () => null });
-  const model = await modelOver(backend, RP, { onceSaved: (look) => void looks.push(look) }).init();
-  await model.change((data) => void data.bible[6]?.push({ id: "Cellar", title: "Cellar", text: "", source: "manual" }));
-  const saves = () => service.calls.filter((call) => call === "save_state world_bible").length;
-  for (let look = looks.shift(); look; look = looks.shift()) {
-    service.stored.state.world_bible = {};
-    const before = saves();
-    look();
-    await expect.poll(saves).toBe(before + 1);
-    await model.written();
-    await new Promise((done) => setTimeout(done));
+test("what is written over goes again a few times for each change, and not for ever", async () => {
+  const { model, stored, calls } = await opened({ scene: { notes: "Dry." } });
+  const saves = () => calls.filter((call) => call === "save_state scene").length;
+  for (const notes of ["Rain.", "Snow."]) {
+    await model.change((data) => Object.assign(data, { sceneNotes: notes }));
+    for (let read = 0; read < 6; read += 1) {
+      stored.state.scene = { notes: "Dry." };
+      await model.refresh();
+      await model.save();
+    }
+    expect([model.isSaved, model.data.sceneNotes]).toEqual([true, "Dry."]);
   }
-  expect([saves(), recordsOf(service.stored.state.world_bible?.locations).length]).toEqual([4, 1]);
+  expect(saves()).toBe(8);
 });
 
-test("a memory that the service doesn't hand back is added once", async () => {
-  const { model, stored, calls } = await opened();
-  model.data.memories.push(memory("one"));
+describe("words that are written on while the last save is still in doubt stay in their field", () => {
+  const write = (notes: string) => (data: object) => Object.assign(data, { sceneNotes: notes });
+  const begun = async () => opened({ scene: { notes: "Rain at dusk." } });
+
+  test.each(["read", "saved"])("when they are %s after older ones took its place", async (next) => {
+    const { model, stored } = await begun();
+    await model.change(write("Rain all night."));
+    stored.state.scene = { notes: "Rain at dusk." };
+    if (next === "read") write("Rain, then snow.")(model.data);
+    await (next === "read" ? model.refresh() : model.change(write("Rain, then snow.")));
+    expect([model.data.sceneNotes, model.data.formDrafts]).toEqual(["Rain, then snow.", {}]);
+  });
+
+  test("when its answer was lost", async () => {
+    const { model, trouble } = await begun();
+    trouble.set("save_state", "after");
+    await model.change(write("Rain all night."));
+    write("Rain, then snow.")(model.data);
+    await model.refresh();
+    expect([model.data.sceneNotes, model.data.formDrafts]).toEqual(["Rain, then snow.", {}]);
+  });
+});
+
+test("a memory that the service doesn't list is added once, and changed where it is", async () => {
+  const { model, stored, calls, titles } = await opened();
+  await model.change(({ memories }) => memories.push(memory("one")));
+  const [added] = model.data.memories;
+  const [unlisted, listed] = [stored.memories, [] as Fields[]];
+  const read = async () => {
+    stored.memories = listed;
+    await model.refresh();
+    stored.memories = unlisted;
+  };
+  await read();
   await model.save();
-  stored.memories = [];
-  await model.refresh();
-  await model.save();
-  expect(calls.filter((call) => call === "add_memory")).toHaveLength(1);
+  await model.change(({ memories }) => memories.push({ ...memory("one"), ...added, text: "They met." }));
+  expect([calls.filter((call) => call === "add_memory").length, titles()]).toEqual([1, ["one"]]);
+  expect(stored.memories[0]).toMatchObject({ what_happened: "They met." });
 });
 
 test("after a failure only what is left over is written, and nothing twice", async () => {

@@ -1,4 +1,4 @@
-import { wasRefused } from "../../account/refused";
+import { refusedTheRequest, wasRefused } from "../../account/refused";
 import { rebase } from "../../kit/rebase";
 import { readCurrentRp } from "../../service/current-rp";
 import {
@@ -30,9 +30,9 @@ export function savingOver(story: OpenStory, service: Service): () => Promise<vo
       reading ??= readCurrentRp(service, rpId);
       return reading;
     };
-    if (story.sent) story.settle(await stored());
-    if (story.sent || writesOver(story.synced, story.data)) story.giveWay(await stored());
-    const isSpared = deletedSince(story.synced, story.data).length > 0 && story.spare(await stored());
+    const { synced, data } = story;
+    const isAtStake = story.sent || writesOver(synced, data) || deletedSince(synced, data).length > 0;
+    const isSpared = isAtStake && story.giveWay(await stored());
     const base = story.synced;
     const mine = story.send();
     try {
@@ -52,7 +52,7 @@ export function savingOver(story: OpenStory, service: Service): () => Promise<vo
   };
 
   async function lookAgain(rpId: string): Promise<void> {
-    story.settle(await readRp(service, rpId));
+    story.findDone(await readRp(service, rpId));
   }
 
   async function saveMemories(
@@ -66,9 +66,23 @@ export function savingOver(story: OpenStory, service: Service): () => Promise<vo
     for (const memory of written) {
       const before = base.find(({ id }) => id === memory.id);
       const now = before && readMemories((await stored()).memories).find(({ id }) => id === memory.id);
-      // What somebody else has deleted meanwhile is written anew, so that the member's words stay.
       if (now) await updateMemory(service, memory.id, storedMemory(rebase(before, memory, now)));
-      else story.renameMemory(memory.id, await addMemory(service, rpId, storedMemory(memory)));
+      else if (!story.wasStored(memory) || !(await isStillStored(memory)))
+        story.renameMemory(memory.id, await addMemory(service, rpId, storedMemory(memory)));
+    }
+  }
+
+  /**
+   * Updates a memory that the service no longer lists. What somebody else has deleted is written anew, so that the
+   * member's words stay.
+   */
+  async function isStillStored(memory: MemoryRecord): Promise<boolean> {
+    try {
+      await updateMemory(service, memory.id, storedMemory(memory));
+      return true;
+    } catch (failure) {
+      if (refusedTheRequest(failure)) return false;
+      throw failure;
     }
   }
 }

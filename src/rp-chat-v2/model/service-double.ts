@@ -25,7 +25,7 @@ export function storedRp(state: Record<string, Fields> = {}, messages: Fields[] 
     },
     update_memory({ id, patch }) {
       const memory = stored.memories.find((row) => row.id === id);
-      if (!memory) throw new Error("This item is not available.");
+      if (!memory) throw Object.assign(new Error("This item is not available."), { status: 404 });
       Object.assign(memory, patch);
       return { id };
     },
