@@ -69,6 +69,8 @@ test("the web search says on each view that it is a demonstration, and Back lead
   await expect(page.getByText("Live search is not connected")).toBeVisible();
   await page.getByRole("searchbox").fill("Lamp oil");
   await page.keyboard.press("Enter");
+  await page.getByRole("checkbox", { name: "Select Visual reference guide" }).check();
+  await expect(page.getByRole("button", { name: "Keep demo reference (1)" })).toBeEnabled();
   await page.getByRole("button", { name: "Lamp oil — Context and terminology" }).click();
   await expect(page.getByText("not web verified")).toBeVisible();
   await page.getByRole("button", { name: "Keep demo reference" }).click();

@@ -157,9 +157,20 @@ test("what is said on the phone inside a story goes on in it, and the half-typed
   await composer.fill("Before I could");
   const replies = await page.locator(".ai-bubble").count();
   await page.waitForFunction(() => window.RerozoraRPPhone?.canShow());
-  await page.getByRole("button", { name: "Open quick commands" }).click();
-  await page.getByRole("button", { name: "Phone" }).click();
   const phone = page.getByRole("dialog", { name: "RP phone" });
+  const openPhone = async () => {
+    await page.getByRole("button", { name: "Open quick commands" }).click();
+    await page.getByRole("button", { name: "Phone" }).click();
+  };
+  await backend.fault({
+    call: "functions/zeduzururizi-rp-phone/capabilities",
+    member: member.email,
+    refuse: { status: 503, error: "Not now." },
+  });
+  await openPhone();
+  await expect(phone.getByRole("status")).toHaveText("Shared-world phone backend is not connected yet.");
+  await page.keyboard.press("Escape");
+  await openPhone();
   await phone.getByRole("button", { name: "Finch" }).click();
   const message = phone.getByRole("textbox", { name: "Write a phone message" });
   await message.fill("Where are you?");
@@ -181,8 +192,7 @@ test("what is said on the phone inside a story goes on in it, and the half-typed
   // Put away while a message is still on its way: the story hears of that too.
   await page.reload();
   await page.waitForFunction(() => window.RerozoraRPPhone?.canShow());
-  await page.getByRole("button", { name: "Open quick commands" }).click();
-  await page.getByRole("button", { name: "Phone" }).click();
+  await openPhone();
   const notes = phone.getByLabel("Private contact notes");
   const openContact = async () => {
     await phone.getByRole("button", { name: "Contacts" }).last().click();

@@ -1,3 +1,7 @@
+/**
+ * For whoever moves the account's older stories to turns, and knows from its records which replies count. No page does.
+ */
+
 import { jsonCopy } from "../../kit/json";
 import { type Fields, recordOf, recordsOf, wordOf } from "../../kit/read";
 

@@ -246,12 +246,11 @@ export function rpPhone(): void {
     try {
       const isEnabled = await isPhoneEnabled(here.rpId);
       if (!here.isOpen()) return;
-      // The screen says so by itself.
-      if (!isEnabled) return;
+      if (!isEnabled) return tell("Shared-world phone backend is not enabled.");
       state.isEnabled = true;
       await readAll(here);
     } catch {
-      if (here.isOpen()) tell("The phone can’t be reached. Close it and try again.");
+      if (here.isOpen()) tell("Shared-world phone backend is not connected yet.");
     }
   }
 

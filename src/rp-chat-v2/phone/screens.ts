@@ -101,5 +101,5 @@ export const phoneMarkup = (
   <div class="rp-phone-screen" data-key="${state.screen}-${state.thread ?? state.contact}">${
     state.isEnabled
       ? SCREENS[state.screen](state)
-      : html`<h2>REROZORA PHONE</h2><p>Nobody in this story can be texted yet. What you want to tell them can be written into the story itself.</p>`
+      : html`<h2>REROZORA PHONE</h2><p>Your phone is ready for the founder-only test. Shared-RP messaging is awaiting its backend connection. No messages or world events have been simulated.</p>`
   }</div><p class="rp-phone-status" role="status" ${status ? "" : "hidden"}>${status}</p></div>`;

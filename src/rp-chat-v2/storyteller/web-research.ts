@@ -34,9 +34,8 @@ export const webResearch: Mount = (app, place, rest) => {
     },
     changed(field) {
       if (field.type !== "checkbox") return;
-      const selected = new Set(state.selected);
-      if (!selected.delete(field.value)) selected.add(field.value);
-      go({ selected });
+      const others = [...state.selected].filter((id) => id !== field.value);
+      go({ selected: new Set(field.matches(":checked") ? [...others, field.value] : others) });
     },
     submitted: (form) => search(String(new FormData(form).get("query") ?? "")),
   });
@@ -96,11 +95,11 @@ export const webResearch: Mount = (app, place, rest) => {
       <div class="module-cards research-results">${shown.map(
         (result) => html`<article class="tile research-result" data-key="${result.id}">
           <button type="button" class="research-result-copy" data-route="research/results/${result.id}"><small class="muted">REROZORA demo reference</small><strong>${named(result)}</strong><span>${result.text}</span><small class="muted">Synthetic preview • ${result.type}</small></button>
-          <input type="checkbox" ${attributes({
+          <label><input type="checkbox" ${attributes({
             value: result.id,
             checked: selected.has(result.id),
             "aria-label": `Select ${result.title}`,
-          })}></article>`,
+          })}></label></article>`,
       )}</div>
       <footer class="research-footer"><button type="button" class="btn" data-act="all">Select all</button>
         <button type="button" class="btn primary research-save" data-act="keep" ${attributes({ disabled: selected.size === 0 })}>${words.keep} (${selected.size})</button></footer>`;

@@ -1,13 +1,15 @@
 import { storyPicture } from "../../conversation/story-picture";
-import { icon, initials } from "../../conversation/ui-components";
+import { icon } from "../../conversation/ui-components";
 import { attributes, html, type Markup } from "../../kit/html";
 import type { TextingScenario } from "../core/records";
 
-/** A round face; without a picture, the beginnings of the name. */
-export function face(name: string, address: string | null | undefined, size = ""): Markup {
+/** A round face; without a picture, the one that stands for everybody. */
+export function face(address: string | null | undefined, size = ""): Markup {
   const picture = storyPicture(address);
   return html`<span class="avatar tx-face ${size}" aria-hidden="true">${
-    picture ? html`<img src="${picture}" alt="" loading="lazy" decoding="async">` : initials(name || "?")
+    picture
+      ? html`<img src="${picture}" alt="" loading="lazy" decoding="async">`
+      : icon("default_avatar", size === "large")
   }</span>`;
 }
 

@@ -1,5 +1,6 @@
 import "./texting.css";
 import { currentMemberId } from "../../backend/client";
+import { logoAddress } from "../../backend/frontend-config";
 import { closestTo } from "../../kit/closest-to";
 import { backArrow } from "../../kit/control-art";
 import { hear } from "../../kit/events";
@@ -299,5 +300,5 @@ export const head = ({ back, kicker, title, sub, actions }: Head): Markup =>
     back.startsWith("/")
       ? html`<button type="button" class="btn icon-button" data-go="${back}" data-testid="texting-back" aria-label="Back">${backArrow()}</button>`
       : html`<a class="btn icon-button" href="${back}" data-testid="texting-back" aria-label="Back">${backArrow()}</a>`
-  }<span class="tx-brand">REROZORA</span>${actions}</div>
+  }<img class="tx-brand" src="${logoAddress()}" alt="REROZORA">${actions}</div>
     ${kicker && html`<small class="eyebrow">${kicker}</small>`}<h1 tabindex="-1" data-testid="texting-title">${title}</h1>${sub && html`<p class="muted">${sub}</p>`}</header>`;

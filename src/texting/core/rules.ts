@@ -1,3 +1,8 @@
+/**
+ * How characters text. The hosted service's own function runs on all of this, so that some of it has no caller here; the
+ * local backend and the pages that try it without a service use the rest.
+ */
+
 import { isRecord, listOf, recordOf, textOf, textsOf } from "../../kit/read";
 import type {
   TextingFact,
@@ -8,8 +13,6 @@ import type {
   TextingSession,
 } from "./records";
 import { TextingRefusal } from "./records";
-
-/** How characters text: the same rules for the service and for the pages that try it without one. */
 
 export const LIMITS = Object.freeze({
   maxBubbles: 6,

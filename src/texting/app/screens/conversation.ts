@@ -154,7 +154,7 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
     const sender = thread.members.find((member) => member.id === String(message.participant_id));
     return html`${isNewDay && html`<p class="tx-day" data-key="day-${message.id}">${dayLabel(at, ownZone)}</p>`}
       <article class="${`tx-message ${isMine ? "mine" : ""} ${goesOn ? "goes-on" : ""} ${message.local_status ?? ""}`}" data-key="${keyOf(message)}">
-      ${!isMine && (goesOn ? html`<span class="tx-space"></span>` : face(sender?.name ?? "?", sender?.avatar_url, "small"))}
+      ${!isMine && (goesOn ? html`<span class="tx-space"></span>` : face(sender?.avatar_url, "small"))}
       <div>${!isMine && isGroup && !goesOn && html`<small class="muted">${sender?.name ?? "Unknown"}</small>`}<p dir="auto">${message.body}</p>
       <small class="tx-meta">${clockTime(at, ownZone)}${isMine && receipt(message)}</small>
       ${

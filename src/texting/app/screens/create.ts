@@ -131,7 +131,7 @@ ${value}</textarea>`
 
   const people = (): Markup => html`<div class="tx-picked" data-testid="picked-characters">${chosen().map(
     ({ id: character, name, avatar_url }) =>
-      html`<span data-key="${character}">${face(name, avatar_url, "large")}${
+      html`<span data-key="${character}">${face(avatar_url, "large")}${
         !isInIt(character) &&
         html`<button type="button" class="btn icon-button tx-remove" data-act="toggle" data-takes data-name="${character}" data-testid="remove-char-${character}" aria-label="Remove ${name}">${icon("close")}</button>`
       }<small>${name}</small></span>`,
@@ -156,7 +156,7 @@ ${value}</textarea>`
       .filter(({ name }) => includes(name, query))
       .map(({ id: character, name, summary, avatar_url }) => {
         const isChosen = form().characters.includes(character);
-        return html`<button type="button" class="tile tx-item" data-act="toggle" data-name="${character}" data-key="${character}" data-testid="pick-${character}" aria-pressed="${String(isChosen)}" ${attributes({ disabled: isInIt(character) })}>${face(name, avatar_url, "medium")}<span><strong>${name}</strong><small>${isInIt(character) ? "Takes part already" : summary}</small></span><span class="tx-tick" aria-hidden="true">${isChosen ? "✓" : "+"}</span></button>`;
+        return html`<button type="button" class="tile tx-item" data-act="toggle" data-name="${character}" data-key="${character}" data-testid="pick-${character}" aria-pressed="${String(isChosen)}" ${attributes({ disabled: isInIt(character) })}>${face(avatar_url, "medium")}<span><strong>${name}</strong><small>${isInIt(character) ? "Takes part already" : summary}</small></span><span class="tx-tick" aria-hidden="true">${isChosen ? "✓" : "+"}</span></button>`;
       })}</div>
     <button type="button" class="btn primary" data-act="picked" data-testid="picker-done">Done</button></dialog>`;
 

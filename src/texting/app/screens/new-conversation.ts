@@ -66,7 +66,7 @@ export const newConversation: OpenScreen = async (texting, [id = ""]) => {
         .filter(({ name }) => includes(name, query))
         .map(({ id: person, name, summary, avatar_url }) => {
           const isChosen = chosen.includes(person);
-          return html`<button type="button" class="tile tx-item" data-act="select" data-name="${person}" data-key="${person}" data-testid="select-${person}" aria-pressed="${String(isChosen)}" aria-label="${isChosen ? "Remove" : "Add"} ${name}">${face(name, avatar_url, "medium")}<span><strong>${name}</strong><small>${summary}</small></span><span class="tx-tick" aria-hidden="true">${isChosen ? "✓" : "+"}</span></button>`;
+          return html`<button type="button" class="tile tx-item" data-act="select" data-name="${person}" data-key="${person}" data-testid="select-${person}" aria-pressed="${String(isChosen)}" aria-label="${isChosen ? "Remove" : "Add"} ${name}">${face(avatar_url, "medium")}<span><strong>${name}</strong><small>${summary}</small></span><span class="tx-tick" aria-hidden="true">${isChosen ? "✓" : "+"}</span></button>`;
         })}</div>
       <p class="muted">These chats stay inside the current Texting RP scenario. Only characters from this scenario can be added.</p>
       <footer class="tx-foot"><button type="button" class="btn primary" data-act="create" data-testid="create-chat">Create Chat →</button></footer>`;

@@ -50,7 +50,7 @@ export const threadInfo: OpenScreen = async (texting, [id = ""]) => {
     })}
       <section class="tx-section"><h2>${isGroup ? "Participants" : "Character"}</h2>${people.map(
         ({ name, summary, avatar_url }) =>
-          html`<div class="tile tx-item">${face(name, avatar_url, "medium")}<span><strong>${name}</strong><small>${summary}</small></span></div>`,
+          html`<div class="tile tx-item">${face(avatar_url, "medium")}<span><strong>${name}</strong><small>${summary}</small></span></div>`,
       )}</section>
       <section class="tx-section"><h2>Conversation</h2>
         ${isGroup && html`<label class="field"><span>Group name</span><input type="text" name="title" maxlength="80" data-testid="rename-group" autocomplete="off" ${attributes({ value: thread.title })}></label>`}
