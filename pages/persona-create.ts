@@ -1,5 +1,4 @@
-import { creatorPicture } from "../src/creators/shared/picture-card";
-import { relatedSetup } from "../src/creators/shared/related-setup";
+import { FOR_HOSTS } from "../src/creators/shared/for-hosts";
 import { CONNECTION } from "../src/page/groups/connection";
 import { DRESSING } from "../src/page/groups/dressing";
 import { FOUNDATION } from "../src/page/groups/foundation";
@@ -14,8 +13,7 @@ runPage([
   ...FOUNDATION,
   ...CONNECTION,
   ...personaSteps,
-  creatorPicture,
-  relatedSetup,
+  ...FOR_HOSTS,
   personaCreator,
   ...FRAME,
   ...DRESSING,

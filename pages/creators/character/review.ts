@@ -1,7 +1,6 @@
 import { characterReview } from "../../../src/creators/character/review-page";
-import { creatorPicture } from "../../../src/creators/shared/picture-card";
-import { relatedSetup } from "../../../src/creators/shared/related-setup";
+import { FOR_HOSTS } from "../../../src/creators/shared/for-hosts";
 import { runPage } from "../../../src/page/run";
 import { standardPage } from "../../../src/page/standard-page";
 
-runPage(standardPage({ page: [creatorPicture, relatedSetup, characterReview] }));
+runPage(standardPage({ page: [...FOR_HOSTS, characterReview] }));

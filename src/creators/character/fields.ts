@@ -85,7 +85,7 @@ export const CHARACTER_FIELDS = {
   },
 
   life: {
-    people: facts("relationships", {
+    people: tales("relationships", {
       family: full("Parents, siblings, children or other important family…"),
       friends: full("Closest friendships and trusted companions…"),
       rivals: full("Rivals, adversaries and complicated connections…", { label: "Rivals" }),
@@ -93,14 +93,14 @@ export const CHARACTER_FIELDS = {
       current_relationships: full("Partners, spouses or other established relationships…"),
       important_people: full("Mentors, colleagues, protectors or anyone meaningful…"),
     }),
-    relating: facts("relationships", {
+    relating: tales("relationships", {
       attachment_style: full("How do they form and maintain close bonds?"),
       jealousy_style: full("How does jealousy appear, if at all?"),
       anger_style: full("How do they experience and express anger?"),
       hurt_style: full("How do they respond to emotional pain?", { label: "When Hurt" }),
       love_style: full("How do they express care or love?", { label: "Love & Affection" }),
     }),
-    history: facts("life_history", {
+    history: tales("life_history", {
       background: full("Their history, origins and major context…"),
       childhood: full("Early memories and formative experiences…"),
       upbringing: full("How and where were they raised?"),
@@ -111,7 +111,7 @@ export const CHARACTER_FIELDS = {
       regrets: full("Choices and missed chances they reflect on…"),
       defining_events: full("Life-changing moments in their personal timeline…"),
     }),
-    present: facts("current_life", {
+    present: tales("current_life", {
       home: full("Where and with whom do they live?"),
       finances: full("Financial situation, resources or constraints…"),
       routines: full("Work, sleep, habits, schedules…", { label: "Daily Routines" }),
@@ -125,26 +125,26 @@ export const CHARACTER_FIELDS = {
   },
 
   rp: {
-    voice: facts("rp_behavior", {
+    voice: tales("rp_behavior", {
       speech_style: full("How do they normally speak? Short, formal, expressive…"),
       vocabulary: full("Words, phrases, slang or expressions they prefer…"),
       accent: full("Regional accent or distinctive pronunciation…"),
       texting_style: full("Message lengths, punctuation, emojis, replies or delays…"),
     }),
-    reactions: facts("rp_behavior", {
+    reactions: tales("rp_behavior", {
       affection_style: full("How do they show warmth, comfort or care?"),
       conflict_style: full("How do they respond to disagreements or pressure?"),
       flirting_style: full("How do they flirt, tease or show interest, if at all?"),
       intimacy_boundaries: full("Comfort levels, consent, limits and things to respect…"),
     }),
-    abilities: facts("knowledge_skills", {
+    abilities: tales("knowledge_skills", {
       talents: full("Natural aptitudes and unusual strengths…"),
       qualifications: full("Formal education, certificates, training or licences…"),
       combat_skills: full("Combat training, tactics and level of proficiency…"),
       technical_skills: full("Engineering, computers, medicine, languages and more…"),
       creative_skills: full("Writing, music, art, cooking, crafting, design…"),
     }),
-    limits: facts("knowledge_skills", {
+    limits: tales("knowledge_skills", {
       weaknesses: full("Practical limitations, blind spots or skills they lack…"),
       knows: full("Facts, expertise, skills or information they actually possess…"),
       does_not_know: full("Information that must stay unknown unless they learn it naturally…"),
@@ -152,23 +152,23 @@ export const CHARACTER_FIELDS = {
   },
 
   lore: {
-    origins: facts("lore", {
+    origins: tales("lore", {
       species: full("Human, elf, android, alien, or another species…"),
       supernatural_status: full("Mortal, magical, cursed, immortal, awakened…"),
       affiliations: full("Organizations, houses, orders, guilds or allegiances…"),
       factions: full("Political groups, teams, clans, and their loyalties…"),
     }),
-    powers: facts("lore", {
+    powers: tales("lore", {
       powers: full("Supernatural gifts, powers, special abilities…"),
       power_limits: full("Costs, restrictions, drawbacks, and what cannot be done…"),
       weaknesses: full("Species-specific vulnerabilities or supernatural weaknesses…"),
       magic_system_notes: full("Rules, sources, costs, and limits of magic…"),
     }),
-    canon: facts("continuity", {
+    canon: tales("continuity", {
       immutable_facts: full("Established details that must never be contradicted…"),
       flexible_facts: full("Details that may evolve naturally with the story…"),
     }),
-    secrets: facts("continuity", {
+    secrets: tales("continuity", {
       secrets: full("Private truths or concealed information in the character’s history…"),
       knowledge_permissions: full("Who knows which facts? What can NPCs discover, and how?"),
       must_never_happen: full("Hard prohibitions for the roleplay, written clearly as never / without…"),
@@ -196,6 +196,11 @@ export const fieldsOf = (step: CharacterStep): readonly Row[] => Object.values(C
 
 function facts<Group extends SheetGroup>(group: Group, asked: AskedFor<Group>): Row[] {
   return sheetRows("fields", group, asked, { limit: 4000, kept: "text", between: ", " });
+}
+
+/** For what takes sentences: a list from elsewhere stands there with one item a line. */
+function tales<Group extends SheetGroup>(group: Group, asked: AskedFor<Group>): Row[] {
+  return sheetRows("fields", group, asked, { limit: 4000, kept: "text" });
 }
 
 function full(hint: string, more: { label?: string } = {}) {

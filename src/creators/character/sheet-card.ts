@@ -52,4 +52,4 @@ export const sheetHead = ({ id, ...head }: Omit<SheetCard, "parts" | "note"> & {
 
 /** What a character never gets to decide. */
 export const reminder = (name: string, strong: string, text: string): Markup =>
-  html`<aside class="step-closing" aria-label="${name}"><strong>${strong}</strong> ${text}</aside>`;
+  html`<aside class="step-closing" aria-label="${name}"><span aria-hidden="true">♡</span> <strong>${strong}</strong> ${text}</aside>`;

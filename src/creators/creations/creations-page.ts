@@ -132,6 +132,6 @@ const AGAIN = html`<button type="button" class="button quiet" data-again>Try aga
 const INSTEAD: Record<Account["state"], Markup> = {
   asked: html`<p class="empty-state" role="status">Loading your creations…</p>`,
   missing: html`<div class="empty-state" role="alert"><p>Your account's creations could not be loaded.</p>${AGAIN}</div>`,
-  known: html`<p class="empty-state">No private creations saved here yet. What you have begun waits in My Drafts.</p>`,
+  known: html`<p class="empty-state">No private creations saved here yet. Continue unfinished work in My Drafts. Submitted and published versions are managed in My Submissions.</p>`,
 };
 const SOME = html`<p class="library-status">Your account's creations could not be loaded. These are the ones on this device. ${AGAIN}</p>`;

@@ -1,9 +1,10 @@
 import { accountStore } from "../../backend/account-store";
+import { elementOf, html } from "../../kit/html";
 import { publish } from "../../kit/publish";
 import { type Fields, isRecord, wordOf } from "../../kit/read";
 import { writeJson } from "../../kit/storage";
 import { readScenario } from "./record";
-import { sheetField } from "./sheet-field";
+import { type SheetChoice, sheetField, sheetPicker } from "./sheet-field";
 import { type CharacterSheet, idsIn, OLDER_SHEETS_KEY, type People, peopleOf, sheetsOn } from "./sheets";
 
 /** What a host can ask about the characters of a scenario, and the field in which they are chosen. */
@@ -38,17 +39,12 @@ export const characterRefs = (): void => void publish("RerozoraScenarioCharacter
 
 const peopleIn = (draft: Fields = {}): People => peopleOf(readScenario(draft), sheetsOn(accountStore));
 
-function fieldIn({ draft, selected, multiple, onChange }: FieldOptions, label: string): HTMLElement {
-  const place = document.createElement("div");
-  sheetField(place, {
-    people: peopleIn(draft),
-    label,
-    selected: idsIn(selected),
-    isSingle: multiple === false,
-    changed: (ids) => onChange?.([...ids]),
-  });
-  return place;
-}
+const choiceIn = ({ draft, selected, multiple, onChange }: FieldOptions): SheetChoice => ({
+  people: peopleIn(draft),
+  selected: idsIn(selected),
+  isSingle: multiple === false,
+  changed: (ids) => onChange?.([...ids]),
+});
 
 const REFS: CharacterRefs = {
   ids: idsIn,
@@ -60,8 +56,16 @@ const REFS: CharacterRefs = {
     const known = idsIn(cast);
     return idsIn(values).filter((id) => !known.includes(id));
   },
-  selectionField: ({ labelText = "Linked characters", ...options }) => fieldIn(options, labelText),
-  picker: ({ title = "Select Character Sheets", modal, ...options }) => modal(title, fieldIn(options, title)),
+  selectionField({ labelText = "Linked characters", ...options }) {
+    const place = document.createElement("div");
+    sheetField(place, { ...choiceIn(options), label: labelText });
+    return place;
+  },
+  picker({ title = "Select Character Sheets", modal, ...options }) {
+    const place = elementOf(html`<div class="sheet-picker"></div>`);
+    sheetPicker(place, choiceIn(options));
+    modal(title, place);
+  },
   replacePreviewLibrary(rows) {
     const sheets = Array.isArray(rows) ? rows.filter(isRecord) : [];
     const isWhole = sheets.every(({ id, name }) => wordOf(id).trim() && wordOf(name).trim());

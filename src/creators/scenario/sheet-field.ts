@@ -4,38 +4,40 @@ import { partOf } from "../../kit/part-of";
 import { onAction } from "../shared/controls";
 import type { People } from "./sheets";
 
-/** A field that holds character sheets: those chosen as chips, and below them the cast to choose from. */
-export interface SheetField {
+/** Character sheets that are chosen from a scenario's cast. */
+export interface SheetChoice {
   people: People;
-  label: string;
   selected: readonly string[];
   /** Whoever is chosen takes the place of the one before. */
   isSingle?: boolean;
   changed(selected: readonly string[]): void;
 }
 
+/** A field that holds character sheets: those chosen as chips, and below them the cast to choose from. */
+export interface SheetField extends SheetChoice {
+  label: string;
+}
+
 export function sheetField(root: HTMLElement, { people, label, selected, isSingle, changed }: SheetField): void {
-  let chosen = selected;
-  const life = new AbortController().signal;
   draw(
     root,
     html`<div class="sheet-field">
       <div class="sheet-field-head"><span class="field-label">${label}</span>
         <button type="button" class="button quiet" data-sheets="open" aria-expanded="false">Choose Character Sheets</button></div>
       <div class="sheet-chips"></div>
-      <div class="sheet-picker" role="group" aria-label="${label}" hidden>
-        <p class="step-hint">These are references to your scenario’s existing Character Sheets. Relationships are saved only inside this scenario.</p>
-        <input type="search" placeholder="Search selected Character Sheets…" aria-label="Search Character Sheets" autocomplete="off">
-        <div class="sheet-rows"></div>
-      </div></div>`,
+      <div class="sheet-picker" role="group" aria-label="${label}" hidden></div></div>`,
   );
   const opener = partOf(root, "[data-sheets=open]");
-  const picker = partOf(root, ".sheet-picker");
-  const search = partOf<HTMLInputElement>(root, "[type=search]");
+  const place = partOf(root, ".sheet-picker");
+  const picker = sheetPicker(place, {
+    ...{ people, selected, isSingle },
+    changed(next) {
+      changed(next);
+      show(next);
+    },
+  });
 
-  function show(): void {
-    const wanted = search.value.trim().toLowerCase();
-    const found = people.cast.filter((id) => (people.sheet(id)?.name ?? id).toLowerCase().includes(wanted));
+  function show(chosen: readonly string[]): void {
     draw(
       partOf(root, ".sheet-chips"),
       chosen.length > 0
@@ -45,6 +47,40 @@ export function sheetField(root: HTMLElement, { people, label, selected, isSingl
           )}`
         : html`<p class="step-hint">No characters selected.</p>`,
     );
+  }
+
+  const life = new AbortController().signal;
+  onAction(root, life, "data-sheets", () => {
+    place.hidden = !place.hidden;
+    opener.ariaExpanded = String(!place.hidden);
+    opener.textContent = place.hidden ? "Choose Character Sheets" : "Close Picker";
+  });
+  onAction(root, life, "data-unlink", (gone) => {
+    picker.choose(picker.chosen().filter((id) => id !== gone));
+    (root.querySelector<HTMLElement>("[data-unlink]") ?? opener).focus();
+  });
+  show(selected);
+}
+
+export interface SheetPicker {
+  chosen(): readonly string[];
+  choose(next: readonly string[]): void;
+}
+
+/** The cast to choose from, with a search. */
+export function sheetPicker(root: HTMLElement, { people, selected, isSingle, changed }: SheetChoice): SheetPicker {
+  let chosen = selected;
+  draw(
+    root,
+    html`<p class="step-hint">These are references to your scenario’s existing Character Sheets. Relationships are saved only inside this scenario.</p>
+      <input type="search" placeholder="Search selected Character Sheets…" aria-label="Search Character Sheets" autocomplete="off">
+      <div class="sheet-rows"></div>`,
+  );
+  const search = partOf<HTMLInputElement>(root, "[type=search]");
+
+  function show(): void {
+    const wanted = search.value.trim().toLowerCase();
+    const found = people.cast.filter((id) => (people.sheet(id)?.name ?? id).toLowerCase().includes(wanted));
     draw(
       partOf(root, ".sheet-rows"),
       found.length > 0 ? html`${found.map(row)}` : html`<p class="step-hint">${none()}</p>`,
@@ -65,34 +101,21 @@ export function sheetField(root: HTMLElement, { people, label, selected, isSingl
       <span aria-hidden="true">${isChosen ? "✓" : "○"}</span></button>`;
   };
 
-  function choose(next: readonly string[], focus: string): void {
+  function choose(next: readonly string[]): void {
     chosen = next;
     changed(next);
     show();
-    (root.querySelector<HTMLElement>(focus) ?? opener).focus();
   }
 
-  onAction(root, life, "data-sheets", () => {
-    picker.hidden = !picker.hidden;
-    opener.ariaExpanded = String(!picker.hidden);
-    opener.textContent = picker.hidden ? "Choose Character Sheets" : "Close Picker";
+  onAction(root, new AbortController().signal, "data-sheet", (id) => {
+    choose(isSingle ? [id] : chosen.includes(id) ? chosen.filter((each) => each !== id) : [...chosen, id]);
+    root.querySelector<HTMLElement>(`[data-sheet="${CSS.escape(id)}"]`)?.focus();
   });
-  onAction(root, life, "data-unlink", (gone) =>
-    choose(
-      chosen.filter((id) => id !== gone),
-      "[data-unlink]",
-    ),
-  );
-  onAction(root, life, "data-sheet", (id) =>
-    choose(
-      isSingle ? [id] : chosen.includes(id) ? chosen.filter((each) => each !== id) : [...chosen, id],
-      `[data-sheet="${CSS.escape(id)}"]`,
-    ),
-  );
   search.addEventListener("input", (event) => {
     // The form around it has no such field.
     event.stopPropagation();
     show();
   });
   show();
+  return { chosen: () => chosen, choose };
 }

@@ -13,6 +13,7 @@ import { beginWithCharacter, castAlso, takeChosenCast } from "./cast-road";
 import { castPlaces, castStrip } from "./cast-strip";
 import { coverCard } from "./cover";
 import { partScenarios } from "./draft";
+import { wholeFacts, withFacts } from "./forms";
 import { type ScenarioItem, simpleFaults, simpleItem } from "./item";
 import { scenarioOnPage } from "./on-page";
 import { mark, panel, ratingChoice, textField } from "./panels";
@@ -100,7 +101,12 @@ export function simpleScenario(): void {
   partOf(root, "#back").addEventListener("click", () => page.leaveFor(pageAddress("create")));
   publish("RerozoraScenarioSimple", {
     getValidation: () => simpleFaults(draft.now()),
-    snapshot: () => structuredClone(draft.now()),
+    snapshot() {
+      const typed = (path: string) => partOf<HTMLTextAreaElement>(root, `[name="${path}"]`).value;
+      const words = { title: typed("title"), summary: typed("summary"), opening: typed("carry.opening") };
+      const record = withFacts(draft.now(), { ...wholeFacts(draft.now()), ...words });
+      return structuredClone({ ...record, updatedAt: new Date().toISOString() });
+    },
     buildDraftItem: () => simpleItem(draft.now()),
   });
 }

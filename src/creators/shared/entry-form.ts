@@ -4,7 +4,7 @@ import { partOf } from "../../kit/part-of";
 import { valueAt } from "../../kit/places";
 import type { Fields } from "../../kit/read";
 import { allFit, limitOf, limitText } from "../../kit/whole-texts";
-import type { Changes } from "./changes";
+import { type Changes, withChanges } from "./changes";
 import { type EntryField, onEntry, showFault } from "./controls";
 import { asKindOf, asText, itemsIn } from "./value-kinds";
 
@@ -105,6 +105,15 @@ export const missing =
 /** The fact as the first of its places has it. */
 export const factIn = (record: Fields, { path, also = [] }: Entry): unknown =>
   [path, ...also].map((place) => valueAt(record, place)).find((value) => (value ?? "") !== "");
+
+/** The record with every one of these facts, be it empty, for whoever reads it without a form. */
+export const withEach =
+  (entries: readonly Entry[]) =>
+  (record: Fields): Fields => {
+    const absent = entries.filter(({ path }) => valueAt(record, path) === undefined);
+    const none = ({ kept }: Entry) => EMPTY[kept === "list" ? "list" : "text"];
+    return withChanges(record, new Map(absent.map((entry) => [entry.path, factIn(record, entry) ?? none(entry)])));
+  };
 
 /** The same value for every place of the fact. */
 export const changesOf = ({ path, also = [] }: Entry, value: unknown): Changes =>

@@ -5,13 +5,15 @@ import { motionIsReduced } from "../../kit/motion";
 /** Leads within a long step: `target` is the id of a card's heading. */
 export interface JumpLink {
   label: string;
+  /** Stands before it, for the eye alone. */
+  sign?: string;
   target: string;
 }
 
 export const jumpLinks = (links: readonly JumpLink[]): Markup => html`
   <nav class="step-jump" aria-label="Jump between the editor sections">${links.map(
-    ({ label, target }, at) =>
-      html`<a href="#${target}" ${attributes({ "data-jump": target, "aria-current": at === 0 ? "true" : null })}>${label}</a>`,
+    ({ label, sign, target }, at) =>
+      html`<a href="#${target}" ${attributes({ "data-jump": target, "aria-current": at === 0 ? "true" : null })}>${sign && html`<span aria-hidden="true">${sign}</span>`}${label}</a>`,
   )}</nav>`;
 
 /** The links move the view themselves: the page's address may hold the creator's own step. */

@@ -94,6 +94,8 @@ interface StepParts<Options, More> extends Omit<MountableParts<Options, More>, "
   event?: { name: string; detail: Fields };
   /** Whether what the member has typed outlasts newer data from the host. */
   ownWordsWin?: boolean;
+  /** The data with every field of the step. Without this, fields that nobody has filled in are absent. */
+  whole?(data: Fields): Fields;
   draw(root: HTMLElement, sheet: StepSheet, options: Options, life: AbortSignal): DrawnStep<More>;
 }
 
@@ -108,8 +110,9 @@ export const step = <Options extends StepOptions, More extends object = object>(
       let changes: Changes = new Map();
       let drawn: DrawnStep<More> | null = null;
 
+      const { whole = (data: Fields) => data } = parts;
       const getData = (): Fields => ({
-        ...structuredClone(withChanges(record, changes)),
+        ...structuredClone(whole(withChanges(record, changes))),
         ...drawn?.picture?.(),
       });
       const getPatch = (): Fields => structuredClone(withChanges({}, changes));

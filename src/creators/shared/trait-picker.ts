@@ -56,7 +56,7 @@ export function traitPicker(root: HTMLElement, life: AbortSignal, options: Trait
       list,
       html`${traitChoices(presets, chosen).map((trait) => {
         const isOwn = showsOwn && !hasTrait(presets, trait);
-        const label = isOwn ? `Toggle or remove custom trait ${trait}` : null;
+        const label = showsOwn ? `Toggle ${isOwn ? "or remove custom " : ""}trait ${trait}` : null;
         const marks = { "data-trait": trait, "aria-pressed": String(hasTrait(chosen, trait)), "aria-label": label };
         return html`<button type="button" class="step-trait" data-action="toggle-trait" ${attributes(marks)}>${trait}${isOwn && html` <span aria-hidden="true">×</span>`}</button>`;
       })}`,

@@ -1,6 +1,6 @@
 import { icon } from "../../chrome/icons/registry";
 import { onAction } from "../../creators/shared/controls";
-import { entryForm } from "../../creators/shared/entry-form";
+import { entryForm, withEach } from "../../creators/shared/entry-form";
 import { type Mountable, type StepController, type StepOptions, step } from "../../creators/shared/mounted-step";
 import {
   type AskedFor,
@@ -71,6 +71,7 @@ const mount = step<AdvancedAppearanceOptions, Pick<AdvancedAppearanceStep, "getI
   rootClass: "spaa-root",
   refusal: "Appearance root must be an Element.",
   emptiesRoot: true,
+  whole: withEach(ENTRIES),
   event: { name: "rerozora:persona-advanced-appearance-change", detail: { section: "appearance" } },
   draw(root, { record, change }, { onImageSelected, onImageRemoved }, life) {
     /** The address outlasts a file that is chosen over it until that file has one, too. */

@@ -1,4 +1,4 @@
-import { entryForm, missing } from "../../creators/shared/entry-form";
+import { entryForm, missing, withEach } from "../../creators/shared/entry-form";
 import { type Mountable, type StepController, type StepOptions, step } from "../../creators/shared/mounted-step";
 import {
   cardHead,
@@ -72,6 +72,7 @@ const mount = step<StepOptions, Pick<IdentityStep, "getFields">>({
   rootClass: "sai-root",
   refusal: "Provide a mount element",
   emptiesRoot: true,
+  whole: withEach([...ROWS, ...["age_text", "pronouns", "occupation"].map((path) => inAllPlaces({ path }))]),
   event: { name: "rerozora:persona-advanced-identity-change", detail: { step: 1 } },
   draw(root, { record, change }, _, life) {
     draw(root, screen());

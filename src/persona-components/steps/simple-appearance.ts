@@ -1,7 +1,7 @@
 import { icon } from "../../chrome/icons/registry";
 import { isAdultNumber } from "../../creators/shared/adult-age";
 import { onAction } from "../../creators/shared/controls";
-import { entryForm } from "../../creators/shared/entry-form";
+import { entryForm, withEach } from "../../creators/shared/entry-form";
 import { type Mountable, type StepController, type StepOptions, step } from "../../creators/shared/mounted-step";
 import { cardHead } from "../../creators/shared/step-cards";
 import { draw, html, type Markup } from "../../kit/html";
@@ -48,6 +48,7 @@ const mount = step<SimpleAppearanceOptions>({
   rootClass: "spa-root",
   refusal: "An Element is required to mount Simple Appearance.",
   emptiesRoot: false,
+  whole: withEach(ENTRIES),
   draw(root, { record, change, getData }, options, life) {
     draw(root, screen(options.genderOptions ?? GENDERS));
     const form = entryForm(root, life, { entries: ENTRIES, record, changed: change });

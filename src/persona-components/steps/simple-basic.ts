@@ -2,7 +2,7 @@ import { logoAddress } from "../../backend/frontend-config";
 import type { IconKey } from "../../chrome/icons/keys";
 import { icon } from "../../chrome/icons/registry";
 import { onAction } from "../../creators/shared/controls";
-import { entryForm, missing } from "../../creators/shared/entry-form";
+import { entryForm, missing, withEach } from "../../creators/shared/entry-form";
 import { type Mountable, type StepController, type StepOptions, step } from "../../creators/shared/mounted-step";
 import { tidy } from "../../creators/shared/traits";
 import { isEnter } from "../../kit/enter-key";
@@ -46,6 +46,7 @@ const mount = step<SimpleBasicOptions>({
   rootClass: "spbi-root",
   refusal: "Simple Basic Info requires a mount element.",
   emptiesRoot: false,
+  whole: withEach([...ENTRIES, { path: "tags", kept: "list" }]),
   draw(root, { record, change, getData }, options, life) {
     draw(root, screen(options.roleOptions ?? ROLES, options.logoUrl || logoAddress()));
     const form = entryForm(root, life, { entries: ENTRIES, record, changed: change });

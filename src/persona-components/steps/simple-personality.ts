@@ -1,5 +1,5 @@
 import { onAction } from "../../creators/shared/controls";
-import { changesOf, entryForm, factIn } from "../../creators/shared/entry-form";
+import { changesOf, entryForm, factIn, withEach } from "../../creators/shared/entry-form";
 import { type Mountable, type StepController, type StepOptions, step } from "../../creators/shared/mounted-step";
 import { cardHead } from "../../creators/shared/step-cards";
 import { traitPicker } from "../../creators/shared/trait-picker";
@@ -12,7 +12,7 @@ import { allFit } from "../../kit/whole-texts";
 import { inAllPlaces } from "../persona-record";
 import { longText, simpleFooter, simpleHead, simpleProgress } from "./simple-frame";
 
-const TRAITS = inAllPlaces({ path: "personalityTraits" });
+const TRAITS = inAllPlaces({ path: "personalityTraits", kept: "list" });
 const ENTRIES = [
   { path: "backstory", limit: 500 },
   { path: "additionalNotes", limit: 500 },
@@ -39,6 +39,7 @@ const mount = step<SimplePersonalityOptions>({
   rootClass: "spp-root",
   refusal: "A DOM Element is required.",
   emptiesRoot: false,
+  whole: withEach([TRAITS, ...ENTRIES]),
   draw(root, { record, change, getData }, options, life) {
     let isBusy = false;
 

@@ -80,7 +80,9 @@ describe("the simple steps", () => {
     await userEvent.type(partOf(root, "#spbi-description"), "A keeper.");
     await userEvent.type(partOf(root, "#spbi-tag"), "old   friend,Mage{Enter}mage{Enter}");
     button(root, "Next").click();
-    expect(sent).toMatchObject([{ name: "Mira", shortDescription: "A keeper.", tags: ["old friend", "Mage"] }]);
+    expect(sent).toMatchObject([
+      { name: "Mira", shortDescription: "A keeper.", role: "", tags: ["old friend", "Mage"] },
+    ]);
   });
 
   it("Appearance takes ages of adults only, but leaves one in words alone", async () => {
@@ -177,7 +179,9 @@ describe("the advanced steps", () => {
 
   it("Identity refuses minors and keeps the focus on what is missing", async () => {
     const root = place();
-    const identity = step("RerozoraPersonaAdvancedIdentity").mount(root);
+    const identity = step("RerozoraPersonaAdvancedIdentity").mount(root, { initialData: { age: "31" } });
+    expect(identity.getData()).toMatchObject({ name: "", age_text: "31", profile: { identity: { birthday: "" } } });
+    expect(identity.getPatch()).toEqual({});
     await userEvent.fill(partOf(root, "#sai-age"), "12");
     expect(identity.validate()).toBe(false);
     expect(document.activeElement?.id).toBe("sai-name");

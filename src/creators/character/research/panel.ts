@@ -210,9 +210,9 @@ export function researchPanel(root: HTMLElement, characterNow: () => Fields, kin
   });
 
   show();
-  // A phone's first lines are for the fields, until a source is chosen: that one is there for all steps.
+  // A phone's first lines are for the fields.
   const card = root.querySelector("details");
-  if (card) card.open = state.address !== "" || matchMedia("(width >= 48rem)").matches;
+  if (card) card.open = matchMedia("(width >= 48rem)").matches;
   return { showSample, chosenSource: () => state.address };
 }
 

@@ -129,14 +129,17 @@ function researchOfStep(step: CharacterStep, page: CharacterStepPage): ResearchK
   };
 }
 
-const stageHead = (stage: string, count: number, address: string, news: string): Markup => html`
+const stageHead = (stage: string, count: number, address: string, news: string): Markup => {
+  const source = address && html`Source · ${hostOf(address)}`;
+  return html`
   <summary class="step-card-head">
     <span class="step-symbol" aria-hidden="true">${icon("ai_autofill", true)}</span>
     <span class="research-title"><span class="step-eyebrow">OPTIONAL · VERIFIED INTERNET RESEARCH</span>
       <h2>Autofill This Step</h2>
       <span class="step-lead">Only ${stage} fields. No other pages will be researched.</span></span>
-    ${news && html`<span class="chip">${news}</span>`}
+    ${(news || source) && html`<span class="chip">${news || source}</span>`}
   </summary>
   <p class="step-caption">Find the correct source once, then research each step separately. Nothing is added to your character until you approve it.</p>
   <p class="research-scope"><span class="chip">${count} fields · ${stage} only</span>
-    <span class="chip">${address ? html`Source · ${hostOf(address)}` : "No source selected"}</span></p>`;
+    <span class="chip">${source || "No source selected"}</span></p>`;
+};

@@ -23,9 +23,9 @@ export const characterLife = characterStep({
   words: STEP_WORDS,
   form: (research) => html`
     ${jumpLinks([
-      { label: "Relationships", target: "relationships" },
-      { label: "History", target: "history" },
-      { label: "Current Life", target: "current-life" },
+      { label: "Relationships", sign: "♡", target: "relationships" },
+      { label: "History", sign: "✧", target: "history" },
+      { label: "Current Life", sign: "⌂", target: "current-life" },
     ])}
     ${research}
     ${sheetCard({

@@ -20,8 +20,8 @@ export const characterLore = characterStep({
   words: STEP_WORDS,
   form: (research) => html`
     ${jumpLinks([
-      { label: "Fantasy & Lore", target: "fantasy-lore" },
-      { label: "Continuity & Canon", target: "continuity-canon" },
+      { label: "Fantasy & Lore", sign: "☾", target: "fantasy-lore" },
+      { label: "Continuity & Canon", sign: "✧", target: "continuity-canon" },
     ])}
     ${research}
     ${sheetCard({

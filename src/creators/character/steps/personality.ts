@@ -30,8 +30,8 @@ export const characterPersonality = characterStep({
   },
   form: (research) => html`
     ${jumpLinks([
-      { label: "Personality", target: "personality" },
-      { label: "Preferences", target: "preferences" },
+      { label: "Personality", sign: "✦", target: "personality" },
+      { label: "Preferences", sign: "♡", target: "preferences" },
     ])}
     ${research}
     ${sheetCard({

@@ -19,8 +19,8 @@ export const characterRpSkills = characterStep({
   words: STEP_WORDS,
   form: (research) => html`
     ${jumpLinks([
-      { label: "RP Behaviour", target: "rp-behaviour" },
-      { label: "Knowledge & Skills", target: "knowledge-skills" },
+      { label: "RP Behaviour", sign: "✧", target: "rp-behaviour" },
+      { label: "Knowledge & Skills", sign: "✦", target: "knowledge-skills" },
     ])}
     ${research}
     ${sheetCard({
