@@ -4,7 +4,7 @@ import { elementOf, html } from "../../kit/html";
 import { type LineIcon, lineIcon } from "../look/line-icons";
 import type { AccountProfile } from "./profile";
 
-const NO_BIO = "Add a short bio so other storytellers know what you love to create.";
+const NO_BIO = "Add a short bio about what you love to create.";
 
 /** Puts the profile into its places on the page. */
 export function drawProfile({ name, handle, email, bio, site, social }: AccountProfile): void {
@@ -28,12 +28,11 @@ export function drawProfile({ name, handle, email, bio, site, social }: AccountP
   document.querySelector(".profile-links > i")?.toggleAttribute("hidden", !site || !social);
 }
 
-/** What other members see of them; without an answer it stays the moon. */
-export async function drawPicture(account: Promise<{ picture: string }>, isCurrent: () => boolean): Promise<void> {
-  const { picture } = await account.catch(() => ({ picture: "" }));
-  const place = document.querySelector<HTMLElement>(".profile-avatar");
-  if (isCurrent()) place?.style.setProperty("--picture", picture ? cssPicture(picture) : "none");
-}
+/** Without a picture it is the moon. */
+export const drawPicture = (picture: string): void =>
+  document
+    .querySelector<HTMLElement>(".profile-avatar")
+    ?.style.setProperty("--picture", picture ? cssPicture(picture) : "none");
 
 const linkButton = (name: string) => document.querySelector<HTMLElement>(`.profile-links [data-link="${name}"]`);
 const showLink = (name: string, isSet: boolean) => linkButton(name)?.toggleAttribute("hidden", !isSet);

@@ -44,6 +44,7 @@ export function profilePage(): void {
     const isNewest = loads.start();
     shown = null;
     drawProfile(NO_PROFILE);
+    drawPicture("");
     drawWayInOrOut();
     allowEdit("Profile is loading. Please wait.");
     say(status, "");
@@ -58,7 +59,10 @@ export function profilePage(): void {
       const owner = member?.id ?? null;
       const isCurrent = () => isNewest() && currentMemberId() === owner;
       if (member) drawProfile({ ...NO_PROFILE, ...knownMember(), email: member.email ?? "" });
-      if (member) void drawPicture(memberAccount(backend), isCurrent);
+      if (member) {
+        const drawIfCurrent = ({ picture }: { picture: string }) => isCurrent() && drawPicture(picture);
+        void memberAccount(backend).then(drawIfCurrent, () => {});
+      }
       const profile = member ? await storedProfile(backend, member) : guestProfile();
       if (!isCurrent()) return;
       if (owner) keepProfile(owner, profile);

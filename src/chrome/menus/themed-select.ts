@@ -1,6 +1,6 @@
 import "./themed-select.css";
 import { closestTo } from "../../kit/closest-to";
-import { elementOf, html } from "../../kit/html";
+import { attributes, elementOf, html } from "../../kit/html";
 import { redraw } from "../../kit/redraw";
 import { keepBeside } from "./keep-beside";
 import { listenToKeys } from "./list-keys";
@@ -21,7 +21,7 @@ export function dressSelect(select: HTMLSelectElement, number: number): void {
   const hadFocus = document.activeElement === select;
   const [id, name] = [`themed-options-${number}`, nameOf(select)];
   const wrapper = elementOf(html`<span class="themed-select"><button type="button" class="select-trigger"
-      role="combobox" tabindex="0" aria-haspopup="listbox" aria-expanded="false" aria-controls="${id}" popovertarget="${id}-sheet" aria-label="${name}"></button>
+      role="combobox" tabindex="0" aria-haspopup="listbox" aria-expanded="false" aria-controls="${id}" popovertarget="${id}-sheet" aria-label="${name}" ${attributes({ "aria-required": select.required && "true" })}></button>
     <span class="select-sheet" id="${id}-sheet" popover="auto"><span class="select-options" role="listbox" id="${id}" aria-label="${name}"></span></span></span>`);
   const [trigger, sheet] = wrapper.children as unknown as [HTMLButtonElement, HTMLElement];
   const [list] = sheet.children as unknown as [HTMLElement];
@@ -42,7 +42,9 @@ export function dressSelect(select: HTMLSelectElement, number: number): void {
   const synchronise = () => {
     for (const option of select.options) cleanOption(option);
     trigger.disabled = select.disabled;
-    trigger.textContent = select.selectedOptions[0]?.text || "Choose";
+    const text = select.selectedOptions[0]?.text || "Choose";
+    // A press gives the focus first. Safari knows of no click on words that were written anew in between.
+    if (trigger.textContent !== text) trigger.textContent = text;
     if (isOpen()) showOptions();
   };
   let release = () => {};
