@@ -37,7 +37,8 @@ function carryByMail(form: HTMLFormElement, kind: string, { title, desk }: Reque
     const note = isCopied ? COPIED : whole === null && TOO_LONG;
     redraw(
       place,
-      html`<a class="button request-mail" href="${whole ?? mailLink(address, said(title))}">${said(["Contact by email: ", "Contactar por email: "])}${address}</a>
+      html`<p>${said(["You can attach evidence to the email.", "Pode anexar provas ao email."])}</p>
+        <a class="button request-mail" href="${whole ?? mailLink(address, said(title))}">${said(["Contact by email: ", "Contactar por email: "])}${address}</a>
         <button type="button" class="button quiet" data-copy>${said(["Copy the text", "Copiar o texto"])}</button>
         <p role="status">${note && said(note)}</p>`,
     );
@@ -80,8 +81,8 @@ const isFilled = (form: HTMLFormElement): boolean => [...new FormData(form).valu
 /** What was written in the app is answered there, and an email by email. */
 const ownTickets = (): Markup => html`
   <p>${said([
-    "Sign in to read your requests and our replies. What you sent by email is answered by email.",
-    "Inicie sessão para ler os seus pedidos e as nossas respostas. Ao que enviou por email respondemos por email.",
+    "Sign in through the connected support service to view your own requests, replies and eligible reopening options. Guest access requires verified ownership of the contact email; a reference alone cannot unlock a case. What you sent by email is answered by email.",
+    "Inicie sessão através do serviço de apoio ligado para consultar os seus pedidos, respostas e opções de reabertura elegíveis. O acesso de visitantes exige verificação da titularidade do email; uma referência, por si só, não permite abrir um processo. Ao que enviou por email respondemos por email.",
   ])}</p>
   <a class="button" href="${pageAddress("support", { view: "tickets" })}">${said(["Open My Tickets", "Abrir os meus pedidos"])}</a>`;
 
@@ -104,8 +105,7 @@ function openForm(kind: string, { about, policy }: RequestKind): Markup {
         "O seu pedido chega-nos por email. Preencha o formulário e prima “Contactar por email” no fim: o seu programa de email abre com o que escreveu, e é daí que o envia.",
       ])}</p>
       ${fieldsFor(kind).map((field) => drawnField(field, kind))}
-      ${notConnectedYet()}
-      <p>${said(["You can attach evidence to the email.", "Pode anexar provas ao email."])}</p>
+      <div class="request-unconnected">${notConnectedYet()}</div>
       <div class="request-way"></div>
     </form>`;
 }
