@@ -99,6 +99,39 @@ test("a half-written persona leaves with its member, and what a visitor is writi
   await expect(page.locator(".creator-resume > div")).toHaveText([/New persona: Mira/, /New persona: Aurel/]);
 });
 
+test("Back shows nobody what somebody else wrote, though the browser fills in fields again", async ({
+  page,
+  backend,
+  member,
+}) => {
+  const next = await backend.newMember();
+  // Leaving a half-written request is asked about.
+  page.on("dialog", (question) => question.accept());
+  const pages = [
+    ["/persona-create.html#simple/0", "Short Description"],
+    ["/persona-create.html#advanced/5", "Powers"],
+    ["/legal-center/index.html?request=complaint", "Reason and description"],
+  ] as const;
+  for (const [address, field] of pages) {
+    await page.goto(address);
+    await page.getByLabel(field).fill("She saw me on the pier.");
+  }
+  await page.goto("/home.html");
+  await page.goBack();
+  await expect(page.getByLabel("Reason and description")).toHaveValue("She saw me on the pier.");
+  await expect(page.getByRole("link", { name: /^Contact by email/ })).toHaveAttribute("href", /pier/);
+
+  await page.goForward();
+  await shown(page);
+  expect(await page.evaluate(() => window.RerozoraBackend?.user()?.id)).toBe(member.id);
+  await signOut(page);
+  await signIn(page, next);
+  for (const [, field] of [...pages].reverse()) {
+    await page.goBack({ waitUntil: "load" });
+    await expect(page.getByLabel(field)).toHaveValue("");
+  }
+});
+
 test("what is typed in a dialog or read from a file is gone with its member", async ({ page, context, backend }) => {
   const [member, next] = await Promise.all([backend.newMember(), backend.newMember()]);
   await signInOn(context, member);

@@ -1,7 +1,10 @@
+import { storedMemberId } from "../backend/transport/session-storage";
 import { pageAddress } from "../kit/address";
 import { closestTo } from "../kit/closest-to";
 import { copyText } from "../kit/copy-text";
+import { hear } from "../kit/events";
 import { attributes, draw, html, type Markup } from "../kit/html";
+import { keepWithEntry, keptWithEntry } from "../kit/kept-view";
 import { partOf } from "../kit/part-of";
 import { redraw } from "../kit/redraw";
 import { centreLink, type Pair, said } from "./language";
@@ -23,7 +26,26 @@ export function requestForm(main: HTMLElement, asked: string): void {
   if (!form) return;
   form.addEventListener("submit", (event) => event.preventDefault());
   carryByMail(form, kind, request);
+  keepFromOthers(form);
   askBeforeLeaving(form);
+}
+
+const WRITER = "requestWriter";
+
+/**
+ * Whoever reads a policy in between finds their words again, since browsers fill in the fields of a page that they return
+ * to. The entry of the browser's history says whose they are: nobody else finds them. A visitor's become theirs who signs in.
+ */
+function keepFromOthers(form: HTMLFormElement): void {
+  function look(): void {
+    const [writer, member] = [keptWithEntry(WRITER), storedMemberId() ?? ""];
+    if (writer && writer !== member) form.reset();
+    keepWithEntry(WRITER, member);
+    // The mail takes along what stands here now.
+    form.dispatchEvent(new Event("input"));
+  }
+  window.addEventListener("pageshow", look);
+  hear("rerozora:session", look);
 }
 
 /** The mail link takes along what was written. What is too long for a link is copied: it is never cut. */

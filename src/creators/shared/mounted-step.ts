@@ -139,6 +139,8 @@ export const step = <Options extends StepOptions, More extends object = object>(
 
       drawn = parts.draw(root, { record, change, getData }, options, life);
       const { show, check, more } = drawn;
+      // Browsers put into the fields of a page that they return to what stood there when it was left, whoever wrote it.
+      window.addEventListener("pageshow", () => show(getData()), { signal: life });
       return {
         getData,
         getPatch,

@@ -2,6 +2,7 @@ import { keepPlace } from "../../chrome/back/kept-place";
 import { STAR } from "../../chrome/drawings";
 import { icon } from "../../chrome/icons/registry";
 import { heldMenu, holdable } from "../../chrome/menus/card-menus";
+import { whenOwnerChanges } from "../../device/device-changes";
 import { type LocalPersona, looksOf, NO_PERSONAS, type PersonaStore } from "../../device/personas";
 import { pageAddress } from "../../kit/address";
 import { closestTo } from "../../kit/closest-to";
@@ -125,6 +126,12 @@ export function personasPage(): void {
   // Another tab, another member, or a page that the browser brings back.
   window.addEventListener("storage", show);
   whenBroughtBack(show);
+  whenOwnerChanges((before) => {
+    if (!before) return;
+    search.value = "";
+    keepView({ q: "" });
+    show();
+  });
   show();
   keepPlace(list);
 }
