@@ -50,7 +50,7 @@ const FERRY = {
       {
         ...{ id: "manual-1", name: "Pier", details: "Rotten.", placeType: "Workplace", district: "North" },
         ...{ access: "Open to visitors", ownerId: "cato", associatedCharacterIds: ["ana"], interior: "A hut." },
-        storyUse: "It all begins here.",
+        ...{ storyUse: "It all begins here.", title: "The pier", notes: "Ask the pilots.", description: "Wood." },
       },
     ],
     groups_factions: [{ id: "manual-2", name: "Pilots", details: "Few.", linkedCharacterIds: ["ana"] }],
@@ -66,14 +66,15 @@ const FERRY = {
         ...{ milestone: true, linkedCharacterIds: ["ana"], eventDateMode: "relative", realDate: "", realTime: "" },
         ...{ fictionalDate: "First of Rain", fictionalTime: "Noon", relativeAmount: 3, relativeUnit: "years" },
         ...{ knownPlaceId: "manual-1", knowledgeType: "fact", knowledgeScope: "all_cast", knowledgeCharacterIds: [] },
+        ...{ name: "Year of the flood", text: "From the chronicle." },
       },
     ],
-    hooks: [{ id: "hook-1", title: "The letter", details: "Unopened.", linkedCharacterIds: ["cato"] }],
+    hooks: [{ id: "hook-1", title: "The letter", details: "Unopened.", linkedCharacterIds: ["cato"], text: "Red." }],
   },
   sceneSetup: {
     ...{ locationId: "manual-1", customLocation: "A boat", customDetail: "Leaking.", presentCast: ["ana"] },
     ...{ positions: { ana: "At the rail", cato: "Below" }, situation: "Fog.", opening: "A bell rings." },
-    rules: [{ id: "rule-1", text: "Nobody swims.", origin: "legend" }],
+    rules: [{ id: "rule-1", text: "Nobody swims.", origin: "legend", title: "Water" }],
   },
   reviewSetup: {
     secrets: [
@@ -124,6 +125,18 @@ it("a scenario of a few lines keeps what its form doesn't ask for", () => {
   scenarioDraft(edited, "simple").change(words(["summary", "A town has waited."]));
   expect(scenarioDraft(edited, "advanced").now()).toMatchObject({ ...whole, carry, summary: "A town has waited." });
 });
+
+it.each(["simple", "advanced"] as const)(
+  "an opening message that only the fifth step has stays, until it is emptied (%s)",
+  (form) => {
+    const device = storeOf({ [WHOLE_KEY]: JSON.stringify({ ...FERRY, carry: { ...FERRY.carry, opening: "" } }) });
+    const draft = scenarioDraft(device, form);
+    draft.change(words(["title", "The very last ferry"]));
+    expect(draft.now()).toMatchObject({ carry: { opening: "A bell rings." }, sceneSetup: FERRY.sceneSetup });
+    draft.change(words(["carry.opening", ""]));
+    expect(draft.now()).toMatchObject({ carry: { opening: "" }, sceneSetup: { opening: "" } });
+  },
+);
 
 it("what is emptied stays empty, also where the profile still has it", () => {
   const device = storeOf({ [WHOLE_KEY]: JSON.stringify(FERRY) });

@@ -23,6 +23,15 @@ export const readEntries = <Entry extends ScenarioEntry>(
 export const firstText = (...values: unknown[]): string =>
   values.map((value) => wordOf(value).trim()).find(Boolean) ?? "";
 
+/** The entry without those of its older fields whose words stand in `now`. What else they say stays. */
+export const withoutMoved = (entry: ScenarioEntry, older: readonly string[], now: readonly string[]): ScenarioEntry => {
+  const isMoved = (name: string, value: unknown) => older.includes(name) && now.includes(wordOf(value).trim());
+  return {
+    ...Object.fromEntries(Object.entries(entry).filter(([name, value]) => !isMoved(name, value))),
+    id: entry.id,
+  };
+};
+
 /** The stored choice when it is one of these. */
 export const choiceIn = <Key extends string>(choices: Record<Key, string>, value: unknown, otherwise: Key): Key =>
   typeof value === "string" && Object.hasOwn(choices, value) ? (value as Key) : otherwise;

@@ -1,5 +1,5 @@
 import { type Fields, textOf, wordOf } from "../../kit/read";
-import { choiceIn, firstText, type ScenarioEntry } from "./entries";
+import { choiceIn, firstText, type ScenarioEntry, withoutMoved } from "./entries";
 import { idsIn } from "./sheets";
 
 /** The moment at which a story begins, on one of two calendars. The other one's date stays for when it is chosen again. */
@@ -69,11 +69,18 @@ export type KnowledgeScope = keyof typeof KNOWLEDGE_SCOPES;
 /** What somebody believes or suspects is always somebody's. */
 export const isPersonal = (type: string): boolean => type === "character_belief" || type === "character_suspicion";
 
-/** Older versions had other names for what happened. */
-export const readEvent = ({ name, body, description, text, ...entry }: ScenarioEntry): PreStoryEvent => ({
-  ...entry,
-  title: firstText(entry.title, name) || "Timeline Event",
-  details: firstText(body, description, entry.details, text),
+/**
+ * Older versions had other names for what happened. Two of them count before `details`, and always go: else they would
+ * replace what is written next.
+ */
+export function readTold({ body, description, ...entry }: ScenarioEntry, untitled: string) {
+  const title = firstText(entry.title, entry.name);
+  const details = firstText(body, description, entry.details, entry.text);
+  return { ...withoutMoved(entry, ["name", "text"], [title, details]), title: title || untitled, details };
+}
+
+export const readEvent = (entry: ScenarioEntry): PreStoryEvent => ({
+  ...readTold(entry, "Timeline Event"),
   impact: wordOf(entry.impact).trim(),
   milestone: Boolean(entry.milestone),
   linkedCharacterIds: idsIn(entry.linkedCharacterIds ?? entry.linked_character_ids),

@@ -20,7 +20,7 @@ export function simpleFacts(record: Fields): CommonFacts {
     summary: textOf(record.description ?? record.summary),
     rating: record.rating,
     cast: record.cast ?? carry.cast ?? [],
-    opening: textOf(record.opening ?? carry.opening),
+    opening: textOf(record.opening ?? carry.opening) || openingIn(record),
   };
 }
 
@@ -32,9 +32,12 @@ export function wholeFacts(record: Fields): CommonFacts {
     summary: textOf(record.summary ?? record.description),
     rating: record.rating,
     cast: carry.cast ?? record.cast ?? [],
-    opening: textOf(carry.opening ?? record.opening),
+    opening: textOf(carry.opening ?? record.opening) || openingIn(record),
   };
 }
+
+/** The fifth step has the opening message too: some records have it there alone. What is emptied is empty in all places. */
+const openingIn = ({ sceneSetup }: Fields): string => textOf(recordOf(sceneSetup).opening);
 
 /** The record with these facts under all their names. */
 export function withFacts(record: Fields, { title, summary, rating, cast, opening }: CommonFacts): Fields {

@@ -1,5 +1,5 @@
 import { eachOf, type Fields, isRecord, recordOf, textOf, wordOf } from "../../kit/read";
-import { firstText, profileEntry, readEntries, type ScenarioEntry } from "./entries";
+import { firstText, profileEntry, readEntries, type ScenarioEntry, withoutMoved } from "./entries";
 import type { Scenario } from "./record";
 import { idsIn, type People } from "./sheets";
 import type { WorldEntry } from "./world";
@@ -53,10 +53,10 @@ export function readSceneSetup(
 const presentIn = (list: unknown): string[] =>
   idsIn(Array.isArray(list) ? list.map((each) => (isRecord(each) ? each.id || each.name : each)) : []);
 
-const readRule = ({ text, details, title, ...entry }: ScenarioEntry): ScenarioRule => ({
-  ...entry,
-  text: firstText(text, details, title),
-});
+function readRule(entry: ScenarioEntry): ScenarioRule {
+  const text = firstText(entry.text, entry.details, entry.title);
+  return { ...withoutMoved(entry, ["details", "title"], [text]), text };
+}
 
 /** What the place is called where the story opens; empty while there is none. */
 export const placeOf = ({ sceneSetup, worldSetup }: Scenario): string =>

@@ -1,6 +1,6 @@
 import { type Fields, recordOf, textOf, wordOf } from "../../kit/read";
-import { firstText, profileEntry, readEntries, type ScenarioEntry } from "./entries";
-import { type EventDate, type PreStoryEvent, readEvent, type StoryStart } from "./event";
+import { profileEntry, readEntries, type ScenarioEntry } from "./entries";
+import { type EventDate, type PreStoryEvent, readEvent, readTold, type StoryStart } from "./event";
 import { eventFaults } from "./event-faults";
 import type { Scenario } from "./record";
 import { idsIn } from "./sheets";
@@ -42,10 +42,8 @@ export function readTimelineSetup(value: unknown, profile: Fields): TimelineSetu
 const modeOf = (stored: unknown, date: string): StoryStart["startingDateMode"] =>
   stored === "real" || stored === "fictional" ? stored : !date || /^\d{4}-\d\d-\d\d$/.test(date) ? "real" : "fictional";
 
-export const readHook = ({ name, body, description, text, ...entry }: ScenarioEntry): StoryHook => ({
-  ...entry,
-  title: firstText(entry.title, name) || "Story Hook",
-  details: firstText(body, description, entry.details, text),
+export const readHook = (entry: ScenarioEntry): StoryHook => ({
+  ...readTold(entry, "Story Hook"),
   linkedCharacterIds: idsIn(entry.linkedCharacterIds ?? entry.linked_character_ids),
 });
 

@@ -1,6 +1,6 @@
 import { type Fields, isRecord, recordOf, textOf, wordOf } from "../../kit/read";
 import type { BibleKey } from "../../service/world-bible";
-import { firstText, profileEntry, readEntries, type ScenarioEntry } from "./entries";
+import { firstText, profileEntry, readEntries, type ScenarioEntry, withoutMoved } from "./entries";
 import type { Scenario } from "./record";
 import { idsIn, type People } from "./sheets";
 
@@ -56,19 +56,23 @@ function profileText(value: unknown): string {
   return texts.filter((text) => text.trim()).join("\n");
 }
 
-export const readWorldEntry = ({ title, description, notes, ...entry }: ScenarioEntry): WorldEntry => ({
-  ...entry,
-  name: firstText(entry.name, title, entry.details),
-  details: firstText(entry.details, description, notes),
-  linkedCharacterIds: idsIn(entry.linkedCharacterIds ?? entry.linked_character_ids),
-  placeType: textOf(entry.placeType),
-  district: textOf(entry.district),
-  access: textOf(entry.access),
-  ownerId: wordOf(entry.ownerId ?? entry.owner_character_id),
-  associatedCharacterIds: idsIn(entry.associatedCharacterIds ?? entry.associated_character_ids),
-  interior: textOf(entry.interior),
-  storyUse: textOf(entry.storyUse),
-});
+export function readWorldEntry(entry: ScenarioEntry): WorldEntry {
+  const name = firstText(entry.name, entry.title, entry.details);
+  const details = firstText(entry.details, entry.description, entry.notes);
+  return {
+    ...withoutMoved(entry, ["title", "description", "notes"], [name, details]),
+    name,
+    details,
+    linkedCharacterIds: idsIn(entry.linkedCharacterIds ?? entry.linked_character_ids),
+    placeType: textOf(entry.placeType),
+    district: textOf(entry.district),
+    access: textOf(entry.access),
+    ownerId: wordOf(entry.ownerId ?? entry.owner_character_id),
+    associatedCharacterIds: idsIn(entry.associatedCharacterIds ?? entry.associated_character_ids),
+    interior: textOf(entry.interior),
+    storyUse: textOf(entry.storyUse),
+  };
+}
 
 export function worldProfile({ worldSetup }: Scenario, people: People): Fields {
   const texts = WORLD_TEXTS.map((key) => {
