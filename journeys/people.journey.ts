@@ -72,14 +72,7 @@ test("a block holds at once and everywhere", async ({ page, backend, member, bro
   await page.getByRole("button", { name: "Follow", exact: true }).click();
   await expect(page.getByRole("button", { name: "Following", exact: true })).toBeVisible();
   await openPage(page, "/home.html");
-  const shown = page.getByRole("link", {
-    name: "New character Odile of the Marsh by Ben Okafor",
-    includeHidden: true,
-  });
-  await shown.waitFor({ state: "attached" });
-  // Where the stories came first, it moves nothing away and has its place from the next visit on.
-  await page.reload();
-  await shown.waitFor();
+  await expect(page.getByRole("link", { name: "New character Odile of the Marsh by Ben Okafor" })).toBeVisible();
   await page.getByRole("link", { name: "See all" }).first().click();
   await expect(page.getByRole("link", { name: "Open Odile of the Marsh" })).toBeVisible();
 

@@ -26,9 +26,7 @@ async function follow(): Promise<void> {
   member = now;
   if (!now) return;
   try {
-    const client = await backend.live();
-    if (member !== now) return;
-    await host.configure({ client, environment: "development", serverPoliciesVerified: true });
+    await host.configure({ client: backend.sb, environment: "development", serverPoliciesVerified: true });
     if (member === now && hadAnother) window.RerozoraSocialData?.sessionChanged();
   } catch (failure) {
     console.warn("The social layer could not be connected.", failure);

@@ -34,6 +34,8 @@ export const PROMISED_NAMES = {
     "RerozoraMobileContent",
     "RerozoraFounderAccess",
   ],
+  "library.html": ["RerozoraSocialHost"],
+  "global-search.html": ["RerozoraSocialHost"],
   "social.html": [
     "RerozoraSocial",
     "RerozoraSocialHost",

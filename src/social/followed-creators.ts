@@ -1,4 +1,6 @@
 import "./followed-creators.css";
+import { installation } from "../backend/frontend-config";
+import { storedMemberId } from "../backend/transport/session-storage";
 import { icon } from "../chrome/icons/registry";
 import { pageAddress, pictureAddress } from "../kit/address";
 import { elementOf, html, type Markup } from "../kit/html";
@@ -7,7 +9,6 @@ import { noticeUse } from "../kit/page-use";
 import { partOf } from "../kit/part-of";
 import { partner } from "../kit/publish";
 import { redraw } from "../kit/redraw";
-import { deviceStore } from "../kit/storage";
 import { hostsTurn } from "./hosts-turn";
 import { kindOf } from "./kit/format";
 import type { ActivityEvent, ProfileSummary } from "./records";
@@ -15,26 +16,33 @@ import type { ActivityEvent, ProfileSummary } from "./records";
 const MOST = 12;
 const TITLE = "New from creators you follow";
 
-/** Home's strip of what followed creators have just published. It is there while the social layer is connected. */
+/**
+ * Home's strip of what followed creators have just published. It is there while the social layer is connected, and as high
+ * whatever it holds: where a member is signed in and a host will connect them, it has its place from the start.
+ */
 export function followedCreators(): void {
   const data = partner("RerozoraSocialData");
   const safety = partner("RerozoraSocialSafety");
-  const welcome = document.querySelector<HTMLElement>(".home-welcome");
+  const welcome = document.querySelector(".home-welcome");
   if (!data || !safety || !welcome) return;
-  const strip = elementOf(html`<section class="home-highlights" aria-label="${TITLE}" hidden>
+  const strip = elementOf(html`<section class="home-highlights" aria-label="${TITLE}" data-waits>
     <header class="home-highlights-head"><h2>${TITLE}</h2><a class="see-all home-highlights-all" href="${pageAddress("social", { view: "feed" })}">See all</a></header>
     <div class="home-highlights-row"></div></section>`);
+  strip.hidden = !(installation().socialHost === true && storedMemberId());
   const row = partOf(strip, ".home-highlights-row");
   const loads = latest();
+  const isUsed = noticeUse();
   welcome.after(strip);
-  const place = placeFor(strip, welcome);
 
+  /** Whoever has begun to use the page keeps their lines where they are. */
+  function hide(): void {
+    strip.toggleAttribute("data-waits", true);
+    if (!isUsed()) strip.hidden = true;
+  }
+
+  // An operation that the layer doesn't have fails as well.
   const load = async () => {
     const current = loads.start();
-    if (data.mode() === "disconnected" || !data.supports("listActivity")) {
-      strip.hidden = true;
-      return;
-    }
     try {
       const { items } = await data.listActivity({ scope: "following" });
       if (!current()) return;
@@ -51,9 +59,10 @@ export function followedCreators(): void {
         row,
         shown.length > 0 ? html`${shown.map((event) => card(event, opens(event.creation.id)))}` : nothingYet(),
       );
-      place.show();
+      strip.removeAttribute("data-waits");
+      strip.hidden = false;
     } catch {
-      if (current()) place.hide();
+      if (current()) hide();
     }
   };
 
@@ -61,47 +70,13 @@ export function followedCreators(): void {
   document.addEventListener("visibilitychange", () => {
     if (document.visibilityState === "visible") void load();
   });
-  void load();
-  void hostsTurn().then(() => {
-    if (data.mode() === "disconnected") place.hide();
-  });
+  if (data.mode() !== "disconnected") void load();
+  void hostsTurn().then(() => data.mode() === "disconnected" && hide());
 }
 
-const HEIGHT = "rerozora.home.highlights-height";
-
-/**
- * The strip comes a while after the page, and finds the place that it had last time. Without one it would push away what
- * the member reads or is about to press: once something stands below, or the page is in use, it waits for the next visit.
- */
-function placeFor(strip: HTMLElement, above: HTMLElement) {
-  const isUsed = noticeUse();
-  const isRead = () => isUsed() || document.querySelector(".home-continue:not([hidden]), .home-library .story-card");
-  let kept = Number(deviceStore.read(HEIGHT));
-  if (kept > 0) above.style.marginBlockEnd = `${kept}px`;
-  const free = () => {
-    above.style.marginBlockEnd = "";
-  };
-  return {
-    show() {
-      const wasShown = !strip.hidden;
-      strip.hidden = false;
-      const height = strip.getBoundingClientRect().height + 2 * Number.parseFloat(getComputedStyle(strip).marginBottom);
-      deviceStore.write(HEIGHT, String(height));
-      strip.hidden = !wasShown && !(kept > 0) && Boolean(isRead());
-      if (!strip.hidden) kept = height;
-      free();
-    },
-    hide() {
-      strip.hidden = true;
-      deviceStore.remove(HEIGHT);
-      if (!isUsed()) free();
-    },
-  };
-}
-
-const nothingYet =
-  (): Markup => html`<p class="home-highlights-empty">Follow creators to see their newest characters and scenarios here.
-  <a class="home-highlights-discover" href="${pageAddress("social", { view: "discover" })}">Discover creators</a></p>`;
+const nothingYet = (): Markup =>
+  html`<div class="home-highlights-empty"><p>Follow creators to see their newest characters and scenarios here.</p>
+    <a class="see-all home-highlights-discover" href="${pageAddress("social", { view: "discover" })}">Discover creators</a></div>`;
 
 function card({ creation, actor, createdAt }: ActivityEvent, address: string): Markup {
   const { id, type, title, artworkUrl } = creation;

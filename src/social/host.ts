@@ -55,6 +55,9 @@ function createSocialHost(render: (connected: Connected | null) => void): Social
       if (variant === "play" && serverPoliciesVerified !== true) {
         throw new Error("Play requires verified server-side content restrictions.");
       }
+      const backend = partner("RerozoraBackend");
+      // Its channels come late.
+      if (client === backend?.sb) await backend?.live();
       // Most installations have no host, and their pages needn't carry what only a connected one needs.
       const { connect } = await import("./connected");
       const made = await connect(client, variant);

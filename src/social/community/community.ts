@@ -45,7 +45,6 @@ async function published(
     root: partOf(place, "[data-talk]"),
     api,
     contentId: id,
-    heading: "Likes & comments",
     ...WAYS,
   });
   return place;

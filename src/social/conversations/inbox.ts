@@ -58,7 +58,7 @@ export const inbox: SocialView = async (place, _params, hub) => {
   function conversations(): Markup {
     if (items.length === 0) {
       const begin = button("New message", { look: "primary", action: "new-message" });
-      return empty("Your inbox is empty", "Find somebody to write to, or start a group.", begin);
+      return empty("Your inbox is empty", "Message someone you follow, or start a group.", begin);
     }
     const found = matching(items, typed);
     if (found.length === 0) return html`<div role="status">${empty(`No conversations match “${typed}”`)}</div>`;

@@ -67,11 +67,11 @@ function peoplePicker({ me, without = new Set() }: Picker, choice: Choice): HTML
   }
 
   function drawFound(): void {
-    const isSearch = field.value.trim() !== "";
-    const nobody = isSearch
-      ? empty("No people found", "Only eligible REROZORA members appear.")
-      : empty("Search for someone", "Find members by their name or @handle.");
-    redraw(found, people.length > 0 ? html`${people.map(row)}` : nobody);
+    const nobody = field.value.trim() ? "No people found" : "Search for someone";
+    redraw(
+      found,
+      people.length > 0 ? html`${people.map(row)}` : empty(nobody, "Only eligible REROZORA members appear."),
+    );
   }
 
   function row(person: ProfileSummary): Markup {

@@ -39,8 +39,9 @@ export const editProfile: SocialView = async (place, _params, hub) => {
   const hint = partOf(form, "#handle-hint");
   const bio = partOf<HTMLTextAreaElement>(form, "[name=bio]");
   const bioLength = partOf(form, "[data-typed]");
+  const unsaved = recordOf(parseJson(typed.read()));
   for (const field of form.querySelectorAll<HTMLInputElement | HTMLTextAreaElement>("[name]")) {
-    const { was, now } = recordOf(recordOf(parseJson(typed.read()))[field.name]);
+    const { was, now } = recordOf(unsaved[field.name]);
     if (was === stored(field.name)) field.value = textOf(now);
   }
   bioLength.textContent = lengthOf(bio.value);
@@ -175,7 +176,7 @@ const formOf = (before: PublicUserProfile): Markup => html`<form class="social-e
     <input name="website" maxlength="120" value="${before.website}" placeholder="Optional public link" inputmode="url" autocapitalize="none" autocomplete="off" spellcheck="false"></label>
   <p class="social-note">${
     before.hasOwnWordsOnly
-      ? "Others see your picture, name and handle. Your biography and link stay with you for now."
+      ? "Others see your name and handle. Your biography and link stay with you for now."
       : "Only these public details appear on your profile."
   } Email, real name, birth date, location and private RPs are never shown.</p>
   ${button("Save profile", { action: "save", look: "primary", testid: "profile-save" })}</form>`;

@@ -332,6 +332,16 @@ test("each alert leads to what it tells of", async () => {
     ]);
 });
 
+test("a change that was never saved comes back, but not over newer words", async () => {
+  let bio = "Wells.";
+  const impl = { getProfile: async () => profileOf(ana, { bio }) };
+  const field = async () => (await show(editProfile, impl)).querySelector<HTMLTextAreaElement>("[name=bio]");
+  type(await field(), "Wells, and lamps.");
+  expect((await field())?.value).toBe("Wells, and lamps.");
+  bio = "Rivers.";
+  expect((await field())?.value).toBe("Rivers.");
+});
+
 test("the editor sends what was changed, no handle that isn't free, and says when a picture didn't change", async () => {
   const avatarUrl = "https://pictures.example/ana.webp";
   const updateMyProfile = vi.fn(async () => profileOf(ana, { avatarUrl }));

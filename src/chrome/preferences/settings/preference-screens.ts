@@ -74,6 +74,7 @@ const SOCIAL_PLACES = {
   "Social privacy & messaging": "privacy",
   "Message requests": "requests",
   "Blocked accounts": "blocked",
+  "Social notification preferences": "notification-prefs",
 };
 
 export const social = (): Markup => html`

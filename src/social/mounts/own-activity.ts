@@ -1,0 +1,15 @@
+import { elementOf, html } from "../../kit/html";
+import { mountProfileActivity } from "./activity";
+import type { Mount } from "./places";
+
+/** What the member has published, and the name that other members know them by. */
+export const mountOwnActivity: Mount = async ({ root, api, ...ways }) => {
+  const me = await api.me();
+  const handle = (await api.profiles([me])).get(me)?.handle;
+  const activity = elementOf(html`<div></div>`);
+  root.replaceChildren(
+    elementOf(html`<p class="social-note">Community account: ${handle ? `@${handle}` : "connected user"}</p>`),
+    activity,
+  );
+  return mountProfileActivity({ root: activity, api, userId: me, ...ways });
+};
