@@ -1,4 +1,5 @@
 import type { Page } from "@playwright/test";
+import { lessKind } from "../local-backend/settings";
 import type { TestMember } from "../local-backend/testing";
 import { choose, clockAhead, expect, type Lived, openPage, shown, signInOn, test } from "./lived";
 
@@ -96,6 +97,30 @@ test("a memory is written, protected, corrected and found again as it was left",
   await expect
     .poll(() => backend.sql("select title from rp_memories where rp_id = $1 order by title", [rpId]))
     .toEqual([{ title: "Put away" }, { title: "The burnt letter" }]);
+});
+
+test("a memory beyond the end of the service's list is stored once", async ({ page, backend, member }) => {
+  const rpId = await backend.newRp(member);
+  await backend.sql(
+    "insert into rp_memories (rp_id, title, what_happened) select $1, 'Night ' || night, 'Calm.' from generate_series(1, 1000) night",
+    [rpId],
+  );
+  await backend.settings(lessKind, member.email);
+  await openModule(page, rpId, "memories");
+  const dialog = page.getByRole("dialog");
+  // The second save reads the story first, and doesn't find what the first has stored.
+  const titles = ["The tide bell", "The burnt rope"];
+  for (const title of titles) {
+    await page.getByRole("button", { name: "Add Memory" }).first().click();
+    await dialog.getByLabel("Title", { exact: true }).fill(title);
+    await dialog.getByRole("textbox", { name: "Event / experience" }).fill("Nobody had touched it.");
+    await dialog.getByRole("group", { name: "Who remembers this?" }).getByLabel("Robin · Persona").check();
+    await dialog.getByRole("button", { name: "Save memory" }).click();
+    await expect(dialog).toHaveCount(0);
+  }
+  expect(
+    await backend.sql("select title from rp_memories where rp_id = $1 order by created_at offset 1000", [rpId]),
+  ).toEqual(titles.map((title) => ({ title })));
 });
 
 test("what is protected outlasts its reply and another device's deletion", async ({

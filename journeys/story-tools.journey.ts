@@ -210,14 +210,18 @@ test("another persona is played at once, and only a refusal takes the choice bac
   await expect(page.getByLabel("Short description")).toHaveValue("Never lost.");
 });
 
-test("the scene can be edited while a reply is written, and nothing is lost or doubled", async ({
+test("the scene can be edited while a reply is written, which goes on being awaited, and nothing is lost or doubled", async ({
   page,
   backend,
   member,
 }) => {
   const rpId = await backend.newRp(member);
   await openTool(page, rpId, "chat");
-  const reply = await backend.hold({ call: "functions/zeduzururizi-chat", member: member.email });
+  const reply = await backend.hold({
+    call: "functions/zeduzururizi-chat",
+    member: member.email,
+    holdBefore: "reply",
+  });
   await send(page, "I light the lamp.");
   await reply.arrived();
 
@@ -225,10 +229,11 @@ test("the scene can be edited while a reply is written, and nothing is lost or d
   await page.locator('#scene [name="sceneTitle"]').fill("The lamp room");
   await page.getByRole("button", { name: "Save changes" }).click();
   await said(page, "Saved to your account");
-  await reply.release();
-  await expect.poll(() => page.evaluate(() => document.querySelector("form#scene") !== null)).toBe(true);
   await page.getByRole("button", { name: "Return to RP" }).click();
   await expect(page.locator(".user-bubble").last()).toContainText("I light the lamp.");
+  await expect(page.locator(".transcript > :last-child").getByTestId("typing")).toBeVisible();
+  await expect(page.locator(".transcript")).not.toContainText("Generate a fresh reply");
+  await reply.release();
   await expect(page.locator(".ai-bubble").last().getByRole("button", { name: "Regenerate" })).toBeEnabled();
 
   await page.reload();
