@@ -1,5 +1,6 @@
 import { CHOSEN_CAST_KEY } from "../../creators/character/after-save";
 import { libraryCharacters } from "../../device/character-library";
+import { apart } from "../../kit/direction";
 import { partner } from "../../kit/publish";
 import { listOf, recordOf, wordOf } from "../../kit/read";
 import { reasonOf } from "../../kit/reason";
@@ -51,10 +52,11 @@ export const castHost: Mount = (app, host, shown) => {
     async onRemoveCharacter(member) {
       const leaving = model.data.cast.filter((each) => identityOf(each) === member.identityId);
       if (leaving.length === 0) return false;
-      return changeStory(app, ["Cast removed", leaving], (data) => {
+      const said = await changeStory(app, ["Cast removed", leaving], (data) => {
         removeMember(data, member);
         for (const { id } of leaving) model.putManualFact(`presence:${id}`, false);
       });
+      return { message: `${apart(member.name || "Character")} has left this RP.`, ...said };
     },
     ...(!model.isLocal && {
       async onOpenChooseCharacters() {
@@ -66,7 +68,10 @@ export const castHost: Mount = (app, host, shown) => {
         return {
           characters: castIn(model.data, model.present),
           selectedIdentityId: member && identityOf(member),
-          ...(chosen.outcome === "later" && { message: model.words.later }),
+          message:
+            chosen.outcome === "later"
+              ? model.words.later
+              : `${member ? apart(member.name) : "Somebody new"} has joined the cast.`,
         };
       },
       onOpenCharacterStudio(member: CastMember) {

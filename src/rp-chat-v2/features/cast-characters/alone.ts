@@ -13,9 +13,12 @@ const shell = standaloneShell({
   control: (entry) => attributes({ "data-action": "shell-nav", "data-title": entry }),
 });
 
-/** Said where no host leads on or keeps anything. */
+/** Said where no host leads on or keeps anything, or where it says nothing itself. */
 export const ALONE = {
   saved: "Character saved in the offline preview only.",
+  handedOn: "Character saved. World Bible synchronization is handled by the integration adapter.",
+  removed: "Removed from this RP cast. Library and World Bible records were not deleted.",
+  chosen: "RP cast refreshed from the existing Choose Characters flow.",
   notSent: "Offline preview: cast-only request prepared; no AI call was made.",
   add: "Choose Characters opens through the existing REROZORA app after integration. No character was added.",
   picture: "Picture generation is not connected in this standalone preview.",

@@ -65,7 +65,7 @@ it("a picture belongs to whom it was chosen for, whoever is shown by then", asyn
     .toMatchObject({ id: "Ines", portrait: expect.stringMatching(/^data:image\/png/) });
 
   finish({ character: { portrait: "https://pictures.example/ines.png", revision: 1 } });
-  await expect.poll(said).toContain("Character saved for this RP.");
+  await expect.poll(said).toContain("Character saved.");
   expect(module.getState().characters.map(({ portrait }) => portrait)).toEqual([
     "https://pictures.example/ines.png",
     "",

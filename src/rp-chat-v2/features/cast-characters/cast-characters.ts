@@ -1,6 +1,5 @@
 import "./cast-characters.css";
 import { assetAddress } from "../../../kit/address";
-import { apart } from "../../../kit/direction";
 import { html } from "../../../kit/html";
 import { publish } from "../../../kit/publish";
 import { isRecord, oneOf, recordOf, textOf, wordOf } from "../../../kit/read";
@@ -125,7 +124,7 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
     take(state.cast.map((member) => (identityKey(member) === identity ? saved : member)));
     if (state.selected === identity) state.tab = "Overview";
     if (!options.onSaveCharacter) return ALONE.saved;
-    return textOf(recordOf(answer).message) || "Character saved for this RP.";
+    return textOf(recordOf(answer).message) || ALONE.handedOn;
   }
 
   function edit(member: CastMember): void {
@@ -169,8 +168,11 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
       title: "Remove from this RP?",
       isQuestion: true,
       body: () =>
-        html`<p><strong>${member.name || "Character"}</strong> leaves this RP, and with them goes what is written about them here: notes, details, background and their entry in the World Bible. Messages, memories and relationships stay.</p>
-          <p>${isInLibrary ? "Their character in the library stays as it is." : "They were made for this RP alone, and can’t be brought back."}</p>`,
+        saidHere(
+          html`<p><strong>${member.name || "Character"}</strong> leaves this RP, and with them goes what is written about them here: notes, details, background and their entry in the World Bible. Messages, memories and relationships stay.</p>
+            <p>${isInLibrary ? "Their character in the library stays as it is." : "They were made for this RP alone, and can’t be brought back."}</p>`,
+          html`<p><strong>${member.name || "Character"}</strong> will be removed from this RP's cast only. This does not delete their saved library character or canonical history.</p>`,
+        ),
       actions: () =>
         html`<button type="submit" class="btn danger" data-action="confirm-remove">Remove from RP</button>`,
       submit: () =>
@@ -181,7 +183,7 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
           take(state.cast.filter((each) => identityKey(each) !== identity));
           state.selected = first();
           backToList();
-          return textOf(recordOf(answer).message) || `${apart(member.name || "Character")} has left this RP.`;
+          return textOf(recordOf(answer).message) || ALONE.removed;
         }),
     };
     frame.open(dialog);
@@ -195,7 +197,7 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
       take(answer.characters);
       const chosen = wordOf(answer.selectedIdentityId);
       if (memberOf(chosen)) turnTo(chosen);
-      frame.tell(textOf(answer.message) || joinedCast(memberOf(chosen)?.name));
+      frame.tell(textOf(answer.message) || ALONE.chosen);
     } catch (failure) {
       frame.tell(reasonOf(failure, FAILED));
     }
@@ -285,8 +287,6 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
     destroy: frame.destroy,
   };
 }
-
-const joinedCast = (name: string | undefined): string => `${name ? apart(name) : "Somebody new"} has joined the cast.`;
 
 const LEADS = [
   ["generate-portrait", "onGeneratePortrait", ALONE.picture],

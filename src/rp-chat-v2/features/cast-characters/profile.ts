@@ -22,7 +22,7 @@ export const profile = (member: CastMember, tab: ProfileTab, picture: string): M
       return html`<button type="button" class="btn ${isCurrent && "is-active"}" data-tab="${title}" data-key="${title}" aria-pressed="${String(isCurrent)}">${title}</button>`;
     })}</div>
     <div data-key="${tab}">${TABS[tab](member, picture)}</div>
-    ${side(member)}${!isDrawnInStory() && connected(member)}
+    ${side(member)}${connected(member)}
   </section>`;
 
 const action = (name: string, label: MarkupValue, extra: Parameters<typeof attributes>[0] = {}): Markup =>
@@ -74,12 +74,8 @@ const TABS: Record<ProfileTab, (member: CastMember, picture: string) => Markup> 
       html`${words(wordOf(details), "No details have been established yet.")}
         ${facts([
           ["Source", SOURCES.get(sourceType) ?? "Linked character"],
-          ...(isDrawnInStory()
-            ? []
-            : ([
-                ["Shared identity", identityId ?? "Pending identity review"],
-                ["Known variants", `${variantIds.length || 1} (Texting/VIP versions unified by identity)`],
-              ] as const)),
+          ...(isDrawnInStory() ? [] : ([["Shared identity", identityId ?? "Pending identity review"]] as const)),
+          ["Known variants", `${variantIds.length || 1} (Texting/VIP versions unified by identity)`],
         ])}${action("edit", html`${icon("edit")}Edit Details`)}`,
     ),
   Background: ({ profile: { background } }) =>
@@ -129,7 +125,8 @@ const connected = (member: CastMember): Markup => {
   const rows = [
     ["Character Identity", true],
     ["World Bible", true],
-    ["Timeline", Boolean(linked(member, "timeline"))],
+    // A story's events name nobody.
+    ...(isDrawnInStory() ? [] : ([["Timeline", Boolean(linked(member, "timeline"))]] as const)),
     ["Relationships", Boolean(linked(member, "relationships"))],
     ["Memories", Boolean(linked(member, "memories"))],
     ["Current Scene", true],

@@ -9,6 +9,7 @@ import { html, type Markup } from "../../../kit/html";
 import { sameJson } from "../../../kit/json";
 import { neverRedrawn, redraw } from "../../../kit/redraw";
 import { dialogMarkup, type ModuleDialog } from "./module-dialog";
+import { showCurrentPage } from "./pager";
 import { drawnAt } from "./said-here";
 import {
   begunIn,
@@ -111,6 +112,7 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
     const shown = dialogElement();
     if (shown && !shown.open) show(shown);
     tellSaved();
+    showCurrentPage(element);
     parts.drawn?.();
   }
 

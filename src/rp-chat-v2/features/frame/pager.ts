@@ -5,32 +5,48 @@ export interface PagerLook {
   className: string;
   /** The attributes by which the module knows a button that leads to this page. */
   control(page: number): Parameters<typeof attributes>[0];
+  /** How many pages have a button: those around the one that is shown. Without it, all of them have one. */
+  most?: number;
 }
 
 /** Which rows of how many are shown; nothing above an empty list, which says so itself. */
 export const rowsShown = ({ first, last, total }: Page<unknown>, all: string): Markup | false =>
   total > 0 && html`<p>Showing ${first}–${last} of ${all}</p>`;
 
-/** So many pages have a button: those around the one that is shown. */
-const MOST = 7;
-
 /** Previous, the pages, next; nothing where everything stands on one page. */
-export const pager = ({ page, pages }: Page<unknown>, { className, control }: PagerLook): Markup | false =>
+export const pager = (
+  { page, pages }: Page<unknown>,
+  { className, control, most = pages }: PagerLook,
+): Markup | false =>
   pages > 1 &&
   html`<nav class="module-pager ${className}" aria-label="Pages"><span class="muted">Page ${page} / ${pages}</span>
     ${turn(page - 1, "‹", "Previous page", page === 1, control)}
-    ${around(page, pages).map(
+    <span class="module-pages">${around(page, pages, most).map(
       (each) =>
         html`<button type="button" class="btn" data-key="page-${each}" ${attributes({
           ...control(each),
           "aria-current": each === page && "page",
         })}>${each}</button>`,
-    )}
+    )}</span>
     ${turn(page + 1, "›", "Next page", page === pages, control)}</nav>`;
 
-function around(page: number, pages: number): number[] {
-  const first = Math.max(1, Math.min(page - (MOST - 1) / 2, pages - MOST + 1));
-  return Array.from({ length: Math.min(MOST, pages) }, (_, at) => first + at);
+function around(page: number, pages: number, most: number): number[] {
+  const first = Math.max(1, Math.min(page - (most - 1) / 2, pages - most + 1));
+  return Array.from({ length: Math.min(most, pages) }, (_, at) => first + at);
+}
+
+/** The page that each strip was last scrolled to. In between its member may have scrolled on. */
+const scrolledTo = new WeakMap<Element, Element>();
+
+/** Many pages stand in a strip that scrolls sideways. It alone moves: `scrollIntoView` would move the whole page as well. */
+export function showCurrentPage(root: Element): void {
+  for (const strip of root.querySelectorAll(".module-pages")) {
+    const current = strip.querySelector("[aria-current]");
+    if (!current || scrolledTo.get(strip) === current || !strip.checkVisibility()) continue;
+    const [place, room] = [current.getBoundingClientRect(), strip.getBoundingClientRect()];
+    strip.scrollLeft += place.left + place.width / 2 - room.left - room.width / 2;
+    scrolledTo.set(strip, current);
+  }
 }
 
 const turn = (to: number, sign: string, label: string, disabled: boolean, control: PagerLook["control"]): Markup =>

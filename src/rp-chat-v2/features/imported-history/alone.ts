@@ -11,7 +11,18 @@ interface Around {
 /** What stands around the screen where no app does; the bars, which the story hides, on narrow screens. */
 export const standingAlone = (screen: Markup, { showShell, isMenuOpen }: Around): Markup => html`${showShell && shell}
   <div class="module-bar sih-mobilebar">${act("menu", "Menu")}<strong>Imported RP History</strong>${act("back", icon("back"), { "aria-label": "Go back" })}</div>
-  ${screen}${isMenuOpen && menu}`;
+  ${screen}${foot}${isMenuOpen && menu}`;
+
+const TABS = [
+  ["overview", "Overview"],
+  ["messages", "Messages"],
+  ["extracted", "Extracted"],
+  ["log", "Log"],
+] as const;
+
+const foot = html`<nav class="module-bar sih-mobilefooter" aria-label="Imported history">${TABS.map(([tab, label]) =>
+  act("tab", label, { "data-tab": tab, "data-key": `foot-${tab}` }),
+)}</nav>`;
 
 const SECTIONS = [
   ["World Bible", "bible"],

@@ -44,7 +44,7 @@ export function historyScreen(state: HistoryState, inFolder: (name: string) => s
   return html`<div class="sih-layout">
     <header class="module-hero sih-hero"><span class="eyebrow sih-eyebrow">VESK &amp; Continuity · Current RP Only</span><h2>Imported RP History</h2>
       <p>Explore the conversation imported into this RP, its original source, and how its history was processed into your story.</p></header>
-    <div class="module-filters"><span class="pill">Current RP · ${cut(title, 90) || "Untitled RP"}</span>${
+    <div class="module-filters"><span class="pill sih-current"><img src="${inFolder(pictureOf(current.image, "blackridge.webp"))}" alt="Current RP">Current RP · ${cut(title, 90) || "Untitled RP"}</span>${
       batches.length > 1 && choice({ field: "importId", label: "Import batch", chosen: importId, choices: batches })
     }</div>
     <div class="module-tabs" role="tablist" aria-label="Imported history sections">${TABS.map(

@@ -80,7 +80,7 @@ export function inspector(item: KnowledgeItem | undefined, around: Around): Mark
   }
   const [status, look] = statusOf(item);
   const locks = item.lockedFields.length;
-  return html`<h3>${item.title}</h3>
+  return html`<header>${cover(item, false, around)}<h3>${item.title}</h3></header>
     <div class="module-chips"><span class="pill">${KINDS_LABELS[item.kind]}</span><span class="pill">${item.importance}</span><span class="pill">${capitalised(item.evidence)}</span><span class="pill skt-state ${look}">${status}</span></div>
     <h4>Description</h4><p class="module-prose">${item.summary || "No description added."}</p>${item.details && html`<p class="module-prose">${item.details}</p>`}
     <h4>Individual knowledge boundaries</h4>

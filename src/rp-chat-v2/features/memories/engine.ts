@@ -26,7 +26,7 @@ export const enginePanel = (status: MemoryEngineStatus, held: number, isPreview:
   <ol class="smm-steps">${steps().map(([heading, text]) => html`<li><strong>${heading}</strong><span>${text}</span></li>`)}</ol>
   <h3>Retrieval inspection</h3>
   ${retrieved(status.retrievalPreview)}
-  ${!isDrawnInStory() && html`<p class="muted">Private prompts, provider credentials, and raw hidden model context are never displayed here.</p>`}
+  <p class="muted">Private prompts, provider credentials, and raw hidden model context are never displayed here.</p>
   <p class="note">${icon("info")}<span>${saidHere("Nothing needs doing here: your story remembers by itself while you play.", "This is a read-only inspection panel. Memory updates happen silently; no global rebuild, no approval queue, and no interruption to RP.")}</span></p>`;
 
 /** A story tells what it knows; by itself, the panel says what it isn't connected to. */
@@ -42,7 +42,7 @@ const steps = () => [
   [
     "Model context",
     saidHere(
-      "Each reply is written with the memories that matter to it, not with all of them.",
+      "VESK decides what actually enters the model's prompt; storage does not guarantee inclusion.",
       "The host decides what actually enters the model's prompt; storage does not guarantee inclusion.",
     ),
   ],

@@ -232,7 +232,7 @@ export function mountMemories(element: HTMLElement, options: MemoriesOptions): M
       submit: () =>
         requestFill(frame, dialog, {
           send: () => options.onAutofill({ category: MEMORY_CATEGORY, mode }),
-          sent: "The story’s memories are up to date.",
+          sent: "Memories job requested (host callback).",
           failed: "Memory job could not be requested.",
           took({ memories }) {
             if (memories) state.memories = normalizeMemories(memories);

@@ -106,6 +106,7 @@ function stories(state: MemoriesState, inFolder: MemoriesLook["inFolder"]): Mark
     <div id="smm-paging" class="smm-paging">${pager(shown, {
       className: "",
       control: (page) => ({ "data-action": "page", "data-value": page }),
+      most: 7,
     })}</div>
     <div class="module-fill"><div><h3>Autofill Missing Memories</h3>
         <p class="muted">${saidHere("VESK looks through your story for memories that are missing. What you have written or protected stays as it is.", "Only this memory category; use accepted story evidence and skip existing, manually protected entries.")}</p></div>

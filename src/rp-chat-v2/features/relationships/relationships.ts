@@ -214,7 +214,7 @@ export function mountRelationships(element: HTMLElement, options: RelationshipsO
       submit: () =>
         requestFill(frame, dialog, {
           send: onAutofill && (() => onAutofill(relationshipRequest(rpId, mode))),
-          sent: "The story’s relationships are up to date.",
+          sent: "Category-specific request sent to the integration adapter.",
           notSent: ALONE.notSent,
           failed: FAILED,
         }),

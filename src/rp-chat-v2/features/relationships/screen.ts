@@ -50,7 +50,7 @@ export const section = (title: string, label = title): Markup =>
   html`<button type="button" class="btn" data-action="host-nav" data-title="${title}">${label}</button>`;
 
 const toolbar = ({ people, pairs, criteria, showsFilters }: PairsState): Markup =>
-  html`<div class="module-head"><h2>${counted(pairs.length, "relationship")}</h2><p class="muted">Separate character pairs · NPC-to-NPC supported</p></div>
+  html`<div class="module-summary srl-total"><h2>${counted(pairs.length, "relationship")}</h2><p>Separate character pairs · NPC-to-NPC supported</p></div>
     <div class="module-tools">
       ${searchBox({ value: criteria.search, placeholder: "Search relationships...", label: "Search relationships", control: { "data-change": "search" } })}
       ${filterToggle({ filters: "srl-filters", isOpen: showsFilters, narrowed: [criteria.character, criteria.tag].filter((each) => each !== "all").length })}

@@ -2,6 +2,7 @@ import { html, type Markup } from "../../../kit/html";
 import type { Fields } from "../../../kit/read";
 import { type Choices, sameWords } from "../frame/choice";
 import { type EditorField, editorField, fieldLock } from "../frame/field";
+import { isDrawnInStory } from "../frame/said-here";
 import type { Typed } from "../frame/typed";
 import { rowOf, type SceneField } from "./fields";
 import {
@@ -60,19 +61,28 @@ const patched = (scene: SceneRecord, changes: Fields, locks: Fields): Correction
   said: "Scene correction saved for this RP.",
 });
 
-const whenFields = ({ storyDate, storyTime, clockAccuracy }: SceneRecord): Markup => html`${asked({
-  name: "storyDate",
-  label: "Date",
-  value: storyDate,
-  control: { placeholder: "May 22, 2024, or as your world counts" },
-})}${asked({ name: "storyTime", label: "Time or phase", value: storyTime, control: { placeholder: "Evening, 21:30…" } })}
-  ${asked({ name: "clockAccuracy", label: "Time precision", value: clockAccuracy, as: PRECISIONS })}`;
+/** A story keeps its date apart from the time of day. By itself, the module knows both as one text. */
+const whenFields = (
+  { storyDate, storyTime, clockAccuracy }: SceneRecord,
+  both = rowOf("storyTime").label,
+  precision = "Time precision",
+): Markup => {
+  const date = { name: "storyDate", label: "Date", value: storyDate };
+  const time = { name: "storyTime", label: "Time or phase", value: storyTime };
+  return html`${
+    isDrawnInStory()
+      ? html`${asked({ ...date, control: { placeholder: "May 22, 2024, or as your world counts" } })}${asked({ ...time, control: { placeholder: "Evening, 21:30…" } })}`
+      : asked({ ...time, label: both, required: true })
+  }${asked({ name: "clockAccuracy", label: precision, value: clockAccuracy, as: PRECISIONS })}`;
+};
 
-const whenIn = (values: Typed): Fields => ({
-  storyDate: first(values, "storyDate"),
-  storyTime: first(values, "storyTime"),
-  clockAccuracy: first(values, "clockAccuracy"),
-});
+/** Of these, what the form has asked. */
+const whenIn = (values: Typed): Fields =>
+  Object.fromEntries(
+    ["storyDate", "storyTime", "clockAccuracy"]
+      .filter((name) => values[name] !== undefined)
+      .map((name) => [name, first(values, name)]),
+  );
 
 export const fieldDialog = (field: SceneField): SceneDialog => {
   const { label, isLong } = rowOf(field);
@@ -90,11 +100,11 @@ export const fieldDialog = (field: SceneField): SceneDialog => {
         scene,
         {
           [field]: first(values, field),
-          ...(field === "storyTime" && whenIn(values)),
+          ...whenIn(values),
           // What is typed by hand names no established place.
           ...(field === "locationLabel" && { locationId: "" }),
         },
-        { [field]: isLocked(values), ...(field === "storyTime" && { storyDate: isLocked(values) }) },
+        { [field]: isLocked(values), ...(values.storyDate && { storyDate: isLocked(values) }) },
       ),
   };
 };
@@ -128,7 +138,7 @@ export const timeDialog: SceneDialog = {
   title: "Correct story time",
   text: "Change story time based on the RP; no automatic minutes per message.",
   button: "Save time correction",
-  body: whenFields,
+  body: (scene) => whenFields(scene, "Established story date and time", "Precision"),
   correct: (scene, values) => patched(scene, whenIn(values), {}),
 };
 

@@ -135,7 +135,7 @@ export function mountSceneManager(root: HTMLElement, given: SceneManagerOptions 
       title: mode === "update_missing" ? "Autofill current scene" : "Update from latest messages",
       get text() {
         return saidHere(
-          "VESK reads the latest messages and brings the current scene up to date.",
+          "VESK reads the latest messages and brings the current scene up to date. Only this scene category is processed.",
           "Only this scene category is processed. No all-category or global RP rebuild.",
         );
       },

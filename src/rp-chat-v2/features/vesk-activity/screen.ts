@@ -75,10 +75,10 @@ export function activityScreen(state: ActivityState, inFolder: (name: string) =>
       ${withDates(page.rows).map((each) => (typeof each === "string" ? html`<p class="sva-date">${each}</p>` : eventCard(each, state)))}
       ${page.total === 0 && nothing(state)}
       ${page.total > 0 && html`<p class="muted">${page.first}–${page.last} of ${page.total}</p>`}
-      ${pager(page, { className: "sva-pagination", control: (each) => ({ "data-page": each }) })}
+      ${pager(page, { className: "sva-pagination", control: (each) => ({ "data-page": each }), most: 7 })}
     </section>
     ${(selected || !isDrawnInStory()) && html`<aside class="tile sva-inspector" aria-label="Selected activity details">${inspector(selected, state, inFolder)}</aside>`}</div>
-    <div class="module-fill"><p class="muted">${saidHere("What VESK has noted, and when. What happened in the story stands in its timeline.", "This is VESK's processing history, not your story timeline. No global rebuild tools live here.")}</p>
+    <div class="module-fill"><p class="muted">This is VESK's processing history, not your story timeline.${!isDrawnInStory() && " No global rebuild tools live here."}</p>
       <button type="button" class="btn" data-export="csv">Export CSV</button><button type="button" class="btn" data-export="json" data-key="json">Export JSON</button></div>`;
 }
 

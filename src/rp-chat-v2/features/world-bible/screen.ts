@@ -130,17 +130,14 @@ function list(state: BibleState, inFolder: (picture: string) => string): Markup 
     isRevealed: (id: string) => revealed.has(id),
     nameOf: (id: string) => (shared.labels && Object.hasOwn(shared.labels, id) ? (shared.labels[id] ?? id) : id),
   };
-  const { locked, fromCanon } = categoryStats(category.id, state.entries, shared);
-  const marked = [locked > 0 && `${locked} protected`, fromCanon > 0 && `${fromCanon} from canon`]
-    .filter(Boolean)
-    .join(" · ");
+  const { count, locked, fromCanon } = categoryStats(category.id, state.entries, shared);
   return html`<div class="module-summary">${rowsShown(shown, countedIn(category, shown.total))}
-      ${marked !== "" && html`<p class="module-stats">${marked}</p>`}</div>
+      ${count > 0 && html`<p class="module-stats">${countedIn(category, count)} · ${locked} protected · ${fromCanon} from canon</p>`}</div>
     <div class="module-cards">${shown.rows.map((row) => rowCard(row, around))}</div>
     ${shown.total === 0 && nothing(state)}
     ${pager(shown, { className: "swb-pagination", control: (page) => ({ "data-act": "page", "data-id": page }) })}
     <div class="module-fill">
-      <p class="note">${icon("info")}<span>${saidHere("VESK fills in this category only. What you have written or protected stays as it is, and your persona doesn’t learn the secrets that you read here.", "Category-only processing; no global AI scan. Manual edits and locked fields always take priority. Viewing secret material never gives the Persona knowledge.")}</span></p>
+      <p class="note">${icon("info")}<span>${saidHere("VESK fills in this category only.", "Category-only processing; no global AI scan.")} Manual edits and locked fields always take priority. Viewing secret material never gives the Persona knowledge.</span></p>
       ${button("autofill", html`${icon("spark")}Autofill ${category.title}`)}${button("rebuild", html`${icon("refresh")}Rebuild this category`)}</div>`;
 }
 
