@@ -11,6 +11,7 @@ import { requestFill } from "../frame/fill-request";
 import { lastKnown } from "../frame/last-known";
 import type { ModuleDialog } from "../frame/module-dialog";
 import { moduleFrame } from "../frame/module-frame";
+import { saidHere } from "../frame/said-here";
 import { editorOf, type TypedWords } from "../frame/typed";
 import { standingAlone } from "./alone";
 import { knowledgeFields, type LinkableRef, type PersonRef, writtenKnowledge } from "./editor";
@@ -155,14 +156,17 @@ export function mountKnowledgeTheories(root: HTMLElement, options: KnowledgeOpti
 
   function confirmed(
     key: string,
-    { title, text, label, danger }: { title: string; text: string; label: string; danger?: boolean },
+    words: { title: string; text: string; label: string; danger?: boolean },
     submit: (dialog: ModuleDialog) => Promise<void>,
   ): void {
+    const { title, label, danger } = words;
     const dialog: ModuleDialog = {
       key,
       eyebrow: "WORLD BIBLE",
       title,
-      text,
+      get text() {
+        return words.text;
+      },
       isQuestion: danger,
       body: () => html``,
       actions: () =>
@@ -176,7 +180,15 @@ export function mountKnowledgeTheories(root: HTMLElement, options: KnowledgeOpti
     const item = itemOf(id);
     if (!item) return;
     const name = item.restricted ? "this restricted entry" : item.title;
-    const text = `Delete ${name}? This can’t be undone.`;
+    const question = {
+      title: "Delete entry?",
+      get text() {
+        const after = "This action is sent to the host and should preserve its audit history.";
+        return `Delete ${name}? ${saidHere("This can’t be undone.", after)}`;
+      },
+      label: "Delete",
+      danger: true,
+    };
     const remove = async () => {
       const now = itemOf(id);
       const answer = now && (await options.onDeleteEntry?.(structuredClone(now), { scope: KNOWLEDGE_SCOPE }));
@@ -185,9 +197,7 @@ export function mountKnowledgeTheories(root: HTMLElement, options: KnowledgeOpti
       if (state.selected === id) state.selected = "";
       return textOf(recordOf(answer).message) || "Entry deleted from offline preview.";
     };
-    confirmed(`delete:${id}`, { title: "Delete entry?", text, label: "Delete", danger: true }, (dialog) =>
-      request(dialog, "Operation failed", remove),
-    );
+    confirmed(`delete:${id}`, question, (dialog) => request(dialog, "Operation failed", remove));
   }
 
   function confirmAutofill(mode: "missing" | "rebuild"): void {
