@@ -83,6 +83,18 @@ test("the log tells what was changed in a module, and nothing of a change that w
   expect(model.data.activity[0]).toMatchObject({ type: "Cast removed" });
 });
 
+test("a copy at a checkpoint opens its chat", async () => {
+  const { app, model, find } = await openedPreview();
+  const { id: turnId, committedVariantId: variantId } = model.rp.turns[0] ?? {};
+  const original = model.activeId;
+  model.data.checkpoints = [{ id: "c1", title: "The letter", turnId, variantId }] as typeof model.data.checkpoints;
+  app.navigate("ref/history");
+  find('[data-action="copy-checkpoint:c1"]').click();
+  find<HTMLFormElement>("#dialog-form").requestSubmit();
+  await expect.poll(() => app.state.route).toBe("chat");
+  expect(model.activeId).not.toBe(original);
+});
+
 test("a host's catalog shows what the account may use, and drops a choice that has gone", async () => {
   const rpc = vi.fn(async () => ({
     models: [
