@@ -1,7 +1,8 @@
+import "./sign-in-link.css";
 import { html, type Markup } from "../kit/html";
 import { signInAddress, signUpAddress } from "./open-home";
 
 /** For a visitor who has come to where only members can go on. */
-export const signInLink = (): Markup => html`
-  <a class="button wide sign-in-link" href="${signInAddress()}">Sign in</a>
-  <a class="button quiet wide sign-in-link" href="${signUpAddress()}">Create account</a>`;
+export const signInLink = (): Markup => html`<div class="sign-in-links">
+  <a class="button wide" href="${signInAddress()}">Sign in</a>
+  <a class="button quiet wide" href="${signUpAddress()}">Create account</a></div>`;
