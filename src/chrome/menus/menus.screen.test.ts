@@ -53,6 +53,14 @@ describe("themed select lists", () => {
     expect(document.activeElement).toBe($("#other + .select-trigger"));
   });
 
+  test("keep the words on which a press has landed, or Safari never hears of the click", async () => {
+    await show();
+    const trigger = $("#mood + .select-trigger");
+    const words = trigger?.firstChild;
+    trigger?.focus();
+    expect(trigger?.firstChild).toBe(words);
+  });
+
   test("only one is open, and Escape or a press elsewhere closes it", async () => {
     await show();
     press("#mood + .select-trigger");
