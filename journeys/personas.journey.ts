@@ -38,6 +38,22 @@ test("a persona in three steps becomes the main one and can be played", async ({
   await page.getByRole("button", { name: "Start" }).first().click();
   await expect(page.locator("[name=persona] option")).toHaveCount(2);
   await expect(page.locator("[name=persona] option:checked")).toHaveText("Mira");
+
+  await page.getByLabel("Story start date").fill("2024-05-01");
+  await page.getByRole("button", { name: "Start RP" }).click();
+  await page.waitForURL(/rp-chat-v2/);
+  await openPage(page, "/persona-detail.html");
+  await expect(page.locator("#quick-info")).toContainText("Total RPs1");
+  await page.locator("#recent-rps").getByRole("link").click();
+  await page.waitForURL(/rp-chat-v2/);
+  await openPage(page, "/persona-detail.html");
+  await named(page, "Delete").click();
+  await expect(page.getByRole("dialog")).toContainText("New stories can still begin with them");
+  await named(page, "Cancel").click();
+  await named(page, "Duplicate").click();
+  await expect(page.locator("#detail-status")).toHaveText(
+    "Persona · Only on this device: edit and save it to play as them",
+  );
 });
 
 test("an advanced persona waits for its member and is saved from the review", async ({ page, member, backend }) => {

@@ -46,11 +46,17 @@ export const personaOfAddress = (store: PersonaStore | null, id: string): LocalP
   store?.personas.find((persona) => String(persona.id) === id) ??
   store?.personas.find(({ formerId }) => formerId !== undefined && String(formerId) === id);
 
-/** Samples are drawn; a persona of the account is nobody's likeness until it has a picture. */
-export const looksOf = ({ id, image, portrait }: LocalPersona) => ({
+/**
+ * Samples are drawn, and keep their face when they become somebody's own. Whoever else the account has is nobody's likeness
+ * until they have a picture.
+ */
+export const looksOf = ({ id, formerId, image, portrait }: LocalPersona) => ({
   image,
-  portrait: typeof id === "number" ? portrait : null,
+  portrait: typeof id === "number" || isSampleId(formerId) ? portrait : null,
 });
+
+const SAMPLES = 5;
+const isSampleId = (id: unknown): boolean => typeof id === "number" && id < SAMPLES;
 
 const isPersonaId = (value: unknown): value is PersonaId =>
   typeof value === "number" || (typeof value === "string" && value !== "");

@@ -7,6 +7,7 @@ export interface SavedRp {
   title: string;
   scenarioId: string;
   scenarioName: string;
+  personaId: string;
   personaName: string;
   archived: boolean;
   paused: boolean;
@@ -24,6 +25,7 @@ export const readSavedRps = (answer: unknown): SavedRp[] =>
     title: wordOf(row.title),
     scenarioId: wordOf(row.scenario_id),
     scenarioName: wordOf(row.scenario_name),
+    personaId: wordOf(row.persona_id),
     personaName: wordOf(row.persona_name),
     archived: row.archived === true,
     paused: row.paused === true,

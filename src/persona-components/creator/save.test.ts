@@ -1,12 +1,20 @@
 import { describe, expect, it } from "vitest";
 import { join } from "../../backend/cloud-sync/join";
 import { OWNER_KEY } from "../../backend/transport/account-data";
-import { PERSONAS_KEY, type PersonaStore, readPersonaStore } from "../../device/personas";
+import { mapPersona } from "../../backend/transport/persona-row";
+import {
+  type LocalPersona,
+  PERSONAS_KEY,
+  type PersonaStore,
+  readPersona,
+  readPersonaStore,
+} from "../../device/personas";
 import { changeJson } from "../../kit/storage";
 import { storeOf } from "../../kit/storage-double";
 import { duplicate, remove, write } from "../store/changes";
 import { personaAt, personasInProgress } from "./drafts";
 import { findLost, refusalOf, type SaveTools, savePersona } from "./save";
+import { latestOf } from "./saved-elsewhere";
 
 const PICTURE = "data:image/png;base64,AAAA";
 const ADDRESS = "https://pictures.example/1.png";
@@ -187,6 +195,16 @@ describe("saving a persona", () => {
       { name: "Ann (Copy)", notes: "Whistles." },
       { name: "Ann (Copy)", notes: "Counts ships." },
     ]);
+  });
+
+  it("notes that were written anew on the persona's page replace the older ones, on whichever side these still are", () => {
+    const older = readPersona({ id: "server-1", name: "Ann", notes: "Hums.", hasOwnNotes: true, updated: "1" });
+    const store = { personas: [older], defaultId: null, recent: [] };
+    const [newer = older] = write(older.id, "notes", "Sings.")(store).personas;
+    const inAccount = (persona: LocalPersona) =>
+      mapPersona({ id: older.id, name: "Ann", profile: { ...persona, updated: "2" } });
+    expect(latestOf(newer, [inAccount(older)]).notes).toBe("Sings.");
+    expect(latestOf(older, [inAccount(newer)]).notes).toBe("Sings.");
   });
 
   it("needs no copy of what this very draft has sent, when the answer was lost and it was changed again", async () => {

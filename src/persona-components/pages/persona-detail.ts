@@ -1,12 +1,11 @@
 import { accountStore } from "../../backend/account-store";
 import type { IconKey } from "../../chrome/icons/keys";
 import { icon } from "../../chrome/icons/registry";
-import { type LocalPersona, looksOf, personaOfAddress, recentRpsOf } from "../../device/personas";
-import { pageAddress } from "../../kit/address";
-import { askFirst, openDialog } from "../../kit/dialog";
+import { type LocalPersona, looksOf, personaOfAddress } from "../../device/personas";
+import { cssPicture, pageAddress } from "../../kit/address";
+import { askFirst } from "../../kit/dialog";
 import { apart } from "../../kit/direction";
 import { draw, html, type Markup } from "../../kit/html";
-import { localDay } from "../../kit/local-time";
 import { markChosen } from "../../kit/mark-chosen";
 import { recordOf, textOf, wordOf } from "../../kit/read";
 import { portraitStyle } from "../../kit/sample-portrait";
@@ -19,6 +18,7 @@ import { type Change, duplicate, makeDefault, remove } from "../store/changes";
 import { keptPersonas } from "../store/kept-personas";
 import { isExample } from "../store/samples";
 import { ownTexts } from "./own-texts";
+import { playedStories } from "./played-stories";
 import "./persona-detail.css";
 
 /** One persona: who they are, what the member notes about them, and what can be done with them. */
@@ -47,6 +47,7 @@ export function personaDetail(): void {
     const shown = persona();
     if (shown) {
       showPersona(shown, shown.id === kept.now()?.defaultId);
+      showStories();
       showTexts();
     } else showNobody();
   }
@@ -65,23 +66,13 @@ export function personaDetail(): void {
     async "delete-persona"({ id, name }) {
       const isSure = await askFirst({
         title: "Delete persona?",
-        text: `Delete ${apart(name)} from this device? This cannot be undone.`,
+        text: `Delete ${apart(name)} from this device? This cannot be undone.${typeof id === "string" ? STAYS_PLAYABLE : ""}`,
         confirm: "Delete persona",
         danger: true,
       });
       if (!isSure || !change(remove(id))) return;
       personaInProgress(accountStore, String(id)).discard();
       location.assign(pageAddress("personas"));
-    },
-    "recent-all"(shown) {
-      const text = recentRpsOf(shown).length
-        ? "Recorded roleplays are listed in the Overview."
-        : "No roleplays have been recorded for this persona.";
-      openDialog({
-        label: "Recent roleplays",
-        body: html`<h2>Recent roleplays</h2><p>${text}</p>
-          <div class="app-dialog-actions"><button type="button" class="button" data-close>Done</button></div>`,
-      });
     },
   };
   for (const [id, act] of Object.entries(actions)) {
@@ -94,11 +85,15 @@ export function personaDetail(): void {
   const tabs = document.querySelectorAll<HTMLElement>("[data-tab]");
   for (const tab of tabs) tab.addEventListener("click", () => openTab(tabs, tab));
 
+  const showStories = playedStories(body, persona);
   const showTexts = ownTexts(body, { persona, change, tell });
   window.addEventListener("storage", show);
   whenBroughtBack(show);
   show();
 }
+
+/** Deleting is this device's alone. */
+const STAYS_PLAYABLE = " New stories can still begin with them: your account keeps them.";
 
 function openTab(tabs: NodeListOf<HTMLElement>, chosen: HTMLElement): void {
   markChosen(tabs, (tab) => tab === chosen);
@@ -120,10 +115,7 @@ function showNobody(): void {
       <p>Return to Personas and choose a persona to view.</p>
       <a class="button quiet" href="${pageAddress("personas")}">Personas</a></section>`,
   );
-  for (const id of ["detail-caption", "detail-portrait"]) {
-    const element = document.getElementById(id);
-    if (element) element.hidden = true;
-  }
+  document.getElementById("detail-hero")?.setAttribute("hidden", "");
 }
 
 function showPersona(persona: LocalPersona, isDefault: boolean): void {
@@ -132,14 +124,14 @@ function showPersona(persona: LocalPersona, isDefault: boolean): void {
   document.title = `${apart(name)} · ZeduzuruRizi`;
   fill("detail-name", html`${name}`);
   const status = isDefault ? "Main Persona" : "Persona";
-  fill("detail-status", html`${isExample(persona) ? "Example: edit it to make it yours" : status}`);
+  fill("detail-status", html`${[status, whyNotPlayed(persona)].filter(Boolean).join(" · ")}`);
   fill("about-title", html`About <bdi>${name}</bdi>`);
   fill("about-text", html`${description || "No description yet."}`);
   fill(
     "detail-traits",
     html`${[...new Set([...traits, ...tags])].map((each) => html`<span class="chip">${each}</span>`)}`,
   );
-  document.getElementById("detail-portrait")?.setAttribute("style", portraitStyle(looksOf(persona)));
+  showLooks(persona);
   document.getElementById("set-default")?.toggleAttribute("disabled", isDefault);
 
   fill(
@@ -148,22 +140,6 @@ function showPersona(persona: LocalPersona, isDefault: boolean): void {
       ${fact("gender", "Gender", labelOf(GENDERS, textOf(persona.gender)) || textOf(identity.gender))}
       ${fact("age", "Age", wordOf(persona.age))}
       ${fact("pronouns", "Pronouns", textOf(persona.pronouns))}`,
-  );
-  const rps = recentRpsOf(persona);
-  fill(
-    "quick-info",
-    html`${quickItem("created_status", "Created", localDay(wordOf(persona.created)) || "Not recorded")}
-      ${quickItem("last_used", "Last Used", localDay(wordOf(persona.lastUsed)) || "Not recorded")}
-      ${quickItem("total_roleplays", "Total RPs", String(rps.length))}`,
-  );
-  fill(
-    "recent-rps",
-    rps.length
-      ? html`${rps.map(
-          ({ title, updated }) => html`<div class="recent-rp"><span class="recent-rp-picture" aria-hidden="true"></span>
-          <strong>${title || "Untitled roleplay"}</strong><span>${localDay(wordOf(updated))}</span></div>`,
-        )}`
-      : html`<p class="step-hint">No roleplays recorded for this persona yet.</p>`,
   );
   fill(
     "details-panel",
@@ -174,11 +150,25 @@ function showPersona(persona: LocalPersona, isDefault: boolean): void {
   );
 }
 
+/** Stories begin with whom the account has. */
+function whyNotPlayed(persona: LocalPersona): string {
+  if (isExample(persona)) return "Example: edit it to make it yours";
+  return typeof persona.id === "number" ? "Only on this device: edit and save it to play as them" : "";
+}
+
+/** A picture of their own fills the head. */
+function showLooks(persona: LocalPersona): void {
+  const [head, portrait] = ["detail-hero", "detail-portrait"].map((id) => document.getElementById(id));
+  const picture = cssPicture(persona.image);
+  const isOwn = picture !== "none";
+  head?.classList.toggle("on-picture", isOwn);
+  head?.style.setProperty("--persona-picture", picture);
+  portrait?.toggleAttribute("hidden", isOwn);
+  portrait?.setAttribute("style", portraitStyle(looksOf(persona)));
+}
+
 const TITLES = { appearance: "Appearance", style: "Style", backstory: "Backstory" };
 
 const fact = (key: IconKey, label: string, value: string): Markup =>
   html`<div class="fact"><span data-icon="${key}" aria-hidden="true">${icon(key)}</span>
     <span class="fact-label">${label}</span><strong>${value || "Not specified"}</strong></div>`;
-
-const quickItem = (key: IconKey, label: string, value: string): Markup =>
-  html`<div class="quick-item"><span aria-hidden="true">${icon(key)}</span><div><p>${label}</p><strong>${value}</strong></div></div>`;

@@ -45,7 +45,7 @@ export function personasPage(): void {
 
     const { length } = store.personas;
     const areExamples = length > 0 && store.personas.every(isExample);
-    setText("persona-count", areExamples ? EXAMPLES : counted(length, "persona"));
+    setText("persona-count", areExamples ? EXAMPLES : `${counted(length, "persona")} · Saved on this device`);
     const empty = document.getElementById("persona-empty");
     if (empty) empty.hidden = shown.length > 0;
     const isUnused = filter === "recent";
@@ -156,7 +156,7 @@ function personaCard(persona: LocalPersona, { defaultId }: PersonaStore): Markup
   const { id, name, description, favorite } = persona;
   const isDefault = id === defaultId;
   const address = pageAddress("persona-detail", { id });
-  const tags = persona.tags.filter((tag) => tag !== "Default Persona");
+  const tags = persona.tags.filter((tag) => isDefault || tag !== "Default Persona");
   const starLabel = favorite ? `Remove ${name} from favorites` : `Add ${name} to favorites`;
   return html`<article class="persona-card${isDefault && " is-default"}" data-persona="${id}" ${holdable()}>
     <a class="persona-portrait" href="${address}" aria-label="View ${name}"

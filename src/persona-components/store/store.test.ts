@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { join } from "../../backend/cloud-sync/join";
 import { OWNER_KEY } from "../../backend/transport/account-data";
-import { PERSONAS_KEY, readPersonaStore } from "../../device/personas";
+import { looksOf, PERSONAS_KEY, readPersona, readPersonaStore } from "../../device/personas";
 import type { Fields } from "../../kit/read";
 import { storeOf } from "../../kit/storage-double";
 import { personasShown } from "../pages/filter";
@@ -55,6 +55,15 @@ it("samples are stored with the first change", () => {
   page.change(flipFavorite(1));
   expect(read(device)?.personas.map(({ favorite }) => favorite)).toEqual([true, true, true, false, false]);
 });
+
+it.each([
+  ["an example", { id: 3 }, 3],
+  ["an example that was made one's own", { id: "server-1", formerId: 3 }, 3],
+  ["a copy that was saved", { id: "server-2", formerId: 1_767_225_600_000 }, null],
+  ["somebody new", { id: "server-3" }, null],
+])("a sample's face belongs to samples alone: %s", (_, ids, portrait) =>
+  expect(looksOf(readPersona({ ...ids, portrait: 3 })).portrait).toBe(portrait),
+);
 
 it("removing the default persona passes its place on, and copies begin a life of their own", () => {
   const two = readPersonaStore(JSON.parse(stored("a", 7)));

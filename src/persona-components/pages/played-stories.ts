@@ -1,0 +1,104 @@
+import { currentMemberId } from "../../backend/client";
+import type { IconKey } from "../../chrome/icons/keys";
+import { icon } from "../../chrome/icons/registry";
+import { type LocalPersona, recentRpsOf } from "../../device/personas";
+import { cssPicture } from "../../kit/address";
+import { openDialog } from "../../kit/dialog";
+import { draw, html, type Markup } from "../../kit/html";
+import { latest } from "../../kit/latest";
+import { localDay } from "../../kit/local-time";
+import { partOf } from "../../kit/part-of";
+import { partner } from "../../kit/publish";
+import { wordOf } from "../../kit/read";
+import { whenBroughtBack, whenPageIsSetUp } from "../../kit/wait";
+import { chatAddress } from "../../library/open-chat";
+import { knownPictures } from "../../library/scenario-pictures";
+import { listRps, type SavedRp } from "../../service/stories";
+
+/** A story that was played with a persona. What the persona has noted of one doesn't lead there. */
+interface PlayedStory {
+  title: string;
+  updated: string;
+  id?: string;
+  scenarioId?: string;
+}
+
+/**
+ * The stories of a persona, the one played last first: what it has noted itself, else those of the account that name it.
+ * Null while these aren't known.
+ */
+export function storiesOf(persona: LocalPersona, rps: readonly SavedRp[] | null): readonly PlayedStory[] | null {
+  const noted = recentRpsOf(persona);
+  if (noted.length > 0) return noted;
+  // Nobody can play as somebody whom the account doesn't have.
+  if (typeof persona.id === "number") return [];
+  const played = rps?.filter(({ personaId }) => personaId === persona.id);
+  return played?.map(({ id, title, scenarioId, updatedAt }) => ({ id, title, scenarioId, updated: updatedAt })) ?? null;
+}
+
+/** So many stand on the page; the rest is a press away. */
+const IN_SIGHT = 8;
+
+/** What the page says of the stories that were played with its persona. Answers how to show it again. */
+export function playedStories(body: HTMLElement, persona: () => LocalPersona | undefined): () => void {
+  let rps: readonly SavedRp[] | null = null;
+  const loads = latest(currentMemberId);
+  const [info, list] = [partOf(body, "#quick-info"), partOf(body, "#recent-rps")];
+
+  async function load(): Promise<void> {
+    const backend = partner("RerozoraBackend");
+    await backend?.ready;
+    const current = loads.start();
+    const answer = backend && (await listRps(backend).catch(() => null));
+    if (!answer || !current()) return;
+    rps = answer;
+    show();
+  }
+
+  function show(): void {
+    const shown = persona();
+    if (!shown) return;
+    const stories = storiesOf(shown, rps);
+    draw(info, quickInfo(shown, stories));
+    draw(list, html`${stories && rows(stories.slice(0, IN_SIGHT))}`);
+    // Nothing is said of stories until they are known.
+    list.parentElement?.toggleAttribute("hidden", !stories);
+  }
+
+  partOf(body, "#recent-all").addEventListener("click", () => {
+    const shown = persona();
+    const stories = (shown && storiesOf(shown, rps)) ?? [];
+    const said = stories.length
+      ? "Recorded roleplays are listed in the Overview."
+      : "No roleplays have been recorded for this persona.";
+    openDialog({
+      label: "Recent roleplays",
+      body: html`<h2>Recent roleplays</h2>${stories.length > IN_SIGHT ? rows(stories) : html`<p>${said}</p>`}
+        <div class="app-dialog-actions"><button type="button" class="button" data-close>Done</button></div>`,
+    });
+  });
+  whenPageIsSetUp(() => void load());
+  whenBroughtBack(() => void load());
+  return show;
+}
+
+const quickInfo = (persona: LocalPersona, stories: readonly PlayedStory[] | null): Markup =>
+  html`${quickItem("created_status", "Created", localDay(wordOf(persona.created)) || "Not recorded")}${
+    stories &&
+    html`${quickItem("last_used", "Last Used", localDay(wordOf(persona.lastUsed) || (stories[0]?.updated ?? "")) || "Not recorded")}
+      ${quickItem("total_roleplays", "Total RPs", String(stories.length))}`
+  }`;
+
+const quickItem = (key: IconKey, label: string, value: string): Markup =>
+  html`<div class="quick-item"><span aria-hidden="true">${icon(key)}</span><div><p>${label}</p><strong>${value}</strong></div></div>`;
+
+function rows(stories: readonly PlayedStory[]): Markup {
+  if (stories.length === 0) return html`<p class="step-hint">No roleplays recorded for this persona yet.</p>`;
+  const pictures = knownPictures();
+  return html`${stories.map(({ id, title, updated, scenarioId = "" }) => {
+    const name = title || "Untitled roleplay";
+    return html`<div class="recent-rp">
+      <span class="recent-rp-picture" aria-hidden="true" style="--story-picture: ${cssPicture(pictures.get(scenarioId))}"></span>
+      <strong>${id ? html`<a href="${chatAddress(id)}">${name}</a>` : name}</strong><span>${localDay(updated)}</span></div>`;
+  })}`;
+}
