@@ -82,6 +82,12 @@ test("a ticket that nobody confirmed keeps its text while the member looks at th
   await backend.fault({ call: `${SUPPORT}/create`, member: member.email, remove: ["case.reference"] });
   await send.click();
   await expect(statusOf(page)).toHaveText(unconfirmed);
+
+  // What is too long stays so, also once the page has been loaded anew.
+  await page.getByLabel("How can we help?").fill("a".repeat(12_300));
+  await page.reload();
+  await send.click();
+  await expect(page.getByText("300 letters too long")).toBeVisible();
 });
 
 test("visitors are asked to sign in, and a ticket list that fails can be asked for again", async ({

@@ -30,7 +30,7 @@ beforeEach(() => {
   window.RerozoraBackend = { ready: Promise.resolve(null), user: () => member, edge } as unknown as Backend;
   draw(
     document.body,
-    html`<button id="edit"></button><p id="profile-status"></p><button id="profile-retry"></button>
+    html`<div class="profile-avatar"></div><button id="edit"></button><p id="profile-status"></p><button id="profile-retry"></button>
       ${["public-name", "account-email"].map((id) => html`<p id="${id}"></p>`)}`,
   );
 });
@@ -51,6 +51,15 @@ it("another member's profile is neither shown nor kept, however late it comes", 
   await new Promise((done) => setTimeout(done, 20));
   expect(text("public-name")).toBe("ben");
   expect(JSON.stringify({ ...localStorage })).not.toContain("Ana's own");
+});
+
+it("a member's picture leaves with them", async () => {
+  edge.mockImplementation(async () => ({ profile: { avatar_url: "https://faces.example/ana.webp" } }));
+  profilePage();
+  const picture = () => document.querySelector<HTMLElement>(".profile-avatar")?.style.getPropertyValue("--picture");
+  await expect.poll(picture).toContain("ana.webp");
+  becomes(null);
+  expect(picture()).toBe("none");
 });
 
 it("each field of the editor is saved as itself", async () => {
