@@ -43,7 +43,8 @@ const ACCOUNT_BACKUPS = html`<div class="action-list">${DOWNLOAD}
     <a class="btn action-row" href="${pageAddress("import-rp")}">${icon("copy")}Restore as a separate RP</a></div>
   <p class="note">${icon("info")}<span>Import RP takes the backup file. Its conversation comes back as a separate RP, to be read on this device. World Bible, memories and settings stay in the file.</span></p>`;
 
-const OLDER = "It is the story as it was last read here, so the newest changes may be missing. ";
+const PREPARED = "Backup download prepared. Keep it private: it contains this RP’s messages and saved records.";
+const OLDER = "It is the story as it was last read here, so the newest changes may be missing.";
 
 /** Takes the story away as a file, and brings such a file back as a story of its own. */
 export const storyBackups: Mount = (app, place) => {
@@ -93,7 +94,7 @@ export const storyBackups: Mount = (app, place) => {
       () => false,
     );
     downloadFile("rerozora-rp-backup.json", JSON.stringify(model.exportBackup(), null, 2));
-    return `Backup download prepared. ${isNewest ? "" : OLDER}Keep it private: it contains this RP’s messages and saved records.`;
+    return isNewest ? PREPARED : `${PREPARED} ${OLDER}`;
   }
 
   async function examine(file: File): Promise<string> {

@@ -9,9 +9,9 @@ export const researchWords = ({ model }: RpChatApp): typeof MEMBERS => (model.is
 const MEMBERS = {
   help: "Search results are synthetic examples. Live web search and verification are not connected.",
   note: "Preview: try a search to explore the result-selection flow. Live search is not connected; only clearly marked demo references can be kept.",
-  destination: "This page only; no reply receives it",
+  destination: "None: no reply receives it",
   keep: "Keep demo reference",
-  kept: "Demo reference kept on this page; no reply receives it. No canon, memories or World Bible were changed.",
+  kept: "Demo reference kept for now; no reply receives it. No canon, memories or World Bible were changed.",
 };
 
 const MADE_UP: typeof MEMBERS = {

@@ -31,7 +31,7 @@ function countIn({ bible, cast, relationships, timeline }: RpData, category: Bib
   return shared[category] ?? own;
 }
 
-export function worldBibleScreen(app: RpChatApp): Markup {
+function worldBibleScreen(app: RpChatApp): Markup {
   const categories = BIBLE_KEYS.map((key) => ({ key, label: BIBLE_TITLES[key] }));
   return html`${toolSearch(app, "Find a World Bible category")}<div class="bible-grid">${categories
     .filter(({ label }) => isSearchedFor(app, [label]))

@@ -1,10 +1,8 @@
 import { says } from "../../app/says";
-import type { Tool } from "../../app/tool";
-import { worldBible } from "../../tools/world-bible";
+import type { Doings } from "../../app/tool";
 
-/** No calendar is connected here, and the made-up story has no dates: both buttons say so. */
-export const offlineWorldBible: Tool = {
-  ...worldBible,
+/** The made-up story has no dates, and says so. */
+export const offlineWorldBible: Doings = {
   actions: {
     "detect-dates": says(
       "Detect story dates",
