@@ -170,6 +170,7 @@ test("what is said on the phone inside a story goes on in it, and the half-typed
   await openPhone();
   await expect(phone.getByRole("status")).toHaveText("Shared-world phone backend is not connected yet.");
   await page.keyboard.press("Escape");
+  await expect(page.getByRole("button", { name: "Open quick commands" })).toBeFocused();
   await openPhone();
   await phone.getByRole("button", { name: "Finch" }).click();
   const message = phone.getByRole("textbox", { name: "Write a phone message" });

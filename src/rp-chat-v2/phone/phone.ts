@@ -12,6 +12,7 @@ import { pressesIn } from "../../kit/single-presses";
 import type {} from "../../texting/gate";
 import { nearBottom } from "../../texting/message-state";
 import type { RpChatApp } from "../app/app-types";
+import { keepFocus } from "../app/focus";
 import { phoneConversations } from "./conversations";
 import { handOver, onChanged } from "./handover";
 import { FIELDS, type PhoneState, phoneMarkup } from "./screens";
@@ -39,6 +40,7 @@ export function rpPhone(): void {
   /** How many of the conversations' changes the snapshot holds: the story is to hear of all. */
   let changesInSnapshot = 0;
   let stopListening: (() => void) | null = null;
+  let returnFocus = () => {};
   let status = "";
   const conversations = phoneConversations({ draw, tell });
   const closed = (): PhoneState => ({
@@ -238,6 +240,7 @@ export function rpPhone(): void {
     if (layer || !canShow() || !app?.model.activeId) return;
     state = closed();
     [snapshot, status] = [null, ""];
+    returnFocus = keepFocus(app.root);
     layer = newLayer();
     document.body.append(layer);
     draw();
@@ -261,6 +264,7 @@ export function rpPhone(): void {
     const isBehind = conversations.changes() !== changesInSnapshot;
     layer.remove();
     layer = null;
+    returnFocus();
     state = closed();
     stopListening?.();
     stopListening = null;

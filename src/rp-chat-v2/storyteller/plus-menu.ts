@@ -51,7 +51,10 @@ function openMenu({ root }: RpChatApp, trigger: HTMLElement): () => void {
     if (!row) return;
     // The click goes on to the app, which leads to the row's route.
     end();
-    if (row.dataset.rpPhoneOpen) phone?.open();
+    if (!row.dataset.rpPhoneOpen) return;
+    // Whoever puts the phone away is back here.
+    trigger.focus();
+    phone?.open();
   });
   document.addEventListener(
     "click",
