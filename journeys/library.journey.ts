@@ -10,7 +10,11 @@ test("a visitor reads the featured stories and learns how to play one", async ({
   await expect(page.locator(".story-card")).toHaveCount(20);
   await expect(page.getByRole("heading", { name: "Welcome, storyteller." })).toBeVisible();
   await expect(page.locator("#continue-rp")).toBeHidden();
-  await page.locator(".story-card").first().getByRole("button", { name: "Preview" }).click();
+  const title = (await page.locator(".story-card h4").first().textContent()) ?? "";
+  await expect(page.getByRole("heading", { name: title, exact: true })).toBeVisible();
+  const look = page.locator(".story-card").first().getByRole("button", { name: "Preview" });
+  await expect(look).toHaveAccessibleDescription(title);
+  await look.click();
   await page.getByRole("button", { name: "Start RP" }).click();
   await expect(page.getByRole("status").filter({ hasText: "Sign in to continue." })).toBeVisible();
   await expect(page.getByRole("dialog").getByRole("link", { name: "Sign in" })).toBeVisible();
@@ -284,4 +288,35 @@ test("stories of the member before never reach the next one", async ({ page, bac
   await late.release();
   await drawn(page);
   await expect(page.locator(".rp-row")).toHaveText(/The Rain Archive/);
+});
+
+test("stories have their covers on a device that has shown none, also the member's own", async ({
+  page,
+  backend,
+  member,
+}) => {
+  const image_url = `${backend.origin}/assets/royal-banquet.webp`;
+  const item = { item_type: "scenario", title: "The Glass Harbour", summary: "Fog.", payload: { image_url } };
+  const { id } = await backend.edge(member, "zeduzururizi-write", "create_content", { item });
+  const persona = await backend.edge(member, "zeduzururizi-core", "create_persona", { persona: { name: "Isolde" } });
+  await backend.newRp(member, { scenario: "Nine Seats" });
+  await backend.edge(member, "zeduzururizi-start-rp", null, {
+    ...{ scenario_id: id, persona_id: persona.id, start_date: "2024-05-01", idempotency_key: crypto.randomUUID() },
+  });
+
+  const cover = (place: string) => expect(page.locator(place).first());
+  await openPage(page, "/home.html");
+  await cover(".continue-panel").toHaveCSS("background-image", /royal-banquet/);
+  await page.evaluate(() => localStorage.removeItem("rerozora.scenario-pictures"));
+  await openPage(page, "/rps.html");
+  await cover(".rp-row:has-text('Glass Harbour')").toHaveAttribute("style", /royal-banquet/);
+  await cover(".rp-row:has-text('Nine Seats')").toHaveAttribute("style", /https?:/);
+});
+
+test("whoever was signed out on another device finds the library as a visitor", async ({ page, member }) => {
+  const { access_token } = member.session;
+  const headers = { apikey: "local", Authorization: `Bearer ${access_token}` };
+  await expect(await page.request.post("/auth/v1/logout?scope=global", { headers })).toBeOK();
+  await openPage(page, "/library.html");
+  await expect(page.locator(".story-card")).toHaveCount(20);
 });

@@ -61,4 +61,5 @@ it("a panel drawn anew answers a change once", async () => {
   for (let drawn = 0; drawn < 3; drawn += 1) window.RerozoraDiscovery?.bind(panel, state, changed);
   box("Mystery").click();
   expect(changed).toHaveBeenCalledTimes(1);
+  expect(window.RerozoraDiscovery?.html(state, [])).toMatch(/^\s*<div class="discovery-filter-heading">/);
 });

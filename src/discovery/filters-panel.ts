@@ -3,7 +3,7 @@ import { askedView, keepView } from "../kit/kept-view";
 import { partner, publish } from "../kit/publish";
 import type { DiscoveryState } from "./filter";
 import { filtersAsked, filtersView } from "./filters-in-address";
-import { refreshPanel } from "./panel";
+import { panelMarkup, refreshPanel } from "./panel";
 import "./filters-panel.css";
 
 declare global {
@@ -41,7 +41,7 @@ export function filtersPanel(): void {
     const items = library?.active ? library.items : NOTHING;
     // Only another catalogue brings other options.
     if (items === drawnFrom) refreshPanel(panel, state, items);
-    else redraw(panel, () => draw(panel, discovery.html(state, items)));
+    else redraw(panel, () => draw(panel, panelMarkup(state, items)));
     drawnFrom = items;
     discovery.bind(panel, state, changed);
     if (library?.active) library.render();

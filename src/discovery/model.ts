@@ -6,8 +6,11 @@ import { label } from "./label";
 import { panelMarkup } from "./panel";
 import { GROUPS } from "./taxonomy";
 
-/** How stories are found. It keeps nothing: the page's one state belongs to the Filters panel. */
-const discovery = { groups: GROUPS, label, tokens, values, initial, apply, html: panelMarkup, bind } as const;
+/** How stories are found. It keeps nothing: the page's one state belongs to the Filters panel. Other pages' panels take a text. */
+const discovery = {
+  ...{ groups: GROUPS, label, tokens, values, initial, apply, bind },
+  html: (...given: Parameters<typeof panelMarkup>): string => String(panelMarkup(...given)),
+} as const;
 
 declare global {
   interface Window {

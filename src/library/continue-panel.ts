@@ -1,7 +1,6 @@
 import { knownMember } from "../account/known-member";
 import { memberAccount } from "../account/member-account";
 import { type Backend, currentMemberId } from "../backend/client";
-import type { ContentItem } from "../backend/transport/records";
 import { cssPicture } from "../kit/address";
 import { apart } from "../kit/direction";
 import { draw, html } from "../kit/html";
@@ -10,7 +9,7 @@ import { deviceStore } from "../kit/storage";
 import { listRps, type SavedRp } from "../service/stories";
 import { chatAddress } from "./open-chat";
 import { rpToContinue } from "./rps-to-show";
-import { knownPictures } from "./scenario-pictures";
+import { knownPictures, learnPictures } from "./scenario-pictures";
 import { offerWayIn } from "./way-in";
 
 const NOBODY = "storyteller";
@@ -34,6 +33,7 @@ export function continuePanel(backend: Backend) {
   }
   let cardsAreUsed: (() => boolean) | null = null;
   let offered: SavedRp | null = null;
+  let learnt: SavedRp | null = null;
   button?.addEventListener("click", () => {
     if (offered) location.assign(chatAddress(offered.id));
   });
@@ -56,7 +56,18 @@ export function continuePanel(backend: Backend) {
     const persona = panel.querySelector(".continue-copy p");
     if (title) title.textContent = rp.title;
     if (persona) persona.textContent = `Playing as ${apart(rp.personaName || "your Persona")}`;
-    panel.style.setProperty("--story-picture", cssPicture(knownPictures().get(rp.scenarioId)));
+    showPicture();
+  };
+  /** What the library hasn't brought by now is one of the member's own. */
+  const showPicture = () => {
+    const show = () => {
+      const picture = knownPictures().get(offered?.scenarioId ?? "");
+      panel?.style.setProperty("--story-picture", cssPicture(picture));
+    };
+    show();
+    if (!offered || offered === learnt || !cardsAreUsed) return;
+    learnt = offered;
+    void learnPictures(backend, [offered]).then(show, () => {});
   };
   const keepPlace = () => {
     offered = null;
@@ -96,10 +107,9 @@ export function continuePanel(backend: Backend) {
       if (!hasPlace) await answered;
     },
     /** The cards stand below it now; a first visit learns the story's picture from them. */
-    cardsShown(library: readonly ContentItem[]): void {
+    cardsShown(): void {
       cardsAreUsed ??= noticeUse();
-      const picture = library.find(({ id }) => id === offered?.scenarioId)?.image;
-      if (picture) panel?.style.setProperty("--story-picture", cssPicture(picture));
+      showPicture();
     },
   };
 }

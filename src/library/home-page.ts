@@ -31,7 +31,7 @@ export async function homePage(backend: Backend, shelf: Shelf, grid: HTMLElement
     const shown = filtered(shelf.items.filter(({ kind }) => category() === "all" || kind === category()));
     if (shown.length > 0) storyCards.show(grid, shown);
     else say(shelf.items.length > 0 ? "No stories match these filters." : NOTHING_YET);
-    welcome.cardsShown(shelf.items);
+    welcome.cardsShown();
   };
   const stories = stock({
     backend,

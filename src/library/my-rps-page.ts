@@ -11,13 +11,12 @@ import { markChosen } from "../kit/mark-chosen";
 import { partOf } from "../kit/part-of";
 import { reasonOf } from "../kit/reason";
 import { say } from "../kit/status";
-import { listOwnCreations, listPublished } from "../service/library";
 import { listRps, type SavedRp } from "../service/stories";
 import { notice } from "./notice";
 import { openRpOptions } from "./rp-options";
 import { rpRows, showPicture } from "./rp-row";
 import { type RpView, rpsToShow } from "./rps-to-show";
-import { knownPictures, rememberPictures } from "./scenario-pictures";
+import { knownPictures, learnPictures } from "./scenario-pictures";
 
 /** My RPs: every story the member plays, to be found, sorted, opened and put away. */
 export function myRpsPage(backend: Backend, list: HTMLElement): void {
@@ -70,14 +69,9 @@ export function myRpsPage(backend: Backend, list: HTMLElement): void {
       }),
   });
 
-  /** What this device has never shown is asked for once; a scenario that is nowhere any more counts as one without a picture. */
-  const learnPictures = async (current: () => boolean) => {
-    const unknown = rps.filter(({ scenarioId }) => !pictures.has(scenarioId));
-    if (unknown.length === 0) return;
-    const lists = await Promise.all([listPublished(backend, "scenario"), listOwnCreations(backend)]).catch(() => null);
-    if (!lists || !current()) return;
-    const without = unknown.map(({ scenarioId }) => ({ id: scenarioId, kind: "scenario", image: "" }));
-    rememberPictures([...without, ...lists.flat()]);
+  const showPictures = async (current: () => boolean) => {
+    await learnPictures(backend, rps).catch(() => null);
+    if (!current()) return;
     pictures = knownPictures();
     for (const rp of rps) {
       const row = rows.drawn(rp);
@@ -102,7 +96,7 @@ export function myRpsPage(backend: Backend, list: HTMLElement): void {
       rps = answer;
       loaded = true;
       render();
-      void learnPictures(current);
+      void showPictures(current);
     } catch (failure) {
       if (!current()) return;
       const reason = reasonOf(failure, "Your saved stories could not be loaded.");

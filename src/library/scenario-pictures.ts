@@ -1,8 +1,12 @@
 import { accountStore } from "../backend/account-store";
+import { type Backend, currentMemberId } from "../backend/client";
 import type { ContentItem } from "../backend/transport/records";
 import { pictureAddress } from "../kit/address";
+import { latest } from "../kit/latest";
 import { eachOf, recordOf, textOf } from "../kit/read";
 import { changeJson, readJson } from "../kit/storage";
+import { listOwnCreations, listPublished } from "../service/library";
+import type { SavedRp } from "../service/stories";
 
 /**
  * The pictures of scenarios by id, empty for those without one. A list of RPs names its scenarios, but carries no pictures,
@@ -19,4 +23,20 @@ export function rememberPictures(items: readonly Pick<ContentItem, "id" | "kind"
 export function knownPictures(): ReadonlyMap<string, string> {
   const known = readJson(accountStore, KEY, (value) => eachOf(value, (picture) => pictureAddress(textOf(picture))));
   return new Map(Object.entries(known));
+}
+
+/** Asks for what this device has never shown of these stories' scenarios. One that is nowhere any more has no picture. */
+export async function learnPictures(backend: Backend, rps: readonly SavedRp[]): Promise<void> {
+  const sameMember = latest(currentMemberId).start();
+  const unknown = () => {
+    const known = knownPictures();
+    return rps.flatMap(({ scenarioId: id }) => (known.has(id) ? [] : [{ id, kind: "scenario", image: "" }]));
+  };
+  for (const ask of [listOwnCreations, (service: Backend) => listPublished(service, "scenario")]) {
+    if (unknown().length === 0) return;
+    const items = await ask(backend);
+    if (!sameMember()) return;
+    rememberPictures(items);
+  }
+  rememberPictures(unknown());
 }

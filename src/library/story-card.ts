@@ -5,6 +5,7 @@ import { cardList } from "../kit/card-list";
 import { closestTo } from "../kit/closest-to";
 import { apart } from "../kit/direction";
 import { attributes, html, type Markup } from "../kit/html";
+import { newId } from "../kit/ids";
 import { actionButton } from "./action-button";
 import { describeCard } from "./favourites/starred-cards";
 import { preview } from "./preview";
@@ -23,17 +24,20 @@ function cardMarkup(item: ContentItem): Markup {
     role: "img",
     "aria-label": item.title,
   };
+  // Its buttons say whose they are.
+  const id = newId();
+  const whose = { "aria-describedby": id };
   return html`<article class="story-card" data-kind="${item.kind}">
     <div class="story-art" ${art && attributes(art)}></div>
     <div class="story-info">
-      <h4 aria-level="3">${item.title}</h4>
+      <div class="sor-card-title"><h4 id="${id}" aria-level="3">${item.title}</h4></div>
       <div class="byline">By <bdi>${item.author || "Creator"}</bdi></div>
       <p class="story-description">${storyText(item)}</p>
       ${genreTags(item)}
     </div>
     <div class="story-buttons">
-      ${item.kind === "scenario" && actionButton("Start", icon("play"), { "data-start": true }, "strong")}
-      ${actionButton("Preview", icon("preview_eye"), { "data-preview": true })}
+      ${item.kind === "scenario" && actionButton("Start", icon("play"), { "data-start": true, ...whose }, "strong")}
+      ${actionButton("Preview", icon("preview_eye"), { "data-preview": true, ...whose })}
     </div>
   </article>`;
 }

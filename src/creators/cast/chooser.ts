@@ -154,7 +154,7 @@ const card = ({ id, ownedByUser, name, role, tags, description, image }: Library
   html`<article class="card${isChosen && " selected"}" data-key="${id}" ${holdable()}>
     <div class="character-art" style="${portraitStyle({ image, portrait: samplePortrait({ id, ownedByUser }) })}"></div>
     <span class="cast-mark" aria-hidden="true">✓</span>
-    <h2 class="name"><button type="button" ${attributes({ "aria-pressed": String(isChosen), "aria-label": role ? `${name}, ${role}` : name })}>${name}</button></h2>
+    <div class="sor-card-title"><h2 class="name"><button type="button" ${attributes({ "aria-pressed": String(isChosen), "aria-label": role ? `${name}, ${role}` : name })}>${name}</button></h2></div>
     ${heldMenu("card-menu", `Details for ${name}`)}
     <div class="byline">${role}</div>
     <div class="genre-tags">${tags.map((tag) => html`<span class="genre-tag">${tag}</span>`)}</div>
@@ -179,8 +179,8 @@ const screen = (): Markup => html`
     <button type="button" class="active" data-tab="all" aria-pressed="true">My Characters</button>
     <button type="button" data-tab="recent" aria-pressed="false">Recent</button>
     <button type="button" class="favorites-filter" aria-pressed="false" aria-live="polite">☆ Favorites</button>
+    <a class="favorites-page-link" href="${pageAddress("favorites-page")}">View all favorites ›</a>
   </fieldset>
-  <a class="favorites-page-link" href="${pageAddress("favorites-page")}">View all favorites ›</a>
   <p class="favorites-none" role="status"></p>
   <section id="characters" aria-label="Characters"></section>
   <p class="empty-state" hidden></p>

@@ -1,5 +1,6 @@
 import { whenDeviceChanges } from "../../device/device-changes";
 import { elementOf } from "../../kit/html";
+import { newId } from "../../kit/ids";
 import { askedView, keepView } from "../../kit/kept-view";
 import { say } from "../../kit/status";
 import {
@@ -73,13 +74,14 @@ function starCards(area: HTMLElement, cards: string, kind: FavouriteKind): void 
       else star.dataset.refused = REFUSED;
       refresh();
     });
+    const title = headingOf(card);
+    if (title) {
+      title.id ||= newId();
+      star.setAttribute("aria-describedby", title.id);
+    }
     const options = card.querySelector(":scope > .rp-archive");
     if (options) options.before(star);
-    else {
-      const title = card.querySelector(".story-info h4, .name") ?? card;
-      title.classList.add("sor-card-title");
-      title.append(star);
-    }
+    else (card.querySelector(".sor-card-title") ?? card).append(star);
     return star;
   };
 
@@ -99,11 +101,7 @@ function starCards(area: HTMLElement, cards: string, kind: FavouriteKind): void 
 
 const REFUSED = "Storage unavailable";
 
-/** What a card is called: without its star, should that stand in the title, and without the flag that some carry. */
-function titleOf(card: HTMLElement): string {
-  const title = card.querySelector("h2, h4, .name");
-  const words = Array.from(title?.childNodes ?? [], (part) =>
-    part instanceof HTMLElement && part.matches(".favorite-toggle") ? "" : (part.textContent ?? ""),
-  );
-  return words.join("").replaceAll("⚑", "").trim();
-}
+const headingOf = (card: HTMLElement): HTMLElement | null => card.querySelector("h2, h4, .name");
+
+/** What a card is called, without the flag that some carry. */
+const titleOf = (card: HTMLElement): string => (headingOf(card)?.textContent ?? "").replaceAll("⚑", "").trim();

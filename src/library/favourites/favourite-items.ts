@@ -97,7 +97,7 @@ const ofName = (key: string, kind: FavouriteKind, title: string): FavouriteItem 
   key,
   kind,
   title,
-  description: "A favorite of yours. Open it to read more.",
+  description: "Saved favorite. More details are not connected yet.",
   tags: [],
   portrait: null,
   url: placeOf(kind, title),
