@@ -238,7 +238,8 @@ test("a step is researched from a chosen source, and what the member writes mean
   const research = { call: "functions/zeduzururizi-character-autofill/autofill", member: member.email };
   const press = (name: string) => page.getByRole("button", { name }).click();
   await openPage(page, `${CREATOR}/identity.html`);
-  await page.getByRole("heading", { name: "Autofill This Step" }).click();
+  const card = page.getByRole("heading", { name: "Autofill This Step" });
+  await card.click();
   await press("Find / Change Source");
   await expect(page.getByText("Enter a Character Name on the Identity page first.")).toBeVisible();
   await page.locator("#character-name").fill("Mira");
@@ -273,6 +274,8 @@ test("a step is researched from a chosen source, and what the member writes mean
     localStorage.setItem(key, JSON.stringify([{ id: "another", title: "Orlin", fields: {} }, ...drafts]));
   });
   await openPage(page, `${CREATOR}/lore.html`);
+  await expect(page.locator("summary").filter({ has: card })).toContainText("Source · ");
+  await card.click();
   const late = await backend.hold(research);
   await press("✧ Autofill This Step");
   await late.arrived();

@@ -11,7 +11,12 @@ import { saveToStory, studioVisit } from "./studio";
 /** The button that saves a character for good: to the account, or into the story from which it was opened. */
 export function savesCharacter(
   root: HTMLElement,
-  given: Pick<CharacterSave, "draft" | "desk" | "method"> & { page: DraftPage; faults(): readonly string[] },
+  given: Pick<CharacterSave, "draft" | "desk" | "method"> & {
+    page: DraftPage;
+    /** For what the page itself asks for. */
+    check?(): boolean;
+    faults(): readonly string[];
+  },
 ): void {
   const { draft, desk, page, faults } = given;
 
@@ -34,7 +39,7 @@ export function savesCharacter(
   }
 
   // The page of a story's character leads back there, and what is typed meanwhile would stay behind.
-  saveButton(root, page, () => (studioVisit(tabStore) ? withWordsHeld(root, save) : save()));
+  saveButton(root, page, () => (studioVisit(tabStore) ? withWordsHeld(root, save) : save()), given.check);
 }
 
 const savedToStory = (wayBack: string, collides: boolean) =>

@@ -8,7 +8,7 @@ import { type Fields, recordsOf } from "../../kit/read";
 import { readJson, tabStore } from "../../kit/storage";
 import { creatorFrame } from "../shared/creator-frame";
 import { type DraftWords, draftPage } from "../shared/draft-page";
-import { entryForm } from "../shared/entry-form";
+import { entryForm, missing } from "../shared/entry-form";
 import { mountCreatorPicture } from "../shared/picture-card";
 import { privateSave } from "../shared/save-button";
 import { partCharacters } from "./draft";
@@ -68,7 +68,7 @@ export function simpleCharacter(): void {
   showPicture();
   const form = entryForm(partOf(root, "#creator-form"), new AbortController().signal, {
     entries: [
-      { path: "title", limit: 120 },
+      { path: "title", limit: 120, fault: missing("A name or title is required.") },
       { path: "description", limit: 2000 },
     ],
     record: draft.now(),
@@ -83,7 +83,10 @@ export function simpleCharacter(): void {
       showPicture();
     },
   });
-  savesCharacter(root, { ...{ draft, desk, page, method: "simple" }, faults: () => ageFaultsOf(draft.now()) });
+  savesCharacter(root, {
+    ...{ draft, desk, page, method: "simple", check: form.check },
+    faults: () => ageFaultsOf(draft.now()),
+  });
 
   function showPicture(): void {
     const place = partOf(root as HTMLElement, ".creator-picture-host");
@@ -121,8 +124,9 @@ const screen = () =>
     <section class="card step-card">
       <div class="spbi-card-head">${icon("name", true)}<div><label class="spbi-title" for="character-name">Name</label>
         <p class="step-lead" id="character-name-lead">What's your character's name?</p></div></div>
-      <input type="text" id="character-name" name="title" autocomplete="off" aria-describedby="character-name-lead"
-        placeholder="E.g. Seraphine, Kael, Orlin…">
+      <input type="text" id="character-name" name="title" autocomplete="off" aria-required="true"
+        aria-describedby="character-name-lead character-name-error" placeholder="E.g. Seraphine, Kael, Orlin…">
+      <p class="step-fault" id="character-name-error" role="alert" hidden></p>
     </section>
     <section class="card step-card">
       <div class="spbi-card-head">${icon("short_description", true)}<div><label class="spbi-title" for="character-description">Description</label>

@@ -7,7 +7,7 @@ import { publish } from "../../kit/publish";
 import type { Fields } from "../../kit/read";
 import { creatorFrame } from "../shared/creator-frame";
 import { draftPage } from "../shared/draft-page";
-import { entryForm } from "../shared/entry-form";
+import { entryForm, missing } from "../shared/entry-form";
 import { privateSave } from "../shared/save-button";
 import { beginWithCharacter, castAlso, takeChosenCast } from "./cast-road";
 import { castPlaces, castStrip } from "./cast-strip";
@@ -49,9 +49,9 @@ export function simpleScenario(): void {
   draw(root, screen());
   const form = entryForm(partOf(root, "#creator-form"), new AbortController().signal, {
     entries: [
-      { path: "title", limit: 120 },
-      { path: "summary", limit: 2000 },
-      { path: "carry.opening", limit: 1000 },
+      { path: "title", limit: 120, fault: missing("A scenario title is required.") },
+      { path: "summary", limit: 2000, fault: missing("A scenario description is required.") },
+      { path: "carry.opening", limit: 1000, fault: missing("An opening message is required.") },
       { path: "rating" },
     ],
     record: draft.now(),
@@ -81,7 +81,13 @@ export function simpleScenario(): void {
       fault: "Character name is required.",
     },
   });
-  savesScenario(root, { draft, desk, page, form: "simple", faults: () => simpleFaults(draft.now()) });
+  savesScenario(root, {
+    ...{ draft, desk, page, form: "simple" },
+    faults() {
+      form.check();
+      return simpleFaults(draft.now());
+    },
+  });
 
   function showCast(): void {
     showStrip();

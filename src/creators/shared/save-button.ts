@@ -28,12 +28,18 @@ export interface SaveAnswer {
 /** So long nothing loads the page anew, as a newer copy of the device's library does. */
 const TO_READ_WHAT_IS_SAID = 8_000;
 
-export function saveButton(root: HTMLElement, page: DraftPage, save: () => Promise<SaveAnswer>): void {
+/** `check` says at the fields what is wrong with them, and leads to the first. */
+export function saveButton(
+  root: HTMLElement,
+  page: DraftPage,
+  save: () => Promise<SaveAnswer>,
+  check = () => allFit(root),
+): void {
   const button = partOf<HTMLButtonElement>(root, ".integrated-private-save");
   button.addEventListener("click", async () => {
     // What is said there is the way on.
     if (page.isLeft()) return partOf(root, "#draft-status-text a").focus();
-    if (!allFit(root)) return;
+    if (!check()) return;
     const isFocused = document.activeElement === button;
     button.disabled = true;
     const isDone = partner("RerozoraInfrastructure")?.work.begin();

@@ -136,8 +136,8 @@ const stageHead = (stage: string, count: number, address: string, news: string):
     <span class="step-symbol" aria-hidden="true">${icon("ai_autofill", true)}</span>
     <span class="research-title"><span class="step-eyebrow">OPTIONAL · VERIFIED INTERNET RESEARCH</span>
       <h2>Autofill This Step</h2>
-      <span class="step-lead">Only ${stage} fields. No other pages will be researched.</span></span>
-    ${(news || source) && html`<span class="chip">${news || source}</span>`}
+      <span class="step-lead">Only ${stage} fields. No other pages will be researched.</span>
+      ${(news || source) && html`<span class="step-hint research-news">${news || source}</span>`}</span>
   </summary>
   <p class="step-caption">Find the correct source once, then research each step separately. Nothing is added to your character until you approve it.</p>
   <p class="research-scope"><span class="chip">${count} fields · ${stage} only</span>
