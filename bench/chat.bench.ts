@@ -1,5 +1,5 @@
 import type { Page } from "@playwright/test";
-import { expect, type Lived, openPage, test } from "../journeys/lived";
+import { drawn, expect, type Lived, openPage, test } from "../journeys/lived";
 import type { TestMember } from "../local-backend/testing";
 import { mainThread, showPlainly } from "./measure";
 
@@ -9,12 +9,14 @@ const TOLD =
 
 const composer = (page: Page) => page.locator("#message-input");
 
+/** Until the page has read the story again, which belongs to every reply. */
 async function say(page: Page, text: string): Promise<void> {
   const bubbles = await page.locator(".user-bubble").count();
   await composer(page).fill(text);
   await composer(page).press("Enter");
   await expect(page.locator(".user-bubble")).toHaveCount(bubbles + 1);
   await expect(page.locator('[data-action="continue-ai"]')).toBeEnabled({ timeout: 20_000 });
+  await drawn(page);
 }
 
 /** A story of so many exchanges, and one that it opened with. */
@@ -30,7 +32,7 @@ async function longStory(backend: Lived["backend"], member: TestMember, exchange
 }
 
 /** From the last byte of the service's answer to the frame that shows it. */
-test("a reply shows within 100 ms of its answer, whatever the story's length", async ({ page, backend, member }) => {
+test("a reply shows soon after its answer, whatever the story's length", async ({ page, backend, member }) => {
   for (const exchanges of [10, 300, 2000]) {
     const rp = await longStory(backend, member, exchanges);
     await openPage(page, `/rp-chat-v2/index.html?rp=${rp}`);

@@ -111,7 +111,7 @@ function watchOpening(): void {
   });
   new MutationObserver(() => {
     seen.changed = performance.now();
-    if (seen.story === 0 && document.querySelector(".story-card, .rp-row")) seen.story = performance.now();
+    if (seen.story === 0 && document.querySelector(".story-card, .rp-row, .turn-slot")) seen.story = performance.now();
   }).observe(document, { childList: true, subtree: true, attributes: true, characterData: true });
 }
 
