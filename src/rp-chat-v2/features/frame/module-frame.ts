@@ -58,8 +58,8 @@ export interface ModuleFrame {
   /** Closes the dialog; with one given, only that one. Its words are forgotten when they have been saved. */
   close(dialog?: ModuleDialog, saved?: "saved"): void;
   readonly dialog: ModuleDialog | null;
-  /** Says what is wrong in the dialog that it concerns. */
-  fault(dialog: ModuleDialog | null, text: string): void;
+  /** Says what is wrong in the dialog that it concerns. The field whose name begins like this is marked, and has the focus. */
+  fault(dialog: ModuleDialog | null, text: string, field?: string): void;
   /** Whether a request is on its way. */
   readonly isBusy: boolean;
   /**
@@ -155,6 +155,17 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
     if (!element.contains(document.activeElement)) focusAgain();
   }
 
+  /** Until its member changes it. */
+  function refuse(field: HTMLInputElement | null | undefined): void {
+    const place = field?.closest("fieldset, .field") ?? field;
+    if (!field || !place) return;
+    field.setAttribute("aria-invalid", "true");
+    place.addEventListener("input", () => field.removeAttribute("aria-invalid"), { once: true });
+    field.focus();
+    // With its name, and clear of what is said of it at the dialog's foot.
+    place.scrollIntoView({ block: "center" });
+  }
+
   function discardTyped(): void {
     if (dialog) words.keep(dialog.key, {});
     const form = formOf();
@@ -210,10 +221,11 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
     get dialog() {
       return dialog;
     },
-    fault(concerned, text) {
+    fault(concerned, text, field) {
       if (concerned !== null && concerned === dialog) {
         fault = text;
         draw();
+        if (field) refuse(formOf()?.querySelector<HTMLInputElement>(`[name^="${field}"]`));
       } else frame.tell(text);
     },
     get isBusy() {

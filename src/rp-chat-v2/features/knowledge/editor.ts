@@ -77,7 +77,7 @@ export const knowledgeFields = (item: KnowledgeItem | null, { people, linkables 
       label,
       value: item ? String(item[name]) : (NEW[name] ?? ""),
       as,
-      control: as === "area" ? { rows: 3 } : {},
+      control: { rows: as === "area" && 3, "aria-required": name === "title" && "true" },
       lock: lockOf(item, name),
     }),
   )}</div>

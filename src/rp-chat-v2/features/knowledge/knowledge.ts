@@ -127,7 +127,7 @@ export function mountKnowledgeTheories(root: HTMLElement, options: KnowledgeOpti
       actions: () =>
         html`<button type="submit" class="btn primary skt-primary">${isNew ? "Create Entry" : "Save Changes"}</button>`,
       async submit(typed, values, seen) {
-        if (!values.title?.[0]?.trim()) return frame.fault(dialog, "Please give this entry a title.");
+        if (!values.title?.[0]?.trim()) return frame.fault(dialog, "Please give this entry a title.", "title");
         await request(dialog, "Unable to save", async () => {
           const previous = current();
           const around = { known: state, id: newId(), now: new Date().toISOString() };

@@ -15,7 +15,7 @@ export function memoryCard(memory: StoryMemory, around: CardSurroundings): Marku
   const weight = html`<span class="pill importance ${significance.toLowerCase()}">${significance}</span>`;
   const lock =
     lockedFields.length > 0 && html`<span class="pill module-locked" title="Protected fields">Protected</span>`;
-  const body = isHidden ? hiddenBody(weight, lock) : openBody(memory, around, weight, lock);
+  const body = isHidden ? hiddenBody(id, weight, lock) : openBody(memory, around, weight, lock);
   return html`<article class="tile module-card smm-card" ${attributes({ "data-key": id, "data-id": id })}>
     ${isHidden ? html`<span class="module-cover">${icon("lock")}</span>` : html`<img class="module-cover" src="${around.inFolder(memory.image || USUAL_ILLUSTRATION)}" alt="" loading="lazy" decoding="async">`}
     <div class="module-card-body">${body}</div>
@@ -29,11 +29,11 @@ export function memoryCard(memory: StoryMemory, around: CardSurroundings): Marku
 }
 
 const openBody = (
-  { title, type, date, summary, whoRemembers, relatedIds, evidenceKind }: StoryMemory,
+  { id, title, type, date, summary, whoRemembers, relatedIds, evidenceKind }: StoryMemory,
   { nameOf }: CardSurroundings,
   weight: Markup,
   lock: Markup | false,
-): Markup => html`<h3>${title}</h3>
+): Markup => html`<h3 id="${headingOf(id)}">${title}</h3>
   <div class="module-chips"><span class="pill type">${type}</span>${weight}<span class="pill">${dateInWords(date)}</span>
     <span class="pill status">${evidenceKind === "perspective" ? "Subjective memory" : "Canonical event"}</span>${lock}</div>
   <p class="module-excerpt">${summary}</p>
@@ -41,12 +41,19 @@ const openBody = (
     relatedIds.length > 0 && ` · ${relatedIds.length} linked`
   }</p>`;
 
-const hiddenBody = (weight: Markup, lock: Markup | false): Markup => html`<h3>Private memory</h3>
+const hiddenBody = (
+  id: string,
+  weight: Markup,
+  lock: Markup | false,
+): Markup => html`<h3 id="${headingOf(id)}">Private memory</h3>
   <div class="module-chips"><span class="pill type">Private</span>${weight}<span class="pill">Hidden</span>${lock}</div>
   <p>This memory is hidden to avoid revealing information your Persona may not know.</p>
   <p class="smm-people">Private — reveal to inspect</p>`;
 
 const updated = ({ updatedAt }: StoryMemory): string => updatedAt && `Updated ${dateInWords(updatedAt.slice(0, 10))}`;
 
+/** Each button is described by the card that it belongs to. */
+const headingOf = (id: string): string => `smm-heading-${id}`;
+
 const button = (action: string, id: string, label: string): Markup =>
-  html`<button type="button" class="btn" data-action="${action}" data-id="${id}">${label}</button>`;
+  html`<button type="button" class="btn" data-action="${action}" data-id="${id}" aria-describedby="${headingOf(id)}">${label}</button>`;

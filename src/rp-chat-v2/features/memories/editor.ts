@@ -49,7 +49,11 @@ export function memoryFields(memory: StoryMemory | null, people: readonly Memory
       ...more,
     });
   return html`${NO_SAVE_BY_ENTER}${field("title", "Title", title, {
-    control: { maxlength: Math.max(140, title.length), placeholder: "e.g. A conversation after the mission" },
+    control: {
+      maxlength: Math.max(140, title.length),
+      placeholder: "e.g. A conversation after the mission",
+      "aria-required": "true",
+    },
   })}<div class="smm-pair">${field("type", "Memory type", shown.type, { as: sameWords(MEMORY_TYPES) })}${field(
     "significance",
     "Significance",
@@ -61,7 +65,7 @@ export function memoryFields(memory: StoryMemory | null, people: readonly Memory
   })}${field("image", "Illustration", shown.image || USUAL_ILLUSTRATION, { as: ILLUSTRATIONS })}</div>
   ${field("summary", "Event / experience", summary, {
     as: "area",
-    control: { placeholder: "Record only what the story established" },
+    control: { placeholder: "Record only what the story established", "aria-required": "true" },
   })}
   ${field("evidenceKind", "Evidence type", evidenceKind, { as: EVIDENCE })}
   ${boxes("participants", "Who participated?", people, shown.participants)}
@@ -95,7 +99,7 @@ const boxes = (
   ticked: readonly string[] = [],
   more?: Markup,
 ): Markup =>
-  html`<fieldset class="module-choices" data-key="${name}"><legend>${label}</legend>${more}${people.map(
+  html`<fieldset class="${name === "whoRemembers" ? "module-choices is-needed" : "module-choices"}" data-key="${name}"><legend>${label}</legend>${more}${people.map(
     ({ id, name: person, isPersona }) =>
       html`<label data-key="${id}"><input type="checkbox" ${attributes({ name, value: id, checked: ticked.includes(id) })}> ${person}${isPersona && " · Persona"}</label>`,
   )}</fieldset>`;

@@ -97,6 +97,19 @@ test("a memory that got another id, or has gone, is edited on with all its words
   module.destroy();
 });
 
+test("what a memory lacks is marked until it is there, and has the focus", async () => {
+  const { module, find, press } = mounted();
+  press("[data-action=add]");
+  await userEvent.fill(find("dialog [name=title]"), "The lamp");
+  press("[data-action=save]");
+  await expect.poll(() => find("[role=alert]").textContent).toBe("Describe the memory.");
+  const field = find("dialog [name=summary]");
+  expect([document.activeElement, field.ariaInvalid]).toEqual([field, "true"]);
+  await userEvent.keyboard("It went out.");
+  expect(field.ariaInvalid).toBeNull();
+  module.destroy();
+});
+
 test("what is private stays hidden until it is revealed, and again once it was saved", async () => {
   const { element, find, press, titles, said } = mounted({
     memories: [memory("a", { isPrivate: true, perspectives: { m: "I knew." } })],

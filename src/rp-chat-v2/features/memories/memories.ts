@@ -23,6 +23,7 @@ import {
   MEMORY_TYPES,
   type MemoryPerson,
   memoryStats,
+  missingIn,
   normalizedMemory,
   normalizeMemories,
   peopleIn,
@@ -155,9 +156,11 @@ export function mountMemories(element: HTMLElement, options: MemoriesOptions): M
         const before = current();
         const around = { people: peopleFor(before), id: newId(), now: new Date().toISOString() };
         const memory = writtenMemory(before, { typed, values, ...around });
-        const missing = validateMemoryDraft(memory);
+        const missing = missingIn(memory);
         // What the story noted without it, for example without naming anybody, can be corrected without it.
-        if (missing && missing !== (before && validateMemoryDraft(before))) return frame.fault(dialog, missing);
+        if (missing && missing !== (before && missingIn(before))) {
+          return frame.fault(dialog, missing.said, missing.field);
+        }
         await request(dialog, "Unable to save.", () =>
           save(memory, before && seen ? writtenMemory(before, { ...seen, ...around }) : before),
         );

@@ -181,16 +181,34 @@ export function memoryStats(records: unknown) {
 
 const isBlank = (value: unknown): boolean => word(value).trim() === "";
 
-/** What is missing before the memory can be saved; empty when nothing is. */
-export function validateMemoryDraft(memory: Partial<StoryMemory> | null | undefined): string {
-  if (!memory || isBlank(memory.title)) return "Give the memory a title.";
-  if (isBlank(memory.summary)) return "Describe the memory.";
-  if (listOf(memory.whoRemembers).length === 0) return "Select at least one character who remembers this.";
-  if (memory.evidenceKind === "perspective" && Object.values(memory.perspectives ?? {}).every(isBlank)) {
-    return "Add at least one character perspective for a subjective memory.";
-  }
-  return "";
+interface Needed {
+  field: "title" | "summary" | "whoRemembers" | "perspectives";
+  isMissing(memory: Partial<StoryMemory>): boolean;
+  said: string;
 }
+
+const NEEDED: readonly Needed[] = [
+  { field: "title", isMissing: ({ title }) => isBlank(title), said: "Give the memory a title." },
+  { field: "summary", isMissing: ({ summary }) => isBlank(summary), said: "Describe the memory." },
+  {
+    field: "whoRemembers",
+    isMissing: ({ whoRemembers }) => listOf(whoRemembers).length === 0,
+    said: "Select at least one character who remembers this.",
+  },
+  {
+    field: "perspectives",
+    isMissing: ({ evidenceKind, perspectives = {} }) =>
+      evidenceKind === "perspective" && Object.values(perspectives).every(isBlank),
+    said: "Add at least one character perspective for a subjective memory.",
+  },
+];
+
+/** The first that is missing before the memory can be saved. */
+export const missingIn = (memory: Partial<StoryMemory> | null | undefined): Needed | undefined =>
+  NEEDED.find(({ isMissing }) => isMissing(memory ?? {}));
+
+export const validateMemoryDraft = (memory: Partial<StoryMemory> | null | undefined): string =>
+  missingIn(memory)?.said ?? "";
 
 /** A day in words; a date that the story tells otherwise stays as it is told. */
 export function dateInWords(date: string): string {

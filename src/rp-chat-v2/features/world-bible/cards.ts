@@ -25,7 +25,7 @@ export function rowCard(row: BibleRow, around: CardSurroundings): Markup {
   return html`<article class="tile module-card swb-card ${kinds[category.kind]} ${isHidden && "swb-secret"}" data-key="${id}">
     ${isHidden ? html`<span class="module-cover">${icon("lock")}</span>` : cover(row, title, around)}
     <div class="module-card-body">
-      <h3>${isHidden ? "Concealed secret" : title}</h3>
+      <h3 id="${headingOf(id)}">${isHidden ? "Concealed secret" : title}</h3>
       <div class="module-chips">
         <span class="${isCanon ? "pill" : "pill manual"}">${isCanon ? "From canon" : isShared ? "Shared" : "Manual"}</span>
         <span class="pill">${category.title}</span>
@@ -43,8 +43,11 @@ export function rowCard(row: BibleRow, around: CardSurroundings): Markup {
 const textIn = (row: BibleRow): string =>
   wordOf(row.description) || wordOf(row.summary) || wordOf(row.role) || "No description yet.";
 
+/** Each button is described by the card that it belongs to. */
+const headingOf = (id: string): string => `swb-heading-${id}`;
+
 const act = (action: string, id: string, label: string): Markup =>
-  html`<button type="button" class="btn" data-act="${action}" data-id="${id}">${label}</button>`;
+  html`<button type="button" class="btn" data-act="${action}" data-id="${id}" aria-describedby="${headingOf(id)}">${label}</button>`;
 
 const actions = (id: string, title: string, isShared: boolean): Markup =>
   isShared

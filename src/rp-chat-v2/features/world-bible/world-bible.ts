@@ -138,7 +138,7 @@ export function mountWorldBibleCategory(element: HTMLElement, options: WorldBibl
       actions: () => html`<button type="submit" class="btn primary swb-primary">Save entry</button>`,
       async submit(typed, values, seen) {
         const missing = missingField(category, values, current());
-        if (missing) return frame.fault(dialog, `Please complete ${missing.label}.`);
+        if (missing) return frame.fault(dialog, `Please complete ${missing.label}.`, missing.key);
         await request(dialog, "Save failed", async () => {
           const previous = current();
           const ids = known().map((character) => wordOf(character.id));
