@@ -197,6 +197,34 @@ for (const [loss, status] of [["is cut"], ["ends at a gateway", 504]] as const) 
   });
 }
 
+for (const repeatedKeys of ["ignored", "refused"] as const) {
+  test(`a story that began unheard is found in My RPs, where repeated starts are ${repeatedKeys}`, async ({
+    page,
+    backend,
+    member,
+  }) => {
+    await backend.settings({ repeatedKeys }, member.email);
+    await backend.edge(member, "zeduzururizi-core", "create_persona", { persona: { name: "Isolde" } });
+    await openPage(page, "/library.html");
+    await card(page, "The Treaty Supper").getByRole("button", { name: "Start" }).click();
+    const start = page.getByRole("button", { name: "Start RP" });
+    await start.click();
+    await page.getByLabel("Story start date").fill("1812-06-24");
+    await loseNextAnswer(page, "**/zeduzururizi-start-rp");
+    await start.click();
+    await expect(page.getByText(NOT_CONFIRMED)).toBeVisible();
+    if (repeatedKeys === "refused") {
+      const again = page.waitForResponse("**/zeduzururizi-start-rp");
+      await start.click();
+      expect((await again).status()).toBe(409);
+      await expect(page.getByText(NOT_CONFIRMED)).toBeVisible();
+    }
+    await page.getByRole("button", { name: "Close dialog" }).click();
+    await page.getByRole("link", { name: "My RPs" }).click();
+    await expect(status(page)).toHaveText("1 story");
+  });
+}
+
 test("a start that arrives after the next press begins one story, and not the one begun before", async ({
   page,
   backend,

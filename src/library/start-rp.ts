@@ -1,3 +1,4 @@
+import { refusedTheRequest } from "../account/refused";
 import { signInLink } from "../account/sign-in-link";
 import { accountStore } from "../backend/account-store";
 import { type Backend, currentMemberId } from "../backend/client";
@@ -146,12 +147,13 @@ async function submit(
 const unanswered = new Map<string, string>();
 
 /**
- * Without an answer nobody knows whether the story has begun: the member looks first. If they begin it again, it goes under
- * the same key, but nothing says that the service minds it.
+ * Without an answer nobody knows whether the story has begun: the member looks first. Begun again, it goes under the same
+ * key, which a service may answer with that story, turn down, or not mind at all.
  */
 async function begin(backend: Backend, choice: Beginning): Promise<string> {
   const chosen = JSON.stringify(choice);
-  const key = unanswered.get(chosen) ?? newId();
+  const before = unanswered.get(chosen);
+  const key = before ?? newId();
   unanswered.set(chosen, key);
   try {
     const id = await startRp(backend, choice, key);
@@ -160,7 +162,7 @@ async function begin(backend: Backend, choice: Beginning): Promise<string> {
   } catch (failure) {
     if (isUnanswered(failure)) throw new Error(NOT_CONFIRMED);
     unanswered.delete(chosen);
-    throw failure;
+    throw before && refusedTheRequest(failure) ? new Error(NOT_CONFIRMED) : failure;
   }
 }
 
