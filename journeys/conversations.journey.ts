@@ -28,6 +28,8 @@ test("what two members say arrives once and in order, whatever happens on the wa
   await openPage(page, "/social.html?view=new-message");
   await page.getByLabel("Search people").fill(`@${ben.handle}`);
   await button(page, "Message").click();
+  await expect(page.getByText("You can write to each other once they accept.")).toBeVisible();
+  await button(page, "Send request").click();
   await expect(page.getByText(`Waiting for @${ben.handle} to accept your message request.`)).toBeVisible();
   await expect(field(page)).toBeHidden();
 

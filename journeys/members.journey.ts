@@ -22,6 +22,7 @@ test("a conversation begins on somebody's community page, and an old link still 
   const ben = await backend.newMember({ name: "Ben Okafor" });
   await openPage(page, `community.html?user=${ben.handle}`);
   await page.getByRole("button", { name: "Message" }).click();
+  await page.getByRole("button", { name: "Send request" }).click();
   await expect(page).toHaveURL(/social\.html\?view=thread&id=/);
   const [thread] = await backend.sql<{ id: string }>(
     "select id from zeduzururizi_social_threads where owner_user_id = $1",

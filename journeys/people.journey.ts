@@ -106,6 +106,7 @@ test("each step of the hub leads to its view, or says that it is still to come",
   await openPage(page, `/social.html?view=profile&user=${ben.handle}`);
   await page.getByRole("button", { name: "Follow", exact: true }).click();
   await page.getByRole("button", { name: "Message request" }).click();
+  await page.getByRole("button", { name: "Send request" }).click();
   await expect(page.getByText(`Waiting for @${ben.handle}`)).toBeVisible();
 
   const toCome = new Set<string>();

@@ -28,7 +28,10 @@ async function member(name: string) {
 
 test("a conversation from the request to the last word, as each side sees it", async () => {
   const [ana, ben] = [await member("Ana"), await member("Ben")];
+  const way = async () => (await ana.does.getProfile(ben.id)).relationship.canMessage;
+  expect(await way()).toBe("request");
   const { conversationId } = await ana.does.startDirect(ben.id);
+  expect(await way()).toBe("direct");
   const states = async () =>
     Promise.all([ana, ben].map(async ({ does }) => (await does.getConversation(conversationId)).state));
   expect(await states()).toEqual(["request_outgoing", "request_incoming"]);

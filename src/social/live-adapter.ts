@@ -14,7 +14,7 @@ export interface Transports {
   messaging: Omit<RerozoraMessagingApi, Later> & Partial<Pick<RerozoraMessagingApi, Later>>;
 }
 /** What a host's own transport may not have yet. */
-type Later = "blocks" | "waiting";
+type Later = "blocks" | "waiting" | "directWith";
 
 const PAGE = 50;
 
@@ -47,11 +47,12 @@ export function createLiveAdapter({ social, messaging }: Transports): SocialAdap
   async function getProfile(idOrHandle: string): Promise<PublicUserProfile> {
     const id = await memberId(idOrHandle);
     const me = await social.me();
-    const [people, follows, blocks, own] = await Promise.all([
+    const [people, follows, blocks, own, conversation] = await Promise.all([
       social.profiles([id]),
       social.followState(id),
       blocked(),
       id === me ? ownWords(me) : null,
+      id === me ? null : messaging.directWith?.(id),
     ]);
     const row = people.get(id);
     if (!row) throw new SocialError("NOT_FOUND");
@@ -68,7 +69,7 @@ export function createLiveAdapter({ social, messaging }: Transports): SocialAdap
         followsYou: false,
         blockedByMe: blocks.has(id),
         blockedMe: false,
-        canMessage: "request",
+        canMessage: conversation ? "direct" : "request",
         canViewContent: true,
       },
     };

@@ -4,6 +4,7 @@ import { elementOf, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { partner } from "../../kit/publish";
 import type { Connected } from "../connected";
+import { isRequestMeant } from "../conversations/ask-first";
 import { avatar, button } from "../kit/controls";
 import { onPress } from "../kit/press";
 import { mountProfileActivity } from "../mounts/activity";
@@ -64,6 +65,7 @@ async function member(user: string, { social, messaging }: Connected): Promise<M
     <div data-follow></div><div data-activity></div></div>`);
   onPress(place, {
     async message() {
+      if (!(await messaging.directWith(id)) && !(await isRequestMeant(handle))) return;
       location.assign(pageAddress("social", { view: "thread", id: await messaging.createDirect(id) }));
     },
   });

@@ -1,5 +1,6 @@
 import "./discover.css";
 import { leadsOn } from "../../chrome/icons/registry";
+import { pageAddress } from "../../kit/address";
 import { draw, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { socialLayer } from "../data";
@@ -58,7 +59,7 @@ export const discover: SocialView = async (place, { q = "", cat = "all" }, hub) 
 const hint = (hasCreations: boolean): Markup =>
   hasCreations
     ? empty("Find people and creations", "Search by name or @handle, or for public characters and scenarios.")
-    : empty("Find people", "Search for other members by their name or @handle.");
+    : html`<p class="social-note">Creators’ names stand below the titles of their stories in the <a href="${pageAddress("library")}">Library</a>.</p>`;
 
 async function found(text: string, category: string): Promise<Markup> {
   const wants = (name: string) => category === "all" || category === name;

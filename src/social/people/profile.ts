@@ -1,6 +1,7 @@
 import "./profile.css";
 import { draw, html, type Markup } from "../../kit/html";
 import { partner } from "../../kit/publish";
+import { isRequestMeant } from "../conversations/ask-first";
 import { socialLayer } from "../data";
 import { hubQuery } from "../hub/address";
 import type { HubContext, SocialView } from "../hub/view";
@@ -114,6 +115,7 @@ function actions(person: PublicUserProfile, { nav, refresh }: HubContext) {
     privacy: () => nav.go("privacy"),
     unblock: unblock(`@${handle} unblocked.`),
     async message() {
+      if (relationship.canMessage === "request" && !(await isRequestMeant(handle))) return;
       const { conversationId } = await socialLayer().startDirect(id);
       nav.go("thread", { id: conversationId });
     },

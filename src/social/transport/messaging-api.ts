@@ -225,13 +225,18 @@ export class RerozoraMessagingApi {
     return this.#call("create_group", { p_title: title, p_invitees: invitees });
   }
 
-  /** The one conversation that two members have with each other; only where there is none yet, one is asked for. */
-  async createDirect(otherId: string): Promise<string> {
+  /** The one conversation that two members have with each other, if there is one. */
+  async directWith(otherId: string): Promise<string | null> {
     checked(otherId);
-    const me = await this.me();
-    const pair = [me, otherId.toLowerCase()].sort().join(":");
+    const pair = [await this.me(), otherId.toLowerCase()].sort().join(":");
     const [known] = (await answer(this.#client.from(THREADS).select("id").eq("direct_key", pair))) as { id: string }[];
-    const id = known?.id ?? (await this.#call<string>("create_direct", { p_other: otherId }));
+    return known?.id ?? null;
+  }
+
+  /** The same; only where there is none yet, one is asked for. */
+  async createDirect(otherId: string): Promise<string> {
+    const id = (await this.directWith(otherId)) ?? (await this.#call<string>("create_direct", { p_other: otherId }));
+    const me = await this.me();
     const rows = await answer(
       this.#client.from(MEMBERS).select("user_id").eq("thread_id", id).not("declined_at", "is", null),
     );

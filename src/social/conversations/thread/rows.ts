@@ -6,7 +6,8 @@ import { button, empty } from "../../kit/controls";
 import { clock } from "../../kit/format";
 import type { Conversation, Message, ProfileSummary } from "../../records";
 import { messageBody } from "../../safety";
-import { handleIn, isDeclined } from "../words";
+import { ONCE_ACCEPTED } from "../ask-first";
+import { isDeclined } from "../words";
 import type { UnsentMessage } from "./unsent";
 
 const STATUS: Record<Message["status"], string> = {
@@ -61,7 +62,7 @@ const asEntry = ({ clientId, body, createdAt, status }: UnsentMessage, conversat
 const beginning = (conversation: Conversation, me: string): Markup | false =>
   !isDeclined(conversation, me) &&
   (conversation.state === "request_outgoing"
-    ? empty("Request sent", `${handleIn(conversation, me)} can reply once they accept your request.`)
+    ? empty("Request sent", ONCE_ACCEPTED)
     : empty("Say hello", "This is the beginning of your conversation."));
 
 const DAY = new Intl.DateTimeFormat(undefined, { weekday: "short", day: "numeric", month: "short" });
