@@ -35,31 +35,48 @@ export interface ProfilePatch {
   avatarUrl?: string | null;
 }
 
-/** All that screens can ask of the social layer. Not every backend offers all of it: ask `supports` first. */
-export interface SocialOperations {
-  session(): Promise<{ userId: string; profile: ProfileSummary }>;
-  getProfile(idOrHandle: string): Promise<PublicUserProfile>;
-  updateMyProfile(patch: ProfilePatch): Promise<PublicUserProfile>;
-  checkHandle(handle: string): Promise<{ available: boolean; reason?: string }>;
+/** What the service has nothing for yet. Screens use it wherever a host brings an adapter of its own that offers it. */
+export interface HostsOperations {
   getPrivacy(): Promise<PrivacyPreferences>;
   updatePrivacy(patch: Partial<PrivacyPreferences>): Promise<Partial<PrivacyPreferences>>;
-  follow(memberId: string): Promise<FollowRelationship>;
-  unfollow(memberId: string): Promise<FollowRelationship>;
   listFollowers(memberId: string, page?: { cursor?: string | null }): Promise<Page<ProfileSummary>>;
   listFollowing(memberId: string, page?: { cursor?: string | null }): Promise<Page<ProfileSummary>>;
   listFollowRequests(): Promise<Page<FollowRequest>>;
   respondFollowRequest(requestId: string, accept: boolean): Promise<unknown>;
   removeFollower(memberId: string): Promise<unknown>;
-  searchPeople(query: string): Promise<Page<ProfileSummary>>;
   searchCreations(query: string, narrowed: { type: CreationKind }): Promise<Page<PublicCreation>>;
   listCreations(memberId: string, type: CreationKind): Promise<PublicCreation[]>;
   getCreation(id: string): Promise<PublicCreation>;
+  editComment(commentId: string, body: string): Promise<unknown>;
+  editMessage(conversationId: string, messageId: string, body: string): Promise<unknown>;
+  setMuted(conversationId: string, muted: boolean): Promise<unknown>;
+  hideConversation(conversationId: string): Promise<unknown>;
+  setTyping(conversationId: string): Promise<unknown>;
+  setGroupAvatar(conversationId: string, address: string): Promise<unknown>;
+  listGroupInvites(conversationId: string): Promise<unknown>;
+  listNotifications(of: object): Promise<Page<SocialNotification>>;
+  markNotificationRead(id: string): Promise<unknown>;
+  markAllNotificationsRead(): Promise<unknown>;
+  getNotificationPrefs(): Promise<NotificationPreferences>;
+  updateNotificationPrefs(patch: Partial<NotificationPreferences>): Promise<unknown>;
+  registerPushDevice(device: Record<"token" | "platform" | "distribution" | "appVersion", string>): Promise<unknown>;
+  unregisterPushDevice(device: { token: string }): Promise<unknown>;
+}
+
+/** All that screens can ask of the social layer. Not every backend offers all of it: ask `supports` first. */
+export interface SocialOperations extends HostsOperations {
+  session(): Promise<{ userId: string; profile: ProfileSummary }>;
+  getProfile(idOrHandle: string): Promise<PublicUserProfile>;
+  updateMyProfile(patch: ProfilePatch): Promise<PublicUserProfile>;
+  checkHandle(handle: string): Promise<{ available: boolean; reason?: string }>;
+  follow(memberId: string): Promise<FollowRelationship>;
+  unfollow(memberId: string): Promise<FollowRelationship>;
+  searchPeople(query: string): Promise<Page<ProfileSummary>>;
   listActivity(of: { userId?: string; scope?: "following" }, cursor?: string | null): Promise<Page<ActivityEvent>>;
   getLikes(contentId: string): Promise<LikeSummary>;
   setLike(contentId: string, liked: boolean): Promise<LikeSummary>;
   listComments(contentId: string, page?: { cursor?: string | null }): Promise<Page<Comment>>;
   addComment(contentId: string, body: string): Promise<true>;
-  editComment(commentId: string, body: string): Promise<unknown>;
   deleteComment(commentId: string): Promise<true>;
   listConversations(of?: { folder?: "inbox" | "requests" }): Promise<Page<Conversation>>;
   getConversation(id: string): Promise<Conversation>;
@@ -74,13 +91,9 @@ export interface SocialOperations {
     clientId: string,
     retry?: { after: Pick<Message, "id"> | null; others: readonly string[] },
   ): Promise<Message>;
-  editMessage(conversationId: string, messageId: string, body: string): Promise<unknown>;
   deleteMessage(conversationId: string, messageId: string): Promise<true>;
   markRead(conversationId: string): Promise<true>;
-  setMuted(conversationId: string, muted: boolean): Promise<unknown>;
-  hideConversation(conversationId: string): Promise<unknown>;
   subscribe(conversationId: string, hear: () => void): Promise<() => void>;
-  setTyping(conversationId: string): Promise<unknown>;
   startDirect(memberId: string): Promise<ConversationRef>;
   respondRequest(conversationId: string, accept: boolean): Promise<true>;
   createGroup(group: {
@@ -89,25 +102,16 @@ export interface SocialOperations {
     avatarUrl?: string | null;
   }): Promise<ConversationRef>;
   renameGroup(conversationId: string, title: string): Promise<true>;
-  setGroupAvatar(conversationId: string, address: string): Promise<unknown>;
   addMembers(conversationId: string, memberIds: readonly string[]): Promise<true>;
   removeMember(conversationId: string, memberId: string): Promise<true>;
   setMemberRole(conversationId: string, memberId: string, role: GroupRole): Promise<true>;
   leaveGroup(conversationId: string): Promise<true>;
   respondGroupInvite(conversationId: string, accept: boolean): Promise<true>;
-  listGroupInvites(conversationId: string): Promise<unknown>;
   block(memberId: string): Promise<true>;
   unblock(memberId: string): Promise<true>;
   listBlocked(): Promise<Page<ProfileSummary>>;
   report(request: ReportRequest): Promise<true>;
-  listNotifications(of: object): Promise<Page<SocialNotification>>;
-  markNotificationRead(id: string): Promise<unknown>;
-  markAllNotificationsRead(): Promise<unknown>;
   unreadCounts(): Promise<Record<"messages" | "requests" | "notifications", number>>;
-  getNotificationPrefs(): Promise<NotificationPreferences>;
-  updateNotificationPrefs(patch: Partial<NotificationPreferences>): Promise<unknown>;
-  registerPushDevice(device: Record<"token" | "platform" | "distribution" | "appVersion", string>): Promise<unknown>;
-  unregisterPushDevice(device: { token: string }): Promise<unknown>;
 }
 
 export type SocialOperation = keyof SocialOperations;

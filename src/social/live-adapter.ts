@@ -3,7 +3,7 @@ import { partner } from "../kit/publish";
 import { messageOf, recordOf } from "../kit/read";
 import { checkHandle, loadProfile, type PublicProfile, saveProfile } from "../service/account";
 import { SocialError } from "./contracts";
-import type { ConversationRef, SocialAdapter, SocialOperations } from "./data";
+import type { ConversationRef, HostsOperations, SocialAdapter, SocialOperations } from "./data";
 import { conversationOf, eventOf, messageFrom, personOf, summaryOf } from "./live-records";
 import type { Comment, Conversation, FollowRelationship, Page, PublicUserProfile } from "./records";
 import type { MessageRow, RerozoraMessagingApi } from "./transport/messaging-api";
@@ -114,7 +114,8 @@ export function createLiveAdapter({ social, messaging }: Transports): SocialAdap
     }
   }
 
-  const impl: Partial<SocialOperations> = {
+  const impl: Omit<SocialOperations, keyof HostsOperations | "listBlocked" | "unreadCounts"> &
+    Partial<SocialOperations> = {
     async session() {
       const userId = await messaging.me();
       const profiles = await messaging.profiles([userId]);
