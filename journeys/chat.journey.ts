@@ -67,7 +67,9 @@ test("a story is played, told otherwise, mended and cut", async ({ page, backend
   };
   const elsewhere = { rp_id: rp, content: "Said on my phone.", client_request_id: crypto.randomUUID() };
   await backend.edge(member, "zeduzururizi-chat", "generate", elsewhere);
-  await cut("Delete this message and all that follows, 3 messages in all?");
+  await cut(
+    "Delete this message and all that follows, 3 messages in all? Every version of a reply goes with it: 3 saved replies.",
+  );
   await expect(toast(page)).toHaveText(/^The story has gone on since you last saw it/);
   await expect(mine(page).last()).toHaveText("Said on my phone.");
   await cut("Delete this message and all that follows, 5 messages in all?");

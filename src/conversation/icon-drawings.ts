@@ -1,10 +1,8 @@
-/** Line drawings on a square of 24 units. The page's icon passes put approved pictures in place of most of them. */
+/** Line drawings on a square of 24 units, for what no approved picture shows. */
 export const ICON_DRAWINGS = {
   back: "M14.5 5 7.5 12l7 7",
   arrow: "m9.5 5 7 7-7 7",
-  plus: "M12 5v14M5 12h14",
   close: "m6 6 12 12M18 6 6 18",
-  send: "M4 11.5 20.5 4l-5 16.5-4-7zM11.5 13.5l9-9.5",
   moon: "M19.5 14.2A8 8 0 0 1 9.8 4.5a8 8 0 1 0 9.7 9.7z",
   night: "M20 14.5A8.5 8.5 0 0 1 9.5 4 8.5 8.5 0 1 0 20 14.5zM17 3v4M15 5h4",
   spark: "M12 3.5c.8 5 3 7.3 8.5 8.5-5.5 1.2-7.7 3.5-8.5 8.5-.8-5-3-7.3-8.5-8.5C9 10.8 11.2 8.5 12 3.5z",
@@ -21,12 +19,10 @@ export const ICON_DRAWINGS = {
   clock: "M12 3.5a8.5 8.5 0 1 0 0 17 8.5 8.5 0 0 0 0-17zM12 7.5V12l3 2",
   image:
     "M5 4.5h14a1.5 1.5 0 0 1 1.5 1.5v12a1.5 1.5 0 0 1-1.5 1.5H5A1.5 1.5 0 0 1 3.5 18V6A1.5 1.5 0 0 1 5 4.5zM4 17l5-5 3.5 3.5 2.5-2.5 5 4.5M15.5 8.5h.01",
-  search: "M10.5 4a6.5 6.5 0 1 0 0 13 6.5 6.5 0 0 0 0-13zM15.5 15.5l5 5",
   refresh: "M19.5 9A8 8 0 0 0 5 8.5M5 4.5v4h4M4.5 15a8 8 0 0 0 14.5.5M19 19.5v-4h-4",
   play: "M8 5.5v13l10.5-6.5z",
   dots: "M5.5 12h.01M12 12h.01M18.5 12h.01",
   check: "m5 12.5 4.5 4.5L19 7.5",
-  edit: "m4.5 19.5 1-4.5L16 4.5a1.7 1.7 0 0 1 2.4 0l1.1 1.1a1.7 1.7 0 0 1 0 2.4L9 18.5zM14 6.5l3.5 3.5",
   trash: "M4.5 7h15M9.5 7V4.5h5V7M6.5 7l1 12.5h9l1-12.5M10.2 10.5v5.5M13.8 10.5v5.5",
   copy: "M9.5 8.5h8A1.5 1.5 0 0 1 19 10v9a1.5 1.5 0 0 1-1.5 1.5h-8A1.5 1.5 0 0 1 8 19v-9a1.5 1.5 0 0 1 1.5-1.5zM16 8.5V5a1.5 1.5 0 0 0-1.5-1.5h-8A1.5 1.5 0 0 0 5 5v9A1.5 1.5 0 0 0 6.5 15.5H8",
   globe:

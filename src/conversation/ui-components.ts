@@ -12,14 +12,20 @@ import { cssStoryPicture, storyPicture } from "./story-picture";
 export type Attributes = Parameters<typeof attributes>[0];
 
 /**
- * An icon by its name: an approved picture by its key (`"date_timeline"`), as everywhere in the app, or one of the
- * conversations' own line drawings (`"plus"`). Where both have the name, the lines stand in until the page's icon passes
- * put the picture there.
+ * An icon by its name: one of the conversations' own line drawings (`"moon"`), or an approved picture by its key
+ * (`"date_timeline"`), as everywhere in the app.
  */
 export const icon = (name: string = "spark", large = false): Markup => {
-  if (!isDrawn(name) && isIconKey(name)) return approvedIcon(name, large);
+  const key = PICTURES.get(name) ?? name;
+  if (!isDrawn(key) && isIconKey(key)) return approvedIcon(key, large);
   return lineDrawing(ICON_DRAWINGS[isDrawn(name) ? name : "spark"], { "data-icon-name": name });
 };
+
+/** Pictures with a shorter name in here. */
+const PICTURES = new Map([
+  ["plus", "plus_add"],
+  ["send", "rp_chat_send"],
+]);
 
 const isDrawn = (name: string): name is IconName => Object.hasOwn(ICON_DRAWINGS, name);
 

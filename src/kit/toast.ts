@@ -1,7 +1,8 @@
 import "./toast.css";
 import { attributes, elementOf, html } from "./html";
 
-const SHOWN_FOR = 3400;
+/** As long as it takes to read it. */
+export const shownFor = (text: string): number => Math.max(3600, 100 * text.length);
 
 /** Says something in passing; a later word takes the place of an earlier one. The line carries these marks. */
 export function toastLine(marks: Record<string, string>): (text: string, tone?: "info" | "error") => void {
@@ -16,6 +17,6 @@ export function toastLine(marks: Record<string, string>): (text: string, tone?: 
     line.dataset.tone = tone;
     line.classList.add("shown");
     clearTimeout(hiding);
-    hiding = setTimeout(() => line?.classList.remove("shown"), SHOWN_FOR);
+    hiding = setTimeout(() => line?.classList.remove("shown"), shownFor(text));
   };
 }

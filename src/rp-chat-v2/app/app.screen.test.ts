@@ -100,7 +100,7 @@ test("moving between saved replies redraws the latest one alone and keeps the fo
   expect(document.activeElement).toBe(next());
   next().click();
   expect(next().disabled).toBe(true);
-  expect(document.activeElement).toBe(one('[data-mid="c3"]'));
+  expect(document.activeElement).toBe(one('[data-action="prev"]'));
   expect(all(".transcript > *")).toEqual(before);
 });
 
@@ -347,6 +347,7 @@ test("fields that have left the page hold no update of the app back", () => {
   one('[data-action="edit-message"]').click();
   type("#field-content");
   one('[data-action="close-dialog"]').click();
+  one("#message-input").blur();
   expect(work.isSafe()).toBe(true);
   delete window.RerozoraInfrastructure;
 });

@@ -24,6 +24,7 @@ import type { Doings, Tool } from "./tool";
 import { toolboxOf } from "./toolbox";
 import { listenForTyping } from "./typing";
 import { keptRoute, visitsOf } from "./visits";
+import { writeAtOnce } from "./write-at-once";
 
 export interface AppOptions {
   model: ConnectedRpModel;
@@ -100,7 +101,7 @@ export async function createApp(
     render();
     const place = scroller();
     if (place && route !== "chat") scrollBack(place, scrolledTo);
-    root.querySelector<HTMLElement>("h1, h2")?.focus({ preventScroll: true });
+    if (!writeAtOnce(app)) root.querySelector<HTMLElement>("h1, h2")?.focus({ preventScroll: true });
   }
 
   function navigate(wanted: string): void {

@@ -3,14 +3,7 @@ import "./chat-shell.css";
 import "./own-pictures.css";
 import "./tool-screen.css";
 import { storyPicture } from "../../conversation/story-picture";
-import {
-  avatar,
-  btn,
-  icon,
-  lineDrawing,
-  rpChatStageAttributes,
-  rpComposerHTML,
-} from "../../conversation/ui-components";
+import { avatar, btn, icon, rpChatStageAttributes, rpComposerHTML } from "../../conversation/ui-components";
 import { backArrow, closeMark } from "../../kit/control-art";
 import { apart } from "../../kit/direction";
 import { html, type Markup } from "../../kit/html";
@@ -48,9 +41,9 @@ function chatShell(app: RpChatApp): Markup {
     <header class="app-header">
       ${btn("leave-chat", backArrow(), "icon-button", { "aria-label": "Leave RP" })}
       <div class="chat-identity">${face.identity(app)}</div>
-      <button type="button" class="icon-button rp-calendar" data-route="date" aria-label="Story date and time">${CALENDAR}</button>
+      <button type="button" class="icon-button rp-calendar" data-route="date" aria-label="Story date and time">${icon("date_timeline")}</button>
       <button type="button" class="playing-as" data-route="persona">${avatar(data.persona.name, data.portraits[data.persona.id], "small")}<span class="playing-words"><small>Playing as</small><b>${data.persona.name}</b></span></button>
-      ${btn("options", icon("dots"), "icon-button", { "aria-label": "Open RP Control Centre" })}
+      ${btn("options", icon("three_dots_menu"), "icon-button", { "aria-label": "Open RP Control Centre" })}
     </header>
     <main ${rpChatStageAttributes({
       background: isShowcase ? "Full" : data.background,
@@ -72,10 +65,6 @@ function chatShell(app: RpChatApp): Markup {
     </main>
   </div>`;
 }
-
-const CALENDAR = lineDrawing(
-  "M5.5 5.5h13A1.5 1.5 0 0 1 20 7v11.5a1.5 1.5 0 0 1-1.5 1.5h-13A1.5 1.5 0 0 1 4 18.5V7a1.5 1.5 0 0 1 1.5-1.5zM4 10h16M8 3.5v3.5M16 3.5v3.5M8 13.5h.01M12 13.5h.01M16 13.5h.01M8 16.8h.01M12 16.8h.01",
-);
 
 function toolShell(app: RpChatApp): Markup {
   const { route } = app.state;

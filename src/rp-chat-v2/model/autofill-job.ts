@@ -38,7 +38,7 @@ async function followed({ backend, rpId, category, sleep, onStatus, active, rere
   if (remembers && !started.isRunning) {
     await reread();
   } else {
-    onStatus("Autofill has begun. You can go on with the story meanwhile.");
+    onStatus("Autofill is queued. Waiting for the background worker…");
     const ended = await poll({ times: 40, every: 3000, sleep }, async () => {
       if (!active()) return "left";
       try {

@@ -1,4 +1,5 @@
 import { TYPING_PAUSE } from "../../backend/kept-words";
+import { counted } from "../../kit/counted";
 import { announceNow } from "../../kit/events";
 import { newId as randomId } from "../../kit/ids";
 import { jsonCopy } from "../../kit/json";
@@ -33,8 +34,16 @@ const WORDS: StoryWords = {
   saved: "Saved to your account",
   later: "No connection. Your changes are kept on this device and saved once it is back.",
   entrySaved: "Entry saved to your account",
-  deletionQuestion: ({ visible }) =>
-    `${visible > 1 ? `Delete this message and all that follows, ${visible} messages in all?` : "Delete this message?"} Every version of a reply goes with it, and so does what the story noted from here on. Memories and facts that you wrote yourself stay.`,
+  deletionQuestion({ visible, candidates }) {
+    return [
+      visible > 1 ? `Delete this message and all that follows, ${visible} messages in all?` : "Delete this message?",
+      candidates > 0 &&
+        `Every version of a reply goes with it: ${counted(candidates, "saved reply", "saved replies")}.`,
+      "What the story noted from here on goes, too. Memories and facts that you wrote yourself stay.",
+    ]
+      .filter(Boolean)
+      .join(" ");
+  },
   deleted: "Deleted, and with it what the story had noted from there on.",
   saveEdit: "Save edit",
   replyEdited: "Reply changed. It is part of the story once you go on.",

@@ -134,28 +134,28 @@ export class OpenStory {
    * was deleted here does, too, since another device has protected it.
    */
   giveWay(stored: StoredRp): boolean {
-    const read = withKnownIds(this.synced, readStory(stored));
-    this.#findDone(read);
-    const isSpared = this.#spare(read);
-    this.#giveWay(read);
+    const isSpared = this.#giveWay(withKnownIds(this.synced, readStory(stored)));
     this.keepDraft();
     return isSpared;
   }
 
-  #spare(read: StoryState): boolean {
-    const rows = protectedSince(this.synced, this.data, read);
-    for (const row of rows) {
+  #giveWay(read: StoryState): boolean {
+    // First: else the member's own words, saved without an answer, would pass for newer ones from elsewhere.
+    this.#findDone(read);
+    const spared = protectedSince(this.synced, this.data, read);
+    for (const row of spared) {
       this.synced = withRow(this.synced, row, true);
       this.data = withRow(this.data, row);
     }
-    return rows.length > 0;
+    this.#putAside(Object.entries(storiesAtOdds(this.synced, this.data, read)), read);
+    return spared.length > 0;
   }
 
-  #giveWay(read: StoryState): void {
+  /** The member's words wait beside the story until they have been asked. */
+  #putAside(atOdds: readonly [place: string, mine: string][], read: StoryState): void {
     const before = this.#beforeLately;
     // What stands there again as it was before the last save was written over it, and isn't newer.
-    const isNewer = (place: string) => !before || textAt(before, place) !== textAt(read, place);
-    const found = Object.entries(storiesAtOdds(this.synced, this.data, read)).filter(([place]) => isNewer(place));
+    const found = atOdds.filter(([place]) => !before || textAt(before, place) !== textAt(read, place));
     if (found.length === 0) return;
     this.synced = jsonCopy(this.synced);
     for (const story of [this.synced, this.data]) for (const [each] of found) putText(story, each, textAt(read, each));
@@ -218,11 +218,9 @@ export class OpenStory {
   /** The same RP read again. Changes that could not be saved yet stay; everything else is as it was read. */
   take(stored: StoredRp): void {
     const read = withKnownIds(this.synced, readStory(stored));
-    // First what of the last save was done: else the member's own words would pass for newer ones from elsewhere.
-    this.#findDone(read);
-    this.#findOverwritten(read);
-    this.#spare(read);
     this.#giveWay(read);
+    // Last: it takes the words of others for what had stood there before.
+    this.#findOverwritten(read);
     const changedSince = (mine: StoryState) => comparedStories(rebase, this.synced, mine, read);
     const sent = this.sent && changedSince(this.sent);
     this.#show(stored, read, changedSince(this.data), this.data);

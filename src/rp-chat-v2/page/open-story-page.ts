@@ -6,6 +6,7 @@ import { whenRevealed } from "../../kit/revealed";
 import { tabStore } from "../../kit/storage";
 import type { RpChatApp } from "../app/app-types";
 import { showOpeningFailure } from "../app/opening-failure";
+import { writeAtOnce } from "../app/write-at-once";
 import { unsavedPlaces } from "../model/unsaved-work";
 import type {} from "../phone/phone";
 import { askAtOdds } from "./ask-at-odds";
@@ -45,7 +46,7 @@ async function open(root: HTMLElement): Promise<void> {
     saveAgain(app);
     askAtOdds(app);
     whenRevealed(() => {
-      writeAtOnce(app);
+      if (document.activeElement === document.body) writeAtOnce(app);
       void loadAhead();
     });
   } catch (failure) {
@@ -62,12 +63,6 @@ async function appModule(): Promise<typeof import("../app/app")> {
   } finally {
     page.removeAttribute("data-frontend-test");
   }
-}
-
-/** At a desk the member can begin to type. On a phone that would open the keyboard over the story. */
-function writeAtOnce({ root }: RpChatApp): void {
-  const isAtDesk = matchMedia("(hover: hover) and (pointer: fine)").matches;
-  if (isAtDesk && document.activeElement === document.body) root.querySelector<HTMLElement>("#message-input")?.focus();
 }
 
 const AWAY = 10_000;

@@ -36,9 +36,11 @@ function renderAi(model: ConnectedRpModel, turn: RpTurn, isLatest: boolean): Mar
   // The story may have gone on elsewhere while another reply is asked for here.
   if (isLatest && isAwaited(model.controller, turn)) return generatingBubble(model);
   const shown = shownCandidate(turn, isLatest);
+  const speaker = storyteller(model);
   return rpBubbleHTML({
     direction: "incoming",
-    ...storyteller(model),
+    ...speaker,
+    extra: { "aria-description": speaker.name },
     id: shown?.id,
     label: `AI message. ${ACTIONS_HINT}`,
     contentHTML: shown

@@ -97,10 +97,13 @@ export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): 
         errorShown = "";
       }
       const { scrollTop } = transcript;
-      // Whoever was on a button that is gone or held now, stays on its message.
+      // Whoever was on a button that is gone or held now, stays on its message; behind the last reply, on the way back.
+      const isComparing = document.activeElement?.matches(".variant-arrow");
       const restoreFocus = keepFocus(
         transcript,
-        () => [...transcript.querySelectorAll<HTMLElement>(".bubble")].at(-1) ?? null,
+        () =>
+          (isComparing && transcript.querySelector<HTMLElement>(".variant-arrow:enabled")) ||
+          ([...transcript.querySelectorAll<HTMLElement>(".bubble")].at(-1) ?? null),
       );
       updateStory(transcript, [...piecesOf(bundle.turns), ...next(bundle.turns)]);
       restoreFocus();
