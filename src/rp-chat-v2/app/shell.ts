@@ -74,7 +74,7 @@ function toolShell(app: RpChatApp): Markup {
     <header class="app-header">
       ${btn("back", icon("back"), "icon-button", { "aria-label": "Back", "data-control": "back" })}
       <div class="title-block"><small>${route === "control" ? "RP OPTIONS" : app.face.toolLine}</small><h1 tabindex="-1">${app.tools.title(route)}</h1></div>
-      ${tool?.headControl}${btn("return-chat", closeMark(), "icon-button", { "aria-label": "Return to RP" })}
+      ${tool?.headControl?.()}${btn("return-chat", closeMark(), "icon-button", { "aria-label": "Return to RP" })}
     </header>
     <main class="${`page-content ${tool?.className ?? ""}`.trim()}">${subtitle && html`<p class="tool-subtitle">${subtitle}</p>`}${toolScreen(app)}</main>
   </div>`;

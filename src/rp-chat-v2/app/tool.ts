@@ -16,7 +16,7 @@ export interface Tool extends Doings {
   /** For the element that holds the screen. */
   readonly className?: string;
   /** Stands in the screen's header, always in sight. */
-  readonly headControl?: Markup;
+  readonly headControl?: () => Markup;
   readonly screen: Screen;
 }
 

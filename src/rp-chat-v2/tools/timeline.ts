@@ -47,6 +47,6 @@ export const timeline: Tool = {
   subtitle: "Explore the established events of your story.",
   parent: "group/vesk",
   icon: "timeline_events",
-  headControl: addButton("btn icon-button", icon("plus")),
+  headControl: () => addButton("btn icon-button", icon("plus")),
   screen: listScreen,
 };
