@@ -10,7 +10,7 @@ import { takeBackCommands } from "./waiting-commands";
 const research = {
   title: "Search the Web",
   subtitle: "Find real-world information for this RP",
-  headControl: btn("research-help", "?", "icon-button", { "aria-label": "About this search" }),
+  headControl: () => btn("research-help", "?", "icon-button", { "aria-label": "About this search" }),
   screen: { module: loadedLate(async () => (await import("./web-research")).webResearch) },
 };
 
