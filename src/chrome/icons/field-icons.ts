@@ -3,14 +3,20 @@ import type { IconKey } from "./keys";
 import { isIconKey } from "./picture";
 import { icon } from "./registry";
 
-/** The picture beside a field's label, where the approved set has one. Most are called as the field is. */
+/** The picture beside a field's label, where the approved set has one. */
 export function fieldIcon(label: string): Markup | null {
+  const key = fieldIconKey(label);
+  return key && icon(key);
+}
+
+/** Most are called as the field is. */
+export function fieldIconKey(label: string): IconKey | null {
   const words = label
     .toLowerCase()
     .replace(/[^a-z]+/g, " ")
     .trim();
   const key = CALLED.get(words) ?? words.replaceAll(" ", "_");
-  return isIconKey(key) ? icon(key) : null;
+  return isIconKey(key) ? key : null;
 }
 
 const CALLED: ReadonlyMap<string, IconKey> = new Map<string, IconKey>([
@@ -34,6 +40,11 @@ const CALLED: ReadonlyMap<string, IconKey> = new Map<string, IconKey>([
   ["clothing style", "style"],
   ["scent", "signature_scent"],
   ["strengths", "strength"],
+  ["personal boundaries", "boundaries"],
+  ["when hurt", "hurt_style"],
+  ["love affection", "love_style"],
+  ["daily routines", "routine"],
+  ["important possessions", "possessions"],
   ["favorite foods", "favourite_foods"],
   ["favorite music", "favourite_music"],
   ["favorite drinks", "favourite_drinks"],

@@ -1,12 +1,20 @@
 import { expect, it } from "vitest";
+import { fieldIconKey } from "../../chrome/icons/field-icons";
 import { PERSON_SHEET } from "../shared/person-sheet";
 import { CHARACTER_FIELDS, type CharacterStep, factOf, fieldsOf } from "./fields";
+
+const ASKED = (Object.keys(CHARACTER_FIELDS) as CharacterStep[]).flatMap(fieldsOf);
 
 it("every fact of the sheet is asked for once", () => {
   const sheet = Object.entries(PERSON_SHEET).flatMap(([group, keys]) =>
     Object.keys(keys).map((key) => factOf({ group, key })),
   );
-  const asked = (Object.keys(CHARACTER_FIELDS) as CharacterStep[]).flatMap(fieldsOf).map(factOf);
+  const asked = ASKED.map(factOf);
   expect(asked.sort()).toEqual(sheet.sort());
   expect(asked).toHaveLength(109);
+});
+
+it("every field of the sheet has its picture, whatever it is called, but for the one that was never drawn", () => {
+  const labels = [...ASKED.map(({ label }) => label), ...Object.values(PERSON_SHEET).flatMap(Object.values)];
+  expect(new Set(labels.filter((label) => fieldIconKey(label) === null))).toEqual(new Set(["Immutable Facts"]));
 });
