@@ -77,10 +77,12 @@ function openMenu({ root }: RpChatApp, trigger: HTMLElement): () => void {
 
   const place = () => {
     const shell = (root.querySelector(".chat-shell") ?? root).getBoundingClientRect();
+    const { left, top } = trigger.getBoundingClientRect();
     Object.assign(menu.style, {
-      left: `${Math.max(10, trigger.getBoundingClientRect().left)}px`,
+      left: `${Math.max(10, left)}px`,
       inlineSize: `${Math.min(340, shell.width - 24)}px`,
-      bottom: `${Math.max(12, window.innerHeight - trigger.getBoundingClientRect().top + 12)}px`,
+      bottom: `${Math.max(12, window.innerHeight - top + 12)}px`,
+      maxBlockSize: `${top - 24}px`,
     });
   };
   place();
