@@ -1,5 +1,6 @@
 import { accountStore } from "../../backend/account-store";
 import { icon } from "../../chrome/icons/registry";
+import { closestTo } from "../../kit/closest-to";
 import { draw, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { portraitStyle } from "../../kit/sample-portrait";
@@ -77,13 +78,16 @@ export function castStrip(root: HTMLElement, strip: CastStrip): () => void {
     const scenario = now();
     const people = peopleNow(scenario);
     const cards = people.cast.map((id) => castCard(id, people, strip.roleOf(id, scenario, people)));
-    draw(place, cards.length > 0 ? html`${cards}` : html`<p class="step-hint">${strip.none}</p>`);
+    draw(
+      place,
+      html`${cards.length > 0 ? cards : html`<p class="step-hint">${strip.none}</p>`}${strip.from === "cast" && ADD_MORE}`,
+    );
   }
 
   onAction(place, new AbortController().signal, "data-remove-cast", strip.remove);
-  partOf(root, "#choose-btn").addEventListener("click", () =>
-    page.leaveFor(chooserAddress(now().carry.cast, strip.from)),
-  );
+  const choose = () => page.leaveFor(chooserAddress(now().carry.cast, strip.from));
+  partOf(root, "#choose-btn").addEventListener("click", choose);
+  place.addEventListener("click", (event) => closestTo(event, ".cast-more") && choose());
   partOf(root, "#create-simple").addEventListener("click", () =>
     askForCharacter(quick, (id) => {
       page.change(new Map([["carry.cast", [...now().carry.cast, id]]]));
@@ -93,6 +97,8 @@ export function castStrip(root: HTMLElement, strip: CastStrip): () => void {
   show();
   return show;
 }
+
+const ADD_MORE = html`<button type="button" class="cast-more"><span class="add-plus" aria-hidden="true">+</span>Add More</button>`;
 
 export function castCard(id: string, people: People, role: string): Markup {
   const sheet = people.sheet(id);

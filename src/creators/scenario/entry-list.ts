@@ -52,7 +52,7 @@ export function entryList<Entry extends ScenarioEntry>(root: HTMLElement, list: 
     const at = removed?.at ?? 0;
     const all = back ? [...rows.slice(0, at), back, ...rows.slice(at)] : rows;
     redraw(place, rows.length > 0 ? html`${all}` : html`${back}${list.none}`);
-    partOf(root, list.count.place).textContent = entries.length > 0 ? list.count.words(entries) : "";
+    partOf(root, list.count.place).textContent = list.count.words(entries);
   }
 
   const moved = (entry: Entry, by: number): Entry[] => {

@@ -28,6 +28,7 @@ declare global {
 
 const WORDS = scenarioWords({
   notKept: "Device storage unavailable. Keep this page open.",
+  copied: "Your scenario is saved locally in this browser. It has not been submitted to ZeduzuruRizi.",
   none: "No drafts saved yet. Tap Save Draft to keep your work here.",
   untitled: "Untitled scenario",
   about: (draft, saved) => `${saved || "Saved draft"} · ${ratingOf(draft)}`,
@@ -91,8 +92,7 @@ export function simpleScenario(): void {
 
   function showCast(): void {
     showStrip();
-    const { length } = draft.now().carry.cast;
-    partOf(root as HTMLElement, "#cast-count").textContent = length > 0 ? `${length} selected` : "";
+    partOf(root as HTMLElement, "#cast-count").textContent = `${draft.now().carry.cast.length} selected`;
   }
   function show(): void {
     form.show(draft.now());

@@ -168,11 +168,12 @@ export const autofillPanel = ({ lead, title, covers }: Autofill): Markup =>
       <p class="step-hint">Not available for scenarios yet.</p>`,
   });
 
-export function explainsAutofill(root: HTMLElement, page: DraftPage): void {
+export function explainsAutofill(root: HTMLElement, page: DraftPage, { covers }: Autofill): void {
   partOf(root, "#autofill-btn").addEventListener("click", () =>
     page.explain(
       "Autofill This Step",
-      "Scenarios can’t be researched yet. Write here what you know: every field can also be filled in later.",
+      `Scenarios can’t be researched yet. Research for this step will be limited to: ${covers}.`,
+      "You will review sourced suggestions before applying them. What you have written stays protected.",
     ),
   );
 }

@@ -7,6 +7,8 @@ export const CREATE_SCENARIO = "Create Scenario";
 
 interface PageWords {
   notKept: string;
+  /** What Save Draft has kept. */
+  copied: string;
   /** What My Drafts says where there are none, and of each. */
   none: string;
   untitled?: string;
@@ -16,14 +18,11 @@ interface PageWords {
 }
 
 /** What a page of the scenario creator says of its draft; the rest is the same on all of them. */
-export const scenarioWords = ({ notKept, none, untitled, about, discard, header }: PageWords): DraftWords => ({
+export const scenarioWords = ({ notKept, copied, none, untitled, about, discard, header }: PageWords): DraftWords => ({
   notKept,
   noRoom: notKept,
   noRoomForCopy: notKept,
-  copied: [
-    "Draft saved",
-    "Your scenario is in My Drafts. While you are signed in, your drafts follow you to your other devices.",
-  ],
+  copied: ["Draft saved", copied],
   untitled: untitled ?? "Untitled Scenario",
   drafts: {
     none,

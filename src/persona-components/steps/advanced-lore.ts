@@ -71,10 +71,7 @@ const step = profileGroupsStep({
           must_never_happen: largeArea("Specific events, rewrites, or actions to prohibit…"),
         }),
       ],
-      note: [
-        "Record who may know each secret in Knowledge Permissions.",
-        "Your Persona stays yours: no rule here lets the AI write for them.",
-      ],
+      note: ["Record who may know each secret in Knowledge Permissions.", "The user still controls their Persona."],
     },
   ],
 });

@@ -148,7 +148,7 @@ const screen = (roles: readonly Choice[], logo: string): Markup => html`
   <header class="creation-page-heading spbi-head" aria-label="Moonlit castle decoration">
     <div class="spbi-brand"><img src="${logo}" alt="" loading="lazy"><span>REROZORA</span></div>
     <button type="button" data-control="back" class="spbi-back" data-action="back" aria-label="Back to creation choices">‹</button>
-    <div><h1>Create Persona</h1><p>Start with the essentials for your persona.</p></div>
+    <div><h1>Create Persona</h1><strong>Step 1 · Basic Info</strong><p>Start with the essentials for your persona.</p></div>
     <div class="creator-tools"><button type="button" class="button quiet spbi-drafts" data-action="drafts" aria-label="Open My Drafts">${icon("my_drafts")} My Drafts</button></div>
   </header>
   ${simpleProgress("spbi", 1)}

@@ -38,6 +38,7 @@ export const scenarioCast = scenarioStep({
   onward: { to: "creators/scenario/world", next: "World & Setting" },
   words: scenarioWords({
     notKept: "Device storage unavailable. Keep this page open.",
+    copied: "Your scenario and linked characters are saved on this device. Nothing was sent.",
     none: "No saved Advanced Scenario drafts yet.",
     about: (draft, saved) => `${saved || "Local draft"} · ${counted(castSizeOf(draft), "character")}`,
   }),
@@ -100,7 +101,7 @@ export const scenarioCast = scenarioStep({
     });
     const showRoles = castRoles(root, tools, () => showStrip());
     const showRelationships = relationships(root, tools);
-    explainsAutofill(root, page);
+    explainsAutofill(root, page, AUTOFILL);
 
     async function leave(id: string): Promise<void> {
       const linked = now().castSetup.relationships.filter((each) => joins(each, id)).length;

@@ -106,6 +106,7 @@ export const scenarioIdentity = scenarioStep({
   onward: { to: "creators/scenario/cast", next: "Characters & relationships" },
   words: scenarioWords({
     notKept: "Local storage unavailable. Please keep this page open.",
+    copied: "Your Advanced Scenario draft is saved on this device. Nothing was sent.",
     none: "No Advanced Scenario drafts saved yet.",
     untitled: "Untitled scenario",
     about: (draft, saved) => `${saved || "Local draft"} · ${ratingOf(draft)}`,
@@ -181,7 +182,7 @@ export const scenarioIdentity = scenarioStep({
     const { now, page } = tools;
     const showCover = coverCard(root, tools.desk, page);
     const showTags = tagField(root, tools);
-    explainsAutofill(root, page);
+    explainsAutofill(root, page, AUTOFILL);
 
     const genre = partOf<HTMLInputElement>(root, "[name=genre]");
     onAction(root, new AbortController().signal, "data-genre", (chosen) => {

@@ -49,6 +49,7 @@ export const scenarioReview = scenarioStep({
   save: privateSave("scenario"),
   words: scenarioWords({
     notKept: "Local storage unavailable; keep this page open",
+    copied: "All six Advanced Scenario pages are preserved in this local draft. Nothing was sent.",
     none: "No saved drafts yet.",
     untitled: "Untitled scenario",
     about: (_, saved) => saved || "Local draft",
@@ -60,7 +61,7 @@ export const scenarioReview = scenarioStep({
       title: "Secrets & Knowledge",
       lead: "Not every character knows the whole story.",
       body: html`
-        <p class="step-note"><span><strong>Keep knowledge boundaries intact</strong><br>Only the characters you choose know each secret, belief, or suspicion. An open question is not established fact.</span></p>
+        <p class="step-note"><span><strong>Keep knowledge boundaries intact</strong><br>Only the characters you choose know each secret, belief, or suspicion. An open question is not established fact. This screen describes the rules—the storyteller must keep to them too.</span></p>
         <div class="list-head"><h3>Knowledge Entries</h3><span class="step-filled" id="secret-count"></span>
           <button type="button" class="button quiet" id="add-secret">+ Add Entry</button></div>
         <div class="entry-list" data-list="secrets"></div>
@@ -90,7 +91,7 @@ export const scenarioReview = scenarioStep({
       icon: "confirmation",
       title: "Final Scenario Review",
       lead: "Everything together, with a way back to edit.",
-      body: html`<div id="review-status" role="status"><strong>Checking your scenario…</strong><p>Required fields and linked details, checked as you write.</p></div>
+      body: html`<div id="review-status" role="status"><strong>Checking your scenario…</strong><p>Required fields and linked details are reviewed locally.</p></div>
         <div class="creator-review" id="review-cards"></div>
         <p class="step-hint">The review shows current draft values. Use Edit to return to the relevant step; your changes are preserved.</p>`,
     })}
@@ -100,7 +101,7 @@ export const scenarioReview = scenarioStep({
     const { now, people, page } = tools;
     const issues = () => reviewIssues(now(), people());
     const showSecrets = secretList(root, tools, follow);
-    explainsAutofill(root, page);
+    explainsAutofill(root, page, AUTOFILL);
     savesScenario(root, { ...tools, form: "advanced", faults: () => (issues().length > 0 ? [UNFINISHED] : []) });
 
     function follow(): void {

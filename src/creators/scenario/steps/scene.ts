@@ -53,6 +53,8 @@ export const scenarioScene = scenarioStep({
   onward: { to: "creators/scenario/review", next: "Final Details & Review" },
   words: scenarioWords({
     notKept: "Storage unavailable; keep this page open.",
+    copied:
+      "Starting Scene & RP Rules are saved on this device with your cast, relationships, known places and timeline. Nothing was sent.",
     none: "No saved Advanced Scenario drafts yet.",
     about: (_, saved) => (saved ? `${saved} · Starting Scene` : "Local draft"),
   }),
@@ -136,7 +138,7 @@ export const scenarioScene = scenarioStep({
   more(root, tools) {
     const { now, page } = tools;
     const parts = [placeChoice(root, tools), presentCast(root, tools), ruleList(root, tools)];
-    explainsAutofill(root, page);
+    explainsAutofill(root, page, AUTOFILL);
     function show(): void {
       partOf(root, "#start-readout").textContent = startLine(now());
       for (const each of parts) each();

@@ -64,6 +64,7 @@ export const scenarioTimeline = scenarioStep({
   onward: { to: "creators/scenario/scene", next: "Starting Scene & Rules" },
   words: scenarioWords({
     notKept: "Device storage unavailable. Your changes might not persist.",
+    copied: "Timeline & Events is saved locally with your earlier scenario, cast and world. Nothing was sent.",
     none: "No saved Advanced Scenario drafts yet.",
     about: (_, saved) => `${saved || "Local"} · Timeline & Events`,
   }),
@@ -138,7 +139,7 @@ export const scenarioTimeline = scenarioStep({
     const showEvents = eventList(root, tools);
     const showHooks = hookList(root, tools);
     const calendars = root.querySelectorAll<HTMLElement>("[data-calendar]");
-    explainsAutofill(root, page);
+    explainsAutofill(root, page, AUTOFILL);
 
     /** The beginning in words: below its fields, and where the events end. */
     function follow(): void {

@@ -35,6 +35,7 @@ export const scenarioWorld = scenarioStep({
   onward: { to: "creators/scenario/timeline", next: "Timeline & Events" },
   words: scenarioWords({
     notKept: "Local storage unavailable; your changes may not persist.",
+    copied: "World & Setting is saved locally along with your existing scenario and characters. Nothing was sent.",
     none: "No saved Advanced Scenario drafts yet.",
     about: (_, saved) => `${saved || "Local"} · World & Setting`,
   }),
@@ -95,7 +96,7 @@ export const scenarioWorld = scenarioStep({
       for (const each of lists) each();
     };
     show();
-    explainsAutofill(root, tools.page);
+    explainsAutofill(root, tools.page, AUTOFILL);
     publish("RerozoraScenarioAdvancedStep3", {
       snapshot: () => structuredClone(tools.now()),
       scope: SCOPE,
