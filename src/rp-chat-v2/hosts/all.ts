@@ -1,11 +1,11 @@
 import type { Doings, Screen, Tool } from "../app/tool";
+import { ABOUT } from "../features/about";
 import { CATEGORY_SPECS } from "../features/world-bible/categories";
-import { BIBLE } from "../model/categories";
 import { loadedLate } from "./loaded-late";
 
 const castTool = {
   title: "Cast & Characters",
-  subtitle: "View and edit the characters in this RP. Texting/VIP variants are merged into the same character.",
+  subtitle: ABOUT.cast,
   parent: "group/characters",
   icon: "cast_characters",
   className: "wide cast-module-page",
@@ -13,26 +13,27 @@ const castTool = {
 };
 const pairsTool = {
   title: "Relationships",
-  subtitle: "Each relationship is its own story. Track trust, affection, tension, shared history and how bonds evolve.",
+  subtitle: ABOUT.relationships,
   parent: "group/characters",
   icon: "relationships",
   className: "wide relationships-module-page",
   screen: { module: loadedLate(async () => (await import("./relationships")).relationshipsHost) } satisfies Screen,
 };
 
+const categoryAt = (place: string) => (/^\d+$/.test(place) ? CATEGORY_SPECS[Number(place)] : undefined);
+
 /** The tools whose screens are modules of their own. */
 export const HOSTED: readonly (Tool | Doings)[] = [
   {
     route: "bible/",
-    title: (place) => (/^\d+$/.test(place) ? (BIBLE[Number(place)] ?? "") : ""),
-    subtitle: (place) => (/^\d+$/.test(place) ? (CATEGORY_SPECS[Number(place)]?.subtitle ?? "") : ""),
+    title: (place) => categoryAt(place)?.title ?? "",
+    subtitle: (place) => categoryAt(place)?.subtitle ?? "",
     screen: { module: loadedLate(async () => (await import("./world-bible")).worldBibleHost) },
   },
   {
     route: "memories",
     title: "Memories",
-    subtitle:
-      "Meaningful experiences and conversations remembered across your story. The moments that make every character feel real.",
+    subtitle: ABOUT.memories,
     parent: "group/vesk",
     icon: "memories",
     screen: { module: loadedLate(async () => (await import("./memories")).memoriesHost) },
@@ -40,8 +41,7 @@ export const HOSTED: readonly (Tool | Doings)[] = [
   {
     route: "knowledge",
     title: "Knowledge & Theories",
-    subtitle:
-      "Information, clues, beliefs, suspicions and unanswered questions from your RP. What is known stays separate from what is only suspected.",
+    subtitle: ABOUT.knowledge,
     parent: "group/vesk",
     icon: "knowledge_theories",
     className: "wide",
@@ -71,8 +71,7 @@ export const HOSTED: readonly (Tool | Doings)[] = [
   {
     route: "scenes",
     title: "Scene Manager",
-    subtitle:
-      "Manage the current scene, locations, character presence and scene history. Scene information follows your accepted RP.",
+    subtitle: ABOUT.scenes,
     parent: "group/story",
     icon: "story_scene",
     screen: { module: loadedLate(async () => (await import("./scene-manager")).sceneManagerHost) },

@@ -1,5 +1,6 @@
 import { empty, icon } from "../../../conversation/ui-components";
 import { html, type Markup } from "../../../kit/html";
+import { ABOUT } from "../about";
 import { type Choices, choice, sameWords } from "../frame/choice";
 import { face } from "../frame/face";
 import { filterToggle } from "../frame/filter-toggle";
@@ -49,7 +50,7 @@ export function castScreen(state: CastState, pictureOf: PictureOf): Markup {
   const member = selectedIn(state);
   return html`<div class="scc-app">
       <header class="module-hero scc-hero"><span class="eyebrow">RP CONTROL CENTRE › CHARACTERS & RELATIONSHIPS</span>
-        <h1>Cast & Characters</h1><p>View and edit the characters in this RP. Texting/VIP variants are merged into the same character.</p></header>
+        <h1>Cast & Characters</h1><p>${ABOUT.cast}</p></header>
       ${panes({
         className: state.view === "profile" ? "scc-work is-profile" : "scc-work",
         showsDetail: state.view === "profile",

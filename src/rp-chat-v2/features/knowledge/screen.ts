@@ -2,6 +2,7 @@ import { empty, icon } from "../../../conversation/ui-components";
 import { counted } from "../../../kit/counted";
 import { html, type Markup } from "../../../kit/html";
 import { capitalised } from "../../../kit/initial";
+import { ABOUT } from "../about";
 import { type Choices, choice, sameWords } from "../frame/choice";
 import { filterToggle } from "../frame/filter-toggle";
 import { pager, rowsShown } from "../frame/pager";
@@ -50,7 +51,7 @@ export function knowledgeScreen(state: KnowledgeState, inFolder: (picture: strin
   const around: Around = { ...state, picked: state.selected, inFolder };
   const active = list.find(({ id }) => id === state.selected) ?? list[0];
   return html`<p class="module-crumb"><button type="button" class="btn text-link" data-back>World Bible</button><span> › Knowledge &amp; Theories</span></p>
-    <header class="module-hero skt-hero"><h2>Knowledge &amp; Theories</h2><p>Information, clues, beliefs, suspicions and unanswered questions from your RP. What is known stays separate from what is only suspected.</p></header>
+    <header class="module-hero skt-hero"><h2>Knowledge &amp; Theories</h2><p>${ABOUT.knowledge}</p></header>
     ${toolbar(state)}
     <nav class="module-tabs" aria-label="Knowledge types">${TABS.map(
       ([tab, label]) =>

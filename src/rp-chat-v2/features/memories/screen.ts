@@ -3,6 +3,7 @@ import { cssAddress } from "../../../kit/address";
 import { counted } from "../../../kit/counted";
 import { attributes, html, type Markup } from "../../../kit/html";
 import type { Fields } from "../../../kit/read";
+import { ABOUT } from "../about";
 import { type Choices, choice, sameWords } from "../frame/choice";
 import { filterToggle } from "../frame/filter-toggle";
 import { pager, rowsShown } from "../frame/pager";
@@ -55,7 +56,7 @@ export function memoriesScreen(state: MemoriesState, { isPreview, inFolder }: Me
   return html`<div class="smm-app">
       <header class="module-hero on-picture smm-hero" style="--module-hero: ${cssAddress(inFolder("hero-library.webp"))}">
         <span class="eyebrow">REROZORA · VESK & CONTINUITY</span><h2>Memories</h2>
-        <p>Meaningful experiences and conversations remembered across your story. The moments that make every character feel real.</p></header>
+        <p>${ABOUT.memories}</p></header>
       <div class="module-head"><span class="eyebrow">A STORY THAT REMEMBERS</span>
         <h3 id="smm-page-heading">${view === "stories" ? "Story Memories" : "Memory Engine"}</h3></div>
       <div class="segments" role="group" aria-label="Memory views">${VIEWS.map(([name, label]) => {

@@ -1,6 +1,7 @@
 import { empty, icon } from "../../../conversation/ui-components";
 import { counted } from "../../../kit/counted";
 import { html, type Markup } from "../../../kit/html";
+import { ABOUT } from "../about";
 import { type Choices, choice, sameWords } from "../frame/choice";
 import { filterToggle } from "../frame/filter-toggle";
 import { panes } from "../frame/panes";
@@ -32,7 +33,7 @@ export function pairsScreen(state: PairsState): Markup {
   const faces = facesOf(state.people);
   return html`<div class="srl-app">
       <header class="module-hero srl-hero"><span class="eyebrow">RP CONTROL CENTRE › CHARACTERS & RELATIONSHIPS</span>
-        <h1>Relationships</h1><p>Each relationship is its own story. Track trust, affection, tension, shared history and how bonds evolve.</p></header>
+        <h1>Relationships</h1><p>${ABOUT.relationships}</p></header>
       ${panes({
         className: state.view === "detail" ? "srl-show-detail" : "",
         showsDetail: state.view === "detail",

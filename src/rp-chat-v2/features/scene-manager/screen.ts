@@ -2,6 +2,7 @@ import "./scene-manager.css";
 import { empty, icon } from "../../../conversation/ui-components";
 import { attributes, html, type Markup, type MarkupValue } from "../../../kit/html";
 import { capitalised, initialOf } from "../../../kit/initial";
+import { ABOUT } from "../about";
 import { type Choices, choice } from "../frame/choice";
 import { isDrawnInStory } from "../frame/said-here";
 import { searchBox } from "../frame/search-box";
@@ -52,7 +53,7 @@ export const act = (
 
 export const sceneScreen = (state: SceneState, isUpdating: boolean): Markup => html`
   <header class="module-hero sn-hero"><span class="eyebrow">STORY &amp; SCENE · RP CONTROL CENTRE</span><h2>Scene Manager</h2>
-    <p>Manage the current scene, locations, character presence and scene history. Scene information follows your accepted RP.</p></header>
+    <p>${ABOUT.scenes}</p></header>
   <nav class="module-tabs" aria-label="Scene Manager tabs">${TABS.map(([tab, label, drawing]) =>
     act("tab", html`${icon(drawing)}${label}`, tab === state.tab ? "selected" : "", {
       "data-name": tab,
