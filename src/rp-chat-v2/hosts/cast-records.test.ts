@@ -115,6 +115,7 @@ it("what their sheet says is written on, and stays empty once it was emptied", (
   expect(data.cast[0]?.character_profile).toEqual(INES.character_profile);
   write({ role: "", profile: { ...profile, background: "" } });
   expect(first(data)).toMatchObject({ role: "", profile: { details: "Dry.", background: "" } });
+  expect(data.cast[0]?.character_profile).toMatchObject({ public_description: "A keeper." });
   write({ profile: { ...profile, background: "Born on a raft." } });
   expect(first(data).profile.background).toBe("Born on a raft.");
 });

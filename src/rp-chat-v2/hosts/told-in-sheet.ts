@@ -28,5 +28,6 @@ export function withoutEmptied<Row extends Fields>(stored: Row, previous: Fields
   if (emptied.length === 0) return stored;
   const sheet = sheetOf(stored);
   const places = emptied.flatMap((name) => IN_SHEET[name]).filter((place) => textOf(valueAt(sheet, place)) !== "");
-  return { ...stored, character_profile: places.reduce((left, place) => withValueAt(left, place, ""), sheet) };
+  const left = places.reduce((each, place) => withValueAt(each, place, ""), sheet);
+  return { ...stored, character_profile: sheet === stored.character_profile ? left : left.fields };
 }
