@@ -96,8 +96,11 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
   }
 
   /** The end, unless so much was said since that whoever was away would miss where it begins. */
-  const readOnAfter = (last: HTMLElement) =>
-    last.isConnected ? last.offsetTop + last.offsetHeight - place.offsetTop - AT_THE_END : 0;
+  const readOnAfter = (last: HTMLElement) => {
+    // Above a phone's keyboard there is room for little else than what is new.
+    const known = Math.min(AT_THE_END, place.clientHeight / 4);
+    return last.isConnected ? last.offsetTop + last.offsetHeight - place.offsetTop - known : 0;
+  };
 
   async function refresh(page = layer.listMessages(id), { mayWait = false } = {}): Promise<void> {
     asked += 1;
