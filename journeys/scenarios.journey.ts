@@ -218,6 +218,7 @@ test("six steps make a whole scenario, and none of them undoes another", async (
   await button(page, "Remove Isolde").click();
   await button(page, "Remove").last().click();
   await expect(page.getByText("⚠ Missing from cast · ")).toBeVisible();
+  await follow(page, "Add More", /index\.html\?creatorReturn=cast/);
   await openPage(page, "/creators/scenario/review.html");
   await button(page, "Save private scenario").click();
   await expect(page.getByText("Complete the required scenario fields in Review.")).toBeVisible();
