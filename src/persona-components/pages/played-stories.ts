@@ -12,7 +12,7 @@ import { partner } from "../../kit/publish";
 import { wordOf } from "../../kit/read";
 import { whenBroughtBack, whenPageIsSetUp } from "../../kit/wait";
 import { chatAddress } from "../../library/open-chat";
-import { knownPictures } from "../../library/scenario-pictures";
+import { knownPictures, learnPictures } from "../../library/scenario-pictures";
 import { listRps, type SavedRp } from "../../service/stories";
 
 /** A story that was played with a persona. What the persona has noted of one doesn't lead there. */
@@ -53,6 +53,9 @@ export function playedStories(body: HTMLElement, persona: () => LocalPersona | u
     if (!answer || !current()) return;
     rps = answer;
     show();
+    const played = answer.filter(({ personaId }) => personaId === persona()?.id);
+    await learnPictures(backend, played).catch(() => null);
+    if (current()) show();
   }
 
   function show(): void {
