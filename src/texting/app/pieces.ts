@@ -1,7 +1,12 @@
 import { storyPicture } from "../../conversation/story-picture";
-import { icon } from "../../conversation/ui-components";
+import { icon, lineDrawing } from "../../conversation/ui-components";
 import { attributes, html, type Markup } from "../../kit/html";
 import type { TextingScenario } from "../core/records";
+
+export const PEN = lineDrawing(
+  "m4.5 19.5 1-4.5L16 4.5a1.7 1.7 0 0 1 2.4 0l1.1 1.1a1.7 1.7 0 0 1 0 2.4L9 18.5zM14 6.5l3.5 3.5",
+);
+export const PAPER_PLANE = lineDrawing("M4 11.5 20.5 4l-5 16.5-4-7zM11.5 13.5l9-9.5", { class: "tx-plane" });
 
 /** A round face; without a picture, the one that stands for everybody. */
 export function face(address: string | null | undefined, size = ""): Markup {

@@ -15,7 +15,7 @@ import {
   typingLabel,
 } from "../../message-state";
 import { keptHere } from "../kept";
-import { clockTime, dayLabel, face, idPath, isSameDay, storyTime } from "../pieces";
+import { clockTime, dayLabel, face, idPath, isSameDay, PAPER_PLANE, storyTime } from "../pieces";
 import { readingPlace } from "../reading-place";
 import { knownScenario, readScenario, scenarioIdFor } from "../scenarios";
 import { serviceNow } from "../service-time";
@@ -196,7 +196,7 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
           placeholder: isGroup ? `Message ${thread.title}…` : "Type a message…",
         },
       )}>
-${talk.text()}</textarea><button type="submit" class="btn primary icon-button" data-testid="send-button" aria-label="Send">${icon("send")}</button></form>`;
+${talk.text()}</textarea><button type="submit" class="btn primary icon-button" data-testid="send-button" aria-label="Send">${PAPER_PLANE}</button></form>`;
     },
     drawn() {
       reading.place.settle();

@@ -169,7 +169,7 @@ ${value}</textarea>`
         sub: "Set up your scenario and start a new conversation.",
       })}<form class="tx-form" ${attributes({ inert: saving.isOn })}>
       ${card("book", "Scenario Title", "", html`${text({ name: "title", label: "Scenario Title", marker: "scenario-title", most: 100, placeholder: "e.g. The last ferry, Flat 4B…" })}<small class="muted">${now.title.length}/100</small>`)}
-      ${card("edit", "Scenario Concept or Description", "", html`${text({ name: "description", label: "Scenario Concept or Description", marker: "scenario-description", most: 500, rows: 3, placeholder: "Describe the setting, situation, mood, or what you’d like to happen in this texting RP…" })}<small class="muted">${now.description.length}/500</small>`)}
+      ${card("longer", "Scenario Concept or Description", "", html`${text({ name: "description", label: "Scenario Concept or Description", marker: "scenario-description", most: 500, rows: 3, placeholder: "Describe the setting, situation, mood, or what you’d like to happen in this texting RP…" })}<small class="muted">${now.description.length}/500</small>`)}
       ${card("people", "Choose Characters", "Add one or more characters to this scenario.", people())}
       ${card(
         "eye",
@@ -198,7 +198,7 @@ ${value}</textarea>`
         )}</div>`,
       )}
       ${card(
-        "send",
+        "speech",
         "Background Messages Inside This Scenario",
         "Characters may keep texting in other threads only while you stay inside this Texting RP.",
         html`<label class="field"><span>Max background turns per visit</span><input type="number" name="limit" min="0" max="20" data-testid="background-limit" ${attributes({ value: now.limit })}></label>${switchRow("background", "Background messages", now.background, "background-toggle")}${

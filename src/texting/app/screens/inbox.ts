@@ -2,7 +2,7 @@ import { icon } from "../../../conversation/ui-components";
 import { counted } from "../../../kit/counted";
 import { html, type Markup } from "../../../kit/html";
 import { keptHere } from "../kept";
-import { face, idPath, shortTime, storyTime, tabs } from "../pieces";
+import { face, idPath, PEN, shortTime, storyTime, tabs } from "../pieces";
 import { type ListedThread, type OpenScenario, readScenario } from "../scenarios";
 import { head, type OpenScreen } from "../shell";
 
@@ -60,7 +60,7 @@ export const inbox: OpenScreen = async (texting, [id = ""]) => {
       <div class="tx-clock"><span data-testid="inbox-story-clock">Story time: ${storyTime(scenario)}</span><button type="button" class="btn text-link" data-go="${settings}" data-testid="inbox-time-skip">Time skip</button></div>
       <div class="tx-bar">${tabs("filter", "inbox-filter", FILTERS, filter)}<small data-testid="chat-count">${counted(threads.length, "chat")}</small></div>
       <div class="tx-list" data-testid="inbox-list">${shown.map((each) => thread(open, each))}${shown.length === 0 && html`<p class="muted">No conversations here yet.</p>`}</div>
-      <button type="button" class="btn primary tx-new" data-go="${idPath("s", id, "new")}" data-testid="new-conversation" aria-label="New conversation">${icon("edit")}</button>`;
+      <button type="button" class="btn primary tx-new" data-go="${idPath("s", id, "new")}" data-testid="new-conversation" aria-label="New conversation">${PEN}</button>`;
     },
     pressed(_act, { name = "all" }) {
       chosen.filter = name;
