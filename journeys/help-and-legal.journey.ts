@@ -78,7 +78,8 @@ test("a member finds a short answer, and their own safety record in place of an 
 }) => {
   expect(member.id).toBeTruthy();
   await openPage(page, "/support.html");
-  await page.getByRole("searchbox", { name: "Search help topics" }).fill("retry");
+  const search = page.getByRole("searchbox", { name: "Search help topics" });
+  await search.fill("retry");
   const topics = page.locator(".popular-topics a");
   await expect(topics).toHaveText(["Troubleshooting"]);
   await topics.click();
@@ -87,4 +88,10 @@ test("a member finds a short answer, and their own safety record in place of an 
 
   await page.goto(`${CENTRE}?request=appeal`);
   await expect(page.getByText("No safety strikes are recorded for your account.")).toBeVisible();
+
+  // Whoever comes after them doesn't read what they have searched for.
+  await openPage(page, "/support.html");
+  await search.fill("retry");
+  await page.evaluate(() => window.RerozoraBackend?.signOut({ scope: "local" }));
+  await expect(search).toHaveValue("");
 });

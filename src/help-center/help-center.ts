@@ -1,6 +1,6 @@
 import "./help-center.css";
-import { emptyForOthers } from "../backend/empty-for-others";
 import { settings } from "../backend/settings";
+import { whenOwnerChanges } from "../device/device-changes";
 import { pageAddress } from "../kit/address";
 import { counted } from "../kit/counted";
 import { attributes, draw, html, type Markup } from "../kit/html";
@@ -65,11 +65,16 @@ function show(root: HTMLElement, content: HelpContent): void {
   const search = partOf<HTMLInputElement>(root, "input");
   const answers = partOf(root, ".hc-answers");
   const render = () => draw(answers, answered(content, asked, search.value.trim().toLocaleLowerCase()));
-  search.addEventListener("input", () => {
+  const find = () => {
     keepView({ q: search.value });
     render();
+  };
+  search.addEventListener("input", find);
+  // What a member has searched for isn't for the next one's eyes.
+  whenOwnerChanges((before) => {
+    if (before) search.value = "";
+    find();
   });
-  emptyForOthers(search);
   partOf(root, "form").addEventListener("submit", (event) => {
     event.preventDefault();
     render();

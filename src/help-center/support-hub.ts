@@ -1,6 +1,6 @@
 import { icon } from "../chrome/icons/registry";
 import "./support-hub.css";
-import { emptyForOthers } from "../backend/empty-for-others";
+import { whenOwnerChanges } from "../device/device-changes";
 import { pageAddress } from "../kit/address";
 import { attributes, draw, html, type Markup } from "../kit/html";
 import { partOf } from "../kit/part-of";
@@ -64,7 +64,11 @@ function hub(root: HTMLElement): void {
     draw(topics, found.length > 0 ? html`${found.map(topicLink)}` : html`<p>No matches. Try another word.</p>`);
   };
   search.addEventListener("input", render);
-  emptyForOthers(search);
+  // What a member has searched for isn't for the next one's eyes.
+  whenOwnerChanges((before) => {
+    if (before) search.value = "";
+    render();
+  });
   render();
 }
 

@@ -19,8 +19,14 @@ export interface TicketDraft {
 const DRAFT_KEY = "rerozora-support-draft";
 
 function readUnsent(value: unknown): Unsent {
-  const { subject, category, details, replies } = recordOf(value);
-  return { subject: textOf(subject), category: textOf(category), details: textOf(details), replies: recordOf(replies) };
+  const { subject, category, details, replies, ...others } = recordOf(value);
+  return {
+    ...others,
+    subject: textOf(subject),
+    category: textOf(category),
+    details: textOf(details),
+    replies: recordOf(replies),
+  };
 }
 
 const change = (by: (unsent: Unsent) => Unsent): boolean =>
