@@ -42,7 +42,7 @@ const scrolledTo = new WeakMap<Element, Element>();
 export function showCurrentPage(root: Element): void {
   for (const strip of root.querySelectorAll(".module-pages")) {
     const current = strip.querySelector("[aria-current]");
-    if (!current || scrolledTo.get(strip) === current || !strip.checkVisibility()) continue;
+    if (!current || scrolledTo.get(strip) === current || strip.clientWidth === 0) continue;
     const [place, room] = [current.getBoundingClientRect(), strip.getBoundingClientRect()];
     strip.scrollLeft += place.left + place.width / 2 - room.left - room.width / 2;
     scrolledTo.set(strip, current);
