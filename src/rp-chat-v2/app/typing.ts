@@ -48,6 +48,14 @@ export function listenForTyping(app: RpChatApp, transcript: Transcript, signal: 
     }
   }
 
+  // The browser shows the line that is typed. The rest of the field may lie under the bar with Save.
+  root.addEventListener(
+    "focusin",
+    ({ target }) => {
+      if (isField(target)) target.scrollIntoView({ block: "nearest" });
+    },
+    { signal },
+  );
   root.addEventListener(
     "input",
     (event) => {
