@@ -4,12 +4,13 @@ import { icon } from "../../chrome/icons/registry";
 import { type LocalPersona, recentRpsOf } from "../../device/personas";
 import { cssPicture } from "../../kit/address";
 import { openDialog } from "../../kit/dialog";
-import { draw, html, type Markup } from "../../kit/html";
+import { html, type Markup } from "../../kit/html";
 import { latest } from "../../kit/latest";
 import { localDay } from "../../kit/local-time";
 import { partOf } from "../../kit/part-of";
 import { partner } from "../../kit/publish";
 import { wordOf } from "../../kit/read";
+import { redraw } from "../../kit/redraw";
 import { whenBroughtBack, whenPageIsSetUp } from "../../kit/wait";
 import { chatAddress } from "../../library/open-chat";
 import { knownPictures, learnPictures } from "../../library/scenario-pictures";
@@ -62,8 +63,8 @@ export function playedStories(body: HTMLElement, persona: () => LocalPersona | u
     const shown = persona();
     if (!shown) return;
     const stories = storiesOf(shown, rps);
-    draw(info, quickInfo(shown, stories));
-    draw(list, html`${stories && rows(stories.slice(0, IN_SIGHT))}`);
+    redraw(info, quickInfo(shown, stories));
+    redraw(list, html`${stories && rows(stories.slice(0, IN_SIGHT))}`);
     // Nothing is said of stories until they are known.
     list.parentElement?.toggleAttribute("hidden", !stories);
   }
