@@ -20,7 +20,7 @@ export function toldOf(member: Fields, name: Told): string {
   return [writtenHere(member, name), ...inSheet].find(Boolean) ?? "";
 }
 
-/** What the member has emptied stays empty: the words are taken out of the story's copy of the sheet where they came from it. */
+/** What the member has emptied stays empty: words that came from the sheet are taken out of the story's copy of it. */
 export function withoutEmptied<Row extends Fields>(stored: Row, previous: Fields, incoming: Fields): Row {
   const emptied = (Object.keys(IN_SHEET) as Told[]).filter(
     (name) => writtenHere(previous, name) && !writtenHere(incoming, name) && !writtenHere(stored, name),

@@ -40,7 +40,10 @@ export const knowledgeEntries: StoredField<KnowledgeEntry[]> = {
 const rowsOf = (knowledge: Fields) =>
   identified(LISTS.flatMap((list) => rowsIn(knowledge[list]).map((row) => filed(row, list))));
 
-/** A row stays in the list that held it, whatever it calls itself. Without one, its kind decides; research is filed among the theories. */
+/**
+ * A row stays in the list that held it, whatever it calls itself. Without one, its kind decides; research is filed among
+ * the theories.
+ */
 function filed<Row extends Fields>(row: Row, found?: KnowledgeCategory) {
   const known = CLASSIFICATIONS.find(([, kind]) => kind === row.kind);
   const _category = found ?? known?.[2] ?? "theories";
