@@ -4,6 +4,7 @@ import { brandHeader } from "../../chrome/header/brand-header";
 import { skipLinks } from "../../chrome/header/skip-links";
 import { optionsDropdown } from "../../chrome/menus/options-dropdown";
 import { bottomNavigation } from "../../chrome/navigation/bottom-navigation";
+import { strips } from "../../chrome/navigation/strips";
 import { appPreferences } from "../../chrome/preferences/apply";
 import { webShell } from "../../web/shell";
 
@@ -14,6 +15,7 @@ export const FRAME = [
   bell,
   skipLinks,
   bottomNavigation,
+  strips,
   webShell,
   optionsDropdown,
   policyNotice,
