@@ -77,6 +77,13 @@ it("a pair is saved over its record, which keeps what the screen can't show", ()
   expect(data.relationships.at(-1)).toMatchObject({ a: "p1", b: "gone", bName: "Wren", source: "manual", revision: 1 });
 });
 
+it("somebody whose name nobody has noted gets none by an edit", () => {
+  const data = story();
+  data.relationships = [{ ...data.relationships[2], bName: "" } as RpData["relationships"][number]];
+  savePair(data, { ...first(data), phase: "Allies" }, first(data), () => {});
+  expect(data.relationships).toMatchObject([{ aName: "Ines", bName: "", phase: "Allies" }]);
+});
+
 it("a pair that is removed doesn't come back as an older record of the same two", () => {
   const data = story();
   expect(() => removePair(data, { pairId: ROBIN_AND_INES, revision: 1 }, () => {})).toThrow(

@@ -8,7 +8,7 @@ import {
   RELATIONSHIP_FIELDS,
   type RelationshipPair,
 } from "../features/relationships/pairs";
-import { nameInPair } from "../model/names";
+import { nameInPair, nameKeptIn } from "../model/names";
 import { portraitOf } from "../model/portraits";
 import type { LiveRelationship, RpData } from "../model/story-data";
 import { identityOf } from "./people";
@@ -92,14 +92,15 @@ export function savePair(
     opened && now ? { ...given, ...changedSinceOpened(written(opened), written(given), written(now), CHANGED) } : given;
   const [one, other] = pair.participants.map((wanted) => people.find(({ identityId }) => identityId === wanted));
   if (!one || !other || one === other) throw new Error("Choose two different existing people.");
+  const nameOf = ({ id, name }: Fields) => (stored ? nameKeptIn(data, stored, wordOf(id)) : wordOf(name));
   const saved: LiveRelationship = {
     ...stored,
     ...changedTexts(stored, pair),
     id: stored?.id ?? `relationship-${newId()}`,
     a: wordOf(one.id),
     b: wordOf(other.id),
-    aName: wordOf(one.name),
-    bName: wordOf(other.name),
+    aName: nameOf(one),
+    bName: nameOf(other),
     locks: { ...recordOf(stored?.locks), ...pair.locks },
     tags: stored?.tags ?? [...pair.tags],
     source: stored?.source ?? "manual",

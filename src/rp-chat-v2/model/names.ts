@@ -32,17 +32,19 @@ export function speakerOf({ persona, personaNames }: RpData, sentAs: string): { 
 
 type Named = Pick<LiveRelationship, "a" | "b" | "aName" | "bName">;
 
-/** Relationships outlast the people who have left the cast, and so keep their names. */
-export function nameInPair(data: RpData, { a, b, aName, bName }: Named, id: string): string {
-  return personName(data, id) || (id === a && aName) || (id === b && bName) || "Unavailable character";
-}
+/** Relationships outlast the people who have left the cast, and so keep their names; nothing where nobody has noted one. */
+export const nameKeptIn = (data: RpData, { a, b, aName, bName }: Named, id: string): string =>
+  personName(data, id) || (id === a && aName) || (id === b && bName) || "";
+
+export const nameInPair = (data: RpData, pair: Named, id: string): string =>
+  nameKeptIn(data, pair, id) || "Unavailable character";
 
 /** For whoever is about to leave the story. Relationships that join them stay, and so does their name there. */
 export function keepNameOf(data: RpData, id: string): void {
   data.removedNames = { ...data.removedNames, [id]: personName(data, id) ?? "" };
   data.relationships = data.relationships.map((pair) =>
     [pair.a, pair.b].includes(id)
-      ? { ...pair, aName: nameInPair(data, pair, pair.a), bName: nameInPair(data, pair, pair.b) }
+      ? { ...pair, aName: nameKeptIn(data, pair, pair.a), bName: nameKeptIn(data, pair, pair.b) }
       : pair,
   );
 }
