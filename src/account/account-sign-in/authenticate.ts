@@ -30,7 +30,7 @@ function drawForm(root: HTMLElement, mode: string, done: () => void): void {
     screen(
       shown,
       html`
-      <h2>${form.heading}</h2>
+      <h2 tabindex="-1">${form.heading}</h2>
       ${form.caption && html`<p class="auth-caption">${form.caption}</p>`}
       ${member && !["password", "register"].includes(shown) && forMember}
       <form id="auth-form" autocomplete="on" novalidate>
@@ -116,15 +116,16 @@ function answerForm(panel: HTMLElement, asked: AccountForm, status: HTMLElement 
       return done();
     }
     say(status, sent.result, "done");
-    if (goes) {
-      // Left on the page, it would look as if nothing had been sent.
-      partOf<HTMLInputElement>(form, "[name=password]").value = "";
-      form.hidden = true;
-    }
-    if (next) next.hidden = false;
     if (sentHeading) {
       title.textContent = sentHeading;
       title.after(elementOf(html`<p class="auth-caption" data-sent-to><bdi>${typedIn(form, "email")}</bdi></p>`));
+    }
+    if (next) next.hidden = false;
+    if (goes) {
+      // Left on the page, it would look as if nothing had been sent. Its button had the focus.
+      partOf<HTMLInputElement>(form, "[name=password]").value = "";
+      form.hidden = true;
+      title.focus();
     }
   });
   panel.querySelector("[data-again]")?.addEventListener("click", () => {
@@ -133,6 +134,7 @@ function answerForm(panel: HTMLElement, asked: AccountForm, status: HTMLElement 
     panel.querySelector("[data-sent-to]")?.remove();
     if (next) next.hidden = true;
     say(status, "");
+    partOf(form, "input").focus();
   });
 }
 
