@@ -262,11 +262,11 @@ test("a newcomer's first evening leads to the story that they chose", async ({ p
   await page.locator(".story-card").first().getByRole("button", { name: "Start" }).click();
   const about = page.getByRole("dialog", { name: /^Start / });
   const title = (await about.getByRole("heading").textContent()) ?? "";
-  await about.getByRole("link", { name: "Sign in" }).click();
+  await about.getByRole("link", { name: "Create account" }).click();
   await page.getByLabel("Email").fill(newcomer.email);
-  await page.getByRole("link", { name: "Sign Up" }).click();
-  await expect(page.getByLabel("Email")).toHaveValue(newcomer.email);
+  // They have one already.
   await page.getByRole("link", { name: "Log In" }).click();
+  await expect(page.getByLabel("Email")).toHaveValue(newcomer.email);
   await page.getByRole("textbox", { name: "Password" }).fill("a long enough password");
   await page.getByRole("button", { name: "Log in" }).click();
 
