@@ -76,7 +76,7 @@ export function followedCreators(): void {
 
 const nothingYet = (): Markup =>
   html`<div class="home-highlights-empty"><p>Follow creators to see their newest characters and scenarios here.</p>
-    <a class="see-all home-highlights-discover" href="${pageAddress("social", { view: "discover" })}">Discover creators</a></div>`;
+    <a class="home-highlights-discover" href="${pageAddress("social", { view: "discover" })}">Discover creators</a></div>`;
 
 function card({ creation, actor, createdAt }: ActivityEvent, address: string): Markup {
   const { id, type, title, artworkUrl } = creation;
