@@ -61,7 +61,9 @@ export function traitPicker(root: HTMLElement, life: AbortSignal, options: Trait
         return html`<button type="button" class="step-trait" data-action="toggle-trait" ${attributes(marks)}>${trait}${isOwn && html` <span aria-hidden="true">×</span>`}</button>`;
       })}`,
     );
-    if (focused) [...list.querySelectorAll("button")].find((button) => button.textContent === focused)?.focus();
+    const buttons = [...list.querySelectorAll("button")];
+    // One that was taken away leaves the focus to the last.
+    if (focused) (buttons.find((button) => button.textContent === focused) ?? buttons.at(-1))?.focus();
   }
 
   function say(text: string): void {
