@@ -102,7 +102,8 @@ it("somebody made in passing keeps their role and tags when they are edited, and
 it.each(["simple", "advanced"] as const)(
   "a saved character comes whole through an edit and a save (%s)",
   async (method) => {
-    const { localPortrait: _, payload, ...draft } = AUREL;
+    // Tags were added elsewhere, beside the draft.
+    const { localPortrait: _, payload, tags, ...draft } = AUREL;
     const image = "https://pictures.example/aurel";
     const content = {
       ...{ ...payload, description: draft.description, appearance: draft.appearance_overview, image_url: image },
@@ -113,7 +114,7 @@ it.each(["simple", "advanced"] as const)(
       },
     };
     const item = {
-      ...{ item_type: "character", title: "Aurel", summary: "A clerk.", source_name: "Harbour tales", tags: ["clerk"] },
+      ...{ item_type: "character", title: "Aurel", summary: "A clerk.", source_name: "Harbour tales", tags },
       ...{ content_rating: "SFW", visibility: "Private", canon_mode: "Canon" },
     };
     const row = {

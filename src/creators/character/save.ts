@@ -48,7 +48,8 @@ export async function saveCharacter({ backend, device, tab, draft, desk, method 
 
 /** What the account has of it besides what can be written here stays. */
 function wholeCreation(character: Fields, stored: Fields = {}): Creation {
-  const item = characterItem(character);
+  const { tags, content_rating, canon_mode, source_name } = stored;
+  const item = characterItem({ tags, content_rating, canon_mode, source_name, ...character });
   return {
     ...{ ...item, payload: { ...recordOf(stored.payload), ...item.payload } },
     ...{ creatorDraft: withoutNotes(character), creatorMode: "advanced" },
