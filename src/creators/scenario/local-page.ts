@@ -103,6 +103,8 @@ export function localScenarioForm(root: HTMLElement): (mode: Method) => void {
       );
     }
   });
+  // Browsers put into the fields of a page that they return to what stood there when it was left.
+  window.addEventListener("pageshow", () => form.show(draft.now()));
   whenDeviceChanges([LOCAL_SCENARIO_KEY, CHARACTER_LIBRARY_KEY], () => {
     form.show(draft.now());
     showCast();
