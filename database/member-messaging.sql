@@ -4,8 +4,9 @@
 -- public.zeduzururizi_profiles (user_id, handle, display_name, avatar_url). A table of blocks may stand already and is used
 -- as it is.
 --
--- An installation that has these conversations runs the file again to get its newest rules: what members said stays. The
--- tables of the definition before it, which knew other columns, must be gone; then nothing is changed.
+-- An installation that has these conversations runs the file again to get its newest rules: what members said stays, and
+-- each statement has to hold where the tables stand already. The tables of the definition before it, which knew other
+-- columns, must be gone; then nothing is changed.
 --
 -- For live changes, add threads, members and messages to the publication that the service's realtime follows.
 

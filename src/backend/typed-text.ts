@@ -24,7 +24,10 @@ export async function unsentText(name: string): Promise<TypedText> {
   return { read: () => words.read(key), keep: (text) => words.keep(key, text) };
 }
 
-/** Words over something stored. They stay in their tab: days later they would take the place of newer ones. */
+/**
+ * Words over something stored. They stay in their tab: days later they would take the place of newer ones. A story's editors
+ * show these first, so what is typed there is kept like what is said.
+ */
 export function typedText(name: string): TypedText {
   const member = currentMemberId() ?? "";
   const key = `${TYPED_TALK}${member}.${name}`;

@@ -1,4 +1,4 @@
-/** What an update of the app must not interrupt. */
+/** What neither an update of the app nor newer data of the member's may interrupt: both wait until it is safe. */
 export interface WorkGuard {
   /** Work has begun; the answer ends it. */
   begin(): () => void;

@@ -1,4 +1,7 @@
-/** Page events: `rerozora:` plus a name, heard on the window by whoever cares. */
+/**
+ * Page events: `rerozora:` plus a name, heard on the window by whoever cares. Who has come or gone is told by
+ * `rerozora:session` alone.
+ */
 export function announceNow(name: string, detail?: unknown): void {
   window.dispatchEvent(new CustomEvent(name, { detail }));
 }

@@ -20,7 +20,8 @@ export interface OwnComponents {
 
 /**
  * The list of a standard page. Order matters: configuration before whoever reads it, the page's own screens before
- * the chrome that dresses them, the transport late. Components look one another up when they need them.
+ * the chrome that dresses them, the transport late. Components look one another up when they need them. A page with a
+ * list of its own spreads the groups that it shares.
  */
 export const standardPage = ({
   early = [],

@@ -11,6 +11,10 @@ import { withSent } from "./join";
 import { addDraft, keepHere, noRoom, type SyncPlace, share, sharedOf } from "./sharing";
 import { noteMarks, rememberEntry, rememberMeeting, syncEntry } from "./sync-record";
 
+/**
+ * What has a copy in the account. Two devices' lists are joined entry by entry, so each entry needs an id that no other
+ * device can have given, and notes when it was written (`updated`).
+ */
 export const SYNCED_KEYS = [
   "rerozora-personas",
   "rerozora-draft",

@@ -41,7 +41,10 @@ function eachPerson(held: unknown, now: Renamed): unknown {
   return said;
 }
 
-/** Older versions and the scenario's profile have names of their own for the same. */
+/**
+ * Every field that names people needs its place here. Older versions and the scenario's profile have names of their own for
+ * the same.
+ */
 const NAMING = new Map<string, typeof renamed>([
   ...["leadId", "a", "b", "ownerId", "owner_character_id"].map((name) => [name, somebody] as const),
   ...["roles", "positions"].map((name) => [name, eachPerson] as const),

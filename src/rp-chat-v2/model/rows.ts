@@ -119,6 +119,7 @@ function readMemory(row: Fields & { id: string }): MemoryRecord {
   };
 }
 
+/** What a memory has beyond the columns of its row belongs into `original_context`, which is merged field by field. */
 export function storedMemory(memory: MemoryRecord): Fields {
   const { current_relevance: relevance } = memory;
   return {

@@ -1,6 +1,9 @@
 import type { BibleEntry, RpData } from "./story-data";
 
-/** What the story wrote down by itself and the member deleted stays away. `kind` is the list that held it. */
+/**
+ * What the story wrote down by itself and the member deleted would be written again: whoever deletes rows says so here.
+ * `kind` is the list that held it.
+ */
 export function suppress(data: Pick<RpData, "suppressed">, kind: string, row: BibleEntry): void {
   if (row.source === "automatic") data.suppressed = [...new Set([...(data.suppressed ?? []), nameOf(kind, row)])];
 }

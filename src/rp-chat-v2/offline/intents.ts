@@ -30,7 +30,10 @@ export class Intents {
     return intent;
   }
 
-  /** They are done, or were turned down. */
+  /**
+   * They are done, and the device holds what came of them, or they were turned down. In another order a page that ends in
+   * between loses or repeats a step (`storm.test.ts`).
+   */
   settle(rpId: string): void {
     this.continuation = null;
     this.deletion = null;

@@ -7,7 +7,7 @@ import { sectionOf, type ViewName, viewNamed } from "./sections";
  */
 export type HubParams = Readonly<Record<string, string | number | null | undefined>>;
 
-/** `?view=thread&id=…`, without what is empty. */
+/** `?view=thread&id=…`, without what is empty. Members go by their ids: a handle may be somebody else's by then. */
 export function hubQuery(view: ViewName, params: HubParams = {}): string {
   const query = new URLSearchParams({ view });
   for (const [name, value] of Object.entries(params)) {

@@ -26,7 +26,8 @@ import {
 
 /**
  * What all modules share: one screen drawn from their state, one dialog, one notice, one request at a time. A module
- * changes its state and calls `draw`; focus, caret and typed text stay where they are.
+ * changes its state and calls `draw`; focus, caret and typed text stay where they are. It knows nothing of the story: its
+ * host (`hosts/`) brings it records, and makes saves of its answers.
  */
 export interface ModuleParts {
   /** Begins the names of the module's classes: `swb` for `swb-host`. */
