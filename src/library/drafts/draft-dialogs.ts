@@ -40,7 +40,12 @@ export function draftDialogs(dialog: PageDialog, changed: () => void) {
       name.value = name.value.trim();
       if (!form.reportValidity()) return;
       const description = partOf<HTMLInputElement>(form, "[name=description]").value.trim();
-      finish(saveCharacterDraft(accountStore, entry, { title: name.value, description }));
+      finish(
+        saveCharacterDraft(accountStore, entry, {
+          ...(name.value !== entry.title && { title: name.value }),
+          ...(description !== entry.description && { description }),
+        }),
+      );
     });
   };
 
@@ -86,8 +91,9 @@ export function draftDialogs(dialog: PageDialog, changed: () => void) {
       partOf(element, "[data-option=scenario]").addEventListener("click", () => leaveFor(newScenario(accountStore)));
       partOf(element, "[data-option=character]").addEventListener("click", () => {
         const id = Date.now();
-        const row = { id, type: "character", cover: "character" };
-        editCharacter({ source: "characters", id, title: "", description: "", row });
+        const words = { title: "", description: "" };
+        const row = { id, type: "character", cover: "character", ...words };
+        editCharacter({ source: "characters", id, ...words, row });
       });
     },
   };

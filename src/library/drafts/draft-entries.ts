@@ -89,16 +89,16 @@ export function renameDraft(device: Store, place: Place, title: string, now = ne
   return isRenamed;
 }
 
-/** Puts a character that wasn't there first. False when the device had no room for it. */
+/** Changes what was written, and puts a character that wasn't there first. False when the device had no room for it. */
 export function saveCharacterDraft(
   device: Store,
   { source, id, row }: Pick<DraftEntry, "source" | "id" | "row">,
-  written: { title: string; description: string },
+  written: { title?: string; description?: string },
   now = new Date(),
 ): boolean {
-  const saved = { ...row, ...written, updated: now.toISOString() };
+  const saved = (before: Fields) => ({ ...before, ...written, updated: now.toISOString() });
   return changeRows(device, { source, id }, now, (rows, isOwn) =>
-    rows.some(isOwn) ? rows.map((each) => (isOwn(each) ? saved : each)) : [saved, ...rows],
+    rows.some(isOwn) ? rows.map((each) => (isOwn(each) ? saved(recordOf(each)) : each)) : [saved(row), ...rows],
   );
 }
 

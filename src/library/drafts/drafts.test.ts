@@ -35,8 +35,13 @@ it("lists the samples until they are changed, and changes only the draft that is
   expect(stored(device, "rerozora-demo-drafts")).toHaveLength(5);
 
   const wren = { source: "characters", id: 9, row: { id: 9, type: "character" } } as const;
-  for (const title of ["Wren", "Wren Hale"]) saveCharacterDraft(device, wren, { title, description: "" }, NOW);
-  expect(stored(device, "rerozora-character-drafts")).toMatchObject([{ id: 9, title: "Wren Hale" }]);
+  // Two tabs have the same draft open.
+  for (const written of [{ title: "Wren" }, { description: "Ferryman" }, { title: "Wren Hale" }]) {
+    saveCharacterDraft(device, wren, written, NOW);
+  }
+  expect(stored(device, "rerozora-character-drafts")).toMatchObject([
+    { id: 9, title: "Wren Hale", description: "Ferryman" },
+  ]);
 });
 
 it.each([
