@@ -151,10 +151,16 @@ it("what is emptied stays empty, also where the profile still has it", () => {
   });
 
   // What only the profile has is read from there.
-  const { worldSetup: _, ...elsewhere } = FERRY;
-  const older = storeOf({ [WHOLE_KEY]: JSON.stringify(elsewhere) });
+  const { worldSetup: _, castSetup, ...elsewhere } = FERRY;
+  const relationship_setup = { summary: castSetup.summary, pairs: castSetup.relationships };
+  const profile = { ...FERRY.profile, relationship_setup };
+  const older = storeOf({ [WHOLE_KEY]: JSON.stringify({ ...elsewhere, profile }) });
   scenarioDraft(older, "advanced").change(words(["genre", "Drama"]));
-  expect(read(older, WHOLE_KEY).worldSetup.history_backstory).toBe("The flood.");
+  expect(read(older, WHOLE_KEY)).toMatchObject({
+    worldSetup: { history_backstory: "The flood." },
+    castSetup: { summary: "Old debts.", relationships: castSetup.relationships },
+    profile: { relationship_setup },
+  });
 });
 
 const IMAGE = "https://pictures.example/ferry";

@@ -1,4 +1,4 @@
-import { eachOf, type Fields, recordOf, textOf, wordOf } from "../../kit/read";
+import { eachOf, type Fields, isRecord, recordOf, textOf, wordOf } from "../../kit/read";
 import type { ChosenCast } from "../cast/chosen-cast";
 import type { Changes } from "../shared/changes";
 import { readEntries, type ScenarioEntry } from "./entries";
@@ -51,8 +51,10 @@ export const RELATIONSHIP_STATUSES = [
   "Unknown",
 ];
 
-export function readCastSetup(value: unknown): CastSetup {
-  const setup = recordOf(value);
+/** Drafts that came without a cast setup of their own have it in their profile. */
+export function readCastSetup(value: unknown, profile: Fields): CastSetup {
+  const { summary, pairs } = recordOf(profile.relationship_setup);
+  const setup = isRecord(value) ? value : { summary, relationships: pairs };
   return {
     ...setup,
     leadId: wordOf(setup.leadId),

@@ -57,7 +57,7 @@ export function readScenario(value: unknown): Scenario {
     rating: textOf(rating),
     tags: idsIn(stored.tags),
     carry: { ...carry, cast: idsIn(carry.cast), opening, extras: recordOf(carry.extras) },
-    castSetup: readCastSetup(stored.castSetup),
+    castSetup: readCastSetup(stored.castSetup, profile),
     worldSetup,
     timelineSetup: readTimelineSetup(stored.timelineSetup, profile),
     sceneSetup: readSceneSetup(stored.sceneSetup, { profile, opening, places: worldSetup.locations }),

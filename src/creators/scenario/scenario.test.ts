@@ -185,14 +185,13 @@ it("names what a simple scenario is missing", () => {
 });
 
 it("joins two different characters once", () => {
-  const { relationships } = readCastSetup({
-    relationships: [
-      { id: "1", a: "a", b: "b" },
-      { id: "2", a: "b", b: "a" },
-      { id: "3", a: "a" },
-      { id: "4", a: "a", b: "gone" },
-    ],
-  });
+  const pairs = [
+    { id: "1", a: "a", b: "b" },
+    { id: "2", a: "b", b: "a" },
+    { id: "3", a: "a" },
+    { id: "4", a: "a", b: "gone" },
+  ];
+  const { relationships } = readCastSetup({ relationships: pairs }, {});
   const [first] = relationships;
   const faults = relationships.map((each: Relationship) => relationshipFault(each, first ? [first] : [], ["a", "b"]));
   expect(faults.map((fault) => fault.slice(0, 9))).toEqual(["", "These two", "Choose tw", "Choose ch"]);
