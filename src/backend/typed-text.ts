@@ -25,8 +25,8 @@ export async function unsentText(name: string): Promise<TypedText> {
 }
 
 /**
- * Words over something stored. They stay in their tab: days later they would take the place of newer ones. A story's editors
- * show these first, so what is typed there is kept like what is said.
+ * Words over something stored. They stay in their tab: days later they would take the place of newer ones. A story's
+ * editors show these first, so what is typed there is kept like what is said.
  */
 export function typedText(name: string): TypedText {
   const member = currentMemberId() ?? "";

@@ -7,9 +7,9 @@ const SLOW = 1_000;
 const TRIES = 3;
 
 /**
- * The RP as it is now, for whoever is about to write a document of it. These are stored whole, so a change is laid over what
- * stands there by then. A long RP takes its time on a slow line, and another device may have saved something meanwhile: the
- * short list of RPs tells.
+ * The RP as it is now, for whoever is about to write a document of it. These are stored whole, so a change is laid over
+ * what stands there by then. A long RP takes its time on a slow line, and another device may have saved something
+ * meanwhile: the short list of RPs tells.
  */
 export async function readCurrentRp(service: Service, rpId: string, now = () => performance.now()): Promise<StoredRp> {
   for (let tries = 1; ; tries += 1) {

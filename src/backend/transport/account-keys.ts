@@ -52,8 +52,8 @@ export const SCENARIO_DRAFT_KEYS = [
 
 /**
  * A picture never meets another draft's words. Whoever signs in while something is being written goes on with it; the
- * draft that they had there before waits beside it (`waiting-drafts.ts`). So a draft is stored once there is a word in it: an
- * empty one would send the member's own to wait.
+ * draft that they had there before waits beside it (`waiting-drafts.ts`). So a draft is stored once there is a word in it:
+ * an empty one would send the member's own to wait.
  */
 const DRAFTS_IN_PROGRESS: readonly (readonly string[])[] = [
   PERSONA_DRAFT_KEYS,

@@ -1,8 +1,8 @@
 import { type Fields, isRecord, numberOf, textOf, wordOf } from "../../kit/read";
 
 /**
- * A demonstration notification, which lives on this device only. What the service has to say is in `account/notifications/`,
- * what members do among themselves in `social/people/notifications.ts`.
+ * A demonstration notification, which lives on this device only. What the service has to say is in
+ * `account/notifications/`, what members do among themselves in `social/people/notifications.ts`.
  */
 export interface DeviceNotification {
   id: number;
