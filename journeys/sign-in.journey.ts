@@ -63,9 +63,11 @@ test("a newcomer signs up and is in", async ({ page, baseURL }) => {
 });
 
 test("a newcomer is told at the field what the service has against their handle", async ({ page, baseURL }) => {
-  const { handle } = await backendOf(baseURL).newMember();
+  const backend = backendOf(baseURL);
+  const { handle } = await backend.newMember();
+  const email = freshEmail();
   await page.goto("/auth.html?view=signup");
-  await fillSignUp(page, freshEmail());
+  await fillSignUp(page, email);
   const create = page.getByRole("button", { name: "Create Account" });
   await page.getByLabel("Display Name", { exact: true }).fill("    ");
   await create.click();
@@ -74,6 +76,12 @@ test("a newcomer is told at the field what the service has against their handle"
   await page.getByLabel("Public Handle").fill(`@${handle}`);
   await create.click();
   await expect(page.getByRole("status")).toHaveText("This handle is already taken.");
+  await expect(page.getByLabel("Public Handle")).toBeFocused();
+  // Or it finds out only as it saves the account, and says no more than this.
+  const refuse = { status: 500, error: "Database error saving new user", code: "unexpected_failure" };
+  await backend.fault({ call: "auth/signup", member: email, refuse });
+  await create.click();
+  await expect(page.getByRole("status")).toHaveText(/^Your account could not be created\. Try another public handle/);
   await expect(page.getByLabel("Public Handle")).toBeFocused();
   // Pasted with its at sign, the longest handle keeps its end.
   await page.getByLabel("Public Handle").fill(`@${handle.padEnd(30, "_")}`);

@@ -34,7 +34,7 @@ const RULES: readonly Rule[] = [
   ],
   [
     // What the database refuses, a public handle that is taken for example, the service hands on as a fault of its own.
-    (failure) => failure.code === "unexpected_failure" && says(failure, /database error saving new user/i),
+    (failure) => says(failure, /database error saving new user/i),
     "Your account could not be created. Try another public handle, or try again later.",
   ],
   [

@@ -49,9 +49,21 @@ export function serviceClient(connection: Connection) {
  */
 const authFetch: typeof fetch = async (input, init) => {
   const answer = await fetchWithin(PATIENCE, input, init);
+  if (new URL(String(input)).pathname.endsWith("/signup")) return withReason(answer);
   const isRenewal = String(input).includes("grant_type=refresh_token");
   return !isRenewal || answer.ok || isRefusal(answer) ? answer : new Response(answer.body, { status: 503 });
 };
+
+/**
+ * What the database has against a new member, a public handle that is taken for example, the service hands on as a fault of
+ * its own. Of a fault the client library reads no word.
+ */
+async function withReason(answer: Response): Promise<Response> {
+  if (answer.status !== 500) return answer;
+  const text = await answer.text();
+  const isReason = /database error saving new user/i.test(text);
+  return new Response(text, { status: isReason ? 422 : 500, headers: answer.headers });
+}
 
 /** Calls carry the member's token of the moment, or the public key where nobody is signed in. */
 const fetchAsMember =
