@@ -48,6 +48,7 @@ const WORDS: DraftWords = {
     intro: "Characters that you have put aside for later.",
     none: "No saved character drafts yet. Start typing, then choose Save Draft.",
     about: (_, date) => `Private · ${date}`,
+    discard: "Delete this draft?",
   },
   header: {
     intro: "Choose how decorative headers appear across the creator pages.",

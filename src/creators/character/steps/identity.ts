@@ -36,7 +36,7 @@ export const characterIdentity = characterStep({
     noRoomForCopy: "This device blocked local draft saving. Nothing was uploaded.",
     empty: ["Empty draft", "Enter at least a name or description before adding this draft to My Drafts."],
     drafts: {
-      intro: STEP_WORDS.drafts.intro,
+      ...STEP_WORDS.drafts,
       none: "No drafts yet. Use Save Draft to keep this character.",
       about: ({ mode }, date) => `${mode === "advanced" ? "Advanced" : "Simple"} · ${date}`,
     },

@@ -14,6 +14,7 @@ export const STEP_WORDS: DraftWords = {
     intro: "Characters that you have put aside for later.",
     none: "No drafts yet. Tap Save Draft to create one.",
     about: (_, date) => `Updated ${date}`,
+    discard: "Delete this draft?",
   },
   header: {
     intro: "Choose how decorative headers appear across the creator pages.",
