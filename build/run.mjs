@@ -1,10 +1,12 @@
-// `npm start`, `npm test` and `npm run build`: install the packages when they are missing or out of date, then run the
-// steps in turn.
+// The commands of `package.json`: install the packages when they are missing or out of date, then run the steps in turn.
 // Needs nothing but Node, since it runs before anything is installed.
 import { spawnSync } from "node:child_process";
 import { createHash } from "node:crypto";
 import { existsSync, readFileSync, writeFileSync } from "node:fs";
 import { fileURLToPath } from "node:url";
+
+const build = ["Building the site", "vite build --logLevel warn"];
+const journeys = ["Journeys through the built site", "playwright test"];
 
 const STEPS = {
   start: [["Starting the site with its local backend", "vite"]],
@@ -13,10 +15,11 @@ const STEPS = {
     ["Types of the tools and the local backend", "tsc -p tsconfig.node.json"],
     ["Style", "biome check --error-on-warnings"],
     ["Rules and screens", "vitest run"],
-    ["Building the site", "vite build --logLevel warn"],
-    ["Journeys through the built site", "playwright test"],
+    build,
+    journeys,
   ],
-  build: [["Building the site", "vite build --logLevel warn"]],
+  journeys: [build, journeys],
+  build: [build],
 };
 
 /** The settings of a build for the hosted service, as a `.env` file may hold them. */
@@ -62,9 +65,12 @@ function localSettings() {
 }
 
 installWhatIsMissing();
-for (const [title, command] of steps) {
+for (const step of steps) {
+  const [title, command] = step;
   console.log(`\n▸ ${title}`);
-  const status = run([command, ...process.argv.slice(3)].join(" "));
+  // `npm run journeys -- chat -g "part of its title"` plays some of them.
+  const given = step === steps.at(-1) ? process.argv.slice(3).map((word) => JSON.stringify(word)) : [];
+  const status = run([command, ...given].join(" "));
   if (status !== 0) {
     console.error(`\n✗ ${title}: failed.`);
     process.exit(status);
