@@ -269,6 +269,20 @@ test("a change made without a connection outlasts the page, and is saved by the 
   for (const tab of tabs) await expect(tab.locator(".scene-banner strong")).toHaveText("The lamp room");
 });
 
+test("what is saved as its tab is closed is there in the next one", async ({ page, context, backend, member }) => {
+  const rpId = await backend.newRp(member);
+  await openTool(page, rpId, "scene");
+  const reading = await backend.hold({ call: "functions/zeduzururizi-core/get_rp_bundle", member: member.email });
+  await page.locator('#scene [name="sceneTitle"]').fill("The lamp room");
+  await page.getByRole("button", { name: "Save changes" }).click();
+  await reading.arrived();
+  await page.close();
+  await reading.release();
+  const next = await context.newPage();
+  await openTool(next, rpId, "chat");
+  await expect(next.locator(".scene-banner strong")).toHaveText("The lamp room");
+});
+
 test("words written without a connection meet newer ones on the next page, and their member chooses", async ({
   page,
   context,
