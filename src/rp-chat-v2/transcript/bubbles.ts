@@ -25,7 +25,7 @@ function memberBubble({ data }: ConnectedRpModel, text: string, id: string, sent
   return rpBubbleHTML({
     direction: "outgoing",
     name: speaker.name,
-    portrait: speaker.id && data.portraits[speaker.id],
+    portrait: speaker.id === undefined ? undefined : data.portraits[speaker.id],
     id,
     label: id ? `Your message. ${ACTIONS_HINT}` : "Your message, being sent",
     contentHTML: memberProse(text),
