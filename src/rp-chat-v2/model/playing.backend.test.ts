@@ -227,15 +227,29 @@ describe("a reply", () => {
     expect(ids.at(-1)).toBe(ids.at(-2));
   });
 
-  test("is asked for by itself where the service takes the request with its message no second time", async () => {
-    const model = await opened();
-    await local.settings({ repeatedKeys: "refused" }, member.email);
-    await local.fault({ call: CHAT, breakAt: "reply" });
-    const presses = [await model.run("user", "Hello"), await model.retry(), await model.retry()];
-    await local.settings({ repeatedKeys: "known" }, member.email);
-    expect(presses).toEqual([false, false, true]);
-    expect(model.rp.turns.at(-1)).toMatchObject({ prompt: { content: "Hello" }, variants: [{}] });
-  });
+  test.each([
+    ["broke off", 500],
+    ["was refused", 422],
+  ])(
+    "is asked for by itself where its request %s behind the message and is taken no second time",
+    async (_how, status) => {
+      const broken = (failure: object) => Promise.reject(Object.assign(failure, { status }));
+      let isFirst = true;
+      const generate: RpBackend["generate"] = (turn) => {
+        const writing = backend.generate(turn);
+        const answer = isFirst ? writing.catch(broken) : writing;
+        isFirst = false;
+        return answer;
+      };
+      const model = await modelOver({ ...backend, generate }, await newRp()).init();
+      await local.settings({ repeatedKeys: "refused" }, member.email);
+      await local.fault({ call: CHAT, breakAt: "reply" });
+      const presses = [await model.run("user", "Hello"), await model.retry(), await model.retry()];
+      await local.settings({ repeatedKeys: "known" }, member.email);
+      expect(presses).toEqual([false, false, true]);
+      expect(model.rp.turns.at(-1)).toMatchObject({ prompt: { content: "Hello" }, variants: [{}] });
+    },
+  );
 
   test("is confirmed even when no storage takes the words, which is reported", async () => {
     const kept: boolean[] = [];
