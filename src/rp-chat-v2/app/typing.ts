@@ -48,11 +48,11 @@ export function listenForTyping(app: RpChatApp, transcript: Transcript, signal: 
     }
   }
 
-  // The browser shows the line that is typed. The rest of the field may lie under the bar with Save.
+  // To whoever comes by Tab, the browser shows the line with the caret. The rest may lie under the bar with Save.
   root.addEventListener(
-    "focusin",
-    ({ target }) => {
-      if (isField(target)) target.scrollIntoView({ block: "nearest" });
+    "keyup",
+    ({ key, target }) => {
+      if (key === "Tab" && isField(target)) target.scrollIntoView({ block: "nearest" });
     },
     { signal },
   );
