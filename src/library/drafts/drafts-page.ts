@@ -6,6 +6,7 @@ import { cssPicture } from "../../kit/address";
 import { cardList } from "../../kit/card-list";
 import { counted } from "../../kit/counted";
 import { html, type Markup } from "../../kit/html";
+import { newId } from "../../kit/ids";
 import { askedView, keepView } from "../../kit/kept-view";
 import { markChosen } from "../../kit/mark-chosen";
 import { pageDialog } from "../../kit/page-dialog";
@@ -90,6 +91,7 @@ function cardMarkup(entry: DraftEntry): Markup {
   const isCharacter = type === "character";
   const isEdit = isCharacter || !description;
   const edited = elapsed(updated);
+  const heading = newId();
   return html`<article class="draft-card" ${holdable()}>
     ${coverOf(entry)}
     <div class="draft-words">
@@ -98,12 +100,12 @@ function cardMarkup(entry: DraftEntry): Markup {
         <span>${icon("privacy_safety")}Private draft</span>
         ${heldMenu("draft-menu", "Draft options")}
       </div>
-      <h2>${title}</h2>
+      <h2 id="${heading}">${title}</h2>
       <p>${description || "No description yet…"}</p>
       ${selected.length > 0 && html`<div class="cast-summary">${icon("cast_characters")}${counted(selected.length, "character")} selected</div>`}
       <div class="draft-foot">
         <span>${isExample(entry) ? "Example" : edited && html`Last edited ${edited}`}</span>
-        <button type="button" class="button quiet draft-open${isEdit && " edit-draft"}">${icon(isEdit ? "edit" : "forward")}${isEdit ? "Edit" : "Continue"}</button>
+        <button type="button" class="button quiet draft-open${isEdit && " edit-draft"}" aria-describedby="${heading}">${icon(isEdit ? "edit" : "forward")}${isEdit ? "Edit" : "Continue"}</button>
       </div>
     </div>
   </article>`;
