@@ -6,6 +6,7 @@ import { hear } from "../kit/events";
 import { attributes, draw, html, type Markup } from "../kit/html";
 import { keepWithEntry, keptWithEntry } from "../kit/kept-view";
 import { partOf } from "../kit/part-of";
+import { recordOf, textOf } from "../kit/read";
 import { redraw } from "../kit/redraw";
 import { centreLink, type Pair, said } from "./language";
 import { OPERATOR } from "./operator";
@@ -26,26 +27,35 @@ export function requestForm(main: HTMLElement, asked: string): void {
   if (!form) return;
   form.addEventListener("submit", (event) => event.preventDefault());
   carryByMail(form, kind, request);
-  keepFromOthers(form);
+  keepForWriter(form);
   askBeforeLeaving(form);
 }
 
-const WRITER = "requestWriter";
+const WRITTEN = "request";
 
 /**
- * Whoever reads a policy in between finds their words again, since browsers fill in the fields of a page that they return
- * to. The entry of the browser's history says whose they are: nobody else finds them. A visitor's become theirs who signs in.
+ * Whoever reads a policy in between finds their words again: they wait in the entry of the browser's history, for whoever
+ * wrote them and nobody else. A visitor's become theirs who signs in.
  */
-function keepFromOthers(form: HTMLFormElement): void {
-  function look(): void {
-    const [writer, member] = [keptWithEntry(WRITER), storedMemberId() ?? ""];
-    if (writer && writer !== member) form.reset();
-    keepWithEntry(WRITER, member);
+function keepForWriter(form: HTMLFormElement): void {
+  let kept = recordOf(keptWithEntry(WRITTEN));
+  form.addEventListener("input", () => {
+    kept = { by: storedMemberId() ?? "", words: Object.fromEntries(new FormData(form)) };
+    keepWithEntry(WRITTEN, kept);
+  });
+  function show(): void {
+    const words = !kept.by || kept.by === storedMemberId() ? recordOf(kept.words) : {};
+    for (const field of form.querySelectorAll<HTMLInputElement | HTMLTextAreaElement>("[name]")) {
+      if (field instanceof HTMLInputElement && field.type === "checkbox") field.checked = field.name in words;
+      else field.value = textOf(words[field.name]);
+    }
     // The mail takes along what stands here now.
     form.dispatchEvent(new Event("input"));
   }
-  window.addEventListener("pageshow", look);
-  hear("rerozora:session", look);
+  show();
+  // Some browsers fill in the fields of a page that they return to by themselves.
+  window.addEventListener("pageshow", show);
+  hear("rerozora:session", show);
 }
 
 /** The mail link takes along what was written. What is too long for a link is copied: it is never cut. */
