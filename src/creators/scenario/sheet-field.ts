@@ -1,3 +1,4 @@
+import { folded } from "../../kit/fold";
 import { attributes, draw, html } from "../../kit/html";
 import { initialOf } from "../../kit/initial";
 import { partOf } from "../../kit/part-of";
@@ -79,8 +80,8 @@ export function sheetPicker(root: HTMLElement, { people, selected, isSingle, cha
   const search = partOf<HTMLInputElement>(root, "[type=search]");
 
   function show(): void {
-    const wanted = search.value.trim().toLowerCase();
-    const found = people.cast.filter((id) => (people.sheet(id)?.name ?? id).toLowerCase().includes(wanted));
+    const wanted = folded(search.value.trim());
+    const found = people.cast.filter((id) => folded(people.sheet(id)?.name ?? id).includes(wanted));
     draw(
       partOf(root, ".sheet-rows"),
       found.length > 0 ? html`${found.map(row)}` : html`<p class="step-hint">${none()}</p>`,

@@ -86,12 +86,12 @@ export function playedStories(body: HTMLElement, persona: () => LocalPersona | u
   return show;
 }
 
-const quickInfo = (persona: LocalPersona, stories: readonly PlayedStory[] | null): Markup =>
-  html`${quickItem("created_status", "Created", localDay(wordOf(persona.created)) || "Not recorded")}${
-    stories &&
-    html`${quickItem("last_used", "Last Used", localDay(wordOf(persona.lastUsed) || (stories[0]?.updated ?? "")) || "Not recorded")}
-      ${quickItem("total_roleplays", "Total RPs", String(stories.length))}`
-  }`;
+function quickInfo(persona: LocalPersona, stories: readonly PlayedStory[] | null): Markup {
+  const lastUsed = wordOf(persona.lastUsed) || (stories?.[0]?.updated ?? "");
+  return html`${quickItem("created_status", "Created", localDay(wordOf(persona.created)) || "Not recorded")}
+    ${(stories || lastUsed) && quickItem("last_used", "Last Used", localDay(lastUsed) || "Not recorded")}
+    ${stories && quickItem("total_roleplays", "Total RPs", String(stories.length))}`;
+}
 
 const quickItem = (key: IconKey, label: string, value: string): Markup =>
   html`<div class="quick-item"><span aria-hidden="true">${icon(key)}</span><div><p>${label}</p><strong>${value}</strong></div></div>`;
