@@ -34,6 +34,7 @@ export function storiesOf(persona: LocalPersona, rps: readonly SavedRp[] | null)
   // Nobody can play as somebody whom the account doesn't have.
   if (typeof persona.id === "number") return [];
   const played = rps?.filter(({ personaId }) => personaId === persona.id);
+  played?.sort((one, other) => other.updatedAt.localeCompare(one.updatedAt));
   return played?.map(({ id, title, scenarioId, updatedAt }) => ({ id, title, scenarioId, updated: updatedAt })) ?? null;
 }
 
