@@ -86,7 +86,11 @@ const FERRY = {
     continuityNotes: "The bell stays cracked.",
   },
   profile: {
-    history_backstory: [told("history_backstory", "manual", "The flood.")],
+    key_characters: [
+      { id: "ana", name: "Ana", role: "Pilot", voice: "Low" },
+      { id: "cato", name: "Cato", role: "" },
+    ],
+    history_backstory: [told("history_backstory", "manual", "The flood.", { told_by: "A chronicle" })],
     weather_lore: [{ details: "Fog means news." }],
     starting_scene: { date_or_era: "Third of Mist", time: "Dawn", location: "Pier", light: "lamp" },
   },

@@ -60,7 +60,8 @@ export const scenarioDraft = (device: Store, form: Method, otherwise?: Fields): 
     now: () => (otherwise && !hasScenario(device) ? readScenario(otherwise) : scenarioNow(device)),
     write(scenario) {
       const before = scenarioRecord(device);
-      const written = withProfile(readChanged(withFacts(scenario, wholeFacts(scenario))), sheetsOn(device));
+      const changed = readChanged(withFacts(scenario, wholeFacts(scenario)));
+      const written = withProfile(changed, sheetsOn(device), readScenario(before));
       const began = stillBegan(scenario.began, () => wordsOf(before), wordsOf(written));
       const updatedAt = laterThan(textOf(scenario.updatedAt), new Date().toISOString());
       const record = { ...written, id: scenario.id || freshId(), updatedAt, began };
@@ -147,7 +148,7 @@ export const scenarioVersions = (device: Store): SavedVersions =>
         return withFacts(lines, wholeFacts(lines));
       }
       const record = { ...draft, ...words };
-      return withProfile(readChanged(withFacts(record, wholeFacts(record))), sheetsOn(device));
+      return withProfile(readChanged(withFacts(record, wholeFacts(record))), sheetsOn(device), readScenario(draft));
     },
     listed(draft) {
       const row = storedScenario(device, draft);

@@ -1,3 +1,4 @@
+import { sameJson } from "../../kit/json";
 import { type Fields, recordOf, textOf, wordOf } from "../../kit/read";
 import { type CastSetup, castProfile, readCastSetup } from "./cast";
 import { readSceneSetup, type SceneSetup, sceneProfile } from "./scene";
@@ -79,19 +80,30 @@ export function readChanged(value: unknown): Scenario {
 /** The tone in words. */
 export const toneOf = ({ tone, customTone }: Scenario): string => (tone === OWN_TONE ? customTone : tone);
 
-/** The profile follows what the steps say. What else it holds stays. */
-export function withProfile(scenario: Scenario, sheets: readonly CharacterSheet[]): Scenario {
+/**
+ * The profile follows what the steps say. Where they say the same as `before`, it stays as it came, with whatever somebody
+ * else has noted there.
+ */
+export function withProfile(scenario: Scenario, sheets: readonly CharacterSheet[], before?: Scenario): Scenario {
+  const { profile } = scenario;
+  // By the names that it has noted itself: whoever is called otherwise by now is told anew.
+  const known = before ? profileOf(before, []) : {};
+  const isNew = ([name, said]: [string, unknown]) => !(name in profile) || !sameJson(said, known[name]);
+  return {
+    ...scenario,
+    profile: { ...profile, ...Object.fromEntries(Object.entries(profileOf(scenario, sheets)).filter(isNew)) },
+  };
+}
+
+/** What the steps say, in the shapes that a story takes over. */
+function profileOf(scenario: Scenario, sheets: readonly CharacterSheet[]): Fields {
   const people = peopleOf(scenario, sheets);
   const timeline = timelineProfile(scenario);
   return {
-    ...scenario,
-    profile: {
-      ...scenario.profile,
-      ...castProfile(scenario, people),
-      ...worldProfile(scenario, people),
-      ...timeline,
-      ...sceneProfile(scenario, people, recordOf(timeline.starting_scene)),
-      ...secretsProfile(scenario.reviewSetup),
-    },
+    ...castProfile(scenario, people),
+    ...worldProfile(scenario, people),
+    ...timeline,
+    ...sceneProfile(scenario, people, recordOf(timeline.starting_scene)),
+    ...secretsProfile(scenario.reviewSetup),
   };
 }
