@@ -91,6 +91,7 @@ test("a whole life in six steps, seen before it is saved, outlasts a simple edit
   await typeIn(page, "Custom personality trait", "Loyal, to a fault");
   await page.getByRole("button", { name: "Add Custom" }).click();
   await expect(page.getByRole("button", { name: "Loyal, to a fault" })).toHaveAttribute("aria-pressed", "true");
+  await typeIn(page, "Custom personality trait", "Patient");
   await go(page, "Continue", "life");
   await typeIn(page, "Secrets", "He burned the letters.");
   await go(page, "Continue", "rp-skills");
@@ -117,7 +118,7 @@ test("a whole life in six steps, seen before it is saved, outlasts a simple edit
       fields: {
         identity: { full_name: "Aurel Hale", age: "41" },
         appearance: { height: "tall", scars: "one, on the left hand" },
-        personality_profile: { traits: ["Curious", "Loyal, to a fault"] },
+        personality_profile: { traits: ["Curious", "Loyal, to a fault", "Patient"] },
         life_history: { secrets: "He burned the letters." },
         lore: { species: "Human" },
       },
@@ -287,7 +288,8 @@ test("a step is researched from a chosen source, and what the member writes mean
   await expect(page.getByText("Choose a source to begin.")).toBeVisible();
   await expect(page.getByText("No source selected")).toBeVisible();
 
-  await press("Preview how this stage's suggestions look");
+  // It lies where Resume was, and a second tap there would be none.
+  await page.getByRole("button", { name: "Preview how this stage's suggestions look" }).press("Enter");
   await expect(suggestion("Secrets")).not.toBeChecked();
   await press("Apply Selected");
   await expect(page.getByLabel("Species", { exact: true })).toHaveValue("Human, as far as anyone knows");

@@ -94,6 +94,10 @@ export const characterPersonality = characterStep({
         partOf(root, "#trait-message").textContent = `Added ${trait}.`;
       },
     });
+    // Whoever goes on, or keeps the draft, meant the trait that still stands in the field.
+    const typed = partOf<HTMLInputElement>(root, ".step-trait-form input");
+    const takeTyped = () => void (typed.value.trim() && typed.form?.requestSubmit());
+    partOf(root, ".advanced-footer").addEventListener("click", takeTyped, { capture: true });
     return () => picker.show(chosen());
   },
 });
