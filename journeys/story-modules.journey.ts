@@ -99,7 +99,11 @@ test("a memory is written, protected, corrected and found again as it was left",
     .toEqual([{ title: "Put away" }, { title: "The burnt letter" }]);
 });
 
-test("a memory beyond the end of the service's list is stored once", async ({ page, backend, member }) => {
+test("a memory beyond the end of the service's list is stored once, and corrected there", async ({
+  page,
+  backend,
+  member,
+}) => {
   const rpId = await backend.newRp(member);
   await backend.sql(
     "insert into rp_memories (rp_id, title, what_happened) select $1, 'Night ' || night, 'Calm.' from generate_series(1, 1000) night",
@@ -109,8 +113,7 @@ test("a memory beyond the end of the service's list is stored once", async ({ pa
   await openModule(page, rpId, "memories");
   const dialog = page.getByRole("dialog");
   // The second save reads the story first, and doesn't find what the first has stored.
-  const titles = ["The tide bell", "The burnt rope"];
-  for (const title of titles) {
+  for (const title of ["The tide bell", "The burnt rope"]) {
     await page.getByRole("button", { name: "Add Memory" }).first().click();
     await dialog.getByLabel("Title", { exact: true }).fill(title);
     await dialog.getByRole("textbox", { name: "Event / experience" }).fill("Nobody had touched it.");
@@ -118,9 +121,14 @@ test("a memory beyond the end of the service's list is stored once", async ({ pa
     await dialog.getByRole("button", { name: "Save memory" }).click();
     await expect(dialog).toHaveCount(0);
   }
+  const card = page.locator(".smm-card", { has: page.getByRole("heading", { name: "The burnt rope" }) });
+  await card.getByRole("button", { name: "Edit" }).click();
+  await dialog.getByLabel("Title", { exact: true }).fill("The cut rope");
+  await dialog.getByRole("button", { name: "Save memory" }).click();
+  await expect(dialog).toHaveCount(0);
   expect(
     await backend.sql("select title from rp_memories where rp_id = $1 order by created_at offset 1000", [rpId]),
-  ).toEqual(titles.map((title) => ({ title })));
+  ).toEqual([{ title: "The tide bell" }, { title: "The cut rope" }]);
 });
 
 test("what is protected outlasts its reply and another device's deletion", async ({

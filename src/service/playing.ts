@@ -46,7 +46,7 @@ export const updateMemory = async ({ edge }: Service, id: string, memory: Fields
 
 function memoryId(answer: unknown): string {
   const id = wordOf(recordOf(answer).id);
-  if (!id) throw new Error("The server did not confirm the saved memory.");
+  if (!id) throw new Unconfirmed("The server did not confirm the saved memory.");
   return id;
 }
 

@@ -116,21 +116,23 @@ describe("words that are written on while the last save is still in doubt stay i
   });
 });
 
-test("a memory that the service doesn't list is added once, and changed where it is", async () => {
-  const { model, stored, calls, titles } = await opened();
+test.each([
+  ["is behind the end of the service's list is changed there", 1000, ["add_memory", "update_memory"]],
+  ["somebody else has deleted is written anew", 2, ["add_memory", "add_memory"]],
+])("a memory is added once, and one that %s", async (_where, others, writes) => {
+  const { model, stored, calls } = await opened();
   await model.change(({ memories }) => memories.push(memory("one")));
   const [added] = model.data.memories;
-  const [unlisted, listed] = [stored.memories, [] as Fields[]];
-  const read = async () => {
-    stored.memories = listed;
-    await model.refresh();
-    stored.memories = unlisted;
-  };
-  await read();
+  const all = stored.memories;
+  stored.memories = Array.from({ length: others }, (_, at) => ({ id: `m${at}`, title: "Calm" }));
+  await model.refresh();
   await model.save();
-  await model.change(({ memories }) => memories.push({ ...memory("one"), ...added, text: "They met." }));
-  expect([calls.filter((call) => call === "add_memory").length, titles()]).toEqual([1, ["one"]]);
-  expect(stored.memories[0]).toMatchObject({ what_happened: "They met." });
+  if (others === 1000) stored.memories.push(...all);
+  const shown = { ...memory("one"), ...added, text: "They met." };
+  // The editor still shows it.
+  await model.change(({ memories }) => memories.push(shown));
+  expect(calls.filter((call) => call.endsWith("_memory"))).toEqual(writes);
+  expect(stored.memories.slice(others)).toMatchObject([{ title: "one", what_happened: "They met." }]);
 });
 
 test("after a failure only what is left over is written, and nothing twice", async () => {

@@ -7,6 +7,7 @@ import {
   readRp,
   type StoredRp,
   saveDocument,
+  Unconfirmed,
   updateMemory,
   updateRp,
 } from "../../service/playing";
@@ -67,22 +68,26 @@ export function savingOver(story: OpenStory, service: Service): () => Promise<vo
       const before = base.find(({ id }) => id === memory.id);
       const now = before && readMemories((await stored()).memories).find(({ id }) => id === memory.id);
       if (now) await updateMemory(service, memory.id, storedMemory(rebase(before, memory, now)));
-      else if (!story.wasStored(memory) || !(await isStillStored(memory)))
+      else if (!story.wasStored(memory) || !(await isBeyond(await stored(), memory)))
         story.renameMemory(memory.id, await addMemory(service, rpId, storedMemory(memory)));
     }
   }
 
   /**
-   * Updates a memory that the service no longer lists. What somebody else has deleted is written anew, so that the
-   * member's words stay.
+   * Changes a memory that is stored behind the end of the service's list. One that somebody else has deleted is written
+   * anew instead, so that the member's words stay.
    */
-  async function isStillStored(memory: MemoryRecord): Promise<boolean> {
+  async function isBeyond({ memories }: StoredRp, memory: MemoryRecord): Promise<boolean> {
+    if (memories.length < LONGEST_LIST) return false;
     try {
       await updateMemory(service, memory.id, storedMemory(memory));
       return true;
     } catch (failure) {
-      if (refusedTheRequest(failure)) return false;
+      if (refusedTheRequest(failure) || failure instanceof Unconfirmed) return false;
       throw failure;
     }
   }
 }
+
+/** A list as long as this may have an end that the service doesn't show. */
+const LONGEST_LIST = 1000;
