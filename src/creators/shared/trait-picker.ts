@@ -26,6 +26,8 @@ export interface TraitPickerOptions {
 
 export interface TraitPicker {
   show(chosen: readonly string[]): void;
+  /** Whoever goes on meant the trait that still stands in the field. */
+  takeTyped(): void;
 }
 
 export function traitPicker(root: HTMLElement, life: AbortSignal, options: TraitPickerOptions): TraitPicker {
@@ -120,5 +122,6 @@ export function traitPicker(root: HTMLElement, life: AbortSignal, options: Trait
       chosen = [...next];
       show();
     },
+    takeTyped: () => void (input.value.trim() && form.requestSubmit()),
   };
 }

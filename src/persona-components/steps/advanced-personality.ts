@@ -128,6 +128,10 @@ const mount = step<StepOptions, Pick<AdvancedPersonalityStep, "getSelectedTraits
     root.addEventListener("click", jump, { signal: life });
 
     return {
+      check() {
+        picker.takeTyped();
+        return true;
+      },
       show(now) {
         form.show(now);
         traits = traitsFrom(factIn(now, TRAITS));

@@ -87,6 +87,7 @@ const mount = step<SimplePersonalityOptions>({
     });
     onAction(root, life, "data-action", (action) => {
       if (isBusy) return;
+      if (action === "back" || action === "create") picker.takeTyped();
       if (action === "back") options.onBack?.(getData());
       if (action === "create" && allFit(root)) void create();
     });

@@ -174,7 +174,10 @@ describe("the advanced steps", () => {
     expect(button(root, "Kind").ariaPressed).toBe("true");
     button(root, "Add Custom Trait").click();
     await userEvent.keyboard("  brave   heart {Enter}");
-    expect(personality.getSelectedTraits()).toEqual(["kind", "brave heart"]);
+    button(root, "Add Custom Trait").click();
+    await userEvent.keyboard("Patient");
+    expect(personality.validate()).toBe(true);
+    expect(personality.getSelectedTraits()).toEqual(["kind", "brave heart", "Patient"]);
   });
 
   it("Identity refuses minors and keeps the focus on what is missing", async () => {

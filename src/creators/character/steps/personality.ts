@@ -94,10 +94,8 @@ export const characterPersonality = characterStep({
         partOf(root, "#trait-message").textContent = `Added ${trait}.`;
       },
     });
-    // Whoever goes on, or keeps the draft, meant the trait that still stands in the field.
-    const typed = partOf<HTMLInputElement>(root, ".step-trait-form input");
-    const takeTyped = () => void (typed.value.trim() && typed.form?.requestSubmit());
-    partOf(root, ".advanced-footer").addEventListener("click", takeTyped, { capture: true });
+    // Before the draft is kept, or the step is left.
+    partOf(root, ".advanced-footer").addEventListener("click", picker.takeTyped, { capture: true });
     return () => picker.show(chosen());
   },
 });
