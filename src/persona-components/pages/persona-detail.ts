@@ -11,6 +11,7 @@ import { recordOf, textOf, wordOf } from "../../kit/read";
 import { portraitStyle } from "../../kit/sample-portrait";
 import { say } from "../../kit/status";
 import { whenBroughtBack } from "../../kit/wait";
+import { leaveFor } from "../../library/open-chat";
 import { personaInProgress } from "../creator/drafts";
 import { editAddress } from "../edit-mode";
 import { GENDERS, labelOf, ROLES } from "../steps/options";
@@ -52,6 +53,8 @@ export function personaDetail(): void {
     } else showNobody();
   }
 
+  /** The copy's page is on its way: a second press makes no second copy. */
+  let isLeaving = false;
   const actions: Record<string, (shown: LocalPersona) => void> = {
     "detail-edit": ({ id }) => location.assign(editAddress(id)),
     "set-default"({ id }) {
@@ -59,9 +62,12 @@ export function personaDetail(): void {
       show();
       if (isKept) tell("Default persona updated.");
     },
-    duplicate({ id }) {
+    async duplicate({ id }) {
       const now = new Date();
-      if (change(duplicate(id, now), kept.add)) location.assign(pageAddress("persona-detail", { id: now.getTime() }));
+      if (isLeaving || !change(duplicate(id, now), kept.add)) return;
+      isLeaving = true;
+      await leaveFor(pageAddress("persona-detail", { id: now.getTime() }));
+      isLeaving = false;
     },
     async "delete-persona"({ id, name }) {
       const isSure = await askFirst({
