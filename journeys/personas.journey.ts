@@ -50,10 +50,12 @@ test("a persona in three steps becomes the main one and can be played", async ({
   await named(page, "Delete").click();
   await expect(page.getByRole("dialog")).toContainText("New stories can still begin with them");
   await named(page, "Cancel").click();
-  await named(page, "Duplicate").click();
+  await named(page, "Duplicate").dblclick();
   await expect(page.locator("#detail-status")).toHaveText(
     "Persona · Only on this device: edit and save it to play as them",
   );
+  await openPage(page, "/personas.html");
+  await expect(page.locator(".persona-card .name a")).toHaveText(["Mira", "Mira (Copy)"]);
 });
 
 test("an advanced persona waits for its member and is saved from the review", async ({ page, member, backend }) => {
