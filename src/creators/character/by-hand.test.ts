@@ -102,8 +102,9 @@ it("somebody made in passing keeps their role and tags when they are edited, and
 it.each(["simple", "advanced"] as const)(
   "a saved character comes whole through an edit and a save (%s)",
   async (method) => {
-    // Tags were added elsewhere, beside the draft.
-    const { localPortrait: _, payload, tags, ...draft } = AUREL;
+    const { localPortrait: _, payload, ...draft } = AUREL;
+    // Another app has added one, and doesn't know the draft.
+    const tags = ["clerk", "harbour"];
     const image = "https://pictures.example/aurel";
     const content = {
       ...{ ...payload, description: draft.description, appearance: draft.appearance_overview, image_url: image },
@@ -154,7 +155,7 @@ it.each(["simple", "advanced"] as const)(
     await saveCharacter({ backend, device, tab: storeOf(), draft: edit, desk: characterDesk(device), method });
     const { title: __, updated: ___, mode: ____, ...same } = draft;
     expect(sent[0]).toMatchObject({
-      ...{ id: "server-1", remote: true, name: "Aurel Hale", image, tags: ["clerk"], source_name: "Harbour tales" },
+      ...{ id: "server-1", remote: true, name: "Aurel Hale", image, tags, source_name: "Harbour tales" },
       fields: { ...content, creatorDraft: { ...same, payload } },
     });
     const { characters } = JSON.parse(device.read("rerozora-draft") ?? "");

@@ -187,9 +187,11 @@ const ITEM = {
 it.each(["simple", "advanced"] as const)(
   "a saved scenario comes whole through an edit and a save (%s)",
   async (form) => {
+    // Another app has added one, and doesn't know the draft.
+    const tags = [...FERRY.tags, "sea"];
     const row = {
       ...{
-        ...ITEM,
+        ...{ ...ITEM, tags },
         id: "server-1",
         status: "saved",
         description: FERRY.summary,
@@ -203,7 +205,9 @@ it.each(["simple", "advanced"] as const)(
     const sent: Fields[] = [];
     const backend = {
       user: () => ({ id: "member" }),
-      edge: async () => [{ ...ITEM, id: "server-1", image_url: IMAGE, payload: { ...CONTENT, creatorDraft: FERRY } }],
+      edge: async () => [
+        { ...ITEM, tags, id: "server-1", image_url: IMAGE, payload: { ...CONTENT, creatorDraft: FERRY } },
+      ],
       saveCreation: async (request: Fields) => {
         sent.push(request);
         return { id: request.id, image: request.image };
@@ -216,8 +220,8 @@ it.each(["simple", "advanced"] as const)(
     await saveScenario({ backend, device, tab: storeOf(), draft: edit, desk: scenarioDesk(device), form });
     const { title: _, updatedAt: __, profile: ___, ...draft } = FERRY;
     expect(sent[0]).toMatchObject({
-      ...{ id: "server-1", remote: true, name: "The very last ferry", image: IMAGE, tags: FERRY.tags },
-      fields: { ...CONTENT, creatorDraft: draft },
+      ...{ id: "server-1", remote: true, name: "The very last ferry", image: IMAGE, tags },
+      fields: { ...CONTENT, creatorDraft: { ...draft, tags } },
     });
     expect(read(device, SCENARIOS_KEY)).toMatchObject([
       { title: "The very last ferry", shelf: "left", payload: CONTENT },
