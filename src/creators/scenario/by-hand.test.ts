@@ -236,3 +236,16 @@ it("a scenario that the account has without its draft can be edited with everyth
   const { image_url: _, theme_song: __, chapter: ___, ...content } = CONTENT;
   expect(wholeItem(scenarioDraft(device, "advanced").now())).toMatchObject({ ...ITEM, payload: content });
 });
+
+it("what is said of it beside its few lines outlasts an edit of them", () => {
+  const { tone_genre, opening_message, cast_character_ids } = CONTENT;
+  const payload = { tone_genre, opening_message, cast_character_ids };
+  const saved = readCreation("scenario", mapItem({ ...ITEM, source_name: "Harbour tales", id: "server-1", payload }));
+  const device = storeOf({ [SCENARIOS_KEY]: JSON.stringify([saved]) });
+  editStoredScenario(device, saved);
+  scenarioDraft(device, "simple").change(words(["title", "The very last ferry"]));
+  expect(wholeItem(scenarioDraft(device, "advanced").now())).toMatchObject({
+    ...{ ...ITEM, title: "The very last ferry", source_name: "Harbour tales" },
+    payload,
+  });
+});

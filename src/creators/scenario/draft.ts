@@ -2,6 +2,7 @@ import { SCENARIO_DRAFT_KEYS } from "../../backend/transport/account-keys";
 import { shelveWaitingDrafts } from "../../backend/waiting-drafts";
 import { CHARACTER_LIBRARY_KEY } from "../../device/character-library";
 import { newId } from "../../kit/ids";
+import { sameJson } from "../../kit/json";
 import { type Fields, parseJson, recordOf, recordsOf, textOf, wordOf } from "../../kit/read";
 import { readJson, type Store, writeJson } from "../../kit/storage";
 import { savedSince, withIds } from "../playing/people-ids";
@@ -77,12 +78,17 @@ function writeSimple(device: Store, record: Fields): boolean {
   const { id, title, description, summary, opening, rating, cast, carry, updatedAt, sent, began } = record;
   const { extras } = recordOf(carry);
   const simple = { id, title, description, summary, opening, rating, cast, carry, extras, updatedAt, sent, began };
-  const unknown = Object.entries(record).filter(([name]) => name !== "saved" && !OF_STEPS.has(name));
-  return writeJson(device, SIMPLE_KEY, { ...Object.fromEntries(unknown), ...simple });
+  const besides = Object.entries(record).filter(
+    ([name, value]) => !OF_STEPS.has(name) && !sameJson(value, UNSAID[name]),
+  );
+  return writeJson(device, SIMPLE_KEY, { ...Object.fromEntries(besides), ...simple });
 }
 
-/** What only the six steps ask for lies in their record. */
-const OF_STEPS = new Set(Object.keys(readScenario({})));
+/** These lie in the record of the six steps alone. Whatever else was said of a scenario, such as its genre, is in both. */
+const OF_STEPS = new Set([
+  ...["saved", "premise", "castSetup", "worldSetup", "timelineSetup", "sceneSetup", "reviewSetup", "profile"],
+]);
+const UNSAID: Fields = readScenario({});
 
 function putDown(device: Store, draft: Fields | null): boolean {
   if (!draft) return device.remove(SIMPLE_KEY) && device.remove(WHOLE_KEY);
