@@ -33,9 +33,7 @@ test("the device keeps neither searches nor another page in the place of a file"
   await page.waitForFunction(() => navigator.serviceWorker.controller !== null);
   await openPage(page, "global-search.html?q=secret");
   const picture = "assets/rerozora-wordmark-supplied.svg";
-  await page
-    .context()
-    .route(`**/${picture}`, (route) => route.fulfill({ status: 302, headers: { location: "/404.html" } }));
+  await page.context().route(`**/${picture}`, (route) => route.fulfill({ contentType: "text/html", body: "Not here" }));
   const ask = () => page.evaluate(async (address) => (await fetch(address)).headers.get("content-type"), picture);
   expect(await ask()).toContain("text/html");
   await page.context().unrouteAll();

@@ -111,6 +111,7 @@ test("Back shows nobody what somebody else wrote, though the browser fills in fi
     ["/persona-create.html#simple/0", "Short Description"],
     ["/persona-create.html#advanced/5", "Powers"],
     ["/scenario.html#create/simple", "Scenario description"],
+    ["/rp-chat-v2/preview.html", "Your character’s action or dialogue"],
     ["/legal-center/index.html?request=complaint", "Reason and description"],
   ] as const;
   for (const [address, field] of pages) {

@@ -144,7 +144,7 @@ export const rpComposerHTML = ({
 }: ComposerWords = {}): Markup =>
   html`<form id="composer" class="composer">${
     commands && btn("commands", icon("plus"), "icon-button", { "aria-label": "Open quick commands" })
-  }<label class="visually-hidden" for="message-input">${label}</label><textarea id="message-input" name="message" rows="1" placeholder="${placeholder}">
+  }<label class="visually-hidden" for="message-input">${label}</label><textarea id="message-input" name="message" rows="1" autocomplete="off" placeholder="${placeholder}">
 ${draft}</textarea><button type="submit" class="send" aria-label="Send message">${icon("send")}</button></form>`;
 
 /** Written into the tag of the element that the chat plays on. */

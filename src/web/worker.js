@@ -58,8 +58,9 @@ async function file(event) {
   const known = await cache.match(event.request, { ignoreVary: true });
   if (known && event.request.url.startsWith(`${SCOPE}code/`)) return known;
   const renewed = fetch(event.request).then((answer) => {
-    // What is missing may lead to a page that says so.
-    if (answer.ok && !answer.redirected) event.waitUntil(keep(event.request, answer.clone()));
+    // In the place of a missing file may come a page that says so, or another one.
+    const isPage = answer.headers.get("Content-Type")?.includes("html");
+    if (answer.ok && !isPage) event.waitUntil(keep(event.request, answer.clone()));
     return answer;
   });
   if (!known) return renewed;

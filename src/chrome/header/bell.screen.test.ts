@@ -37,6 +37,16 @@ describe("the number on the page's bell", () => {
     expect(control()?.getAttribute("aria-label")).toBe(name);
   });
 
+  test("stays when the page is seen again without a connection", async () => {
+    list.mockReset().mockResolvedValueOnce([{}]).mockRejectedValue(new TypeError("Failed to fetch"));
+    bell();
+    await expect.poll(() => control()?.textContent).toBe("1");
+    document.dispatchEvent(new Event("visibilitychange"));
+    await expect.poll(() => list.mock.results.length).toBeGreaterThan(1);
+    await new Promise((done) => setTimeout(done, 30));
+    expect(control()?.textContent).toBe("1");
+  });
+
   test("goes when the member signs out, also while it is being asked for", async () => {
     let answer = (_: unknown) => {};
     list.mockReset().mockReturnValue(

@@ -18,9 +18,9 @@ export function bell(): void {
   const refreshes = latest();
   const refresh = async () => {
     const current = refreshes.start();
-    // No number is better than a wrong one.
-    const unread = await unreadCount().catch(() => 0);
-    if (current()) show(unread);
+    // A device that wakes up is often without a connection at first.
+    const unread = await unreadCount().catch(() => null);
+    if (unread !== null && current()) show(unread);
   };
   whenPageIsSetUp(refresh);
   // They may have been read on another device.

@@ -44,6 +44,7 @@ it("reads paragraphs, their speakers, and JSON as it was written", () => {
   expect(decodeText(new TextEncoder().encode("Renée: Déjà vu").buffer)).toBe("Renée: Déjà vu");
   expect(decodeText(new Uint8Array([0x52, 0x65, 0x6e, 0xe9, 0x65]).buffer)).toBe("Renée");
   expect(decodeText(new TextEncoder().encode("Renée: Déjà").slice(0, -1).buffer)).toBe("Renée: Déj\ufffd");
+  expect(decodeText(new TextEncoder().encode("Ren\ufffde: No.").buffer)).toBe("Ren\ufffde: No.");
 });
 
 it("reads an RP's own backup as it was told", () => {

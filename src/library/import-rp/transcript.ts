@@ -26,7 +26,10 @@ export function decodeText(bytes: ArrayBuffer): string {
   if (first === 0xfe && second === 0xff) return new TextDecoder("utf-16be").decode(bytes);
   const text = new TextDecoder().decode(bytes);
   const count = (letters: RegExp) => text.length - text.replace(letters, "").length;
-  return count(/\ufffd+/g) > count(/[\u0080-\ufffc]+/g) ? new TextDecoder("windows-1252").decode(bytes) : text;
+  if (count(/\ufffd+/g) <= count(/[\u0080-\ufffc]+/g)) return text;
+  const older = new TextDecoder("windows-1252").decode(bytes);
+  // The sign for a broken letter, as another program has stored it in UTF-8.
+  return older.includes("ï¿½") ? text : older;
 }
 
 /** Chats often begin with a time or a scene in brackets, which is no JSON yet. */
