@@ -33,6 +33,12 @@ it("both forms write one scenario, and the latest word counts under every name",
   steps.change(words(["title", "The Storm"]));
   expect(stored(device.read(WHOLE))).toMatchObject({ description: "New", opening: "Night", cast: ["a"] });
   expect(stored(device.read(SIMPLE))).toMatchObject({ title: "The Storm", description: "New", cast: ["a"] });
+
+  // Whoever has left the cast in one form is in no story that begins with the other.
+  await aMoment();
+  simple.change(words(["carry.cast", ["b"]]));
+  steps.change(words(["premise", "An open gate"]));
+  expect(steps.now().profile).toMatchObject({ key_characters: [{ id: "b" }] });
 });
 
 it("reads what older versions left of one scenario in two forms", () => {

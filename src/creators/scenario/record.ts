@@ -1,5 +1,5 @@
 import { sameJson } from "../../kit/json";
-import { type Fields, recordOf, textOf, wordOf } from "../../kit/read";
+import { type Fields, recordOf, recordsOf, textOf, wordOf } from "../../kit/read";
 import { type CastSetup, castProfile, readCastSetup } from "./cast";
 import { readSceneSetup, type SceneSetup, sceneProfile } from "./scene";
 import { type ReviewSetup, readReviewSetup, secretsProfile } from "./secrets";
@@ -84,16 +84,23 @@ export const toneOf = ({ tone, customTone }: Scenario): string => (tone === OWN_
  * The profile follows what the steps say. Where they say the same as `before`, it stays as it came, with whatever somebody
  * else has noted there.
  */
-export function withProfile(scenario: Scenario, sheets: readonly CharacterSheet[], before?: Scenario): Scenario {
+export function withProfile(scenario: Scenario, sheets: readonly CharacterSheet[], before = scenario): Scenario {
   const { profile } = scenario;
   // By the names that it has noted itself: whoever is called otherwise by now is told anew.
-  const known = before ? profileOf(before, []) : {};
+  const known = profileOf(withNotedCast(before), []);
   const isNew = ([name, said]: [string, unknown]) => !(name in profile) || !sameJson(said, known[name]);
   return {
     ...scenario,
     profile: { ...profile, ...Object.fromEntries(Object.entries(profileOf(scenario, sheets)).filter(isNew)) },
   };
 }
+
+/** The simple form changes the cast, and no profile. So what this says is of the cast that it names. */
+const withNotedCast = (scenario: Scenario): Scenario => {
+  const { key_characters: noted } = scenario.profile;
+  if (!Array.isArray(noted)) return scenario;
+  return { ...scenario, carry: { ...scenario.carry, cast: idsIn(recordsOf(noted).map(({ id }) => id)) } };
+};
 
 /** What the steps say, in the shapes that a story takes over. */
 function profileOf(scenario: Scenario, sheets: readonly CharacterSheet[]): Fields {

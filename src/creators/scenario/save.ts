@@ -37,7 +37,7 @@ export async function saveScenario({ backend, device, tab, draft, desk, form }: 
       const item = simpleCreation(draft.now(), stored);
       if (form === "simple" && !isWhole(written)) return { ...item, creatorDraft, creatorMode: form };
       // What was written in the steps is saved with it.
-      const whole = wholeItem(withProfile(draft.now(), sheetsOn(device), draft.now()));
+      const whole = wholeItem(withProfile(draft.now(), sheetsOn(device)));
       return { ...whole, payload: { ...item.payload, ...whole.payload }, creatorDraft, creatorMode: form };
     },
   });

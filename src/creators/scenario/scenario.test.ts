@@ -107,7 +107,7 @@ it("what the steps say stands in the profile once more, and the next reading fin
     castSetup: { roles: { a: "Keeper" }, summary: "Old friends" },
     reviewSetup: { secrets: [{ id: "x", title: "T", details: "D", kind: "belief", knownBy: ["a"] }] },
   });
-  const written = withProfile(scenario, SHEETS);
+  const written = withProfile(scenario, SHEETS, readScenario({}));
   expect(written.profile).toMatchObject({
     other: 1,
     key_characters: [{ name: "Name a" }, { name: "Name b" }],
