@@ -41,7 +41,8 @@ export const characterDraft = (device: Store, method: Method): KeptDraft<Fields>
     now: () => characterNow(device),
     write(character) {
       const older = readWords(device, SIMPLE_KEY);
-      const whole = method === "advanced" ? calledInFull({ fields: {}, ...character }, older.title) : character;
+      const sheet = method === "advanced" ? { fields: {}, ...character } : character;
+      const whole = calledInFull(sheet, older.title);
       const updated = laterThan(textOf(character.updated), new Date().toISOString());
       const written = {
         ...{ ...whole, id: character.id || freshId(), mode: method, updated },

@@ -2,12 +2,13 @@ import { afterEach, describe, expect, it, vi } from "vitest";
 import { OWNER_KEY } from "../../backend/transport/account-data";
 import { mapItem } from "../../backend/transport/records";
 import { type Fields, parseJson, recordOf, recordsOf } from "../../kit/read";
+import type { Store } from "../../kit/storage";
 import { storeOf } from "../../kit/storage-double";
 import { characterDesk, characterDraft, characterVersions } from "../character/draft";
 import { editStoredCharacter } from "../character/edit-stored";
 import { saveCharacter } from "../character/save";
-import { keepCharacter } from "../character/stored";
-import { scenarioDesk, scenarioDraft, scenarioVersions } from "../scenario/draft";
+import { keepCharacter, storedCharacter } from "../character/stored";
+import { editStoredScenario, scenarioDesk, scenarioDraft, scenarioVersions, storedScenario } from "../scenario/draft";
 import { saveScenario } from "../scenario/save";
 import { privateCreations } from "./account-creation";
 import type { Method } from "./methods";
@@ -56,9 +57,19 @@ function copyTo(other: Device, one: Device): void {
 }
 
 describe.each([
-  { kind: "character", on: characterOn, first: "fields.lore.species", second: "fields.lore.powers" },
-  { kind: "scenario", on: scenarioOn, first: "premise", second: "carry.opening" },
-])("a $kind that two devices write", ({ on, first, second }) => {
+  {
+    ...{ kind: "character", on: characterOn, first: "fields.lore.species", second: "fields.lore.powers" },
+    edit: (device: Store) => editStoredCharacter(device, storedCharacter(device, { id: "server-1" }) ?? {}),
+    onLines: (device: Store) => characterDraft(device, "simple"),
+    renamed: { title: "Mira Vane", fields: { identity: { full_name: "Mira Vane" } } },
+  },
+  {
+    ...{ kind: "scenario", on: scenarioOn, first: "premise", second: "carry.opening" },
+    edit: (device: Store) => editStoredScenario(device, storedScenario(device, { id: "server-1" }) ?? {}),
+    onLines: (device: Store) => scenarioDraft(device, "simple"),
+    renamed: { title: "Mira Vane" },
+  },
+])("a $kind that two devices write", ({ on, first, second, edit, onLines, renamed }) => {
   async function begun() {
     const shared = account();
     const [phone, laptop] = [on(shared), on(shared)];
@@ -134,6 +145,17 @@ describe.each([
     phone.draft.change(words({ [first]: "" }));
     expect(await phone.save()).toBe("same");
     expect(saved(shared)).not.toContain("elf");
+  });
+
+  it("tells of no other device where only this one has written", async () => {
+    const { phone } = await begun();
+    expect([phone.desk.open(null), edit(phone.device)]).toEqual([true, true]);
+    // A field that was emptied says what one says that was never filled in.
+    phone.draft.change(words({ [second]: "" }));
+    phone.draft.change(words({ [second]: "tides" }));
+    onLines(phone.device).change(words({ title: "Mira Vane" }));
+    expect(await phone.save()).toBe("same");
+    expect([phone.draft.now(), phone.desk.aside()]).toMatchObject([renamed, []]);
   });
 
   it("never joins what another tab has opened while the account was asked", async () => {

@@ -62,7 +62,7 @@ export interface Joined {
 /** What the draft began with, by its note; nothing where it has none. */
 export const baseOf = (began: unknown, now: Fields): Partial<Said> =>
   isRecord(began)
-    ? { words: withoutNull(mergeRecords(now, recordOf(began.otherwise))), picture: textOf(began.picture) }
+    ? { words: onlySaid(mergeRecords(now, recordOf(began.otherwise))), picture: textOf(began.picture) }
     : {};
 
 /** The draft's words with those that were saved elsewhere since the `base` of both. */
@@ -78,10 +78,11 @@ export function joined(mine: Said, theirs: Said, base: Partial<Said>): Joined {
 
 export const saySame = (one: unknown, other: unknown): boolean => sameJson(inOrder(one), inOrder(other));
 
-const withoutNull = (words: Fields): Fields =>
+/** A field that one side has emptied, and the other never had, was changed by neither. */
+const onlySaid = (words: Fields): Fields =>
   Object.fromEntries(
     Object.entries(words).flatMap(([name, value]) =>
-      value === null ? [] : [[name, isRecord(value) ? withoutNull(value) : value]],
+      isNothing(value) ? [] : [[name, isRecord(value) ? onlySaid(value) : value]],
     ),
   );
 
