@@ -70,26 +70,32 @@ async function talk(stage: Stage, { id, kind }: ThreadRow, members: MemberRow[],
   leaving(surface.dispose);
   const readBy = new Map(members.map(({ user_id, last_read_at }) => [user_id, last_read_at]));
   let isReading = false;
+  let isOutdated = false;
   let clear: (() => void) | undefined;
   leaving(() => clear?.());
 
   async function refresh(): Promise<void> {
+    isOutdated = true;
     if (isReading) return;
     isReading = true;
     try {
-      const messages = await api.messages(id, { limit: 100 });
-      const people = await api.profiles([...new Set(messages.map(({ sender_user_id }) => sender_user_id))]);
-      if (!isShown()) return;
-      clear = ui.renderRpBubbles({
-        root: surface.messagesHost,
-        messages: socialToRpBubbles(messages, me, people, readBy),
-        onDelete: async (messageId) => {
-          await api.deleteMessage(messageId);
-          await refresh();
-        },
-      });
-      // Nobody reads in a tab that lies behind another.
-      if (!document.hidden) await api.markRead(id);
+      // What is said while this reads may have come too late for it.
+      while (isOutdated) {
+        isOutdated = false;
+        const messages = await api.messages(id, { limit: 100 });
+        const people = await api.profiles([...new Set(messages.map(({ sender_user_id }) => sender_user_id))]);
+        if (!isShown()) return;
+        clear = ui.renderRpBubbles({
+          root: surface.messagesHost,
+          messages: socialToRpBubbles(messages, me, people, readBy),
+          onDelete: async (messageId) => {
+            await api.deleteMessage(messageId);
+            await refresh();
+          },
+        });
+        // Nobody reads in a tab that lies behind another.
+        if (!isOutdated && !document.hidden) await api.markRead(id);
+      }
     } finally {
       isReading = false;
     }

@@ -60,6 +60,7 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
   /** Hears when the last words come into sight: opened, scrolled to, or left free by a phone's keyboard. */
   const lastWords = new IntersectionObserver((changes) => changes.at(-1)?.isIntersecting && markRead(), {
     root: place,
+    threshold: 1,
   });
 
   function markRead(): void {

@@ -1,0 +1,60 @@
+import { expect, test } from "vitest";
+import type { MessageRow, RerozoraMessagingApi } from "../../social/transport/messaging-api";
+import { rerozoraRpUiAdapter } from "../adapter";
+import { mountSocialMessages } from "./mount";
+
+const [ANA, BEN] = ["ana", "ben"];
+const TIME = "2026-05-01T10:00:00Z";
+
+test("what is said while the page reads is shown before anything counts as read", async () => {
+  const said = ["One"];
+  const done: string[] = [];
+  let hear = () => {};
+  const row = (body: string): MessageRow => ({
+    id: body,
+    thread_id: "talk",
+    sender_user_id: BEN,
+    body,
+    created_at: TIME,
+    deleted_at: null,
+  });
+  const api = {
+    me: async () => ANA,
+    inbox: async () => [],
+    watchInbox: () => () => {},
+    thread: async () => ({ id: "talk", kind: "direct" }),
+    members: async () => [ANA, BEN].map((user_id) => ({ user_id, joined_at: TIME, declined_at: null })),
+    profiles: async () => new Map(),
+    watchMessages(_id: string, changed: () => void) {
+      hear = changed;
+      return () => {};
+    },
+    async messages() {
+      const rows = said.map(row);
+      done.push(`shown ${said.length}`);
+      if (said.length === 2) {
+        said.push("Three");
+        hear();
+      }
+      await new Promise((next) => setTimeout(next));
+      return rows;
+    },
+    markRead: async () => void done.push("marked"),
+  };
+  const screens = await mountSocialMessages({
+    root: document.body,
+    api: api as unknown as RerozoraMessagingApi,
+    rpUi: rerozoraRpUiAdapter,
+    onProfile() {},
+    onError(failure) {
+      throw failure;
+    },
+  });
+  screens.openThread("talk");
+  await expect.poll(() => done).toEqual(["shown 1", "marked"]);
+  said.push("Two");
+  hear();
+  await expect.poll(() => document.querySelector(".talk-log")?.textContent).toContain("Three");
+  await expect.poll(() => done).toEqual(["shown 1", "marked", "shown 2", "shown 3", "marked"]);
+  screens.destroy();
+});
