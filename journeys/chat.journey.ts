@@ -36,7 +36,9 @@ test("a story is played, told otherwise, mended and cut", async ({ page, backend
   const rp = await openStory(page, lived);
   const opening = await bubbles(page).count();
 
-  await say(page, "“Good evening.” I close the door behind me.");
+  await composer(page).fill("“Good evening.” I close the door behind me.");
+  await button(page, "Send message").click();
+  await expect(composer(page)).toBeFocused();
   await expect(mine(page).last()).toHaveText("“Good evening.” I close the door behind me.");
   await expect(bubbles(page)).toHaveCount(opening + 2);
   await expect(button(page, "Regenerate")).toBeEnabled();

@@ -5,6 +5,7 @@ import { draftOf, typedSince } from "../../kit/unsent-words";
 import type { ConnectedRpModel } from "../model/types";
 import type { Transcript } from "../transcript/transcript";
 import type { RpChatApp } from "./app-types";
+import { writeAtOnce } from "./write-at-once";
 
 const composerOf = ({ root }: Pick<RpChatApp, "root">) => ({
   text: root.querySelector<HTMLTextAreaElement>("#message-input"),
@@ -64,6 +65,8 @@ export async function sendMessage(app: RpChatApp, transcript: Transcript, messag
   const { model } = app;
   const text = message.trim();
   if (!text || model.controller.active) return;
+  // The button that was pressed can't be used for now.
+  writeAtOnce(app);
   model.data.draft = text;
   if (!(await transcript.follow(model.run("user", text)))) return;
   const { text: field } = composerOf(app);
