@@ -1,3 +1,4 @@
+import type { Locator } from "@playwright/test";
 import { expectOpenToEveryone } from "./barriers";
 import { expect, openWhole, test } from "./lived";
 
@@ -61,3 +62,31 @@ test("a story and its tools are open to everyone", async ({ page, backend, membe
     await expectOpenToEveryone(page);
   }
 });
+
+test("at four times the size, what is typed in a dialog stands above its buttons", async ({
+  page,
+  backend,
+  member,
+}) => {
+  await page.setViewportSize({ width: 320, height: 256 });
+  await openWhole(page, "/profile.html?edit=1");
+  await expectInSight(page.getByLabel("Bio"));
+
+  await openWhole(page, `/rp-chat-v2/index.html?rp=${await backend.newRp(member)}#/chat`);
+  await page.locator(".bubble").last().click({ button: "right" });
+  await page.getByRole("button", { name: "Edit latest message" }).click();
+  await expectInSight(page.getByRole("textbox", { name: "Message" }));
+});
+
+/** The last line of a long text is seen as it is typed. */
+async function expectInSight(field: Locator): Promise<void> {
+  await field.fill("One line\n".repeat(12));
+  await field.press("End");
+  await field.pressSequentially("The last");
+  const isSeen = () =>
+    field.evaluate((area) => {
+      const { left, bottom } = area.getBoundingClientRect();
+      return document.elementFromPoint(left + 20, bottom - 15) === area;
+    });
+  await expect.poll(isSeen).toBe(true);
+}
