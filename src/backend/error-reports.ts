@@ -2,6 +2,7 @@ import { hear } from "../kit/events";
 import { partner, publish } from "../kit/publish";
 import { recordOf } from "../kit/read";
 import { tabStore } from "../kit/storage";
+import { whenSeenAgain } from "../kit/wait";
 import type { Connection } from "./connection";
 import { screenOf, type TechnicalErrorReport } from "./error-reports/report";
 import { reportingOver } from "./error-reports/reporting";
@@ -43,9 +44,7 @@ export function crashReporting(): void {
   );
   hear("rerozora:session", (detail) => (recordOf(detail).event === "SIGNED_OUT" ? clear() : void flush()));
   hear("rerozora:consent-changed", () => (isAllowed() ? void flush() : clear()));
-  document.addEventListener("visibilitychange", () => {
-    if (document.visibilityState === "visible") void flush();
-  });
+  whenSeenAgain(() => void flush());
   window.addEventListener("online", () => void flush());
 }
 

@@ -2,6 +2,7 @@ import { savedAnalyticsChoice } from "../backend/consent";
 import { announceNow, hear } from "../kit/events";
 import { partner, publish } from "../kit/publish";
 import { deviceStore } from "../kit/storage";
+import { whenSeenAgain } from "../kit/wait";
 import type { GenerationBoundary } from "./core/generation-boundary";
 import type { InstallationContext } from "./core/health-event";
 import type { HealthMonitor } from "./core/health-monitor";
@@ -72,9 +73,7 @@ export function infrastructureLayer(): void {
   window.addEventListener("unhandledrejection", () => health.exception());
   if (!adapters.remoteConfiguration) return;
   void remote.refresh();
-  document.addEventListener("visibilitychange", () => {
-    if (document.visibilityState === "visible") void remote.refresh();
-  });
+  whenSeenAgain(() => void remote.refresh());
 }
 
 /**

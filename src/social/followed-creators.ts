@@ -9,6 +9,7 @@ import { noticeUse } from "../kit/page-use";
 import { partOf } from "../kit/part-of";
 import { partner } from "../kit/publish";
 import { redraw } from "../kit/redraw";
+import { whenSeenAgain } from "../kit/wait";
 import { hostsTurn } from "./hosts-turn";
 import { kindOf } from "./kit/format";
 import type { ActivityEvent, ProfileSummary } from "./records";
@@ -67,9 +68,7 @@ export function followedCreators(): void {
   };
 
   data.onChange(() => void load());
-  document.addEventListener("visibilitychange", () => {
-    if (document.visibilityState === "visible") void load();
-  });
+  whenSeenAgain(() => void load());
   if (data.mode() !== "disconnected") void load();
   void hostsTurn().then(() => data.mode() === "disconnected" && hide());
 }

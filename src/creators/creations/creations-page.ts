@@ -64,7 +64,7 @@ export function creationsPage(): void {
     if (!current()) return;
     account = answer;
     takeFromAccount(accountStore, answer.items ?? []);
-    rememberPictures(answer.items ?? []);
+    if (answer.items) rememberPictures(answer.items);
     show();
   };
 

@@ -5,6 +5,7 @@ import { elementOf, html } from "../../kit/html";
 import { latest } from "../../kit/latest";
 import { partner } from "../../kit/publish";
 import { redraw } from "../../kit/redraw";
+import { whenSeenAgain } from "../../kit/wait";
 import { normalizeError, SocialError } from "../contracts";
 import type { SocialChange } from "../data";
 import { hostsTurn } from "../hosts-turn";
@@ -193,9 +194,7 @@ function startHub(root: HTMLElement, views: SocialViews): void {
   const renewsItself = () => isChatMode() || stage.querySelector(':scope > [data-view="messages"]') !== null;
   window.addEventListener("online", () => void (typedInto || renewsItself() ? member.count() : render()));
   window.addEventListener("offline", () => toast("You’re offline. Social will refresh when you reconnect.", "error"));
-  document.addEventListener("visibilitychange", () => {
-    if (document.visibilityState === "visible") void member.count();
-  });
+  whenSeenAgain(() => void member.count());
   setInterval(() => document.hidden || isChatMode() || void member.count(), COUNTS_AGAIN_AFTER);
   partner("RerozoraSocialData")?.onChange(layerChanged);
   if (!entryIn(history.state)) history.replaceState({ social: true, depth: 0 }, "");
