@@ -55,6 +55,10 @@ export const looksOf = ({ id, formerId, image, portrait }: LocalPersona) => ({
   portrait: typeof id === "number" || isSampleId(formerId) ? portrait : null,
 });
 
+/** A sample is tagged as the default, which somebody else may have become since. */
+export const tagsOf = ({ tags }: LocalPersona, isDefault: boolean): string[] =>
+  tags.filter((tag) => isDefault || tag !== "Default Persona");
+
 const SAMPLES = 5;
 const isSampleId = (id: unknown): boolean => typeof id === "number" && id < SAMPLES;
 

@@ -1,7 +1,7 @@
 import { accountStore } from "../../backend/account-store";
 import type { IconKey } from "../../chrome/icons/keys";
 import { icon } from "../../chrome/icons/registry";
-import { type LocalPersona, looksOf, personaOfAddress } from "../../device/personas";
+import { type LocalPersona, looksOf, personaOfAddress, tagsOf } from "../../device/personas";
 import { cssPicture, pageAddress } from "../../kit/address";
 import { askFirst } from "../../kit/dialog";
 import { apart } from "../../kit/direction";
@@ -125,7 +125,7 @@ function showNobody(): void {
 }
 
 function showPersona(persona: LocalPersona, isDefault: boolean): void {
-  const { name, description, traits, tags } = persona;
+  const { name, description, traits } = persona;
   const identity = recordOf(recordOf(persona.profile).identity);
   document.title = `${apart(name)} · ZeduzuruRizi`;
   fill("detail-name", html`${name}`);
@@ -135,7 +135,7 @@ function showPersona(persona: LocalPersona, isDefault: boolean): void {
   fill("about-text", html`${description || "No description yet."}`);
   fill(
     "detail-traits",
-    html`${[...new Set([...traits, ...tags])].map((each) => html`<span class="chip">${each}</span>`)}`,
+    html`${[...new Set([...traits, ...tagsOf(persona, isDefault)])].map((each) => html`<span class="chip">${each}</span>`)}`,
   );
   showLooks(persona);
   document.getElementById("set-default")?.toggleAttribute("disabled", isDefault);

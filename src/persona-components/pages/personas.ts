@@ -3,7 +3,7 @@ import { STAR } from "../../chrome/drawings";
 import { icon } from "../../chrome/icons/registry";
 import { heldMenu, holdable } from "../../chrome/menus/card-menus";
 import { whenOwnerChanges } from "../../device/device-changes";
-import { type LocalPersona, looksOf, NO_PERSONAS, type PersonaStore } from "../../device/personas";
+import { type LocalPersona, looksOf, NO_PERSONAS, type PersonaStore, tagsOf } from "../../device/personas";
 import { pageAddress } from "../../kit/address";
 import { closestTo } from "../../kit/closest-to";
 import { counted } from "../../kit/counted";
@@ -45,7 +45,7 @@ export function personasPage(): void {
 
     const { length } = store.personas;
     const areExamples = length > 0 && store.personas.every(isExample);
-    setText("persona-count", areExamples ? EXAMPLES : `${counted(length, "persona")} · Saved on this device`);
+    setText("persona-count", `${counted(length, "persona")} · ${areExamples ? EXAMPLES : "Saved on this device"}`);
     const empty = document.getElementById("persona-empty");
     if (empty) empty.hidden = shown.length > 0;
     const isUnused = filter === "recent";
@@ -156,7 +156,6 @@ function personaCard(persona: LocalPersona, { defaultId }: PersonaStore): Markup
   const { id, name, description, favorite } = persona;
   const isDefault = id === defaultId;
   const address = pageAddress("persona-detail", { id });
-  const tags = persona.tags.filter((tag) => isDefault || tag !== "Default Persona");
   const starLabel = favorite ? `Remove ${name} from favorites` : `Add ${name} to favorites`;
   return html`<article class="persona-card${isDefault && " is-default"}" data-persona="${id}" ${holdable()}>
     <a class="persona-portrait" href="${address}" aria-label="View ${name}"
@@ -164,7 +163,7 @@ function personaCard(persona: LocalPersona, { defaultId }: PersonaStore): Markup
     <div class="persona-words">
       <h2 class="name"><a href="${address}">${name}</a>${isDefault && html` <span class="default-badge">${icon("default_avatar")}Default</span>`}</h2>
       <p>${description}</p>
-      <div class="persona-tags">${isExample(persona) && html`<span class="chip example">Example</span>`}${tags.map((tag) => html`<span class="chip">${tag}</span>`)}</div>
+      <div class="persona-tags">${isExample(persona) && html`<span class="chip example">Example</span>`}${tagsOf(persona, isDefault).map((tag) => html`<span class="chip">${tag}</span>`)}</div>
     </div>
     <div class="persona-controls">
       <button type="button" class="favorite" ${attributes({ "aria-pressed": String(favorite), "aria-label": starLabel })}>${STAR}</button>
