@@ -152,8 +152,8 @@ const notConnectedYet = (): Markup => html`
     "Carregamento de provas indisponível",
   ])}</label><input type="file" id="request-evidence" name="evidence" disabled></div>
   <p class="centre-notice">${said([
-    "Online submission is not connected. Nothing entered here is sent or stored. Authentication and secure verification will be required where applicable.",
-    "A submissão em linha não está ligada. Nada introduzido aqui é enviado ou guardado. Serão exigidas autenticação e verificação segura quando aplicáveis.",
+    "Online submission is not connected. Nothing entered here is sent, or stored outside this tab. Authentication and secure verification will be required where applicable.",
+    "A submissão em linha não está ligada. Nada introduzido aqui é enviado, nem guardado fora deste separador. Serão exigidas autenticação e verificação segura quando aplicáveis.",
   ])}</p>
   <button type="submit" class="button" disabled>${said([
     "Submit — service unavailable",
