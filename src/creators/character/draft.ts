@@ -91,7 +91,7 @@ export const characterVersions = (device: Store): SavedVersions =>
     }),
     listed(draft) {
       const row = storedCharacter(device, draft);
-      return row ? { draft: draftOfStored(row), picture: textOf(row.image) } : null;
+      return row ? { draft: draftOfStored(row), picture: textOf(row.image), over: row.over } : null;
     },
     freshId,
   });

@@ -158,7 +158,7 @@ export const scenarioVersions = (device: Store): SavedVersions =>
     },
     listed(draft) {
       const row = storedScenario(device, draft);
-      return row ? { draft: draftOfStored(row), picture: textOf(row.image) } : null;
+      return row ? { draft: draftOfStored(row), picture: textOf(row.image), over: row.over } : null;
     },
     freshId,
     withPeople: (draft) =>

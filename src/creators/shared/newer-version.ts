@@ -1,4 +1,4 @@
-import { type Fields, isRecord, recordOf, textOf } from "../../kit/read";
+import { type Fields, isRecord, recordOf, textOf, textsOf } from "../../kit/read";
 import { type DraftDesk, writtenAt } from "./draft-desk";
 import { baseOf, beganWith, isChanged, joined, saySame } from "./versions";
 
@@ -28,8 +28,8 @@ export interface VersionRules {
   wordsOf(draft: Fields): Fields;
   /** The draft with other words. `saved` may have been written in another form. */
   withWords(draft: Fields, words: Fields, saved: Fields): Fields;
-  /** What the device's list has of it. */
-  listed(draft: Fields): { draft: Fields; picture: string } | null;
+  /** What the device's list has of it, and which versions that has taken in (`over`). */
+  listed(draft: Fields): { draft: Fields; picture: string; over: unknown } | null;
   freshId(): string;
   /** People are called as they are by now, on whichever device they were saved: else the same words would stand twice. */
   withPeople?(draft: Fields): Fields;
@@ -73,8 +73,9 @@ export function savedVersions(desk: DraftDesk, rules: VersionRules): SavedVersio
       const began = isRecord(draft.began) ? textOf(draft.began.at) : writtenAt(draft);
       if (!listed) return "same";
       if (writtenAt(listed.draft) <= began) {
-        // Older versions didn't note it when a draft was saved from here, or opened from what was saved.
-        const isOfIt = draft.sent === false || draft.id === listed.draft.id;
+        // Older versions didn't note it when a draft was saved from here, or opened from what was saved. What another device
+        // has saved over that since is no beginning of the draft.
+        const isOfIt = (draft.sent === false || draft.id === listed.draft.id) && textsOf(listed.over).length === 0;
         if (!isRecord(draft.began) && isOfIt) note(listed.draft, listed.picture);
         return "same";
       }

@@ -147,6 +147,19 @@ describe.each([
     expect(saved(shared)).not.toContain("elf");
   });
 
+  it("a draft that doesn't know how it began takes nothing from what another device has saved since", async () => {
+    const { shared, phone, laptop } = await begun();
+    withoutNote(phone);
+    laptop.draft.change(words({ [second]: "tides" }));
+    await laptop.save();
+    vi.setSystemTime(Date.now() + 60_000);
+    phone.draft.change(words({ [first]: "half-elf" }));
+    phone.device.write(phone.list, laptop.device.read(laptop.list) ?? "");
+    phone.versions.catchUp();
+    await phone.save();
+    expect(saved(shared)).toMatch(/half-elf.*tides|tides.*half-elf/);
+  });
+
   it("tells of no other device where only this one has written", async () => {
     const { phone } = await begun();
     expect([phone.desk.open(null), edit(phone.device)]).toEqual([true, true]);
