@@ -1,4 +1,4 @@
-import { type Fields, recordOf, wordOf } from "../../kit/read";
+import { type Fields, recordOf } from "../../kit/read";
 import type { DraftDesk } from "./draft-desk";
 import { isDraftOf } from "./is-draft-of";
 import { isUnsaved } from "./newer-version";
@@ -6,8 +6,7 @@ import { isUnsaved } from "./newer-version";
 /** What was changed of a saved creation and not saved yet: `now`, which lies on the desk, or among the drafts. */
 export function unsavedOf(desk: DraftDesk, now: Fields, row: Fields): { draft: Fields; picture: string } | undefined {
   const saved = recordOf(row.creatorDraft);
-  const isOfRow = (draft: Fields) =>
-    wordOf(draft.id) === wordOf(row.id) || isDraftOf(draft, saved.id, row.title ?? row.name);
+  const isOfRow = (draft: Fields) => [row.id, saved.id].some((id) => isDraftOf(draft, id, row.title ?? row.name));
   return [{ draft: now, picture: desk.picture() }, ...desk.aside()].find(
     ({ draft, picture }) => isOfRow(draft) && isUnsaved(draft, picture, saved),
   );

@@ -236,6 +236,8 @@ it("what is written of somebody stays theirs, though another device knows them b
   ]);
 });
 
+const SAVED_DRAFTS = "rerozora.preview.character.savedDrafts.v1";
+
 it("two people whom two devices have given the same number stay two, whatever they are called by then", async () => {
   const shared = account();
   const [phone, laptop] = [characterOn(shared), characterOn(shared)];
@@ -248,6 +250,10 @@ it("two people whom two devices have given the same number stay two, whatever th
   }
   phone.device.write(phone.list, JSON.stringify({ characters: [{ id: 9, name: "Ann", ownedByUser: true }] }));
   laptop.device.write(laptop.list, JSON.stringify({ characters: [{ id: 9, name: "Tom", ownedByUser: true }] }));
+  editStoredCharacter(phone.device, peopleOn(phone)[0] ?? {});
+  phone.draft.change(words({ description: "Sings." }));
+  phone.desk.keep();
+  laptop.device.write(SAVED_DRAFTS, phone.device.read(SAVED_DRAFTS) ?? "");
   await rename(phone, "Ann", "Anna");
   for (const creation of privateCreations(shared.rows.map(mapItem))) keepCharacter(laptop.device, creation);
   await rename(laptop, "Tom", "Tom Hale");
@@ -261,7 +267,6 @@ it("two people whom two devices have given the same number stay two, whatever th
 });
 
 describe("a draft that follows its member to another device", () => {
-  const SAVED_DRAFTS = "rerozora.preview.character.savedDrafts.v1";
   const carryDrafts = (from: Device, to: Device) => to.device.write(SAVED_DRAFTS, from.device.read(SAVED_DRAFTS) ?? "");
   const asideOn = ({ desk }: ReturnType<typeof characterOn>) => JSON.stringify(desk.aside());
 
