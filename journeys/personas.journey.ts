@@ -64,10 +64,18 @@ test("an advanced persona waits for its member and is saved from the review", as
   await named(page, "Next").click();
   await expect(page.getByText("Enter a name to continue.")).toBeVisible();
   await page.getByLabel("Persona Name").fill("Aurel");
-  for (const title of ["Appearance", "Personality & Preferences", "Life & Relationships"]) {
+  const goOn = async (title: string) => {
     await named(page, "Next").click();
     await expect(page.getByRole("heading", { level: 1 })).toContainText(title);
-  }
+  };
+  for (const title of ["Appearance", "Personality & Preferences"]) await goOn(title);
+  await named(page, "Add Custom Trait").click();
+  await page.keyboard.type("Patient");
+  // It goes along with whoever leaves the step, on either side.
+  await named(page, "Go back").click();
+  await goOn("Personality & Preferences");
+  await expect(named(page, "Patient")).toBeVisible();
+  await goOn("Life & Relationships");
   await page.getByLabel("Family").fill("A sister in the north");
 
   await openPage(page, "/home.html");

@@ -156,6 +156,8 @@ test("six steps make a whole scenario, and none of them undoes another", async (
   await page.getByRole("radio", { name: /^SFW/ }).check();
   await page.getByPlaceholder("Add a tag…").fill("#harbour");
   await page.keyboard.press("Enter");
+  // The next one still stands in the field.
+  await page.getByPlaceholder("Add a tag…").fill("fog");
   await goOn(page, /cast/);
 
   for (const name of ["Wren", "Isolde"]) {
@@ -210,7 +212,7 @@ test("six steps make a whole scenario, and none of them undoes another", async (
   await expect(page.locator("#review-cards")).toContainText("The bell rings.");
   expect(await page.evaluate(() => window.RerozoraScenarioAdvancedStep6?.snapshot())).toMatchObject({
     premise: "A sealed gate.",
-    tags: ["harbour"],
+    tags: ["harbour", "fog"],
     castSetup: { relationships: [{ dynamics: "Wary" }] },
   });
 

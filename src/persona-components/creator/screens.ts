@@ -11,6 +11,8 @@ import { openRoute, type Route } from "./routes";
 /** What the host asks of the step on the page. */
 export interface CurrentStep {
   validate?(): boolean;
+  /** What was typed and not yet added goes along with whoever leaves the step. */
+  takeTyped?(): void;
   destroy(): void;
 }
 
@@ -92,7 +94,7 @@ export function advancedScreen(root: HTMLElement, place: Place, host: CreatorHos
   showProgress(root.querySelector(".creator-progress"), route.step);
 
   const form = root.querySelector<HTMLElement>(".creator-form");
-  const step =
+  const step: CurrentStep | null =
     form && current
       ? (partner(current.component)?.mount(form, {
           initialData: given,
@@ -104,6 +106,7 @@ export function advancedScreen(root: HTMLElement, place: Place, host: CreatorHos
 
   for (const button of root.querySelectorAll<HTMLButtonElement>("[data-creator]")) {
     button.addEventListener("click", () => {
+      step?.takeTyped?.();
       if (button.dataset.creator === "back") void host.leaveFor(previous);
       const isWhole = () => step?.validate?.() !== false && allFit(root);
       if (button.dataset.creator === "next" && isWhole()) void host.leaveFor(next);

@@ -76,6 +76,8 @@ const FIELD_PATHS = Object.freeze([
 
 export interface AdvancedPersonalityStep extends StepController {
   getSelectedTraits(): string[];
+  /** Adds the trait that still stands in its field. */
+  takeTyped(): void;
 }
 
 declare global {
@@ -91,7 +93,7 @@ export function advancedPersonality(): void {
   publish("RerozoraPersonaAdvancedPersonality", { mount, FIELD_PATHS, TRAIT_OPTIONS: TRAIT_PRESETS });
 }
 
-const mount = step<StepOptions, Pick<AdvancedPersonalityStep, "getSelectedTraits">>({
+const mount = step<StepOptions, Pick<AdvancedPersonalityStep, "getSelectedTraits" | "takeTyped">>({
   rootClass: "spat-root",
   refusal: "Personality root must be an Element",
   emptiesRoot: true,
@@ -138,7 +140,7 @@ const mount = step<StepOptions, Pick<AdvancedPersonalityStep, "getSelectedTraits
         picker.show(traits);
         showCount();
       },
-      more: { getSelectedTraits: () => [...traits] },
+      more: { getSelectedTraits: () => [...traits], takeTyped: picker.takeTyped },
     };
   },
 });

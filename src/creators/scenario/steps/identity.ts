@@ -181,7 +181,9 @@ export const scenarioIdentity = scenarioStep({
   more(root, tools) {
     const { now, page } = tools;
     const showCover = coverCard(root, tools.desk, page);
-    const showTags = tagField(root, tools);
+    const tags = tagField(root, tools);
+    // Before the draft is kept, or the step is left.
+    partOf(root, ".advanced-footer").addEventListener("click", tags.takeTyped, { capture: true });
     explainsAutofill(root, page, AUTOFILL);
 
     const genre = partOf<HTMLInputElement>(root, "[name=genre]");
@@ -205,10 +207,11 @@ export const scenarioIdentity = scenarioStep({
       follow,
       show() {
         follow();
-        showTags();
+        tags.show();
         showCover();
       },
       isStopped() {
+        if (!tags.takeTyped()) return true;
         const found = missing(now());
         if (!found) return false;
         const [title, text, name] = found;
@@ -220,8 +223,13 @@ export const scenarioIdentity = scenarioStep({
   },
 });
 
-/** Answers what shows the tags anew. */
-function tagField(root: HTMLElement, { now, change, page }: StepTools): () => void {
+interface TagField {
+  show(): void;
+  /** Whoever goes on meant the tag that still stands in the field. False when it can't be added: it stays there. */
+  takeTyped(): boolean;
+}
+
+function tagField(root: HTMLElement, { now, change, page }: StepTools): TagField {
   const input = partOf<HTMLInputElement>(root, "#tag");
   const list = partOf(root, "#tags");
   const show = () =>
@@ -237,18 +245,22 @@ function tagField(root: HTMLElement, { now, change, page }: StepTools): () => vo
     show();
   };
 
-  function add(): void {
+  function takeTyped(): boolean {
     const { tags } = now();
     const tag = typedTag(input.value);
-    if (!tag || !fits(input)) return;
+    if (!tag) return true;
+    if (!fits(input)) return false;
     if (tags.length >= MOST_TAGS) {
       page.explain("Tag limit reached", "A scenario can have up to 12 discovery tags.");
-      return;
+      return false;
     }
     if (!hasTag(tags, tag)) put([...tags, tag]);
     input.value = "";
-    input.focus();
+    return true;
   }
+  const add = () => {
+    if (takeTyped()) input.focus();
+  };
   partOf(root, "#add-tag").addEventListener("click", add);
   input.addEventListener("keydown", (event) => {
     if (!isEnter(event)) return;
@@ -260,5 +272,5 @@ function tagField(root: HTMLElement, { now, change, page }: StepTools): () => vo
     input.focus();
   });
   show();
-  return show;
+  return { show, takeTyped };
 }
