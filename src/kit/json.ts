@@ -1,15 +1,16 @@
 import { type Fields, isRecord } from "./read";
 
-/** Two values are the same when their JSON texts are. Large ones, which mostly are the same, are compared without a text. */
+/** Whether two values say the same as JSON, where a record's fields have no order. */
 export function sameJson(one: unknown, other: unknown): boolean {
   if (one === other) return true;
   if (Array.isArray(one) && Array.isArray(other)) {
     return one.length === other.length && one.every((value, at) => sameJson(value, other[at]));
   }
   if (!isPlain(one) || !isPlain(other)) return JSON.stringify(one) === JSON.stringify(other);
-  const [names, others] = [saidNames(one), saidNames(other)];
+  const names = saidNames(one);
   return (
-    names.length === others.length && names.every((name, at) => name === others[at] && sameJson(one[name], other[name]))
+    names.length === saidNames(other).length &&
+    names.every((name) => Object.hasOwn(other, name) && sameJson(one[name], other[name]))
   );
 }
 

@@ -2,7 +2,7 @@ import { jsonCopy } from "../../kit/json";
 import { type Fields, recordsOf, textOf, wordOf } from "../../kit/read";
 import { isProtected } from "../../service/protected";
 import { KINDS, KNOWLEDGE_LOCKS, type KnowledgeItem, normalizeKnowledge } from "../features/knowledge/records";
-import { CLASSIFICATIONS, type KnowledgeEntry } from "../model/knowledge";
+import { CLASSIFICATIONS, categoryOf, type KnowledgeEntry } from "../model/knowledge";
 import type { RpData } from "../model/story-data";
 import { checkLocks } from "./locks";
 import { formerNames, peopleOf, type StoryPerson } from "./people";
@@ -70,7 +70,7 @@ export function saveKnowledge(data: Known, item: KnowledgeItem): void {
     // Words that were left alone stay where they stand, so that what the service writes there later is read.
     text: "summary" in changed ? item.summary : (stored?.text ?? ""),
     // A guess that turned out to be true moves to the facts.
-    ...("kind" in changed && { _category: undefined }),
+    ...("kind" in changed && { _category: categoryOf(item.kind) }),
     ...("restricted" in changed && stored?.isPrivate !== undefined && { isPrivate: item.restricted }),
     source: stored?.source ?? "manual",
     revision: String((Number(textOf(stored?.revision)) || 0) + 1),

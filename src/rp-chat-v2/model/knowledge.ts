@@ -40,13 +40,14 @@ export const knowledgeEntries: StoredField<KnowledgeEntry[]> = {
 const rowsOf = (knowledge: Fields) =>
   identified(LISTS.flatMap((list) => rowsIn(knowledge[list]).map((row) => filed(row, list))));
 
-/**
- * A row stays in the list that held it, whatever it calls itself. Without one, its kind decides; research is filed among
- * the theories.
- */
-function filed<Row extends Fields>(row: Row, found?: KnowledgeCategory) {
-  const known = CLASSIFICATIONS.find(([, kind]) => kind === row.kind);
-  const _category = found ?? known?.[2] ?? "theories";
+const classified = (kind: unknown) => CLASSIFICATIONS.find((each) => each[1] === kind);
+
+/** Where a row of this kind belongs. Research is filed among the theories. */
+export const categoryOf = (kind: unknown): KnowledgeCategory => classified(kind)?.[2] ?? "theories";
+
+/** A row stays in the list that held it, whatever it calls itself. */
+function filed<Row extends Fields>(row: Row, _category = categoryOf(row.kind)) {
+  const known = classified(row.kind);
   const [listed] = CLASSIFICATIONS.find((each) => each[2] === _category) ?? [];
   return { ...row, classification: known?.[0] ?? (textOf(row.classification) || listed), _category };
 }
