@@ -39,8 +39,8 @@ export class OpenStory {
   /** Those of their words that are part of a change. A page that ends before the answer leaves them there alone. */
   readonly #taken = new WeakSet<object>();
 
-  /** The stored story as it would be without what was saved here lately. */
-  #before: { story: StoryState; at: number } | null = null;
+  /** For each save the stored story before it, with all that others have changed since. */
+  #before: { story: StoryState; at: number }[] = [];
   #goesAgain = GOES_AGAIN;
   /** The ids of all memories that the service was ever seen to have. Its list may end before the story's last one. */
   readonly #storedMemories = new Set<string>();
@@ -68,6 +68,7 @@ export class OpenStory {
     const { base, mine, sent } = this.#works.takeUp(this.id, changes);
     const usual = readStory(UNREAD);
     this.synced = { ...usual, ...base };
+    this.#noteStored(this.synced);
     this.data = { ...usual, ...jsonCopy(mine), ...nothingUnsent(), draft: "" };
     // The page may have closed in the midst of saving them.
     this.sent = { ...usual, ...jsonCopy({ ...mine, ...sent }) };
@@ -154,8 +155,8 @@ export class OpenStory {
   /** The member's words wait beside the story until they have been asked. */
   #putAside(atOdds: readonly [place: string, mine: string][], read: StoryState): void {
     const before = this.#beforeLately;
-    // What stands there again as it was before the last save was written over it, and isn't newer.
-    const found = atOdds.filter(([place]) => !before || textAt(before, place) !== textAt(read, place));
+    // What stands there again as it was before a save was written over it, and isn't newer.
+    const found = atOdds.filter(([place]) => before.every(({ story }) => textAt(story, place) !== textAt(read, place)));
     if (found.length === 0) return;
     this.synced = jsonCopy(this.synced);
     for (const story of [this.synced, this.data]) for (const [each] of found) putText(story, each, textAt(read, each));
@@ -172,27 +173,24 @@ export class OpenStory {
 
   /** All of it was done. */
   confirmSent(): void {
-    this.#before = { story: this.#beforeLately ?? this.synced, at: Date.now() };
+    this.#before = [...this.#beforeLately, { story: this.synced, at: Date.now() }];
     this.synced = this.sent ?? this.synced;
     this.sent = null;
   }
 
   /** Another device that saved at the same moment didn't know of what was saved here. What it has written over goes again. */
   #findOverwritten(read: StoryState): void {
+    if (this.#goesAgain === 0) return;
     const before = this.#beforeLately;
-    if (!this.#before || !before || this.#goesAgain === 0) return;
-    this.#before.story = comparedStories(rebase, this.synced, read, before);
-    // Memories are stored one by one: nobody writes over their list, so that a missing one was deleted, or isn't shown.
-    const earlier = new Map(before.memories.map((memory) => [memory.id, memory]));
-    const memories = this.synced.memories.map((memory) => earlier.get(memory.id) ?? memory);
-    const synced = comparedStories(outlasting, { ...before, memories }, this.synced, read);
+    const synced = before.reduce((sent, { story }) => withoutOverwritten(story, sent, read), this.synced);
+    for (const each of before) each.story = comparedStories(rebase, this.synced, read, each.story);
     if (sameJson(synced, this.synced)) return;
     this.#goesAgain -= 1;
     this.synced = synced;
   }
 
-  get #beforeLately(): StoryState | null {
-    return this.#before && Date.now() - this.#before.at < LATELY ? this.#before.story : null;
+  get #beforeLately() {
+    return this.#before.filter(({ at }) => Date.now() - at < LATELY);
   }
 
   /** The service gives a new memory an id of its own. */
@@ -200,6 +198,10 @@ export class OpenStory {
     const shown = [...(this.sent?.memories ?? []), ...this.data.memories];
     for (const memory of shown) if (memory.id === before) memory.id = id;
     this.#storedMemories.add(id);
+  }
+
+  #noteStored({ memories }: StoryState): void {
+    for (const { id } of memories) this.#storedMemories.add(id);
   }
 
   wasStored = ({ id }: MemoryRecord): boolean => this.#storedMemories.has(id);
@@ -230,7 +232,7 @@ export class OpenStory {
   /** Another RP, or the same one with nothing left but what was never sent. */
   open(id: string, stored: StoredRp, leftOver: LeftOver): void {
     this.sent = null;
-    this.#before = null;
+    this.#before = [];
     if (id === this.id) {
       const read = readStory(stored);
       this.#show(stored, read, read, this.data);
@@ -247,7 +249,7 @@ export class OpenStory {
     this.#put(stored);
     this.data = { ...jsonCopy(state), commands, formDrafts, draft, suggestions: [] };
     this.synced = read;
-    for (const { id } of read.memories) this.#storedMemories.add(id);
+    this.#noteStored(read);
   }
 
   #put(stored: StoredRp): void {
@@ -328,6 +330,14 @@ export class OpenStory {
   emit(): void {
     for (const listener of this.#listeners) listener();
   }
+}
+
+/** What was `sent`, but for all that stands there again as it was before. */
+function withoutOverwritten(before: StoryState, sent: StoryState, read: StoryState): StoryState {
+  // Memories are stored one by one: nobody writes over their list, so that a missing one was deleted, or isn't shown.
+  const earlier = new Map(before.memories.map((memory) => [memory.id, memory]));
+  const memories = sent.memories.map((memory) => earlier.get(memory.id) ?? memory);
+  return comparedStories(outlasting, { ...before, memories }, sent, read);
 }
 
 /** By the names of the pages that left them. */

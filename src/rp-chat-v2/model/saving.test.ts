@@ -6,6 +6,7 @@ import { storeOf } from "../../kit/storage-double";
 import { AT_ODDS } from "./at-odds";
 import { placeOf } from "./categories";
 import { backendOver, modelOver } from "./model-double";
+import { detailsInStory } from "./persona";
 import { storedRp } from "./service-double";
 import type { BibleEntry, MemoryRecord } from "./story-data";
 
@@ -78,6 +79,24 @@ test("what another device has written over without knowing of it is saved again,
   expect([model.isSaved, places().length]).toEqual([true, 3]);
 });
 
+test("what was reworded at once goes again where another device has brought back its first wording", async () => {
+  const { model, stored } = await opened({ scene: { notes: "Dry." } });
+  for (const notes of ["Rain.", "Snow."]) await model.change((data) => Object.assign(data, { sceneNotes: notes }));
+  stored.state.scene = { notes: "Rain." };
+  await model.refresh();
+  await model.save();
+  expect(stored.state.scene).toMatchObject({ notes: "Snow." });
+});
+
+test("what comes back with its fields in another order isn't saved again", async () => {
+  const { model } = await opened();
+  await model.change((data) =>
+    Object.assign(data, { date: { era: "Spring 1023", mode: "Custom calendar", phase: "" } }),
+  );
+  await model.refresh();
+  expect(model.isSaved).toBe(true);
+});
+
 test("what is written over goes again a few times for each change, and not for ever", async () => {
   const { model, stored, calls } = await opened({ scene: { notes: "Dry." } });
   const saves = () => calls.filter((call) => call === "save_state scene").length;
@@ -133,6 +152,16 @@ test.each([
   await model.change(({ memories }) => memories.push(shown));
   expect(calls.filter((call) => call.endsWith("_memory"))).toEqual(writes);
   expect(stored.memories.slice(others)).toMatchObject([{ title: "one", what_happened: "They met." }]);
+});
+
+test("what a closed page couldn't save of a memory behind the list's end is changed there", async () => {
+  const { model, reopened, stored, trouble } = await opened();
+  await model.change(({ memories }) => memories.push(memory("one")));
+  stored.memories.unshift(...Array.from({ length: 1000 }, (_, at) => ({ id: `m${at}`, title: "Calm" })));
+  trouble.set("get_rp_bundle", "before");
+  await model.change(({ memories }) => Object.assign(memories[0] ?? {}, { text: "They met." }));
+  await (await reopened()).save();
+  expect(stored.memories.slice(1000)).toMatchObject([{ title: "one", what_happened: "They met." }]);
 });
 
 test("after a failure only what is left over is written, and nothing twice", async () => {
@@ -215,7 +244,8 @@ test("a deletion spares what another device has protected since, and only that",
 test("what members wrote about their part is there again when they return to it", async () => {
   const { model } = await opened();
   const play = async (id: string, role?: string) => {
-    model.set("persona", { id, name: id, ...(role && { role }) });
+    const known = detailsInStory(recordOf(model.bundle.rawBundle.state).scene, id);
+    model.set("persona", { id, name: id, ...known, ...(role && { role }) });
     await model.save();
     await model.refresh();
     return model.data.persona.role;

@@ -2,7 +2,8 @@ import { type Fields, recordOf, textOf } from "../../kit/read";
 
 /**
  * A service that keeps one RP, for tests. `trouble` names calls that fail next: before their work, after it, or with an
- * answer that doesn't say that it was done. `hold` keeps every call waiting until what it answers is called.
+ * answer that doesn't say that it was done. `hold` keeps every call waiting until what it answers is called. A list of
+ * memories ends with the thousandth.
  */
 export function storedRp(state: Record<string, Fields> = {}, messages: Fields[] = []) {
   const conversation: Fields = { title: "Skerry", persona_id: "p1" };
@@ -12,7 +13,7 @@ export function storedRp(state: Record<string, Fields> = {}, messages: Fields[] 
   const refused = new Set<string>();
   let held: Promise<void> | null = null;
   const work: Record<string, (input: Fields) => unknown> = {
-    get_rp_bundle: () => structuredClone(stored),
+    get_rp_bundle: () => structuredClone({ ...stored, memories: stored.memories.slice(0, 1000) }),
     update_rp: ({ patch }) => void Object.assign(stored.conversation, patch),
     save_state({ doc_type, payload }) {
       stored.state[textOf(doc_type)] = recordOf(payload);
