@@ -154,6 +154,12 @@ describe("a document", () => {
     expect(saved("scene", settings({ pov: "Mixed POV" }), { scene_flow: flow }).scene_flow).toEqual(flow);
   });
 
+  test("a time that was stored behind its date isn't told under the next one", () => {
+    const stored = { date: { era: "Spring 1023" }, story_time: "Spring 1023 · Dusk" };
+    const scene = saved("scene", { date: { ...read.date, era: "Summer 1023" } }, stored);
+    expect(scene).toMatchObject({ date: { era: "Summer 1023" }, story_time: "Dusk" });
+  });
+
   test.each([
     ["a reworded line keeps its record", "The old key\nThe letter", ["The old key t1", "The letter t2"]],
     [

@@ -1,4 +1,5 @@
-import { listOf, recordOf, textOf, textsOf } from "../../kit/read";
+import { withValueAt } from "../../kit/places";
+import { type Fields, listOf, recordOf, textOf, textsOf } from "../../kit/read";
 import { DEFAULT_SCENE_FLOW } from "../features/scene-flow/preferences";
 import { persona } from "./persona";
 import { identified } from "./rows";
@@ -34,13 +35,18 @@ const uploaded = <Pictures extends string | Record<string, string>>(
 });
 
 /** What was once corrected together with the date stands behind it in one text. */
-const timeOfDay: StoredField<string> = {
-  ...alsoAt("date.phase", text("story_time")),
-  read(scene) {
-    const time = textOf(scene.story_time);
-    const date = `${textOf(recordOf(scene.date).era)} · `;
-    return time.startsWith(date) ? time.slice(date.length) : time;
-  },
+function timeIn(scene: Fields): string {
+  const time = textOf(scene.story_time);
+  const date = `${textOf(recordOf(scene.date).era)} · `;
+  return time.startsWith(date) ? time.slice(date.length) : time;
+}
+
+const timeOfDay: StoredField<string> = { ...alsoAt("date.phase", text("story_time")), read: timeIn };
+
+const era: StoredField<string | undefined> = {
+  ...at("date.era", ifText),
+  // Under another date, the one that stood before the time would be taken for a part of it.
+  write: (scene, { value }) => withValueAt({ ...scene, story_time: timeIn(scene) }, "date.era", value),
 };
 
 /** What the scene document keeps. One more row is one more stored field. */
@@ -72,7 +78,7 @@ export const SCENE = {
   date: {
     phase: timeOfDay,
     mode: at("date.mode", ifText),
-    era: at("date.era", ifText),
+    era,
     storyTime: at("date.storyTime", ifText),
     accuracy: at("date.accuracy", ifText),
     manualPhase: at("date.manualPhase", ifFlag),
