@@ -251,6 +251,23 @@ describe("a reply", () => {
     },
   );
 
+  test.each(["ai", "regenerate"] as const)(
+    "that broke off (%s) is asked for anew once it can't be repeated",
+    async (kind) => {
+      const rpId = await newRp();
+      await (await modelOver(backend, rpId).init()).run("user", "Hello");
+      let brokenOff = "";
+      const generate: RpBackend["generate"] = async (turn) => {
+        if (brokenOff && turn.request_id !== brokenOff) return backend.generate(turn);
+        const status = brokenOff ? 409 : 500;
+        brokenOff = turn.request_id;
+        throw Object.assign(new Error("Not this time."), { status });
+      };
+      const model = await modelOver({ ...backend, generate }, rpId).init();
+      expect([await model.run(kind), await model.retry(), await model.retry()]).toEqual([false, false, true]);
+    },
+  );
+
   test("is confirmed even when no storage takes the words, which is reported", async () => {
     const kept: boolean[] = [];
     const health = {

@@ -138,10 +138,12 @@ export class TurnDesk {
     const isRepeated = asked.requestId === this.#unheard || isToldAlready(asked);
     // Turned down at its first try, and not stored, it is nothing that another page has to wait for.
     if (!isRepeated && outcomeOf(this.#attempt, this.story.rp.turns) === "open") this.story.attempt = null;
-    if (!isRepeated || !isToldAlready(this.#attempt) || !refusedTheRequest(failure)) return;
-    // The story holds the message, and the service takes no request twice: the reply to it is asked for by itself.
+    if (!isRepeated || !refusedTheRequest(failure)) return;
+    // The service takes no request twice: a reply is asked for anew, and one to a message that the story holds by itself.
+    const isMessage = this.#attempt.kind === "user";
+    if (isMessage && !isToldAlready(this.#attempt)) return;
     this.#wait(null);
-    this.lastAction = { does: "reply", kind: "ai", content: "" };
+    if (isMessage) this.lastAction = { does: "reply", kind: "ai", content: "" };
   }
 
   /** A message that failed and was changed in the composer since is sent anew, and not repeated. */
