@@ -1,5 +1,6 @@
 import { resolve } from "node:path";
 import { defineConfig } from "vite";
+import { checkedSettings } from "./build/checked-settings";
 import { contentPolicy } from "./build/content-policy";
 import { hostScript } from "./build/host-script";
 import { leanClient } from "./build/lean-client";
@@ -12,8 +13,13 @@ import { developmentHost } from "./local-backend/host/plugin";
 import { localBackend } from "./local-backend/plugin";
 
 const pages = resolve(import.meta.dirname, "pages");
-// Another folder lets two builds stand side by side.
-const site = resolve(import.meta.dirname, process.env.SITE_FOLDER ?? "dist");
+
+/**
+ * `npm run build` makes the site for the hosted service, by the settings of a `.env` file. All else that runs here keeps to
+ * the local backend, since tests sign up members, and to a folder of its own, or what they need would be published.
+ */
+const isForService = process.env.FOR_SERVICE === "yes";
+const site = resolve(import.meta.dirname, process.env.SITE_FOLDER ?? (isForService ? "dist" : "node_modules/.site"));
 
 const SHARED_ROOMS =
   /node_modules|src[\\/](kit|page|backend|service|infrastructure|chrome|founder|account(?![\\/]look))[\\/]/;
@@ -25,8 +31,9 @@ export default defineConfig({
   root: pages,
   base: "./",
   publicDir: resolve(import.meta.dirname, "public"),
-  envDir: import.meta.dirname,
+  envDir: isForService && import.meta.dirname,
   plugins: [
+    checkedSettings(isForService ? ["VITE_BACKEND_URL", "VITE_BACKEND_KEY"] : []),
     writtenTexts(),
     leanClient(),
     pageFrames(pages),

@@ -10,6 +10,8 @@ const withService = ["local-backend/**/*.test.ts", "**/*.backend.test.ts"];
 
 export default defineConfig(async () => ({
   publicDir: "public",
+  // What a `.env` file says is for a build.
+  envDir: false as const,
   plugins: [writtenTexts()],
   test: {
     // A loaded machine takes its time to start a database or a browser; a real hang still ends.

@@ -15,7 +15,3 @@ test("a page speaks to the service, live too, and to what the host has named", (
   expect(rules).toContain("script-src 'self' https://host.example/app/");
   expect(policyOf({}, [])).toContain("connect-src 'self';");
 });
-
-test.each(["telemetry.example", "'unsafe-inline'", "https:"])("%s is no address to let in", (address) => {
-  expect(() => policyOf({ VITE_HOST_ADDRESSES: address }, [])).toThrow();
-});

@@ -55,9 +55,5 @@ const hostAddresses = ({ VITE_HOST_ADDRESSES = "" }: Record<string, string>): st
 const folderOf = (address = ""): string =>
   originOf(address) && new URL(".", address).href.replace(/[;,]/g, (sign) => encodeURIComponent(sign));
 
-/** A file of the site itself needs no origin. Whatever else is no address would make the policy let in something else. */
-function originOf(address = ""): string {
-  if (address === "" || /^[./\w-]+\.js$/.test(address)) return "";
-  if (!/^(https?|wss?):\/\//.test(address)) throw new Error(`"${address}" should begin with https://.`);
-  return new URL(address).origin;
-}
+/** A file of the site itself needs no origin, and what is no address must not become a rule. */
+const originOf = (address = ""): string => (URL.canParse(address) ? new URL(address).origin : "");

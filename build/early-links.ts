@@ -13,9 +13,6 @@ export function earlyLinks(root: string, markup: string, settings: Record<string
 }
 
 /** The logo of the distribution that is being built, from the app's root folder. */
-export function logoOf({ VITE_DISTRIBUTION: distribution = "" }: Record<string, unknown>): string {
-  // A slip would quietly build the other one.
-  if (!["", "direct", "play"].includes(String(distribution)))
-    throw new Error(`VITE_DISTRIBUTION is "direct" or "play", and not "${distribution}".`);
+export function logoOf({ VITE_DISTRIBUTION: distribution }: Record<string, unknown>): string {
   return `assets/rerozora-logo-${distribution === "play" ? "teal-supplied" : "gateway"}.svg`;
 }

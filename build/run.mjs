@@ -22,15 +22,8 @@ const STEPS = {
   build: [build],
 };
 
-/** The settings of a build for the hosted service, as a `.env` file may hold them. */
-const SERVICE = ["VITE_BACKEND_URL", "VITE_BACKEND_KEY", "VITE_HOST_SCRIPT", "VITE_HOST_ADDRESSES"];
-const OTHERS = [
-  "VITE_WEBSITE",
-  "VITE_DISTRIBUTION",
-  "VITE_STORE_LISTING",
-  "VITE_HELP_CENTER",
-  "VITE_COMPLIANCE_POLICY_VERSION",
-];
+/** Tests sign up members: what leads to the hosted service isn't for them, though it may be set on this machine. */
+const WITHOUT_SERVICE = { VITE_BACKEND_URL: "", VITE_BACKEND_KEY: "", VITE_HOST_SCRIPT: "", VITE_HOST_ADDRESSES: "" };
 
 const steps = STEPS[process.argv[2]];
 if (!steps) throw new Error(`Say one of: ${Object.keys(STEPS).join(", ")}.`);
@@ -49,20 +42,12 @@ const run = (command) =>
     stdio: "inherit",
     shell: true,
     env: {
-      ...(process.argv[2] === "build" ? process.env : localSettings()),
+      ...process.env,
+      ...(process.argv[2] === "build" ? { FOR_SERVICE: "yes" } : WITHOUT_SERVICE),
       // The configuration is TypeScript that Vite bundles itself; Node 20 can't read it natively.
       VITE_CONFIG_NATIVE_IGNORE_WARNING: "true",
     },
   }).status ?? 1;
-
-/**
- * Here the site talks to its local backend alone: tests sign up members. An empty variable wins over the `.env` file.
- * What doesn't lead to the service can still be given with the command.
- */
-function localSettings() {
-  const empty = (names) => Object.fromEntries(names.map((name) => [name, ""]));
-  return { ...empty(OTHERS), ...process.env, ...empty(SERVICE) };
-}
 
 installWhatIsMissing();
 for (const step of steps) {

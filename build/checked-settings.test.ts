@@ -1,0 +1,32 @@
+import { expect, test } from "vitest";
+import { faultsIn } from "./checked-settings";
+
+const keyFor = (role: string): string => ["{}", JSON.stringify({ role }), "x"].map((part) => btoa(part)).join(".");
+
+test("what suits is taken, with a blank or a slash too many", () => {
+  const settings = {
+    VITE_BACKEND_URL: " https://project.example.co/ ",
+    VITE_BACKEND_KEY: keyFor("anon"),
+    VITE_WEBSITE: "http://localhost:4400",
+    VITE_DISTRIBUTION: "",
+    VITE_HOST_SCRIPT: "host/connect.js",
+    VITE_HOST_ADDRESSES: "https://telemetry.example/in wss://releases.example",
+  };
+  expect(faultsIn(settings, ["VITE_BACKEND_URL"])).toEqual([]);
+  expect(faultsIn({}, ["VITE_BACKEND_URL"])).toEqual([expect.stringContaining("VITE_BACKEND_URL is missing")]);
+});
+
+test.each([
+  ["VITE_BACKEND_URL", "project.example.co"],
+  ["VITE_BACKEND_URL", "http://project.example.co"],
+  ["VITE_BACKEND_URL", "https://project.example.co/rest/v1"],
+  ["VITE_BACKEND_URL", "https://"],
+  ["VITE_BACKEND_KEY", "sb_secret_1234"],
+  ["VITE_BACKEND_KEY", keyFor("service_role")],
+  ["VITE_DISTRIBUTION", "Play"],
+  ["VITE_HELP_CENTER", "true"],
+  ["VITE_HOST_SCRIPT", "host.mjs"],
+  ["VITE_HOST_ADDRESSES", "https://telemetry.example 'unsafe-inline'"],
+])("%s isn't %s", (name, value) => {
+  expect(faultsIn({ [name]: value })).toEqual([expect.stringContaining(name)]);
+});
