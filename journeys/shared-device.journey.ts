@@ -154,11 +154,18 @@ test("what is typed in a dialog or read from a file is gone with its member", as
   await openPage(report, "/rp-characters.html");
   await report.getByRole("button", { name: "Report character" }).first().click();
   await report.getByLabel("Tell us more").fill("She knows me.");
+  const creator = await context.newPage();
+  await openPage(creator, "/creators/scenario/identity.html");
+  const tag = creator.getByPlaceholder("Add a tag…");
+  await tag.fill("my sister");
+  await creator.getByRole("button", { name: "My Drafts" }).click();
 
   await signIn(report, next);
   await expect(page.locator("dialog")).toHaveCount(0);
   await expect(file.getByText("Nobody may read this.")).toBeHidden();
   await expect(report.locator("dialog")).toHaveCount(0);
+  await expect(creator.locator("dialog")).toHaveCount(0);
+  await expect(tag).toHaveValue("");
 });
 
 const LIBRARY = ["rerozora-personas", "rerozora-draft", "rerozora-favorite-details"];

@@ -14,6 +14,7 @@ import type { Changes } from "../shared/changes";
 import { onAction } from "../shared/controls";
 import { footButton } from "../shared/creator-frame";
 import { entryForm, missing } from "../shared/entry-form";
+import { leavesWithMember } from "../shared/leaves-with-member";
 import type { Method } from "../shared/methods";
 import { askForCharacter, castCard } from "./cast-strip";
 import { fileLocalScenario, LOCAL_SCENARIO_KEY, LOCAL_TONES, localScenario } from "./local-scenario";
@@ -103,6 +104,7 @@ export function localScenarioForm(root: HTMLElement): (mode: Method) => void {
       );
     }
   });
+  leavesWithMember(root);
   // Browsers put into the fields of a page that they return to what stood there when it was left.
   window.addEventListener("pageshow", () => form.show(draft.now()));
   whenDeviceChanges([LOCAL_SCENARIO_KEY, CHARACTER_LIBRARY_KEY], () => {

@@ -11,6 +11,7 @@ import { decorativeHeader, type HeaderWords } from "./decorative-header";
 import type { DraftDesk } from "./draft-desk";
 import { type DraftListWords, showDrafts } from "./draft-list";
 import type { KeptDraft } from "./kept-draft";
+import { leavesWithMember } from "./leaves-with-member";
 import type { CreationKind, Method } from "./methods";
 import { JOINED, type Joining, type SavedVersions } from "./newer-version";
 import { signedOut } from "./signed-out";
@@ -178,6 +179,7 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
     if (!draft.settle()) event.preventDefault();
   });
 
+  leavesWithMember(root);
   say(status, JOINED[parts.joining] || ready);
   whose.show(draft.now());
   return {

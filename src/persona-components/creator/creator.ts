@@ -1,6 +1,7 @@
 import { accountStore } from "../../backend/account-store";
 import { storedMemberId } from "../../backend/transport/session-storage";
 import type { Changes } from "../../creators/shared/changes";
+import { leavesWithMember } from "../../creators/shared/leaves-with-member";
 import type { Method } from "../../creators/shared/methods";
 import { madeToFit, pictureData, SMALL, WIDE } from "../../creators/shared/picture";
 import { connected, isVisitors, whyNotSaved } from "../../creators/shared/save-button";
@@ -179,6 +180,7 @@ export function personaCreator(): void {
   countSteps();
   arrive();
 
+  leavesWithMember(root);
   // Another tab may have written on or saved, and whoever leaves takes their draft along.
   window.addEventListener("storage", ({ key }) => {
     if (key !== null && !isOfDrafts(key)) return;
