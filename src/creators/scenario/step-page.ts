@@ -155,9 +155,11 @@ export interface Autofill {
   lead: string;
   title: string;
   covers: string;
+  /** What holds until then, or will hold. */
+  hint?: string;
 }
 
-export const autofillPanel = ({ lead, title, covers }: Autofill): Markup =>
+export const autofillPanel = ({ lead, title, covers, hint = "" }: Autofill): Markup =>
   panel({
     id: "autofill-title",
     icon: "ai_autofill",
@@ -165,7 +167,7 @@ export const autofillPanel = ({ lead, title, covers }: Autofill): Markup =>
     lead,
     body: html`<div class="autofill-box"><div><strong>${title}</strong><small>${covers}</small></div>
       <button type="button" class="button quiet" id="autofill-btn">${icon("ai_autofill")} Autofill This Step</button></div>
-      <p class="step-hint">Not available for scenarios yet.</p>`,
+      <p class="step-hint">Not available for scenarios yet. ${hint}</p>`,
   });
 
 export function explainsAutofill(root: HTMLElement, page: DraftPage, { covers }: Autofill): void {

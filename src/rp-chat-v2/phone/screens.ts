@@ -50,8 +50,8 @@ ${textOf(shown[name])}</textarea>`
         }</label>`,
     )}<p class="muted">${
       disabled
-        ? "This contact can’t be edited yet."
-        : "This changes how they are listed on this phone, not who they are in the story."
+        ? "Contact editing has not been authorized by the backend."
+        : "Contact edits change phone labels only—not canonical character identity."
     }</p><button type="submit" class="btn primary" ${attributes({ disabled: disabled || isSaving })}>Save contact</button></form>`;
   },
   thread({ threads, thread: id, messages, draft }) {
@@ -63,7 +63,7 @@ ${draft}</textarea><button type="submit" class="btn primary">Send</button></form
   },
   settings: ({
     autofill,
-  }) => html`<h2>Phone settings</h2><p>Messages, receipts and who is free when follow the story by themselves.</p>
+  }) => html`<h2>Phone settings</h2><p>Messages, read receipts, group schedules and continuity remain controlled by the server.</p>
     <button type="button" class="btn" data-phone="autofill">Check Autofill v2 availability</button><p role="status">${autofill}</p>`,
 };
 

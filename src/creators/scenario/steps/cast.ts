@@ -27,6 +27,7 @@ const AUTOFILL: Autofill = {
   lead: "Only the character and relationship fields for this stage.",
   title: "Characters & Relationships",
   covers: "Key characters · Relationship setup",
+  hint: "Any future AI suggestions will need manual review.",
 };
 
 export const scenarioCast = scenarioStep({

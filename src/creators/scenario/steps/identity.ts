@@ -78,6 +78,7 @@ const AUTOFILL: Autofill = {
   lead: "Research just this stage’s supported fields.",
   title: "Identity & Setup",
   covers: "Premise · Genre · Tone",
+  hint: "Manual fields and drafts work now.",
 };
 
 /** What keeps the member on this step: the words for it, and the field that it is about. */

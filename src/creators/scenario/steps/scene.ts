@@ -30,6 +30,7 @@ const AUTOFILL: Autofill = {
   lead: "Only the opening scene and scenario rules.",
   title: "Starting Scene Research",
   covers: "Location · Present Cast · Situation · Rules",
+  hint: "Any proposed facts will require your approval.",
 };
 
 const place = (name: string) => `sceneSetup.${name}`;

@@ -41,6 +41,7 @@ const AUTOFILL: Autofill = {
   lead: "Research only pre-story events and story hooks.",
   title: "Timeline Research",
   covers: "Starting Date & Time · Pre-Story Events · Goals & Hooks",
+  hint: "Suggested facts will require approval.",
 };
 
 const place = (name: string) => `timelineSetup.${name}`;

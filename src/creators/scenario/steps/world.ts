@@ -19,6 +19,7 @@ const AUTOFILL: Autofill = {
   lead: "Research only World & Setting fields for this stage.",
   title: "World Research",
   covers: "Locations · Factions · History · Rules · Objects",
+  hint: "Suggestions will require your approval and won’t overwrite your work.",
 };
 
 export const scenarioWorld = scenarioStep({
