@@ -1,6 +1,7 @@
 import type { Page } from "@playwright/test";
 import { lessKind } from "../local-backend/settings";
 import type { TestMember } from "../local-backend/testing";
+import { recordsOf } from "../src/kit/read";
 import { choose, clockAhead, expect, type Lived, openPage, shown, signInOn, test } from "./lived";
 
 /** The story's own modules as a member lives them: to correct, to protect, to search, and what is refused or gets lost. */
@@ -577,7 +578,7 @@ test("two people are joined once, and what they are to one another can be correc
   await backend.edge(member, "zeduzururizi-core", "save_state", {
     rp_id: rpId,
     doc_type: "relationship",
-    payload: { items: joined },
+    payload: { items: recordsOf(joined).map((pair) => ({ ...pair, trust: "Shaken" })) },
   });
   await save();
   await expect(alert).toHaveText("This pair already has a relationship.");
