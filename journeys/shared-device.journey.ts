@@ -128,6 +128,17 @@ test("Back shows nobody what somebody else wrote, though the browser fills in fi
   expect(await page.evaluate(() => window.RerozoraBackend?.user()?.id)).toBe(member.id);
   await signOut(page);
   await signIn(page, next);
+  await page.goBack({ waitUntil: "load" });
+  await expect(page.getByLabel("Reason and description")).toHaveValue("");
+  // Nobody else has written there meanwhile.
+  await page.goForward();
+  await shown(page);
+  await signIn(page, member);
+  await page.goBack({ waitUntil: "load" });
+  await expect(page.getByLabel("Reason and description")).toHaveValue("She saw me on the pier.");
+  await page.goForward();
+  await shown(page);
+  await signIn(page, next);
   for (const [, field] of [...pages].reverse()) {
     await page.goBack({ waitUntil: "load" });
     await expect(page.getByLabel(field)).toHaveValue("");

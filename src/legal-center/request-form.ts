@@ -39,16 +39,19 @@ const WRITTEN = "request";
  */
 function keepForWriter(form: HTMLFormElement): void {
   let kept = recordOf(keptWithEntry(WRITTEN));
-  form.addEventListener("input", () => {
+  const keep = () => {
     kept = { by: storedMemberId() ?? "", words: Object.fromEntries(new FormData(form)) };
     keepWithEntry(WRITTEN, kept);
-  });
+  };
+  form.addEventListener("input", ({ target }) => target !== form && keep());
   function show(): void {
-    const words = !kept.by || kept.by === storedMemberId() ? recordOf(kept.words) : {};
+    const isTheirs = !kept.by || kept.by === storedMemberId();
+    const words = isTheirs ? recordOf(kept.words) : {};
     for (const field of form.querySelectorAll<HTMLInputElement | HTMLTextAreaElement>("[name]")) {
       if (field instanceof HTMLInputElement && field.type === "checkbox") field.checked = field.name in words;
       else field.value = textOf(words[field.name]);
     }
+    if (isTheirs) keep();
     // The mail takes along what stands here now.
     form.dispatchEvent(new Event("input"));
   }
