@@ -54,7 +54,10 @@ const FERRY = {
       },
     ],
     groups_factions: [{ id: "manual-2", name: "Pilots", details: "Few.", linkedCharacterIds: ["ana"] }],
-    important_objects: [{ id: "manual-3", name: "Bell", details: "Cracked.", linkedCharacterIds: [] }],
+    important_objects: [
+      { id: "manual-3", name: "Bell", details: "Cracked.", linkedCharacterIds: [] },
+      { id: "manual-5", name: "Rope", details: "", notes: [{ by: "Ana", text: "Wet." }] },
+    ],
     world_rules: [{ id: "manual-4", name: "Tides", details: "They wait for nobody." }],
   },
   timelineSetup: {

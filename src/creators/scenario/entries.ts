@@ -25,7 +25,8 @@ export const firstText = (...values: unknown[]): string =>
 
 /** The entry without those of its older fields whose words stand in `now`. What else they say stays. */
 export const withoutMoved = (entry: ScenarioEntry, older: readonly string[], now: readonly string[]): ScenarioEntry => {
-  const isMoved = (name: string, value: unknown) => older.includes(name) && now.includes(wordOf(value).trim());
+  const said = now.filter(Boolean);
+  const isMoved = (name: string, value: unknown) => older.includes(name) && said.includes(wordOf(value).trim());
   return {
     ...Object.fromEntries(Object.entries(entry).filter(([name, value]) => !isMoved(name, value))),
     id: entry.id,
