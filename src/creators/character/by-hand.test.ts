@@ -110,7 +110,7 @@ it.each(["simple", "advanced"] as const)(
       ...{ ...payload, description: draft.description, appearance: draft.appearance_overview, image_url: image },
       ...{
         creation_mode: "advanced",
-        fields: { ...draft.fields, public_description: draft.description },
+        fields: { ...draft.fields, public_description: draft.description, stars: { sign: "Libra" } },
         voice_id: "v7",
       },
     };

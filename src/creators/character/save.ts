@@ -1,3 +1,4 @@
+import { mergeRecords } from "../../kit/merge";
 import { type Fields, isRecord, recordOf, textOf, textsOf } from "../../kit/read";
 import type { Store } from "../../kit/storage";
 import type { Creation } from "../shared/creation";
@@ -54,7 +55,7 @@ function wholeCreation(character: Fields, stored: Fields = {}): Creation {
     tags: [...new Set([...textsOf(character.tags ?? tags), ...tagsBeside(stored)])],
   });
   return {
-    ...{ ...item, payload: { ...recordOf(stored.payload), ...item.payload } },
+    ...{ ...item, payload: mergeRecords(recordOf(stored.payload), item.payload) },
     ...{ creatorDraft: withoutNotes(character), creatorMode: "advanced" },
   };
 }

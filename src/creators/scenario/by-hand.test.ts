@@ -180,7 +180,7 @@ const CONTENT = {
   },
   ...{ cast_setup: FERRY.castSetup, world_setup: FERRY.worldSetup, timeline_setup: FERRY.timelineSetup },
   ...{ scene_setup: FERRY.sceneSetup, review_setup: FERRY.reviewSetup, image_url: IMAGE, theme_song: "Low" },
-  profile: { weather_lore: FERRY.profile.weather_lore },
+  profile: { weather_lore: FERRY.profile.weather_lore, legends: ["The ninth ferry"] },
 };
 const ITEM = {
   ...{ item_type: "scenario", title: FERRY.title, summary: FERRY.summary, visibility: "Private", tags: FERRY.tags },

@@ -1,3 +1,4 @@
+import { mergeRecords } from "../../kit/merge";
 import { type Fields, isRecord, recordOf, textOf } from "../../kit/read";
 import { changeJson, type Store } from "../../kit/storage";
 import type { Creation } from "../shared/creation";
@@ -38,7 +39,8 @@ export async function saveScenario({ backend, device, tab, draft, desk, form }: 
       if (form === "simple" && !isWhole(written)) return { ...item, creatorDraft, creatorMode: form };
       // What was written in the steps is saved with it.
       const whole = wholeItem(withProfile(draft.now(), sheetsOn(device)));
-      return { ...whole, payload: { ...item.payload, ...whole.payload }, creatorDraft, creatorMode: form };
+      const profile = mergeRecords(recordOf(item.payload.profile), recordOf(whole.payload.profile));
+      return { ...whole, payload: { ...item.payload, ...whole.payload, profile }, creatorDraft, creatorMode: form };
     },
   });
   const isShown = keepScenario(device, saved.creation);
