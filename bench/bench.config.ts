@@ -1,7 +1,7 @@
 import { resolve } from "node:path";
 import journeys from "../playwright.config";
 
-/** `npx playwright test --config bench/bench.config.ts library` after a build: figures to read, not to pass. */
+/** `npx vite build && npx playwright test --config bench/bench.config.ts library`: figures to read, not to pass. */
 export default {
   ...journeys,
   testDir: ".",

@@ -88,6 +88,15 @@ test("what was reworded at once goes again where another device has brought back
   expect(stored.state.scene).toMatchObject({ notes: "Snow." });
 });
 
+test("words that go on after a save wait for their member where another device has written new ones meanwhile", async () => {
+  const { model, stored } = await opened({ scene: { notes: "Dry." } });
+  await model.change((data) => Object.assign(data, { sceneNotes: "Rain." }));
+  stored.state.scene = { notes: "A clear sky." };
+  model.data.sceneNotes = "Rain, then snow.";
+  await model.refresh();
+  expect(Object.values(model.data.formDrafts[AT_ODDS] ?? {})).toEqual(["Rain, then snow."]);
+});
+
 test("what comes back with its fields in another order isn't saved again", async () => {
   const { model } = await opened();
   await model.change((data) =>
