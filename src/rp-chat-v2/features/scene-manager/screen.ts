@@ -1,9 +1,11 @@
 import "./scene-manager.css";
 import { empty, icon } from "../../../conversation/ui-components";
+import { appRoot } from "../../../kit/address";
 import { attributes, html, type Markup, type MarkupValue } from "../../../kit/html";
 import { capitalised, initialOf } from "../../../kit/initial";
 import { ABOUT } from "../about";
 import { type Choices, choice } from "../frame/choice";
+import { faceAddress } from "../frame/face";
 import { isDrawnInStory } from "../frame/said-here";
 import { searchBox } from "../frame/search-box";
 import { FIELD_KEYS, rowOf, type SceneField } from "./fields";
@@ -99,7 +101,7 @@ const openCast = (label: string): Markup => act("section", label, "text-link", {
 const face = ({ name, portrait }: CharacterIdentity): Markup =>
   html`<span class="avatar">${
     portrait
-      ? html`<img src="${portrait}" alt="" loading="lazy" decoding="async">`
+      ? html`<img src="${faceAddress(portrait, appRoot().href)}" alt="" loading="lazy" decoding="async">`
       : html`<span>${initialOf(name) || "?"}</span>`
   }</span>`;
 
