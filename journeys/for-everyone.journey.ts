@@ -63,7 +63,7 @@ test("a story and its tools are open to everyone", async ({ page, backend, membe
   }
 });
 
-test("at four times the size, what is typed in a dialog stands above its buttons", async ({
+test("at four times the size nothing lies over what is typed, and a tool's head stays", async ({
   page,
   backend,
   member,
@@ -72,10 +72,15 @@ test("at four times the size, what is typed in a dialog stands above its buttons
   await openWhole(page, "/profile.html?edit=1");
   await expectInSight(page.getByLabel("Bio"));
 
-  await openWhole(page, `/rp-chat-v2/index.html?rp=${await backend.newRp(member)}#/chat`);
+  const rp = await backend.newRp(member);
+  await openWhole(page, `/rp-chat-v2/index.html?rp=${rp}#/chat`);
   await page.locator(".bubble").last().click({ button: "right" });
   await page.getByRole("button", { name: "Edit latest message" }).click();
   await expectInSight(page.getByRole("textbox", { name: "Message" }));
+
+  // A tool scrolls below its head, which stays with the way out.
+  await openWhole(page, `/rp-chat-v2/index.html?rp=${rp}#/date`);
+  expect(await page.evaluate(() => document.documentElement.scrollHeight - innerHeight)).toBe(0);
 });
 
 /** The last line of a long text is seen as it is typed. */
