@@ -219,6 +219,8 @@ test("six steps make a whole scenario, and none of them undoes another", async (
   await openPage(page, "/creators/scenario/cast.html");
   await button(page, "Remove Isolde").click();
   await button(page, "Remove").last().click();
+  // Whoever works by keyboard goes on with the next one.
+  await expect(page.locator(".cast-strip button:focus")).toBeVisible();
   await expect(page.getByText("⚠ Missing from cast · ")).toBeVisible();
   await follow(page, "Add More", /index\.html\?creatorReturn=cast/);
   await openPage(page, "/creators/scenario/review.html");

@@ -4,6 +4,7 @@ import { closestTo } from "../../kit/closest-to";
 import { draw, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { portraitStyle } from "../../kit/sample-portrait";
+import { oneEnterOneRow } from "../../kit/single-presses";
 import { addQuickCharacter, UNSAID } from "../cast/quick-character";
 import { onAction } from "../shared/controls";
 import type { DraftPage } from "../shared/draft-page";
@@ -73,20 +74,26 @@ export const castPlaces = (quick: string): Markup => html`
 export function castStrip(root: HTMLElement, strip: CastStrip): () => void {
   const { page, now, quick } = strip;
   const place = partOf(root, ".cast-strip");
+  const chooser = partOf(root, "#choose-btn");
 
   function show(): void {
     const scenario = now();
     const people = peopleNow(scenario);
     const cards = people.cast.map((id) => castCard(id, people, strip.roleOf(id, scenario, people)));
+    const buttons = () => [...place.querySelectorAll("button")];
+    const focused = buttons().findIndex((button) => button.matches(":focus"));
     draw(
       place,
       html`${cards.length > 0 ? cards : html`<p class="step-hint">${strip.none}</p>`}${strip.from === "cast" && ADD_MORE}`,
     );
+    // Somebody who was taken away leaves the focus to the next one.
+    if (focused >= 0) (buttons()[focused] ?? buttons().at(-1) ?? chooser).focus();
   }
 
+  oneEnterOneRow(place);
   onAction(place, new AbortController().signal, "data-remove-cast", strip.remove);
   const choose = () => page.leaveFor(chooserAddress(now().carry.cast, strip.from));
-  partOf(root, "#choose-btn").addEventListener("click", choose);
+  chooser.addEventListener("click", choose);
   place.addEventListener("click", (event) => closestTo(event, ".cast-more") && choose());
   partOf(root, "#create-simple").addEventListener("click", () =>
     askForCharacter(quick, (id) => {

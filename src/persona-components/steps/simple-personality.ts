@@ -59,6 +59,8 @@ const mount = step<SimplePersonalityOptions>({
     }
 
     async function create(): Promise<void> {
+      const button = partOf(root, '[data-action="create"]');
+      const isFocused = document.activeElement === button;
       say("");
       if (!options.onCreate) return say("Creation is not connected yet. Connect the app’s save handler.");
       try {
@@ -70,6 +72,8 @@ const mount = step<SimplePersonalityOptions>({
         say(messageOf(failure, "Could not create persona. Try again."));
       } finally {
         if (isBusy) rest(false);
+        // A disabled button loses the focus; a member at the keyboard goes on from where they were.
+        if (isFocused && document.activeElement === document.body) button.focus();
       }
     }
 

@@ -129,6 +129,7 @@ describe("the simple steps", () => {
       },
     });
     const create = button(root, "Create Persona");
+    create.focus();
     create.click();
     button(root, "Back").click();
     button(root, "Kind").click();
@@ -136,6 +137,7 @@ describe("the simple steps", () => {
     refuse(new Error("Add a name before saving."));
     await expect.poll(() => create.disabled).toBe(false);
     expect(partOf(root, "#spp-create-error").textContent).toBe("Add a name before saving.");
+    expect(document.activeElement).toBe(create);
   });
 });
 

@@ -62,7 +62,10 @@ function editorScreen(app: RpChatApp): Markup {
     !isBasic &&
     html`${segments("Persona editor sections", "filter", TABS, filter)}${btn("fill-persona", withIcon("spark", "Autofill from RP"))}`
   }${isForm || portraitField}<div ${attributes({ hidden: !isForm })}>${toolForm(formOf(persona.id), FIELDS.map(field))}</div>${tools(
-    isBasic ? btn("filter:General", "Advanced edit") : btn("filter:All", "Basic edit"),
+    // The same button before and after, so that it keeps the focus.
+    btn(`filter:${isBasic ? "General" : "All"}`, `${isBasic ? "Advanced" : "Basic"} edit`, "secondary", {
+      id: "edit-depth",
+    }),
     html`<button type="button" class="btn" data-route="persona">Choose persona</button>`,
   )}`;
 }
