@@ -1,10 +1,11 @@
+-- What members write is kept as `jsonb`: it hands back a record's fields in an order of its own, on which nobody may rely.
 create table if not exists personas (
   id uuid primary key default gen_random_uuid(),
   user_id uuid not null references auth.users (id) on delete cascade,
   name text not null,
   notes text not null default '',
   image_url text not null default '',
-  profile json not null default '{}',
+  profile jsonb not null default '{}',
   is_default boolean not null default false,
   created_at timestamptz not null default call_time()
 );
@@ -16,7 +17,7 @@ create table if not exists zeduzururizi_creator_content (
   item_type text not null,
   title text not null,
   summary text not null default '',
-  payload json not null default '{}',
+  payload jsonb not null default '{}',
   image_url text not null default '',
   tags text[] not null default '{}',
   content_rating text not null default 'SFW' check (content_rating in ('SFW', 'NSFW')),

@@ -46,7 +46,7 @@ create table if not exists rp_memories (
   story_where text not null default '',
   emotional_weight text not null default '',
   current_relevance text not null default 'active',
-  original_context json not null default '{}',
+  original_context jsonb not null default '{}',
   active boolean not null default true,
   authorship text not null default 'manual',
   key text,
@@ -59,7 +59,7 @@ create index if not exists memories_of_an_rp on rp_memories (rp_id);
 create table if not exists rp_documents (
   rp_id uuid not null references rps (id) on delete cascade,
   doc_type text not null,
-  payload json not null,
+  payload jsonb not null,
   created_at timestamptz not null default call_time(),
   primary key (rp_id, doc_type)
 );
