@@ -399,10 +399,12 @@ begin
 end
 $$;
 
-create or replace function public.sc_social_mark_read(p_thread uuid) returns void
+-- As far as the last message that was shown, by its time: others may have written since. Without a time, all of it.
+drop function if exists public.sc_social_mark_read(uuid);
+create or replace function public.sc_social_mark_read(p_thread uuid, p_seen timestamptz default null) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
-  update public.zeduzururizi_social_members set last_read_at = now()
+  update public.zeduzururizi_social_members set last_read_at = greatest(last_read_at, least(p_seen, now()))
     where thread_id = p_thread and user_id = auth.uid() and joined_at is not null;
   if not found then
     raise exception 'Not a participant';

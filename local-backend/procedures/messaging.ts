@@ -10,7 +10,7 @@ const ARGUMENTS: Record<string, readonly string[]> = {
   remove_group_member: ["p_thread", "p_user"],
   transfer_group: ["p_thread", "p_new_owner"],
   rename_group: ["p_thread", "p_title"],
-  mark_read: ["p_thread"],
+  mark_read: ["p_thread", "p_seen"],
   delete_message: ["p_message"],
   report_thread: ["p_thread", "p_reason"],
 };

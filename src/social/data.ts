@@ -92,7 +92,8 @@ export interface SocialOperations extends HostsOperations {
     retry?: { after: Pick<Message, "id"> | null; others: readonly string[] },
   ): Promise<Message>;
   deleteMessage(conversationId: string, messageId: string): Promise<true>;
-  markRead(conversationId: string): Promise<true>;
+  /** `seen` is the time of the last message that was shown. */
+  markRead(conversationId: string, seen?: string): Promise<true>;
   subscribe(conversationId: string, hear: () => void): Promise<() => void>;
   startDirect(memberId: string): Promise<ConversationRef>;
   respondRequest(conversationId: string, accept: boolean): Promise<true>;

@@ -61,6 +61,23 @@ test("a conversation from the request to the last word, as each side sees it", a
   });
 });
 
+test("what was said after the last words that were shown is still unread", async () => {
+  const [ana, ben] = [await member("Ana"), await member("Ben")];
+  const { conversationId } = await ana.does.startDirect(ben.id);
+  await ben.does.respondRequest(conversationId, true);
+  const shown = await ana.does.sendMessage(conversationId, "Shown.", "c1");
+  await ana.does.sendMessage(conversationId, "On its way.", "c2");
+  const read = async () => (await ana.does.listMessages(conversationId)).items.map(({ status }) => status);
+  const waits = async () => (await ben.does.unreadCounts()).messages;
+  await ben.does.markRead(conversationId, shown.createdAt);
+  expect([await read(), await waits()]).toEqual([["read", "sent"], 1]);
+  // An installation that knows no such time.
+  const refuse = { status: 404, error: "Could not find the function", code: "PGRST202" };
+  await backend.fault({ call: "rpc/sc_social_mark_read", member: ben.email, refuse });
+  await ben.does.markRead(conversationId, shown.createdAt);
+  expect([await read(), await waits()]).toEqual([["read", "read"], 0]);
+});
+
 test("nobody has read what was said in a group before they came", async () => {
   const [ana, ben] = [await member("Ana"), await member("Ben")];
   const { conversationId } = await ana.does.createGroup({ title: "Lamps", memberIds: [ben.id] });

@@ -206,7 +206,7 @@ export function createLiveAdapter({ social, messaging }: Transports): SocialAdap
       return { ...messageFrom(sent, me), clientId };
     },
     deleteMessage: (_id, messageId) => done(messaging.deleteMessage(messageId)),
-    markRead: (id) => done(messaging.markRead(id)),
+    markRead: (id, seen) => done(messaging.markRead(id, seen)),
     subscribe: async (id, hear) => messaging.watchMessages(id, hear),
     startDirect: async (id): Promise<ConversationRef> => ({ conversationId: await messaging.createDirect(id) }),
     respondRequest: answerRequest,

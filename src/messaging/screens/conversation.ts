@@ -94,7 +94,7 @@ async function talk(stage: Stage, { id, kind }: ThreadRow, members: MemberRow[],
           },
         });
         // Nobody reads in a tab that lies behind another.
-        if (!isOutdated && !document.hidden) await api.markRead(id);
+        if (!isOutdated && !document.hidden) await api.markRead(id, messages.at(-1)?.created_at);
       }
     } finally {
       isReading = false;

@@ -1,4 +1,5 @@
 import { newId } from "../../kit/ids";
+import { recordOf } from "../../kit/read";
 import {
   answer,
   everyRow,
@@ -74,6 +75,7 @@ const MEMBER = "user_id,joined_at,declined_at,last_read_at";
 const MESSAGE = "id,thread_id,sender_user_id,body,created_at,deleted_at";
 const TIME = /^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d(\.\d{1,6})?(Z|[+-]\d\d:\d\d)$/;
 const MOST = 100;
+const NO_IDS = new Set(["p_title", "p_reason", "p_seen"]);
 const FOR_GOOD = "That is for good: the two of you can’t write to each other here.";
 
 const checked = (...ids: readonly string[]): void => requireIds(ids, "Invalid user or conversation ID");
@@ -247,7 +249,6 @@ export class RerozoraMessagingApi {
   }
   accept = (threadId: string): Promise<void> => this.#call("accept_invite", { p_thread: threadId });
   decline = (threadId: string): Promise<void> => this.#call("decline_invite", { p_thread: threadId });
-  markRead = (threadId: string): Promise<void> => this.#call("mark_read", { p_thread: threadId });
   deleteMessage = (messageId: string): Promise<void> => this.#call("delete_message", { p_message: messageId });
   invite = (threadId: string, userId: string): Promise<void> =>
     this.#call("add_group_member", { p_thread: threadId, p_user: userId });
@@ -257,6 +258,18 @@ export class RerozoraMessagingApi {
     this.#call("transfer_group", { p_thread: threadId, p_new_owner: userId });
   rename = (threadId: string, title: string): Promise<void> =>
     this.#call("rename_group", { p_thread: threadId, p_title: title.trim() });
+
+  /** As far as `seen`, the time of the last message that was shown. An older installation can only mark all that it has. */
+  async markRead(threadId: string, seen?: string): Promise<void> {
+    const all = { p_thread: threadId };
+    if (!seen) return this.#call("mark_read", all);
+    try {
+      await this.#call("mark_read", { ...all, p_seen: seen });
+    } catch (failure) {
+      if (recordOf(failure).code !== "PGRST202") throw failure;
+      await this.#call("mark_read", all);
+    }
+  }
 
   async reportThread(threadId: string, given: string): Promise<string> {
     const reason = given.trim();
@@ -296,7 +309,7 @@ export class RerozoraMessagingApi {
 
   async #call<Result>(name: string, given: Readonly<Record<string, unknown>>): Promise<Result> {
     for (const [key, value] of Object.entries(given)) {
-      if (key !== "p_title" && key !== "p_reason" && typeof value === "string") checked(value);
+      if (!NO_IDS.has(key) && typeof value === "string") checked(value);
     }
     return (await answer(this.#client.rpc(`sc_social_${name}`, given))) as Result;
   }

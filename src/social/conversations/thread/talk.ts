@@ -64,15 +64,15 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
   });
 
   function markRead(): void {
-    const latest = log.messages.at(-1)?.id;
-    if (latest === markedRead && !isPutOff) return;
-    // The service marks all that it has by now: so the page has to show that first.
+    const latest = log.messages.at(-1);
+    if (latest?.id === markedRead && !isPutOff) return;
+    // The service may mark all that it has by now: so the page has to show that first.
     if (isPutOff || performance.now() - answeredAt > A_MOMENT) {
       lookQuietly();
       return;
     }
-    markedRead = latest;
-    layer.markRead(id).catch(() => {
+    markedRead = latest?.id;
+    layer.markRead(id, latest?.createdAt).catch(() => {
       markedRead = undefined;
     });
   }

@@ -35,7 +35,7 @@ const drawn = () => new Promise((done) => requestAnimationFrame(() => requestAni
 
 it("a message counts as read once it has stood on the screen", async () => {
   const messages = Array.from({ length: 40 }, (_, at) => aMessage({ id: `m${at}` }));
-  const markRead = vi.fn(async (_id: string) => true as const);
+  const markRead = vi.fn(async (_id: string, _seen?: string) => true as const);
   let hear = () => {};
   const subscribe = async (_id: string, changed: () => void) => {
     hear = changed;
@@ -47,7 +47,7 @@ it("a message counts as read once it has stood on the screen", async () => {
   // Whoever has gone on before it could be shown hasn't read it.
   expect(markRead).not.toHaveBeenCalled();
   document.body.append(place);
-  await expect.poll(() => markRead.mock.calls).toEqual([["talk"]]);
+  await expect.poll(() => markRead.mock.calls).toEqual([["talk", "2026-05-01T10:00:00Z"]]);
 
   const log = place.querySelector(".talk-log") as HTMLElement;
   log.scrollTop = 0;
