@@ -156,8 +156,10 @@ test("six steps make a whole scenario, and none of them undoes another", async (
   await page.getByRole("radio", { name: /^SFW/ }).check();
   await page.getByPlaceholder("Add a tag…").fill("#harbour");
   await page.keyboard.press("Enter");
-  // The next one still stands in the field.
+  // What still stands in the field goes along, on whichever way.
   await page.getByPlaceholder("Add a tag…").fill("fog");
+  await openPage(page, "/creators/scenario/identity.html");
+  await page.getByPlaceholder("Add a tag…").fill("rain");
   await goOn(page, /cast/);
 
   for (const name of ["Wren", "Isolde"]) {
@@ -212,7 +214,7 @@ test("six steps make a whole scenario, and none of them undoes another", async (
   await expect(page.locator("#review-cards")).toContainText("The bell rings.");
   expect(await page.evaluate(() => window.RerozoraScenarioAdvancedStep6?.snapshot())).toMatchObject({
     premise: "A sealed gate.",
-    tags: ["harbour", "fog"],
+    tags: ["harbour", "fog", "rain"],
     castSetup: { relationships: [{ dynamics: "Wary" }] },
   });
 

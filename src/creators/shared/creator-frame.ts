@@ -2,6 +2,7 @@ import type { IconKey } from "../../chrome/icons/keys";
 import { icon } from "../../chrome/icons/registry";
 import { backArrow } from "../../kit/control-art";
 import { attributes, html, type Markup } from "../../kit/html";
+import { partOf } from "../../kit/part-of";
 import "./steps.css";
 import "./creator-frame.css";
 
@@ -37,6 +38,12 @@ export const creatorFrame = ({ title, lead, progress, form, back, onward }: Crea
       ${onward}
     </div>
   </footer>`;
+
+/** Before the draft is kept by a button at the foot, or the page is left: `take` adds what was typed and not yet added. */
+export function takesTyped(root: HTMLElement, take: () => void): void {
+  partOf(root, ".advanced-footer").addEventListener("click", take, { capture: true });
+  window.addEventListener("pagehide", take, { capture: true });
+}
 
 /** A button with a second line, which says where it leads or what it means. */
 export const footButton = (id: string, label: string, meaning: string, kind = "", picture?: IconKey): Markup =>

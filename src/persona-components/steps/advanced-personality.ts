@@ -127,6 +127,7 @@ const mount = step<StepOptions, Pick<AdvancedPersonalityStep, "getSelectedTraits
       },
     });
     showCount();
+    window.addEventListener("pagehide", picker.takeTyped, { signal: life });
     root.addEventListener("click", jump, { signal: life });
 
     return {

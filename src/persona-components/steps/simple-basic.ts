@@ -98,6 +98,7 @@ const mount = step<SimpleBasicOptions>({
       },
       { signal: life },
     );
+    window.addEventListener("pagehide", addTyped, { signal: life });
     partOf(root, "form").addEventListener("submit", (event) => event.preventDefault(), { signal: life });
 
     onAction(root, life, "data-action", (action, control) => {

@@ -1,5 +1,6 @@
 import { html } from "../../../kit/html";
 import { partOf } from "../../../kit/part-of";
+import { takesTyped } from "../../shared/creator-frame";
 import { jumpLinks } from "../../shared/jump-links";
 import { traitPicker } from "../../shared/trait-picker";
 import { TRAIT_PRESETS } from "../../shared/traits";
@@ -94,8 +95,7 @@ export const characterPersonality = characterStep({
         partOf(root, "#trait-message").textContent = `Added ${trait}.`;
       },
     });
-    // Before the draft is kept, or the step is left.
-    partOf(root, ".advanced-footer").addEventListener("click", picker.takeTyped, { capture: true });
+    takesTyped(root, picker.takeTyped);
     return () => picker.show(chosen());
   },
 });

@@ -6,6 +6,7 @@ import { publish } from "../../../kit/publish";
 import type { Fields } from "../../../kit/read";
 import { fits } from "../../../kit/whole-texts";
 import { onAction } from "../../shared/controls";
+import { takesTyped } from "../../shared/creator-frame";
 import type { Entry } from "../../shared/entry-form";
 import { PRIVATE_FOR_NOW } from "../../shared/visibility";
 import { coverCard } from "../cover";
@@ -183,8 +184,7 @@ export const scenarioIdentity = scenarioStep({
     const { now, page } = tools;
     const showCover = coverCard(root, tools.desk, page);
     const tags = tagField(root, tools);
-    // Before the draft is kept, or the step is left.
-    partOf(root, ".advanced-footer").addEventListener("click", tags.takeTyped, { capture: true });
+    takesTyped(root, tags.takeTyped);
     explainsAutofill(root, page, AUTOFILL);
 
     const genre = partOf<HTMLInputElement>(root, "[name=genre]");
