@@ -172,7 +172,7 @@ it("what is emptied stays empty, also where the profile still has it", () => {
 
 const IMAGE = "https://pictures.example/ferry";
 const CONTENT = {
-  ...{ ...FERRY.carry.extras, premise: FERRY.premise, tone_genre: { genre: "Mystery", tone: "Wry" } },
+  ...{ ...FERRY.carry.extras, premise: FERRY.premise, tone_genre: { genre: "Mystery", tone: "Wry", pace: "slow" } },
   ...{
     opening_message: FERRY.carry.opening,
     cast_character_ids: FERRY.carry.cast,
@@ -237,7 +237,10 @@ it("a scenario that the account has without its draft can be edited with everyth
   const device = storeOf({ [SCENARIOS_KEY]: JSON.stringify([saved]) });
   expect(editStoredScenario(device, saved)).toBe(true);
   const { image_url: _, theme_song: __, chapter: ___, ...content } = CONTENT;
-  expect(wholeItem(scenarioDraft(device, "advanced").now())).toMatchObject({ ...ITEM, payload: content });
+  expect(wholeItem(scenarioDraft(device, "advanced").now())).toMatchObject({
+    ...ITEM,
+    payload: { ...content, tone_genre: { genre: "Mystery", tone: "Wry" } },
+  });
 });
 
 it("what is said of it beside its few lines outlasts an edit of them", () => {
@@ -249,6 +252,6 @@ it("what is said of it beside its few lines outlasts an edit of them", () => {
   scenarioDraft(device, "simple").change(words(["title", "The very last ferry"]));
   expect(wholeItem(scenarioDraft(device, "advanced").now())).toMatchObject({
     ...{ ...ITEM, title: "The very last ferry", source_name: "Harbour tales" },
-    payload,
+    payload: { ...payload, tone_genre: { genre: "Mystery", tone: "Wry" } },
   });
 });

@@ -39,8 +39,9 @@ export async function saveScenario({ backend, device, tab, draft, desk, form }: 
       if (form === "simple" && !isWhole(written)) return { ...item, creatorDraft, creatorMode: form };
       // What was written in the steps is saved with it.
       const whole = wholeItem(withProfile(draft.now(), sheetsOn(device)));
-      const profile = mergeRecords(recordOf(item.payload.profile), recordOf(whole.payload.profile));
-      return { ...whole, payload: { ...item.payload, ...whole.payload, profile }, creatorDraft, creatorMode: form };
+      const merged = (name: string) => mergeRecords(recordOf(item.payload[name]), recordOf(whole.payload[name]));
+      const noted = { profile: merged("profile"), tone_genre: merged("tone_genre") };
+      return { ...whole, payload: { ...item.payload, ...whole.payload, ...noted }, creatorDraft, creatorMode: form };
     },
   });
   const isShown = keepScenario(device, saved.creation);
