@@ -1,3 +1,4 @@
+import { sameJson } from "../../kit/json";
 import { ownValue, withValueAt } from "../../kit/places";
 import { type Fields, isRecord, recordOf } from "../../kit/read";
 
@@ -17,6 +18,6 @@ export const changesBetween = (older: Fields, newer: Fields, place = ""): Change
     Object.entries(newer).flatMap(([name, value]): [string, unknown][] => {
       const before = ownValue(older, name);
       if (isRecord(value)) return [...changesBetween(recordOf(before), value, `${place}${name}.`)];
-      return JSON.stringify(value) === JSON.stringify(before) ? [] : [[place + name, value]];
+      return sameJson(value, before) ? [] : [[place + name, value]];
     }),
   );

@@ -33,6 +33,8 @@ it("changes reach their place and nothing beside it", () => {
     ["profile.identity.age", "31"],
   ]);
   expect(changesBetween(changed, changed).size).toBe(0);
+  // The account hands a record's fields back in an order of its own.
+  expect(changesBetween({ pairs: [{ a: "x", b: "y" }] }, { pairs: [{ b: "y", a: "x" }] }).size).toBe(0);
   expect([valueAt(changed, "profile.lore.species"), valueAt(changed, "name.length.x")]).toEqual(["elf", undefined]);
   withChanges(record, new Map([["__proto__.polluted", true]]));
   expect(valueAt({}, "polluted")).toBeUndefined();
