@@ -1,6 +1,7 @@
 import "./scene-flow.css";
 import { icon } from "../../../conversation/ui-components";
 import { attributes, html, type Markup } from "../../../kit/html";
+import { saidHere } from "../frame/said-here";
 import { ALONE } from "./alone";
 import { CARDS, type FlowCard, type SceneFlowPreferences, tempoOf } from "./preferences";
 
@@ -26,7 +27,7 @@ export const flowScreen = ({ flow, held, artwork, places, isBusy, saves }: FlowS
       <small>Permanent rule · Not configurable</small></div>
     <button type="button" class="btn" data-act="rules">${icon("view_rules")}View rules</button></section>
   <p class="sf-status muted" role="status">${icon("check")}<span>${
-    saves ? "Your choices are saved for this RP." : ALONE.notKept
+    saves ? saidHere("Your choices are saved for this RP.", "Preferences save locally for this RP.") : ALONE.notKept
   }</span><span>${isBusy ? "Saving…" : !saves && ALONE.notAnswering}</span></p>`;
 
 const drawn = (
