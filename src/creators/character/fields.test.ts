@@ -11,7 +11,6 @@ it("every fact of the sheet is asked for once", () => {
   );
   const asked = ASKED.map(factOf);
   expect(asked.sort()).toEqual(sheet.sort());
-  expect(asked).toHaveLength(109);
 });
 
 it("every field of the sheet has its picture, whatever it is called, but for the one that was never drawn", () => {

@@ -138,8 +138,8 @@ export interface ConnectedRpModel {
    */
   save(): Promise<true>;
   /**
-   * Makes one change and saves it. "later" means that it is kept and goes by itself, as above; `words` has the sentence for each. When it is refused, just
-   * this change is taken back, row by row, whatever else has changed since.
+   * Makes one change and saves it. "later" means that it is kept and goes by itself, as above; `words` has the sentence for
+   * each. When it is refused, just this change is taken back, row by row, whatever else has changed since.
    */
   change(make: (data: RpData) => void): Promise<"saved" | "later">;
   /** Settles when nothing is being saved any more: wait for it before anybody else writes to this RP. */
