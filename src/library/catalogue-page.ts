@@ -83,7 +83,8 @@ const NOTHING = html`No stories have been published here yet. Check back soon, o
 const NO_MATCH = html`No creations match your search.`;
 
 /** Visitors have a few featured scenarios, and nobody else to find. */
-const FOR_MEMBERS = () => html`<a href="${signInAddress()}">Sign in</a> to find everything that is published.`;
+const FOR_MEMBERS = () =>
+  html`<span><a href="${signInAddress()}">Sign in</a> to find everything that is published.</span>`;
 
 function matching(items: readonly ContentItem[], category: string, text: string): ContentItem[] {
   const wanted = folded(text.trim());
