@@ -331,7 +331,7 @@ test("two devices write one character, and each finds the words of both", async 
 
   await typeIn(page, "Name", "Mira Vane");
   await save(page);
-  await expect(page.getByText("This was saved on another device since.")).toBeVisible();
+  await expect(page.getByText("A newer version was saved since.")).toBeVisible();
   expect(await charactersOf(backend, member)).toMatchObject([
     { title: "Mira Vane", payload: { description: "A keeper of lamps.", fields: { identity: { age: "32" } } } },
   ]);

@@ -104,9 +104,9 @@ export const isUnsaved = (draft: Fields, picture: string, saved: Fields): boolea
 
 export const JOINED: Record<Joining, string> = {
   same: "",
-  joined: "This was saved on another device since. What is newer there has been added here.",
+  joined: "A newer version was saved since. What is newer there has been added here.",
   collided:
-    "This was saved on another device since. What is newer there has been added; where both changed the same words, yours stand here and the other version is in My Drafts.",
-  replaced: "This was saved on another device since, and is shown as it was saved. What you had here is in My Drafts.",
-  "no-room": "This was saved on another device since, and this device has no room to add what is newer there.",
+    "A newer version was saved since. What is newer there has been added; where both changed the same words, yours stand here and the other version is in My Drafts.",
+  replaced: "A newer version was saved since, and is shown as it was saved. What you had here is in My Drafts.",
+  "no-room": "A newer version was saved since, and this device has no room to add what is newer there.",
 };
