@@ -72,7 +72,6 @@ export const characterDesk = (device: Store): DraftDesk =>
       hasWordsOf: (draft, copy) => hasSameWords(draft, copy, NOTES),
       savedPicture: (draft) => textOf(storedCharacter(device, draft)?.image),
       freshId,
-      copiesTravel: true,
     },
   );
 

@@ -38,8 +38,8 @@ export function scenarioRecord(device: Store): Fields {
   if (!isBegun(whole)) return withFacts(simple, simpleFacts(simple));
   const isOutdated = whole.id === simple.id && textOf(simple.updatedAt) > textOf(whole.updatedAt);
   if (!isOutdated) return withFacts(whole, wholeFacts(whole));
-  const { updatedAt, sent, began } = simple;
-  return { ...withFacts(whole, simpleFacts(simple)), updatedAt, sent, began };
+  const { updatedAt, sent, began, copied } = simple;
+  return { ...withFacts(whole, simpleFacts(simple)), updatedAt, sent, began, copied };
 }
 
 /** A cast alone is left of an older version, which noted it before anything was written. */
@@ -130,7 +130,19 @@ const plainDesk = (device: Store): DraftDesk =>
   );
 
 /** What a draft holds besides its words. The first three stand in it under another name too. */
-const NOTES = ["description", "cast", "opening", "extras", "id", "updatedAt", "sent", "saved", "profile", "began"];
+const NOTES = [
+  "description",
+  "cast",
+  "opening",
+  "extras",
+  "id",
+  "updatedAt",
+  "sent",
+  "saved",
+  "profile",
+  "began",
+  "copied",
+];
 
 const freshId = (): string => `local-${newId()}`;
 

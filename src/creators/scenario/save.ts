@@ -33,7 +33,7 @@ export async function saveScenario({ backend, device, tab, draft, desk, form }: 
     draftOf: draftOfStored,
     creation(stored) {
       takeTags(device, stored);
-      const { sent: _, saved: _saved, began: _began, ...written } = scenarioRecord(device);
+      const { sent: _, saved: _saved, began: _began, copied: _copied, ...written } = scenarioRecord(device);
       creatorDraft = written;
       const item = simpleCreation(draft.now(), stored);
       if (form === "simple" && !isWhole(written)) return { ...item, creatorDraft, creatorMode: form };

@@ -64,13 +64,12 @@ export interface DeskRules {
   /** The picture that the draft was last saved to the account with. */
   savedPicture(draft: Fields): string;
   freshId(): string;
-  /**
-   * Other devices write what lies aside, too. So the draft notes under `copied` when the copy was written that it knows
-   * (empty for none): another one is never replaced by it.
-   */
-  copiesTravel?: boolean;
 }
 
+/**
+ * A draft notes under `copied` when the copy aside was written that it knows (empty for none). Other devices write there,
+ * too: another copy is never replaced by it. And whoever throws the copy away has done with the draft.
+ */
 export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): DraftDesk {
   const picture = () => device.read(places.picture) ?? "";
   const pictureAside = (id: unknown) => `${places.picture}.${wordOf(id)}`;
@@ -126,6 +125,7 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
     const isSame = next !== null && next.id === draft.id;
     const isSafe =
       rules.isSafe(draft, given) ||
+      isThrownAway(draft) ||
       liesAside(draft, given) ||
       (isSame && given === nextPicture && rules.hasWordsOf(draft, recordOf(next)));
     // Whoever goes back to an older copy keeps the newer words too: under one id the next save would replace them.
@@ -153,9 +153,11 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
   }
 
   const copyOf = ({ id }: Fields) => aside().find((draft) => draft.id === id);
-  const withCopy = (draft: Fields): Fields =>
-    rules.copiesTravel ? { ...draft, copied: writtenAt(copyOf(draft) ?? {}) } : draft;
+  const withCopy = (draft: Fields): Fields => ({ ...draft, copied: writtenAt(copyOf(draft) ?? {}) });
   const isFromElsewhere = (copy: Fields, { copied }: Fields) => copied !== undefined && copied !== writtenAt(copy);
+  /** Unless something was written into it since. */
+  const isThrownAway = (draft: Fields) =>
+    Boolean(draft.copied) && draft.copied === writtenAt(draft) && copyOf(draft) === undefined;
   /** For a copy of the draft. What another device has written there gets an id of its own. */
   function makeWay(draft: Fields): boolean {
     const copy = copyOf(draft);
@@ -167,7 +169,7 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
       const draft = rules.now();
       if (!makeWay(draft)) return false;
       device.remove(pictureAside(draft.id));
-      return putAside(draft) && (!rules.copiesTravel || rules.write(withCopy(draft)));
+      return putAside(draft) && rules.write(withCopy(draft));
     });
 
   const listed = () =>
@@ -195,7 +197,10 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
   return {
     picture,
     keep,
-    file: () => rules.isSafe(rules.now(), picture()) || aside().some(({ id }) => id === rules.now().id) || keep(),
+    file() {
+      const draft = rules.now();
+      return rules.isSafe(draft, picture()) || isThrownAway(draft) || copyOf(draft) !== undefined || keep();
+    },
     changePicture: (next) =>
       together(() => {
         const { id } = rules.now();

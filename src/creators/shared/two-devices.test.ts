@@ -171,6 +171,20 @@ describe.each([
     expect([phone.draft.now(), phone.desk.aside()]).toMatchObject([renamed, []]);
   });
 
+  it("stays away once its draft was thrown away, unless it is written on", () => {
+    const { draft, desk } = on(account());
+    const titles = () => desk.aside().map((each) => each.draft.title);
+    const throwAway = (title: string) => {
+      draft.change(words({ title }));
+      desk.keep();
+      return desk.drop(desk.aside()[0]?.draft.id);
+    };
+    expect([throwAway("Mira"), desk.file(), titles(), desk.open(null), titles()]).toEqual([true, true, [], true, []]);
+    throwAway("Odo");
+    draft.change(words({ title: "Odo Hale" }));
+    expect([desk.file(), titles()]).toEqual([true, ["Odo Hale"]]);
+  });
+
   it("never joins what another tab has opened while the account was asked", async () => {
     const { shared, phone } = await begun();
     phone.draft.change(words({ [first]: "dwarf" }));
