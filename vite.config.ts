@@ -19,6 +19,7 @@ const pages = resolve(import.meta.dirname, "pages");
  * the local backend, since tests sign up members, and to a folder of its own, or what they need would be published.
  */
 const isForService = process.env.FOR_SERVICE === "yes";
+// Another folder lets two builds stand side by side.
 const site = resolve(import.meta.dirname, process.env.SITE_FOLDER ?? (isForService ? "dist" : "node_modules/.site"));
 
 const SHARED_ROOMS =
