@@ -7,6 +7,7 @@ import { partner } from "../../../kit/publish";
 import { parseJson } from "../../../kit/read";
 import { sendingLine } from "../../../kit/sending-line";
 import { deviceStore } from "../../../kit/storage";
+import { pause } from "../../../kit/wait";
 import { friendly, normalizeError } from "../../contracts";
 import { socialLayer } from "../../data";
 import { toast } from "../../kit/toast";
@@ -17,7 +18,6 @@ import {
   NOTHING,
   newestOf,
   readElsewhere,
-  readUnsent,
   together,
   type Unsent,
   withMessage,
@@ -46,6 +46,8 @@ export interface OutboxListener {
   /** This one is the message with that id now. The message itself is at hand when its sending was just answered. */
   arrived(clientId: string, id: string, message?: Message): void;
 }
+
+const A_MOMENT = 100;
 
 const open = new Map<string, ReturnType<typeof createOutbox>>();
 const listeners = new Set<() => void>();
@@ -145,16 +147,22 @@ function createOutbox(member: string, conversationId: string, place: string) {
     arrived(clientId, sent.id, sent);
   }
 
+  /** Answers false where a page has shown meanwhile that it has arrived. */
+  function giveUp(clientId: string): boolean {
+    if (!isWaiting(clientId)) return false;
+    change(withMessage(unsent, clientId, { status: "failed" }));
+    listener?.changed();
+    return true;
+  }
+
   async function deliver(clientId: string): Promise<void> {
     const isDone = partner("RerozoraInfrastructure")?.work.begin();
     try {
       await inTurn(clientId, () => send(clientId));
     } catch (failure) {
-      // A page may have shown meanwhile that it has arrived.
-      if (!isWaiting(clientId)) return;
-      change(withMessage(unsent, clientId, { status: "failed" }));
-      listener?.changed();
-      toast(friendly(normalizeError(failure)), "error");
+      // A page that is left breaks off what is on its way, which may still arrive. After a moment such a page is gone.
+      await pause(A_MOMENT);
+      if (giveUp(clientId)) toast(friendly(normalizeError(failure)), "error");
     } finally {
       isDone?.();
     }
@@ -194,11 +202,17 @@ function createOutbox(member: string, conversationId: string, place: string) {
     async takeUp() {
       const places = await words.leftOver();
       if (hasEnded) return;
+      const known = unsent;
       words.takeUp(places, (left) => {
         // What is on its way here is known better than it is kept.
-        unsent = together([unsent, ...left.map(({ [key]: text = "" }) => readUnsent(parseJson(text)))]);
+        unsent = together([unsent, ...left.map(({ [key]: text = "" }) => readElsewhere(parseJson(text), PATIENCE))]);
         return isNothing(unsent) ? {} : { [key]: asText() };
       });
+      // Its page was closed before the answer, and it may still arrive: tried again too soon, it would be said twice.
+      for (const { clientId, status, createdAt } of unsent.messages) {
+        if (status !== "sending" || known.messages.some((each) => each.clientId === clientId)) continue;
+        setTimeout(() => giveUp(clientId), Date.parse(createdAt) + PATIENCE - Date.now());
+      }
     },
     end() {
       hasEnded = true;

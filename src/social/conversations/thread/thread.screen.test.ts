@@ -88,7 +88,7 @@ it("a message that takes long is not said again beside its first try", async () 
     const field = document.querySelector("textarea") as HTMLTextAreaElement;
     field.value = "Are you there?";
     field.form?.requestSubmit();
-    await vi.advanceTimersByTimeAsync(PATIENCE);
+    await vi.advanceTimersByTimeAsync(PATIENCE + 100);
     const retry = () => document.querySelector<HTMLElement>('[data-action="retry"]');
     expect(retry()).not.toBeNull();
     retry()?.click();
@@ -97,6 +97,33 @@ it("a message that takes long is not said again beside its first try", async () 
     await vi.advanceTimersByTimeAsync(1);
     expect(sendMessage).toHaveBeenCalledTimes(1);
     expect(retry()).toBeNull();
+  } finally {
+    vi.useRealTimers();
+  }
+});
+
+it("a message whose page was closed too soon may still arrive, and isn't said again before", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  try {
+    const left = (clientId: string) => ({
+      clientId,
+      body: clientId,
+      createdAt: new Date(),
+      status: "sending",
+      after: null,
+    });
+    sessionStorage.setItem("rerozora.talk.ana.left", JSON.stringify({ messages: ["One", "Two"].map(left) }));
+    const messages: Message[] = [];
+    await open(messages, { getConversation: async () => aConversation({ id: "left" }), markRead: async () => true });
+    const states = () =>
+      [...document.querySelectorAll<HTMLElement>(".talk-message")].map(({ dataset }) => dataset.state);
+    expect(states()).toEqual(["sending", "sending"]);
+    messages.push(aMessage({ id: "m1", senderId: "ana", body: "One" }));
+    window.dispatchEvent(new Event("online"));
+    await vi.advanceTimersByTimeAsync(1);
+    expect(states()).toEqual(["sent", "sending"]);
+    await vi.advanceTimersByTimeAsync(PATIENCE);
+    expect(states()).toEqual(["sent", "failed"]);
   } finally {
     vi.useRealTimers();
   }
