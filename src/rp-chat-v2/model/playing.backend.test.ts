@@ -213,6 +213,21 @@ describe("a reply", () => {
     expect(prompts(last)).toEqual(["Hello", "Come in", "Hello"]);
   });
 
+  test("isn't asked for with words that the story turns out to hold", async () => {
+    const model = await opened();
+    const say = (text: string) => {
+      model.data.draft = text;
+      return model.run("user", text);
+    };
+    await local.fault({ call: CHAT, breakAt: "reply" });
+    const offline = await local.fault({ call: BUNDLE, lasting: true, ...UNREACHED });
+    await say("Hello.");
+    await offline.clear();
+    expect(await say("Hello. Anybody there?")).toBe(false);
+    // Retry would say all of it.
+    expect([prompts(model), model.data.draft, model.isReworded]).toEqual([["Hello."], "Anybody there?", true]);
+  });
+
   test("that a stored message still waits for is the one that was asked for with it", async () => {
     const tab = newTab();
     const model = await opened(tab);

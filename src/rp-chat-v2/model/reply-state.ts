@@ -150,7 +150,8 @@ export class TurnDesk {
   get isReworded(): boolean {
     const { lastAction } = this;
     if (lastAction?.does !== "reply" || lastAction.kind !== "user") return false;
-    return !(this.#attempt && isToldAlready(this.#attempt)) && !holdsSent(this.story.data.draft, lastAction.content);
+    const isTold = this.#attempt?.content === lastAction.content && isToldAlready(this.#attempt);
+    return !isTold && !holdsSent(this.story.data.draft, lastAction.content);
   }
 
   succeed(): void {
