@@ -25,9 +25,9 @@ export function withoutEmptied<Row extends Fields>(stored: Row, previous: Fields
   const emptied = (Object.keys(IN_SHEET) as Told[]).filter(
     (name) => writtenHere(previous, name) && !writtenHere(incoming, name) && !writtenHere(stored, name),
   );
-  if (emptied.length === 0) return stored;
   const sheet = sheetOf(stored);
   const places = emptied.flatMap((name) => IN_SHEET[name]).filter((place) => textOf(valueAt(sheet, place)) !== "");
+  if (places.length === 0) return stored;
   const left = places.reduce((each, place) => withValueAt(each, place, ""), sheet);
   return { ...stored, character_profile: sheet === stored.character_profile ? left : left.fields };
 }
