@@ -312,7 +312,8 @@ test("changed policies are accepted when the member is ready", async ({ page, ba
   await backend.sql("delete from legal_acceptances where user_id = $1", [member.id]);
   expect(await readStories()).not.toBe("read");
   await readStories();
-  const notice = page.getByRole("alert").filter({ hasText: "accept the current policies" });
+  // The library says for itself why it is empty.
+  const notice = page.getByRole("alert").filter({ has: page.getByRole("link", { name: "Review policies" }) });
   await expect(notice).toHaveCount(1);
   expect(page.url()).toMatch(/home\.html$/);
 

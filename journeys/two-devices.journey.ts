@@ -97,6 +97,8 @@ test("a scenario made on the phone is played on the laptop, with the people who 
       [member.id],
     );
   expect(await people()).toEqual([{ title: "Bram Tully", role: "Ferryman" }]);
+  // What the laptop has made would draw the page anew under the press.
+  await phone.evaluate(() => sessionStorage.setItem("rerozora.sync.reloaded", String(Number.MAX_SAFE_INTEGER)));
   await openPage(phone, "/creations.html");
   await press(phone, "Start");
   await phone.getByLabel("Story start date").fill("1812-06-24");
