@@ -272,8 +272,8 @@ test("a change made without a connection outlasts the page, and is saved by the 
 test("what is saved as its tab is closed is there in the next one", async ({ page, context, backend, member }) => {
   const rpId = await backend.newRp(member);
   await openTool(page, rpId, "scene");
-  const reading = await backend.hold({ call: "functions/zeduzururizi-core/get_rp_bundle", member: member.email });
   await page.locator('#scene [name="sceneTitle"]').fill("The lamp room");
+  const reading = await backend.hold({ call: "functions/zeduzururizi-core/get_rp_bundle", member: member.email });
   await page.getByRole("button", { name: "Save changes" }).click();
   await reading.arrived();
   await page.close();

@@ -52,7 +52,7 @@ interface RowsOf<Row> {
 const storedId = (row: Fields): string => wordOf(row.id) || wordOf(row.stable_key);
 
 const firstText = (row: Fields, ...names: string[]): string =>
-  textOf(names.map((name) => row[name]).find((value) => typeof value === "string"));
+  wordOf(names.map((name) => row[name]).find((value) => ["string", "number"].includes(typeof value)));
 
 const sourceOf = (row: Fields): BibleEntry["source"] =>
   row.authorship === "manual" || row.source_kind === "User-created" ? "manual" : "automatic";
