@@ -46,11 +46,11 @@ function deviceWith(persona: Fields, draft?: Fields) {
   });
 }
 
-async function saved(device: ReturnType<typeof storeOf>, id: string) {
+async function saved(device: ReturnType<typeof storeOf>, id: string, account: readonly Fields[] = []) {
   const sent: Fields[] = [];
   const backend = {
     user: () => ({ id: "member" }),
-    edge: async () => ({ items: [] }),
+    edge: async () => ({ items: account }),
     uploadImage: async () => "https://pictures.example/new",
     saveCreation: async (request: Fields) => {
       sent.push(request);
@@ -74,6 +74,22 @@ it("a persona comes whole through an edit of one word, with what only one of the
   expect(persona).toMatchObject(after);
   expect(sent).toMatchObject({ profile: MIRA.profile, traits: after.traits, motto: "Wait.", notes: "She hums." });
   expect(sent).toMatchObject({ preferences: MIRA.preferences, favorite: true, created: MIRA.created });
+});
+
+it("what another app has changed in the account outlasts an edit here, and so do notes that were never sent", async () => {
+  const { notes: _, ...profile } = { ...MIRA, tags: ["Original", "sea"], voice: "Low" };
+  const row = { id: "p1", name: "Mira Vane", notes: MIRA.description, image_url: MIRA.image, profile };
+  const device = deviceWith(MIRA);
+  personaAt(device, "p1").enter(words(["appearance", "Tall, and tired."]), ROUTE);
+  const { persona, sent } = await saved(device, "p1", [row]);
+  const after = {
+    name: "Mira Vane",
+    tags: profile.tags,
+    voice: "Low",
+    notes: "She hums.",
+    appearance: "Tall, and tired.",
+  };
+  expect([sent, persona]).toMatchObject([after, after]);
 });
 
 it("somebody new is saved with every word of her draft, and nothing is left to finish", async () => {

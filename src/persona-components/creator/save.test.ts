@@ -98,8 +98,9 @@ describe("saving a persona", () => {
   });
 
   it("what two devices have written of one persona is in the account and on both, with a copy only of words that met", async () => {
-    const before = { personas: [{ id: "server-1", name: "Ann", appearance: "Tall.", style: "Plain." }] };
-    let account: Record<string, unknown> = {};
+    const ann = { id: "server-1", name: "Ann", appearance: "Tall.", style: "Plain." };
+    const before = { personas: [ann] };
+    let account: Record<string, unknown> = ann;
     const savedAt = async (time: number, words: Record<string, string>) => {
       const device = deviceOf({ [PERSONAS_KEY]: JSON.stringify(before) });
       const { tools } = savingOf(words, device, "server-1");

@@ -13,14 +13,16 @@ import { type Change, keptOf } from "../store/changes";
 import type { PersonaDraft } from "./drafts";
 
 /**
- * The persona as it was last saved: as the account has it where another device has saved it since, else as it is here. What
- * its own page keeps of it is this device's.
+ * The persona as it was last saved: as the account has it, with what only this device knows. What its own page keeps of it
+ * is this device's.
  */
 export function latestOf(here: LocalPersona, account: readonly PersonaRecord[]): LocalPersona {
   const saved = account.find(({ id }) => id === here.id);
-  if (!saved || textOf(saved.fields.updated) === textOf(here.updated)) return here;
+  if (!saved) return here;
   const { fields, name, description, image } = saved;
-  const notes = notesOf(here, fields);
+  // Another app may have changed the persona and left the time. Notes of that time were written here since.
+  const isSameSave = textOf(fields.updated) === textOf(here.updated);
+  const notes = isSameSave ? textOf(here.notes) : notesOf(here, fields);
   const from = notes === textOf(fields.notes) ? fields : here;
   const latest = { ...here, ...fields, name, description, image, ...keptOf(here), pageTexts: here.pageTexts };
   return readPersona({ ...withTextOf(latest, from, "notes"), notes, id: here.id });
