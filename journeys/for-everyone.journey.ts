@@ -83,6 +83,16 @@ test("at four times the size nothing lies over what is typed, and a tool's head 
   expect(await page.evaluate(() => document.documentElement.scrollHeight - innerHeight)).toBe(0);
 });
 
+test("at a desk the wheel leads to the end of what stands beside a list", async ({ page, backend, member }) => {
+  await page.setViewportSize({ width: 1280, height: 640 });
+  await openWhole(page, `/rp-chat-v2/index.html?rp=${await backend.newRp(member)}#/cast`);
+  await page.getByRole("heading", { name: "Quick Actions" }).hover();
+  await expect(async () => {
+    await page.mouse.wheel(0, 2000);
+    await expect(page.getByRole("button", { name: "View All" })).toBeInViewport({ ratio: 1, timeout: 500 });
+  }).toPass();
+});
+
 /** The last line of a long text is seen as it is typed. */
 async function expectInSight(field: Locator): Promise<void> {
   await field.fill("One line\n".repeat(12));
