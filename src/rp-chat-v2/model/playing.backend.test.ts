@@ -266,9 +266,13 @@ describe("a reply", () => {
     },
   );
 
-  test.each(["ai", "regenerate"] as const)(
-    "that broke off (%s) is asked for anew once it can't be repeated",
-    async (kind) => {
+  test.each([
+    ["ai", false],
+    ["regenerate", false],
+    ["ai", true],
+  ] as const)(
+    "that broke off (%s) is asked for anew once it can't be repeated, unless it has come after all: %s",
+    async (kind, hasCome) => {
       const rpId = await newRp();
       await (await modelOver(backend, rpId).init()).run("user", "Hello");
       let brokenOff = "";
@@ -279,7 +283,9 @@ describe("a reply", () => {
         throw Object.assign(new Error("Not this time."), { status });
       };
       const model = await modelOver({ ...backend, generate }, rpId).init();
-      expect([await model.run(kind), await model.retry(), await model.retry()]).toEqual([false, false, true]);
+      expect([await model.run(kind), await model.retry()]).toEqual([false, false]);
+      if (hasCome) await (await modelOver(backend, rpId).init()).run(kind);
+      expect(await model.retry()).toBe(!hasCome);
     },
   );
 

@@ -143,6 +143,8 @@ export class TurnDesk {
     const isMessage = this.#attempt.kind === "user";
     if (isMessage && !isToldAlready(this.#attempt)) return;
     this.#wait(null);
+    // The one that it has may still be written. Before another is asked for, the story tells.
+    this.behind = true;
     if (isMessage) this.lastAction = { does: "reply", kind: "ai", content: "" };
   }
 
