@@ -1,4 +1,3 @@
-import { withValueAt } from "../../kit/places";
 import { type Fields, listOf, recordOf, textOf, textsOf } from "../../kit/read";
 import { DEFAULT_SCENE_FLOW } from "../features/scene-flow/preferences";
 import { persona } from "./persona";
@@ -46,7 +45,10 @@ const timeOfDay: StoredField<string> = { ...alsoAt("date.phase", text("story_tim
 const era: StoredField<string | undefined> = {
   ...at("date.era", ifText),
   // Under another date, the one that stood before the time would be taken for a part of it.
-  write: (scene, { value }) => withValueAt({ ...scene, story_time: timeIn(scene) }, "date.era", value),
+  write(scene, { value }) {
+    const phase = timeIn(scene);
+    return { ...scene, story_time: phase, date: { ...recordOf(scene.date), phase, era: value } };
+  },
 };
 
 /** What the scene document keeps. One more row is one more stored field. */
