@@ -208,7 +208,8 @@ export const unsavedWords = (device: Store, row: Fields) =>
 /** Puts a scenario of the device's list on the desk, for both forms. False when there is no room. */
 export function editStoredScenario(device: Store, row: Fields, now = new Date()): boolean {
   const picture = textOf(row.image);
-  const begins = { ...asBegun(draftOfStored(row), picture), updatedAt: now.toISOString() };
+  const saved = textOf(recordOf(row.creatorDraft).title) || undefined;
+  const begins = { ...asBegun(draftOfStored(row), picture, saved), updatedAt: now.toISOString() };
   return editSaved(scenarioDesk(device), { now: scenarioRecord(device), row, begins, picture });
 }
 

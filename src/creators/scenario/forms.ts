@@ -66,10 +66,12 @@ export function draftOfStored(row: Fields): Fields {
   const summary = [facts.summary, payload.scenario_description, row.summary, row.description];
   const opening = [facts.opening, payload.opening_message, row.opening];
   const firstOf = (texts: unknown[]) => texts.map((text) => textOf(text)).find(Boolean) ?? "";
+  // It may have been renamed in a list since.
+  const called = firstOf([row.title, row.name, facts.title]);
   return withFacts(
     { ...draft, id: wordOf(row.id) },
     {
-      title: firstOf([facts.title, row.title, row.name]),
+      title: isSameTitle(facts.title, called) ? facts.title : called,
       summary: firstOf(summary),
       rating: facts.rating ?? row.content_rating,
       cast: isRecord(row.creatorDraft) ? facts.cast : (row.selected ?? []),
@@ -77,3 +79,6 @@ export function draftOfStored(row: Fields): Fields {
     },
   );
 }
+
+/** The account may take off the space that a phone's keyboard puts behind it. */
+const isSameTitle = (one: unknown, other: string): boolean => textOf(one).trim() === other.trim();

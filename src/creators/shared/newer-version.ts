@@ -89,10 +89,10 @@ export function savedVersions(desk: DraftDesk, rules: VersionRules): SavedVersio
   };
 }
 
-/** What lies there as it was saved, for a draft that begins with it. */
-export const asBegun = (draft: Fields, picture: string): Fields => ({
+/** What lies there as it was saved, for a draft that begins with it. Its title may be another one than in the account. */
+export const asBegun = (draft: Fields, picture: string, title = draft.title): Fields => ({
   ...draft,
-  began: beganWith({ words: {}, picture, at: writtenAt(draft) }),
+  began: beganWith({ words: { title }, picture, at: writtenAt(draft) }, { title: draft.title }),
 });
 
 /**

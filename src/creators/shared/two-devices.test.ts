@@ -230,6 +230,20 @@ it("entries of both devices stand in one list, and what one has taken away stays
   expect(phone.draft.now().reviewSetup.secrets.map(({ title }) => title)).toEqual(["New", "Laptop", "Phone"]);
 });
 
+it("a scenario that was renamed in My Drafts has that name wherever it is edited and saved next", async () => {
+  const shared = account();
+  const { device, draft, desk, save } = scenarioOn(shared);
+  draft.change(words({ title: "Ferry" }));
+  await save();
+  desk.open(null);
+  const row = { ...storedScenario(device, { id: "server-1" }), title: "The last ferry" };
+  device.write("rerozora-scenarios", JSON.stringify([row]));
+  editStoredScenario(device, row);
+  draft.change(words({ premise: "Fog." }));
+  expect(await save()).toBe("same");
+  expect([draft.now().title, shared.rows]).toMatchObject(["The last ferry", [{ title: "The last ferry" }]]);
+});
+
 it("what is written of somebody stays theirs, though another device knows them by the account's id by now", async () => {
   const shared = account();
   const [phone, laptop] = [scenarioOn(shared), scenarioOn(shared)];
