@@ -98,7 +98,7 @@ it("an edit that was left half done goes on, and what was saved elsewhere since 
   editStoredCharacter(device, row("A clerk.", "2020"));
   expect(characterNow(device)).toMatchObject({ id: "server", description: "A clerk who left." });
 
-  const elsewhere = { ...row("A clerk who stayed.", "2021"), title: "Odo" };
+  const elsewhere = { ...row("A clerk who stayed.", "2021"), title: "Odo the Old" };
   elsewhere.creatorDraft.title = "Odo the Old";
   device.write("rerozora-draft", JSON.stringify({ characters: [elsewhere] }));
   editStoredCharacter(device, elsewhere);

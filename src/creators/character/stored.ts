@@ -5,6 +5,7 @@ import { UNSAID } from "../cast/quick-character";
 import type { Creation } from "../shared/creation";
 import { isDraftOf } from "../shared/is-draft-of";
 import { storedRow, withRow } from "../shared/private-save";
+import { titleNow } from "../shared/renamed";
 
 const charactersOf = (device: Store): Fields[] =>
   readJson(device, CHARACTER_LIBRARY_KEY, (library) => recordsOf(recordOf(library).characters));
@@ -32,7 +33,7 @@ export function draftOfStored(row: Fields): Fields {
     ...draft,
     // Somebody made in passing has a number, which may be 0.
     id: wordOf(row.id),
-    title: first(draft.title, row.title, row.name),
+    title: titleNow(draft.title, row),
     description: first(draft.description, recordOf(row.payload).description, row.description, row.summary),
   };
 }

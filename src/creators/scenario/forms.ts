@@ -1,4 +1,5 @@
 import { type Fields, isRecord, recordOf, textOf, wordOf } from "../../kit/read";
+import { titleNow } from "../shared/renamed";
 
 /**
  * A scenario can be written in two forms. They have five things in common, each under a name of its own in either, and a
@@ -66,12 +67,10 @@ export function draftOfStored(row: Fields): Fields {
   const summary = [facts.summary, payload.scenario_description, row.summary, row.description];
   const opening = [facts.opening, payload.opening_message, row.opening];
   const firstOf = (texts: unknown[]) => texts.map((text) => textOf(text)).find(Boolean) ?? "";
-  // It may have been renamed in a list since.
-  const called = firstOf([row.title, row.name, facts.title]);
   return withFacts(
     { ...draft, id: wordOf(row.id) },
     {
-      title: isSameTitle(facts.title, called) ? facts.title : called,
+      title: titleNow(facts.title, row),
       summary: firstOf(summary),
       rating: facts.rating ?? row.content_rating,
       cast: isRecord(row.creatorDraft) ? facts.cast : (row.selected ?? []),
@@ -79,6 +78,3 @@ export function draftOfStored(row: Fields): Fields {
     },
   );
 }
-
-/** The account may take off the space that a phone's keyboard puts behind it. */
-const isSameTitle = (one: unknown, other: string): boolean => textOf(one).trim() === other.trim();

@@ -106,6 +106,17 @@ describe.each([
     expect(JSON.stringify(phone.desk.aside())).toContain("half-elf");
   });
 
+  it("keeps the name that another app has given it, which doesn't know the draft", async () => {
+    const { shared, laptop } = await begun();
+    Object.assign(shared.rows[0] ?? {}, { title: "Mira Vane" });
+    laptop.desk.open(null);
+    edit(laptop.device);
+    laptop.draft.change(words({ [second]: "tides" }));
+    await laptop.save();
+    expect(shared.rows).toMatchObject([{ title: "Mira Vane" }]);
+    expect(saved(shared)).toContain("tides");
+  });
+
   it("saves nothing over the other's words where this device has no room for them", async () => {
     const { shared, phone, laptop } = await begun();
     laptop.draft.change(words({ [first]: "half-elf" }));
