@@ -70,7 +70,8 @@ function installWhatIsMissing() {
     .digest("hex");
   if (existsSync(stamp) && readFileSync(stamp, "utf8") === wanted) return;
   console.log("▸ Installing packages (the first start, or the lock file has changed)");
-  const status = run("npm ci --no-fund --no-audit");
+  // Hosts that build the site often ask npm for production packages alone; these build it.
+  const status = run("npm ci --include=dev --no-fund --no-audit");
   if (status !== 0) {
     console.error("✗ The packages could not be installed. What npm says above tells why.");
     process.exit(status);
