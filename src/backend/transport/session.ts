@@ -180,7 +180,8 @@ export class MemberSession {
   /** The session that is stored for this tab has changed, here or in another tab. */
   #heard(): void {
     const stored = storedSession()?.user ?? null;
-    if (this.#isSettling) this.#member = stored;
+    // Who comes is shown by then; who leaves may be on the page already.
+    if (this.#isSettling && stored) this.#member = stored;
     else if (stored?.id !== this.#member?.id) void this.#becomes(stored);
     else if (stored && stored.updated_at !== this.#member?.updated_at) {
       this.#member = stored;

@@ -191,6 +191,16 @@ describe("the member", () => {
     await expect.poll(() => backend.user()).toBeNull();
   });
 
+  it("leaves a page at once that still waits for the service's word", async () => {
+    userCheck = new Promise(() => {});
+    const backend = open("token-a");
+    const left = new Promise((done) => hear("rerozora:session", done));
+    localStorage.removeItem("rerozora.auth.2");
+    window.dispatchEvent(new StorageEvent("storage", { key: "rerozora.auth.2" }));
+    expect(await left).toMatchObject({ event: "SIGNED_OUT" });
+    expect(backend.user()).toBeNull();
+  });
+
   it("sees what is published before the service has said who asks, and nothing of their own", async () => {
     let letThrough = () => {};
     userCheck = new Promise((done) => {
