@@ -3,9 +3,9 @@ import { faultsIn } from "./checked-settings";
 
 const keyFor = (role: string): string => ["{}", JSON.stringify({ role }), "x"].map((part) => btoa(part)).join(".");
 
-test("what suits is taken, with a blank or a slash too many", () => {
+test("what suits is taken, with a slash too many", () => {
   const settings = {
-    VITE_BACKEND_URL: " https://project.example.co/ ",
+    VITE_BACKEND_URL: "https://project.example.co/",
     VITE_BACKEND_KEY: keyFor("anon"),
     VITE_WEBSITE: "http://localhost:4400",
     VITE_DISTRIBUTION: "",
@@ -24,6 +24,7 @@ test.each([
   ["VITE_BACKEND_KEY", "sb_secret_1234"],
   ["VITE_BACKEND_KEY", keyFor("service_role")],
   ["VITE_DISTRIBUTION", "Play"],
+  ["VITE_DISTRIBUTION", "play "],
   ["VITE_HELP_CENTER", "true"],
   ["VITE_HOST_SCRIPT", "host.mjs"],
   ["VITE_HOST_ADDRESSES", "https://telemetry.example 'unsafe-inline'"],

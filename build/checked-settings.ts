@@ -23,14 +23,14 @@ const RULES: Record<string, [suits: (value: string) => boolean, wanted: string]>
   ],
   VITE_HOST_ADDRESSES: [
     (value) => value.split(/[\s,]+/).every(isAddress),
-    "addresses with https:// and blanks between them",
+    "a list of addresses with https:// and blanks between them",
   ],
 };
 
 /** What is wrong with a build's settings, in a sentence for each. Their values may be secrets, and logs are kept. */
 export function faultsIn(settings: Record<string, string>, needed: readonly string[] = []): string[] {
   return Object.entries(RULES).flatMap(([name, [suits, wanted]]) => {
-    const value = settings[name]?.trim() ?? "";
+    const value = settings[name] ?? "";
     if (value === "") return needed.includes(name) ? [`${name} is missing: it is ${wanted}.`] : [];
     return suits(value) ? [] : [`${name} isn't ${wanted}.`];
   });
