@@ -56,10 +56,12 @@ const mount = step<SimpleBasicOptions>({
     function showTags(): void {
       draw(
         partOf(root, ".spbi-tags"),
-        html`${tags.map(
-          (each, at) =>
-            html`<span class="chip">${each}<button type="button" data-action="remove-tag" data-tag="${at}" aria-label="Remove ${each} tag">×</button></span>`,
-        )}`,
+        html`${tags
+          .slice(0, TAG_LIMIT)
+          .map(
+            (each, at) =>
+              html`<span class="chip">${each}<button type="button" data-action="remove-tag" data-tag="${at}" aria-label="Remove ${each} tag">×</button></span>`,
+          )}`,
       );
       const isFull = tags.length >= TAG_LIMIT;
       tag.disabled = isFull;

@@ -85,6 +85,15 @@ describe("the simple steps", () => {
     ]);
   });
 
+  it("Basic Info shows eight tags, and keeps those beyond them", () => {
+    const root = place();
+    const initialData = { name: "Mira", tags: [..."abcdefghij"] };
+    const basic = step("RerozoraPersonaSimpleBasic").mount(root, { initialData });
+    expect(root.querySelectorAll("[data-tag]")).toHaveLength(8);
+    button(root, "Remove b tag").click();
+    expect(basic.getData().tags).toEqual([..."acdefghij"]);
+  });
+
   it("Appearance takes ages of adults only, but leaves one in words alone", async () => {
     const root = place();
     let passed = 0;

@@ -14,7 +14,7 @@ describe("traits and tags", () => {
   });
 
   it("tags are short, few and unique", () => {
-    expect(tagsFrom(["a", " A ", "b", "", ..."cdefghij"])).toEqual(["A", "b", ..."cdefgh"]);
+    expect(tagsFrom(["a", " A ", "b", "", ..."cdefghij"])).toEqual(["A", "b", ..."cdefghij"]);
     const tags = ["mage"];
     expect(addTag(tags, " old   friend ")).toEqual(["mage", "old friend"]);
     expect([addTag(tags, "Mage"), addTag(tags, "  ")]).toEqual([tags, tags]);
