@@ -42,8 +42,8 @@ it("what followed creators publish moves nothing, however much it is and however
   expect([before > 0, getComputedStyle(strip).visibility]).toEqual([true, "hidden"]);
 
   let items: ActivityEvent[] = [];
-  const listActivity = async () => ({ items, nextCursor: null });
-  const connect = () => data.use({ name: "preview", label: "", impl: { listActivity } });
+  const impl = { listActivity: async () => ({ items, nextCursor: null }) };
+  const connect = () => data.use({ name: "preview", label: "", impl });
   connect();
   await expect.poll(() => strip.textContent).toContain("Discover creators");
   expect(strip.offsetHeight).toBe(before);
@@ -51,4 +51,17 @@ it("what followed creators publish moves nothing, however much it is and however
   connect();
   await expect.poll(() => strip.textContent).toContain("Odile");
   expect(strip.offsetHeight).toBe(before);
+
+  let asked = 0;
+  impl.listActivity = async () => {
+    asked += 1;
+    throw new TypeError("Failed to fetch");
+  };
+  document.dispatchEvent(new Event("visibilitychange"));
+  await expect.poll(() => asked).toBe(1);
+  await new Promise(requestAnimationFrame);
+  expect(getComputedStyle(strip).visibility).toBe("visible");
+  connect();
+  await expect.poll(() => asked).toBe(2);
+  expect(getComputedStyle(strip).visibility).toBe("hidden");
 });

@@ -63,11 +63,16 @@ export function followedCreators(): void {
       strip.removeAttribute("data-waits");
       strip.hidden = false;
     } catch {
-      if (current()) hide();
+      // What was there when the member left stays when the line is still asleep as they come back.
+      if (current() && strip.hasAttribute("data-waits")) hide();
     }
   };
 
-  data.onChange(() => void load());
+  data.onChange(() => {
+    // It may be somebody else's now.
+    strip.toggleAttribute("data-waits", true);
+    void load();
+  });
   whenSeenAgain(() => void load());
   if (data.mode() !== "disconnected") void load();
   void hostsTurn().then(() => data.mode() === "disconnected" && hide());
