@@ -60,7 +60,8 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
   /** Hears when the last words come into sight: opened, scrolled to, or left free by a phone's keyboard. */
   const lastWords = new IntersectionObserver((changes) => changes.at(-1)?.isIntersecting && markRead(), {
     root: place,
-    threshold: 1,
+    // Nearly whole: where a pixel is a fraction, the last of it may never count.
+    threshold: 0.9,
   });
 
   function markRead(): void {
