@@ -2,7 +2,7 @@ import type { Page } from "@playwright/test";
 import { lessKind } from "../local-backend/settings";
 import type { TestMember } from "../local-backend/testing";
 import { recordsOf } from "../src/kit/read";
-import { choose, clockAhead, expect, type Lived, openPage, shown, signInOn, test } from "./lived";
+import { choose, clockAhead, expect, type Lived, listOf, openPage, shown, signInOn, test } from "./lived";
 
 /** The story's own modules as a member lives them: to correct, to protect, to search, and what is refused or gets lost. */
 
@@ -544,6 +544,7 @@ test("two people are joined once, and what they are to one another can be correc
   await dialog.getByLabel("Trust", { exact: true }).fill("Growing");
   await save();
   await expect(alert).toHaveText("Select two different existing identities.");
+  await expect(listOf(dialog, "Second character / Persona")).toBeFocused();
   await choose(dialog, "Second character / Persona", "Ines Halloran");
   await refuseNext(backend, member, "core/save_state");
   await save();

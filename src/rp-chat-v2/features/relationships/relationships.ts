@@ -137,18 +137,18 @@ export function mountRelationships(element: HTMLElement, options: RelationshipsO
       key: "add",
       title: "Add relationship",
       body: () => html`${peopleFields(state.people)}${pairFields()}`,
-      submit: (typed, values) =>
-        answerTo(dialog, "Could not save relationship.", async () => {
-          const chosen = [values.a?.[0] ?? "", values.b?.[0] ?? ""] as const;
-          if (!chosen.every((id) => state.people.some(({ identityId }) => identityId === id))) {
-            throw new Error(saidHere("Choose two people first.", "Choose two existing RP identities."));
-          }
-          if (pairOf(pairId(...chosen))) throw new Error("This character pair already has a relationship record.");
-          const [blank] = normalizeRelationships([{ participants: chosen, source: "manual" }], state.people);
-          if (!blank) throw new Error(saidHere("Choose two people first.", "Choose two existing RP identities."));
-          const { texts, locks } = patchIn(typed);
-          return save(dialog, applyManualPatch(blank, texts, locks));
-        }),
+      submit(typed, values) {
+        const chosen = [values.a?.[0] ?? "", values.b?.[0] ?? ""];
+        const [blank] = normalizeRelationships([{ participants: chosen, source: "manual" }], state.people);
+        const refused = (why: string) => frame.fault(dialog, why, "b");
+        if (chosen[0] && chosen[0] === chosen[1]) return refused("Select two different existing identities.");
+        if (!blank) return refused(saidHere("Choose two people first.", "Choose two existing RP identities."));
+        if (pairOf(blank.id)) return refused("This character pair already has a relationship record.");
+        const { texts, locks } = patchIn(typed);
+        return answerTo(dialog, "Could not save relationship.", () =>
+          save(dialog, applyManualPatch(blank, texts, locks)),
+        );
+      },
     });
     frame.open(dialog);
   }
