@@ -76,18 +76,18 @@ it("a persona comes whole through an edit of one word, with what only one of the
   expect(sent).toMatchObject({ preferences: MIRA.preferences, favorite: true, created: MIRA.created });
 });
 
-it("what another app has changed in the account outlasts an edit here, and so do notes that were never sent", async () => {
-  const { notes: _, ...profile } = { ...MIRA, tags: ["Original", "sea"], voice: "Low" };
-  const row = { id: "p1", name: "Mira Vane", notes: MIRA.description, image_url: MIRA.image, profile };
+it("what another app has changed in the account outlasts an edit here, and so does what was never sent", async () => {
+  const { notes: _, ...profile } = {
+    ...{ ...MIRA, tags: ["Original", "sea"], voice: "Low" },
+    profile: { lore: { species: "Selkie" } },
+  };
+  const row = { id: "p1", name: "Mira Vane", notes: MIRA.description, image_url: "", profile };
   const device = deviceWith(MIRA);
   personaAt(device, "p1").enter(words(["appearance", "Tall, and tired."]), ROUTE);
   const { persona, sent } = await saved(device, "p1", [row]);
   const after = {
-    name: "Mira Vane",
-    tags: profile.tags,
-    voice: "Low",
-    notes: "She hums.",
-    appearance: "Tall, and tired.",
+    ...{ name: "Mira Vane", tags: profile.tags, voice: "Low", notes: "She hums.", appearance: "Tall, and tired." },
+    ...{ image: MIRA.image, profile: { ...MIRA.profile, lore: { species: "Selkie" } } },
   };
   expect([sent, persona]).toMatchObject([after, after]);
 });

@@ -5,6 +5,7 @@ import { changesBetween } from "../../creators/shared/changes";
 import { isFilled } from "../../creators/shared/same-words";
 import { type LocalPersona, readPersona } from "../../device/personas";
 import { sameJson } from "../../kit/json";
+import { mergeRecords } from "../../kit/merge";
 import { valueAt } from "../../kit/places";
 import { type Fields, recordOf, textOf } from "../../kit/read";
 import { draftOf } from "../../kit/unsent-words";
@@ -19,12 +20,14 @@ import type { PersonaDraft } from "./drafts";
 export function latestOf(here: LocalPersona, account: readonly PersonaRecord[]): LocalPersona {
   const saved = account.find(({ id }) => id === here.id);
   if (!saved) return here;
-  const { fields, name, description, image } = saved;
-  // Another app may have changed the persona and left the time. Notes of that time were written here since.
+  const { fields, name, description } = saved;
+  // Another app may have changed the persona and left the time. What this device has besides was never sent.
   const isSameSave = textOf(fields.updated) === textOf(here.updated);
   const notes = isSameSave ? textOf(here.notes) : notesOf(here, fields);
+  const image = saved.image || (isSameSave ? here.image : "");
   const from = notes === textOf(fields.notes) ? fields : here;
-  const latest = { ...here, ...fields, name, description, image, ...keptOf(here), pageTexts: here.pageTexts };
+  const told = isSameSave ? mergeRecords(here, fields) : { ...here, ...fields };
+  const latest = { ...told, name, description, image, ...keptOf(here), pageTexts: here.pageTexts };
   return readPersona({ ...withTextOf(latest, from, "notes"), notes, id: here.id });
 }
 
