@@ -108,6 +108,7 @@ test("Back shows nobody what somebody else wrote, though the browser fills in fi
   // Leaving a half-written request is asked about.
   page.on("dialog", (question) => question.accept());
   const pages = [
+    ["/rps.html", "Search your roleplays"],
     ["/persona-create.html#simple/0", "Short Description"],
     ["/persona-create.html#advanced/5", "Powers"],
     ["/scenario.html#create/simple", "Scenario description"],
