@@ -49,7 +49,8 @@ export function dialogClosed(app: RpChatApp): void {
   if (dialog) nothingUnsaved(dialog);
   dialog?.replaceChildren();
   app.state.dialog = null;
-  returnFocus.get(app.root)?.();
+  // Whoever writes somewhere else already stays there.
+  if (document.activeElement === document.body) returnFocus.get(app.root)?.();
   returnFocus.delete(app.root);
 }
 
