@@ -42,8 +42,8 @@ export function savedVersions(desk: DraftDesk, rules: VersionRules): SavedVersio
     const [draft, saved] = [withPeople(now()), withPeople(given)];
     const mine = { words: wordsOf(draft), picture: desk.picture() };
     const version = { words: wordsOf(saved), picture, at: writtenAt(saved) };
-    // It was sent from here, and only the answer got lost: the draft has every word of it.
-    const isOwn = draft.sent === version.at;
+    // It was sent from here, and the answer got lost: the draft has every word of it.
+    const isOwn = draft.sent === version.at && recordOf(draft.began).at !== version.at;
     const result = isOwn ? { ...mine, collides: false } : joined(mine, version, baseOf(draft.began, mine.words));
     if (result.collides && !desk.shelve({ ...saved, id: rules.freshId() }, picture)) return "no-room";
     const next = rules.withWords(draft, result.words, saved);

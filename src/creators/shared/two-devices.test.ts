@@ -115,6 +115,11 @@ describe.each([
     await laptop.save();
     expect(shared.rows).toMatchObject([{ title: "Mira Vane" }]);
     expect(saved(shared)).toContain("tides");
+    // Also where the draft is written on that was saved here last.
+    Object.assign(shared.rows[0] ?? {}, { title: "Mira Hale" });
+    laptop.draft.change(words({ [second]: "storms" }));
+    await laptop.save();
+    expect(shared.rows).toMatchObject([{ title: "Mira Hale" }]);
   });
 
   it("saves nothing over the other's words where this device has no room for them", async () => {
