@@ -156,7 +156,7 @@ it.each(["simple", "advanced"] as const)(
     const { title: __, updated: ___, mode: ____, ...same } = draft;
     expect(sent[0]).toMatchObject({
       ...{ id: "server-1", remote: true, name: "Aurel Hale", image, tags, source_name: "Harbour tales" },
-      fields: { ...content, creatorDraft: { ...same, payload } },
+      fields: { ...content, creatorDraft: { ...same, payload, tags } },
     });
     const { characters } = JSON.parse(device.read("rerozora-draft") ?? "");
     expect(characters).toMatchObject([{ name: "Aurel Hale", starred_by: 3, image, payload: content }]);

@@ -1,12 +1,12 @@
 import { mergeRecords } from "../../kit/merge";
-import { type Fields, isRecord, recordOf, textOf, textsOf } from "../../kit/read";
+import { type Fields, isRecord, recordOf, textOf } from "../../kit/read";
 import type { Store } from "../../kit/storage";
 import type { Creation } from "../shared/creation";
 import { type DraftDesk, settleCopy } from "../shared/draft-desk";
 import { isCounted } from "../shared/is-draft-of";
 import type { KeptDraft } from "../shared/kept-draft";
 import type { Method } from "../shared/methods";
-import { type PrivateSave, tagsBeside } from "../shared/private-save";
+import type { PrivateSave } from "../shared/private-save";
 import { type Saved, saveLatest } from "../shared/save-latest";
 import { characterVersions, freshId } from "./draft";
 import { characterItem, describedAs, simpleItem } from "./item";
@@ -50,10 +50,7 @@ export async function saveCharacter({ backend, device, tab, draft, desk, method 
 /** What the account has of it besides what can be written here stays. */
 function wholeCreation(character: Fields, stored: Fields = {}): Creation {
   const { tags, content_rating, canon_mode, source_name } = stored;
-  const item = characterItem({
-    ...{ content_rating, canon_mode, source_name, ...character },
-    tags: [...new Set([...textsOf(character.tags ?? tags), ...tagsBeside(stored)])],
-  });
+  const item = characterItem({ tags, content_rating, canon_mode, source_name, ...character });
   return {
     ...{ ...item, payload: mergeRecords(recordOf(stored.payload), item.payload) },
     ...{ creatorDraft: withoutNotes(character), creatorMode: "advanced" },

@@ -190,8 +190,10 @@ const ITEM = {
 it.each(["simple", "advanced"] as const)(
   "a saved scenario comes whole through an edit and a save (%s)",
   async (form) => {
-    // Another app has added one, and doesn't know the draft.
+    // Another app has changed these, and doesn't know the draft.
     const tags = [...FERRY.tags, "sea"];
+    const [canon, source, genre] = ["Canon Divergent", "Harbour tales", "Horror"];
+    const content = { ...CONTENT, tone_genre: { ...CONTENT.tone_genre, genre } };
     const row = {
       ...{
         ...{ ...ITEM, tags },
@@ -209,7 +211,10 @@ it.each(["simple", "advanced"] as const)(
     const backend = {
       user: () => ({ id: "member" }),
       edge: async () => [
-        { ...ITEM, tags, id: "server-1", image_url: IMAGE, payload: { ...CONTENT, creatorDraft: FERRY } },
+        {
+          ...{ ...ITEM, tags, canon_mode: canon, source_name: source },
+          ...{ id: "server-1", image_url: IMAGE, payload: { ...content, creatorDraft: FERRY } },
+        },
       ],
       saveCreation: async (request: Fields) => {
         sent.push(request);
@@ -224,10 +229,11 @@ it.each(["simple", "advanced"] as const)(
     const { title: _, updatedAt: __, profile: ___, ...draft } = FERRY;
     expect(sent[0]).toMatchObject({
       ...{ id: "server-1", remote: true, name: "The very last ferry", image: IMAGE, tags },
-      fields: { ...CONTENT, creatorDraft: { ...draft, tags } },
+      ...{ canon_mode: canon, source_name: source },
+      fields: { ...content, creatorDraft: { ...draft, tags, canon, source, genre } },
     });
     expect(read(device, SCENARIOS_KEY)).toMatchObject([
-      { title: "The very last ferry", shelf: "left", payload: CONTENT },
+      { title: "The very last ferry", shelf: "left", payload: content },
     ]);
   },
 );

@@ -160,9 +160,9 @@ export const scenarioVersions = (device: Store): SavedVersions =>
     write: (draft) => putDown(device, draft),
     wordsOf,
     withWords(draft, words, saved) {
-      const { title, summary, rating, carry } = words;
+      const { title, summary, rating, carry, tags, genre, canon, source } = words;
       if (!isWhole(draft) && !isWhole(saved)) {
-        const lines = { ...draft, title, summary, rating, carry };
+        const lines = { ...draft, title, summary, rating, carry, tags, genre, canon, source };
         return withFacts(lines, wholeFacts(lines));
       }
       const record = { ...draft, ...words };

@@ -5,14 +5,13 @@ import type { Creation } from "../shared/creation";
 import { type DraftDesk, settleCopy } from "../shared/draft-desk";
 import type { KeptDraft } from "../shared/kept-draft";
 import type { Method } from "../shared/methods";
-import { type PrivateSave, tagsBeside, withRow } from "../shared/private-save";
+import { type PrivateSave, withRow } from "../shared/private-save";
 import { type Saved, saveLatest } from "../shared/save-latest";
-import { SCENARIOS_KEY, scenarioDraft, scenarioNow, scenarioRecord, scenarioVersions, storedScenario } from "./draft";
+import { SCENARIOS_KEY, scenarioRecord, scenarioVersions, storedScenario } from "./draft";
 import { draftOfStored, isWhole } from "./forms";
 import { type ScenarioItem, simpleItem, wholeItem } from "./item";
 import { type Scenario, withProfile } from "./record";
 import { sheetsOn } from "./sheets";
-import { hasTag } from "./tags";
 
 export interface ScenarioSave {
   backend: PrivateSave["backend"];
@@ -32,7 +31,6 @@ export async function saveScenario({ backend, device, tab, draft, desk, form }: 
     listed: storedScenario(device, draft.now()),
     draftOf: draftOfStored,
     creation(stored) {
-      takeTags(device, stored);
       const { sent: _, saved: _saved, began: _began, copied: _copied, ...written } = scenarioRecord(device);
       creatorDraft = written;
       const item = simpleCreation(draft.now(), stored);
@@ -48,14 +46,6 @@ export async function saveScenario({ backend, device, tab, draft, desk, form }: 
   settleCopy(desk, creatorDraft, isShown);
   if (isShown) return saved;
   throw new Error("Your scenario is saved to your account, but this device has no room left to show it.");
-}
-
-/** The first step shows them from now on, so that they can be taken away there too. */
-function takeTags(device: Store, stored: Fields = {}): void {
-  const { tags } = scenarioNow(device);
-  const added = tagsBeside(stored).filter((tag) => !hasTag(tags, tag));
-  const isAsked = isWhole(scenarioRecord(device));
-  if (isAsked && added.length > 0) scenarioDraft(device, "advanced").change(new Map([["tags", [...tags, ...added]]]));
 }
 
 /** The simple form knows three things. Whatever else the account has of the scenario stays as it was saved. */

@@ -1,5 +1,5 @@
 import type { ContentItem } from "../../backend/transport/records";
-import { type Fields, isRecord, recordOf, textOf, wordOf } from "../../kit/read";
+import { type Fields, isRecord, recordOf, textOf, textsOf, wordOf } from "../../kit/read";
 import type { Creation } from "./creation";
 import type { CreationKind } from "./methods";
 
@@ -22,11 +22,12 @@ export function readCreation(kind: CreationKind, item: ContentItem): AccountCrea
   // The account notes the summary there too. A scenario that is saved again would bring its older one along.
   const { description: _, ...story } = content;
   const payload = kind === "scenario" ? story : content;
+  const told = DRAFT_OF[kind]({ ...item, payload });
   return {
     ...{ id, item_type: kind, title, summary, image, tags, visibility, content_rating, canon_mode, source_name },
     payload,
     ...madeInPassing(kind, recordOf(creatorDraft).id),
-    creatorDraft: isRecord(creatorDraft) ? creatorDraft : DRAFT_OF[kind]({ ...item, payload }),
+    creatorDraft: isRecord(creatorDraft) ? withChosen(creatorDraft, told) : told,
     creatorMode: mode === "advanced" ? "advanced" : "simple",
     creatorVersion: "unified-v1",
   };
@@ -35,6 +36,21 @@ export function readCreation(kind: CreationKind, item: ContentItem): AccountCrea
 /** Scenarios may still name somebody by the number that they had before they were saved. */
 const madeInPassing = (kind: CreationKind, draftId: unknown): Fields =>
   kind === "character" && /^\d+$/.test(wordOf(draftId)) ? { formerId: Number(draftId) } : {};
+
+/** What lists show. Another app changes it there, and doesn't know the draft. */
+function withChosen(draft: Fields, told: Fields): Fields {
+  const chosen = Object.entries(told).filter(([name, value]) => {
+    const now = textOf(value);
+    return CHOSEN.includes(name) && !UNCHOSEN.includes(now) && now !== textOf(draft[name]).trim();
+  });
+  const tags = [...new Set([...textsOf(draft.tags), ...textsOf(told.tags)])];
+  return { ...draft, ...Object.fromEntries(chosen), tags };
+}
+
+const CHOSEN = ["title", "genre", "content_rating", "rating", "canon_mode", "canon", "source_name", "source"];
+
+/** The account says this, too, where nobody has chosen. */
+const UNCHOSEN = ["", "SFW", "Full AU", "Original"];
 
 /** Whoever made it elsewhere sent no draft along. */
 const DRAFT_OF: Record<CreationKind, (item: Fields & { payload: Fields }) => Fields> = {

@@ -75,12 +75,6 @@ export async function inAccount(
   return found ? readCreation(kind, found) : null;
 }
 
-/** The tags that were added to a saved creation by somebody who doesn't know its draft. */
-export function tagsBeside({ tags, creatorDraft }: Fields): string[] {
-  const known = textsOf(recordOf(creatorDraft).tags);
-  return textsOf(tags).filter((tag) => !known.includes(tag));
-}
-
 /** The row that a private save has left on the device, of a draft that was saved: by the account's id or the draft's own. */
 export function storedRow(rows: readonly Fields[], draft: Fields): Fields | undefined {
   const saved = rows.filter(({ creatorVersion }) => creatorVersion === "unified-v1");
