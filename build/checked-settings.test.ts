@@ -3,14 +3,14 @@ import { faultsIn } from "./checked-settings";
 
 const keyFor = (role: string): string => ["{}", JSON.stringify({ role }), "x"].map((part) => btoa(part)).join(".");
 
-test("what suits is taken, with a slash too many", () => {
+test("what suits is taken, with a slash or a blank too many", () => {
   const settings = {
     VITE_BACKEND_URL: "https://project.example.co/",
     VITE_BACKEND_KEY: keyFor("anon"),
     VITE_WEBSITE: "http://localhost:4400",
     VITE_DISTRIBUTION: "",
     VITE_HOST_SCRIPT: "host/connect.js",
-    VITE_HOST_ADDRESSES: "https://telemetry.example/in wss://releases.example",
+    VITE_HOST_ADDRESSES: "https://telemetry.example/in wss://releases.example ",
   };
   expect(faultsIn(settings, ["VITE_BACKEND_URL"])).toEqual([]);
   expect(faultsIn({}, ["VITE_BACKEND_URL"])).toEqual([expect.stringContaining("VITE_BACKEND_URL is missing")]);

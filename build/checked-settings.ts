@@ -22,7 +22,7 @@ const RULES: Record<string, [suits: (value: string) => boolean, wanted: string]>
     "a .js file below the site, or an address with https://",
   ],
   VITE_HOST_ADDRESSES: [
-    (value) => value.split(/[\s,]+/).every(isAddress),
+    (value) => (value.match(/[^\s,]+/g) ?? []).every(isAddress),
     "a list of addresses with https:// and blanks between them",
   ],
 };
