@@ -1,4 +1,4 @@
-import type { Page, Request } from "@playwright/test";
+import type { Locator, Page, Request } from "@playwright/test";
 import { recordOf } from "../src/kit/read";
 import { choose, drawn, expect, loseNextAnswer, openPage, shown, test } from "./lived";
 
@@ -173,6 +173,16 @@ test("Home shows its first stories before the rest has come, and keeps the place
   await expect(card(page, "Tamsin")).toBeVisible();
 });
 
+/** Everything is chosen. Answers the button that begins the story. */
+async function aboutToStart(page: Page): Promise<Locator> {
+  await openPage(page, "/library.html");
+  await card(page, "The Treaty Supper").getByRole("button", { name: "Start" }).click();
+  const start = page.getByRole("button", { name: "Start RP" });
+  await start.click();
+  await page.getByLabel("Story start date").fill("1812-06-24");
+  return start;
+}
+
 const NOT_CONFIRMED = "The server did not confirm the new RP. Check My RPs before trying again.";
 
 for (const [loss, status] of [["is cut"], ["ends at a gateway", 504]] as const) {
@@ -182,11 +192,7 @@ for (const [loss, status] of [["is cut"], ["ends at a gateway", 504]] as const) 
     member,
   }) => {
     await backend.edge(member, "zeduzururizi-core", "create_persona", { persona: { name: "Isolde" } });
-    await openPage(page, "/library.html");
-    await card(page, "The Treaty Supper").getByRole("button", { name: "Start" }).click();
-    const start = page.getByRole("button", { name: "Start RP" });
-    await start.click();
-    await page.getByLabel("Story start date").fill("1812-06-24");
+    const start = await aboutToStart(page);
     await loseNextAnswer(page, "**/zeduzururizi-start-rp", status);
     await start.click();
     await expect(page.getByText(NOT_CONFIRMED, { exact: true })).toBeVisible();
@@ -205,11 +211,7 @@ for (const repeatedKeys of ["ignored", "refused"] as const) {
   }) => {
     await backend.settings({ repeatedKeys }, member.email);
     await backend.edge(member, "zeduzururizi-core", "create_persona", { persona: { name: "Isolde" } });
-    await openPage(page, "/library.html");
-    await card(page, "The Treaty Supper").getByRole("button", { name: "Start" }).click();
-    const start = page.getByRole("button", { name: "Start RP" });
-    await start.click();
-    await page.getByLabel("Story start date").fill("1812-06-24");
+    const start = await aboutToStart(page);
     await loseNextAnswer(page, "**/zeduzururizi-start-rp");
     await start.click();
     await expect(page.getByText(NOT_CONFIRMED)).toBeVisible();
@@ -232,13 +234,7 @@ test("a start that arrives after the next press begins one story, and not the on
 }) => {
   const start = "**/zeduzururizi-start-rp";
   await backend.edge(member, "zeduzururizi-core", "create_persona", { persona: { name: "Isolde" } });
-  const begin = async () => {
-    await openPage(page, "/library.html");
-    await card(page, "The Treaty Supper").getByRole("button", { name: "Start" }).click();
-    await page.getByRole("button", { name: "Start RP" }).click();
-    await page.getByLabel("Story start date").fill("1812-06-24");
-    await page.getByRole("button", { name: "Start RP" }).click();
-  };
+  const begin = async () => (await aboutToStart(page)).click();
   const opened = async () => {
     await page.waitForURL(/rp-chat-v2/);
     return new URL(page.url()).searchParams.get("rp");
