@@ -1,4 +1,5 @@
 import { expect, it } from "vitest";
+import { type Dice, liveEvenings } from "../../kit/made-up-evenings";
 import { type Fields, recordOf, recordsOf, textOf } from "../../kit/read";
 import { readJson, writeJson } from "../../kit/storage";
 import { storeOf } from "../../kit/storage-double";
@@ -31,15 +32,6 @@ const KINDS = {
 } as const;
 type Kind = keyof typeof KINDS;
 
-function dice(seed: number) {
-  let state = seed;
-  const roll = (sides: number) => {
-    state = (Math.imul(state, 1_103_515_245) + 12_345) >>> 0;
-    return (state >>> 8) % sides;
-  };
-  return { roll, oneOf: <Each>(list: readonly Each[]): Each => list[roll(list.length)] as Each };
-}
-
 type Device = ReturnType<typeof storeOf>;
 
 const rowsOn = (device: Device, kind: Kind): Fields[] => {
@@ -54,8 +46,7 @@ const textIn = (row: Fields): string => textOf(recordOf(row.creatorDraft).descri
 const wordsIn = (text: string): string[] => text.match(/w\d+/g) ?? [];
 
 /** Members who write, delete and choose on several devices at once, over a line that refuses and loses answers. */
-async function live(seed: number, devices: number, losesAnswers: boolean): Promise<void> {
-  const { roll, oneOf } = dice(seed);
+async function live({ roll, oneOf }: Dice, devices: number, losesAnswers: boolean): Promise<void> {
   const server = account();
   const here = Array.from({ length: devices }, () => storeOf({ "rerozora.account.owner": "a" }));
   const [written, takenBack] = [new Set<string>(), new Set<string>()];
@@ -149,9 +140,5 @@ it.each([
   [2, "refused and lost", true],
   [3, "refused and lost", true],
 ])("%i devices end with the same and without a word less, with answers %s", async (devices, _, losesAnswers) => {
-  for (let seed = 1; seed <= 12; seed += 1) {
-    await live(seed, devices, losesAnswers).catch((failure: unknown) => {
-      throw new Error(`Seed ${seed}`, { cause: failure });
-    });
-  }
+  await liveEvenings(12, (dice) => live(dice, devices, losesAnswers));
 });
