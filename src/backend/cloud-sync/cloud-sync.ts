@@ -69,7 +69,7 @@ export function cloudSync(): void {
         device: deviceStore,
         edge: backend.edge,
         isTheirs,
-        mayChangeDevice: hasNothingToLose,
+        mayChangeDevice: () => hasNothingToLose() && mayReload(),
       });
       if (!result) return;
       isOutdated ||= result.changed;
@@ -126,10 +126,15 @@ export function cloudSync(): void {
 
 const hasNothingToLose = (): boolean => partner("RerozoraInfrastructure")?.work.isSafe() ?? true;
 
-/** Shows the new data, but never at the price of typed text or of an open dialog, and never again and again. */
+/**
+ * Not again and again. Until then a page that shows the older data is given no newer: what is typed there would replace
+ * it. A clock that is put right may go back.
+ */
+const mayReload = (): boolean => Math.abs(Date.now() - Number(tabStore.read(RELOADED_KEY) ?? 0)) > BETWEEN_RELOADS;
+
+/** Shows the new data, but never at the price of typed text or of an open dialog. */
 function reloadOnce(): void {
-  const last = Number(tabStore.read(RELOADED_KEY) ?? 0);
   const isAsked = document.querySelector("dialog[open]") !== null;
-  const isDue = document.visibilityState === "visible" && !isAsked && Date.now() - last > BETWEEN_RELOADS;
+  const isDue = document.visibilityState === "visible" && !isAsked && mayReload();
   if (isDue && hasNothingToLose() && tabStore.write(RELOADED_KEY, String(Date.now()))) location.reload();
 }

@@ -58,7 +58,10 @@ const isSavedOver = (other: Fields, stands: unknown): boolean =>
 
 function joinedNotes(theirs: Fields, own: Fields): Fields {
   const [first, second] = [textOf(theirs.note), textOf(own.note)];
-  const note = says(first, second) ? first : says(second, first) ? second : `${first}\n\n${second}`;
+  // Whoever goes on writing brings the same words again, and more. They may have been read in the midst of one.
+  const isSaid = (part: string) => says(second, part) || (/\s/.test(part) && second.includes(part));
+  const others = first.split("\n\n").filter((part) => !isSaid(part));
+  const note = says(first, second) ? first : [...others, second].join("\n\n");
   const tags = [...new Set([...textsOf(theirs.tags), ...textsOf(own.tags)])];
   return { ...own, ...theirs, note, tags };
 }
