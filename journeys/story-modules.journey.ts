@@ -161,7 +161,7 @@ test("what is protected outlasts its reply and another device's deletion", async
 
   await phone.getByRole("button", { name: "Delete The promise" }).click();
   await phone.getByRole("button", { name: "Delete memory" }).click();
-  await expect(phone.getByRole("alert")).toHaveText(/^This was protected on another device meanwhile, so it stays\./);
+  await expect(phone.getByRole("alert")).toHaveText(/^This has changed meanwhile, so it stays\./);
   await phone.keyboard.press("Escape");
   await expect(card(phone, "The promise")).toContainText("Protected");
   await context.close();

@@ -79,7 +79,8 @@ function done(base: unknown, sent: unknown, stored: unknown): unknown {
   return eachRow(base, sent, stored, (before, row, is) => {
     if (!row) return is && before ? [before] : [];
     if (!is) return before ? [before] : [];
-    return [before ? (done(before, row, is) as Row) : row];
+    // Another device may have added the same row.
+    return [done(before ?? {}, row, is) as Row];
   });
 }
 

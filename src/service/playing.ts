@@ -7,7 +7,8 @@ import type { Service } from "./service";
 export interface StoredRp extends Fields {
   conversation: Fields;
   messages: Fields[];
-  memories: Fields[];
+  /** Missing where the service had none to answer, as when it couldn't read them itself. */
+  memories?: Fields[] | undefined;
   state: Fields;
 }
 
@@ -18,7 +19,7 @@ export async function readRp({ edge }: Service, id: string): Promise<StoredRp> {
     ...answer,
     conversation: answer.conversation,
     messages: recordsOf(answer.messages),
-    memories: recordsOf(answer.memories),
+    memories: Array.isArray(answer.memories) ? recordsOf(answer.memories) : undefined,
     state: recordOf(answer.state),
   };
 }

@@ -1,23 +1,23 @@
-import type { Doings, Screen, Tool } from "../app/tool";
+import type { Doings, Tool } from "../app/tool";
 import { ABOUT } from "../features/about";
 import { CATEGORY_SPECS } from "../features/world-bible/categories";
 import { loadedLate } from "./loaded-late";
 
-const castTool = {
+const castTool: Omit<Tool, "route"> = {
   title: "Cast & Characters",
   subtitle: ABOUT.cast,
   parent: "group/characters",
   icon: "cast_characters",
   className: "wide cast-module-page",
-  screen: { module: loadedLate(async () => (await import("./cast")).castHost) } satisfies Screen,
+  screen: { module: loadedLate(async () => (await import("./cast")).castHost) },
 };
-const pairsTool = {
+const pairsTool: Omit<Tool, "route"> = {
   title: "Relationships",
   subtitle: ABOUT.relationships,
   parent: "group/characters",
   icon: "relationships",
   className: "wide relationships-module-page",
-  screen: { module: loadedLate(async () => (await import("./relationships")).relationshipsHost) } satisfies Screen,
+  screen: { module: loadedLate(async () => (await import("./relationships")).relationshipsHost) },
 };
 
 const categoryAt = (place: string) => (/^\d+$/.test(place) ? CATEGORY_SPECS[Number(place)] : undefined);

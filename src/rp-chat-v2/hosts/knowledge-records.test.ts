@@ -40,6 +40,9 @@ it("an unrelated change leaves alone what the module can't show, and a chosen ki
   const now = { conversation: {}, messages: [], memories: [], state: { knowledge: { theories: [], facts: [] } } };
   const stored = documentToSave("knowledge", story(), data, now);
   expect(stored).toMatchObject({ facts: [], theories: [{ id: "f", kind: "research" }] });
+  saveKnowledge(data, { ...shown(), id: "new" });
+  // As it will be read, where any other words would pass for somebody else's.
+  expect(data.knowledge.at(-1)).toMatchObject({ classification: "Suspicion", _category: "suspicions" });
 });
 
 test.each<[string, Partial<KnowledgeItem>, string]>([

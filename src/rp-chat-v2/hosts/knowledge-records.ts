@@ -2,7 +2,7 @@ import { jsonCopy } from "../../kit/json";
 import { type Fields, recordsOf, textOf, wordOf } from "../../kit/read";
 import { isProtected } from "../../service/protected";
 import { KINDS, KNOWLEDGE_LOCKS, type KnowledgeItem, normalizeKnowledge } from "../features/knowledge/records";
-import { CLASSIFICATIONS, categoryOf, type KnowledgeEntry } from "../model/knowledge";
+import { CLASSIFICATIONS, categoryOf, filed, type KnowledgeEntry } from "../model/knowledge";
 import type { RpData } from "../model/story-data";
 import { checkLocks } from "./locks";
 import { formerNames, peopleOf, type StoryPerson } from "./people";
@@ -76,7 +76,8 @@ export function saveKnowledge(data: Known, item: KnowledgeItem): void {
     revision: String((Number(textOf(stored?.revision)) || 0) + 1),
     ...Object.fromEntries(kept),
   };
-  data.knowledge = stored ? data.knowledge.map((each) => (each === stored ? row : each)) : [...data.knowledge, row];
+  const saved = filed(row, row._category);
+  data.knowledge = stored ? data.knowledge.map((each) => (each === stored ? saved : each)) : [...data.knowledge, saved];
 }
 
 export function deleteKnowledge(data: Known, item: KnowledgeItem): void {

@@ -74,7 +74,20 @@ it("a pair is saved over its record, which keeps what the screen can't show", ()
 
   const fresh = { ...pair, id: pairId("p1", "gone"), participants: ["p1", "gone"] as const };
   savePair(data, fresh, undefined, () => {});
-  expect(data.relationships.at(-1)).toMatchObject({ a: "p1", b: "gone", bName: "Wren", source: "manual", revision: 1 });
+  const added = { a: "p1", b: "gone", bName: "Wren", source: "manual", revision: 1 };
+  // Another device that joins the same two writes the same record.
+  expect(data.relationships.at(-1)).toMatchObject({ ...added, id: `relationship-${fresh.id}` });
+});
+
+it("somebody who has left and was added anew is joined by a record of their own", () => {
+  const data = story();
+  data.relationships = [];
+  const participants = ["p1", "ines"] as const;
+  const pair = { ...first(story()), id: ROBIN_AND_INES, participants };
+  savePair(data, pair, undefined, () => {});
+  data.cast = data.cast.map((member) => ({ ...member, id: "library-ines" }));
+  savePair(data, pair, undefined, () => {});
+  expect(new Set(data.relationships.map(({ id }) => id)).size).toBe(2);
 });
 
 it("somebody whose name nobody has noted gets none by an edit", () => {

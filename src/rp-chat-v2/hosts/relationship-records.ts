@@ -1,4 +1,3 @@
-import { newId } from "../../kit/ids";
 import { type Fields, recordOf, textOf, wordOf } from "../../kit/read";
 import {
   normalizeCharacters,
@@ -96,7 +95,8 @@ export function savePair(
   const saved: LiveRelationship = {
     ...stored,
     ...changedTexts(stored, pair),
-    id: stored?.id ?? `relationship-${newId()}`,
+    // Of their rows: somebody who has left and was added anew is joined anew, beside the record of before.
+    id: stored?.id ?? `relationship-${pairId(one.id, other.id)}`,
     a: wordOf(one.id),
     b: wordOf(other.id),
     aName: nameOf(one),

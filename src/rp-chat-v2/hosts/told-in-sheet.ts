@@ -23,7 +23,7 @@ export function toldOf(member: Fields, name: Told): string {
 /** What the member has emptied stays empty: words that came from the sheet are taken out of the story's copy of it. */
 export function withoutEmptied<Row extends Fields>(stored: Row, previous: Fields, incoming: Fields): Row {
   const emptied = (Object.keys(IN_SHEET) as Told[]).filter(
-    (name) => writtenHere(previous, name) && !writtenHere(incoming, name) && !writtenHere(stored, name),
+    (name) => writtenHere(previous, name) && !writtenHere(incoming, name),
   );
   const sheet = sheetOf(stored);
   const places = emptied.flatMap((name) => IN_SHEET[name]).filter((place) => textOf(valueAt(sheet, place)) !== "");

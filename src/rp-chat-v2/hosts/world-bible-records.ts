@@ -37,12 +37,14 @@ export function sharedIn(data: RpData, isPresent: (character: Fields) => boolean
       description: character.notes || "",
       image: portraitOf(data, character.id),
       source: "manual",
+      locked: isProtected(character),
     })),
     relationships: data.relationships.map((pair) => ({
       ...pair,
       name: `${nameOf(pair.a)} & ${nameOf(pair.b)}`,
       description: pair.summary,
       participants: [pair.a, pair.b],
+      locked: isProtected(pair),
     })),
     scene: {
       id: "current-scene",
@@ -52,6 +54,7 @@ export function sharedIn(data: RpData, isPresent: (character: Fields) => boolean
       notes: data.sceneNotes || "",
       environment: data.sceneEnvironment || "",
       locks: data.sceneLocks ?? {},
+      locked: isProtected({ locks: data.sceneLocks }),
       participants: data.cast.filter((character) => isPresent(character)).map(({ id }) => id),
     },
     timeline: data.timeline.map((event) => ({

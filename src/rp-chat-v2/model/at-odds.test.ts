@@ -18,7 +18,7 @@ test.each<[string, object, object, object, string[]]>([
 
 test.each([
   [["memories", "m", "text"], "The flood · Text"],
-  [["persona", "mara", "shortDescription"], "Mara · Short Description"],
+  [["personaDetails", "mara", "shortDescription"], "Mara · Short Description"],
   [["sceneNotes"], "Scene Notes"],
 ])("the text at %j is called %s", (path, name) => {
   const story = { title: "Skerry", persona: { id: "mara", name: "Mara" }, memories: [{ id: "m", title: "The flood" }] };
@@ -26,12 +26,10 @@ test.each([
 });
 
 test("words go to the persona that they were written for, or nowhere", () => {
-  const [before, mine, theirs] = ["Old.", "Mine.", "Their words."].map((notes) => [{ id: "mara", notes }]);
-  const [place = ""] = Object.keys(textsAtOdds(before, mine, theirs, ["persona"]));
-  const story = { persona: { id: "mara", notes: "Their words." } };
+  // As an earlier version called the place, which may still wait on the device.
+  const place = JSON.stringify(["persona", "mara", "notes"]);
+  const story = { personaDetails: { mara: { notes: "Their words." }, robin: { notes: "Robin's own." } } };
   putText(story, place, "Mine.");
-  expect(story.persona.notes).toBe("Mine.");
-  const other = { persona: { id: "robin", notes: "Robin's own." } };
-  expect(putText(other, place, "Mine.")).toBe(false);
-  expect(other.persona.notes).toBe("Robin's own.");
+  expect(story.personaDetails).toEqual({ mara: { notes: "Mine." }, robin: { notes: "Robin's own." } });
+  expect(putText({ personaDetails: {} }, place, "Mine.")).toBe(false);
 });

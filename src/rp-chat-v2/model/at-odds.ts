@@ -2,6 +2,7 @@ import { sameJson } from "../../kit/json";
 import { nameOf } from "../../kit/name-of";
 import { type Fields, isRecord, parseJson, recordOf, textOf, textsOf, wordOf } from "../../kit/read";
 import { areRows } from "../../kit/rebase";
+import type { ConnectedRpModel } from "./types";
 
 /**
  * What was changed here without a connection may have been changed elsewhere as well. Then the newer words stand, and the
@@ -12,6 +13,7 @@ export const AT_ODDS = "at odds";
 /** The member's texts in whose place others stand by now that nobody could write again. */
 export function textsAtOdds(base: unknown, mine: unknown, theirs: unknown, path: readonly string[] = []): Found {
   if (sameJson(base, mine) || sameJson(base, theirs) || sameJson(mine, theirs)) return {};
+  if (base === undefined && mine === "") return {};
   if (typeof mine === "string") {
     const isLost = hasWords(theirs) && textOf(theirs).trim() !== mine.trim();
     return isLost ? { [JSON.stringify(path)]: mine } : {};
@@ -23,32 +25,75 @@ export function textsAtOdds(base: unknown, mine: unknown, theirs: unknown, path:
 type Found = Record<string, string>;
 
 /** All else is a choice, a number or an address. Not every language has spaces. */
-const hasWords = (value: unknown): boolean => /\p{L}\S*\s+\S|\P{ASCII}/u.test(textOf(value));
+export const hasWords = (value: unknown): boolean => /\p{L}\S*\s+\S|\P{ASCII}/u.test(textOf(value));
+
+/** Both texts, or the one that says the other too. */
+export function together(one: string, other: string): string {
+  if (one.includes(other)) return one;
+  return other.includes(one) ? other : `${one}\n\n${other}`;
+}
 
 /** A list's rows by their ids. */
 const partsOf = (value: unknown): Fields =>
   areRows(value) ? Object.fromEntries(value.map((row) => [wordOf(row.id), row])) : recordOf(value);
 
-/** A persona is found by its id alone, since another may be played by now. */
 const within = (story: object, path: readonly string[]): unknown =>
-  path.reduce<unknown>((value, name) => (recordOf(value).id === name ? value : partsOf(value)[name]), story);
+  path.reduce<unknown>((value, name) => partsOf(value)[name], story);
 
-export const textAt = (story: object, place: string): string => textOf(within(story, textsOf(parseJson(place))));
+/** An earlier version kept the words about a persona under another name. */
+function pathOf(place: string): string[] {
+  const [first = "", ...others] = textsOf(parseJson(place));
+  return [first === "persona" ? "personaDetails" : first, ...others];
+}
+
+export const textAt = (story: object, place: string): string => textOf(within(story, pathOf(place)));
 
 /** What the member would call it: the entry, if it stands in one, and its field. */
 export function nameOfPlace(story: object, place: string): string {
-  const path = textsOf(parseJson(place));
+  const path = pathOf(place);
+  const persona = recordOf(recordOf(story).persona);
   const holders = path.slice(1).map((_, at) => recordOf(within(story, path.slice(0, at + 1))));
+  if (persona.id === path[1]) holders.push(persona);
   const entry = holders.map(({ title, name }) => textOf(title) || textOf(name)).findLast(Boolean);
   return [entry, nameOf(path.at(-1) ?? "")].filter(Boolean).join(" · ");
 }
 
 /** False when the story has no place for it, since what would hold it has gone or isn't there yet. */
 export function putText(story: object, place: string, text: string): boolean {
-  const path = textsOf(parseJson(place));
+  const path = pathOf(place);
   const holder = within(story, path.slice(0, -1));
   const name = path.at(-1);
   if (!isRecord(holder) || name === undefined) return false;
   holder[name] = text;
   return true;
+}
+
+type Story = Pick<ConnectedRpModel, "data" | "change" | "persist">;
+
+/**
+ * The member has chosen their own words. Where the save finds newer ones than they have seen, those stand, and theirs go on
+ * waiting: then it answers nothing.
+ */
+export async function putMine(
+  model: Story,
+  places: readonly string[],
+  mine: string,
+): Promise<"saved" | "later" | undefined> {
+  const outcome = await model.change((data) => {
+    if (!places.every((place) => putText(data, place, mine))) {
+      throw new Error("This is no longer in the story. Your words are kept.");
+    }
+  });
+  const stand = places.filter((place) => textAt(model.data, place) === mine);
+  dropMine(model, stand);
+  return stand.length === places.length ? outcome : undefined;
+}
+
+/** Nothing waits for these places any more. */
+export function dropMine(model: Story, places: readonly string[]): void {
+  const { formDrafts } = model.data;
+  const others = Object.entries(formDrafts[AT_ODDS] ?? {}).filter(([place]) => !places.includes(place));
+  if (others.length > 0) formDrafts[AT_ODDS] = Object.fromEntries(others);
+  else delete formDrafts[AT_ODDS];
+  model.persist();
 }

@@ -10,6 +10,7 @@ import { recordOf, textOf } from "../../kit/read";
 import { isLostConnection } from "../../kit/reason";
 import { tabStore } from "../../kit/storage";
 import { oncePerPause, pause } from "../../kit/wait";
+import { readRp } from "../../service/playing";
 import { HasGoneOn, seenIn } from "./attempts";
 import { autofillOver } from "./autofill";
 import { changingOver } from "./changing";
@@ -146,8 +147,11 @@ export function connectedRpModel({
     }),
 
     async init() {
+      // It is on its way while the service says who the member is.
+      const coming = readRp(backend, story.id);
+      coming.catch(() => {});
       memberId = (await backend.requireUser()).id;
-      await desk.begin();
+      await desk.begin(coming);
       return model;
     },
     on: (listener) => story.on(listener),

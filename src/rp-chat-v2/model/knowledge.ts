@@ -45,8 +45,8 @@ const classified = (kind: unknown) => CLASSIFICATIONS.find((each) => each[1] ===
 /** Where a row of this kind belongs. Research is filed among the theories. */
 export const categoryOf = (kind: unknown): KnowledgeCategory => classified(kind)?.[2] ?? "theories";
 
-/** A row stays in the list that held it, whatever it calls itself. */
-function filed<Row extends Fields>(row: Row, _category = categoryOf(row.kind)) {
+/** As it is stored. A row stays in the list that held it, whatever it calls itself. */
+export function filed<Row extends Fields>(row: Row, _category = categoryOf(row.kind)) {
   const known = classified(row.kind);
   const [listed] = CLASSIFICATIONS.find((each) => each[2] === _category) ?? [];
   return { ...row, classification: known?.[0] ?? (textOf(row.classification) || listed), _category };

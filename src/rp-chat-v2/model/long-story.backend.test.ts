@@ -8,6 +8,7 @@ import type { Store } from "../../kit/storage";
 import { storeOf } from "../../kit/storage-double";
 import { HasGoneOn } from "./attempts";
 import { backendOver, type Calls, modelOver } from "./model-double";
+import { playPersona } from "./names";
 import { savedTurns } from "./turns";
 import type { ConnectedRpModel } from "./types";
 
@@ -163,7 +164,7 @@ test.each(seeds)("a long story over a bad connection, seed %i", async (seed) => 
       const { data } = tab.model;
       const isFirst = tab.name === "first";
       data[isFirst ? "sceneNotes" : "sceneEnvironment"] = tab.notes;
-      data.persona[isFirst ? "role" : "notes"] = tab.notes;
+      playPersona(data, { ...data.persona, [isFirst ? "role" : "notes"]: tab.notes });
       const shared = data.memories.find(({ title }) => title === SHARED);
       if (shared) shared[isFirst ? "text" : "story_where"] = tab.notes;
       const title = words("entry");

@@ -1,14 +1,15 @@
 import { type LoadedRp, loadedRp } from "../../backend/transport/records";
 import { jsonCopy, sameJson } from "../../kit/json";
-import { type Fields, recordOf, textOf, wordOf } from "../../kit/read";
+import { type Fields, isRecord, recordOf, textOf, wordOf } from "../../kit/read";
 import { confirmed, outlasting, rebase } from "../../kit/rebase";
 import type { StoredRp } from "../../service/playing";
-import { AT_ODDS, putText, textAt } from "./at-odds";
+import { AT_ODDS, putText, textAt, together } from "./at-odds";
 import type { ReplyAttempt } from "./attempts";
 import type { Drafts } from "./drafts";
 import { withKnownIds } from "./known-rows";
 import { findSentMemories } from "./memories";
-import { protectedSince, withRow } from "./spared";
+import { played } from "./persona";
+import { newerSince, withRow } from "./spared";
 import type { MemoryRecord, RpData, StoryState } from "./story-data";
 import { comparedFields, comparedStories, readStory, storiesAtOdds, WRITABLE } from "./story-state";
 import { savedTurns, withDisplayed } from "./turns";
@@ -128,11 +129,12 @@ export class OpenStory {
   /** Undoes one change in the story as it is by now. What was changed again since stays. */
   takeBack(before: StoryState, after: StoryState): void {
     this.data = { ...this.data, ...comparedFields(rebase, WRITABLE, [after, this.data, before]) };
+    this.data.persona = played(this.data);
   }
 
   /**
    * Before changes are saved: where newer words stand than the member has seen, they stay. Answers whether something that
-   * was deleted here does, too, since another device has protected it.
+   * was deleted here does, too, since another device has changed it.
    */
   giveWay(stored: StoredRp): boolean {
     const isSpared = this.#giveWay(withKnownIds(this.synced, readStory(stored)));
@@ -143,7 +145,7 @@ export class OpenStory {
   #giveWay(read: StoryState): boolean {
     // First: else the member's own words, saved without an answer, would pass for newer ones from elsewhere.
     this.#findDone(read);
-    const spared = protectedSince(this.synced, this.data, read);
+    const spared = newerSince(this.synced, this.data, read);
     for (const row of spared) {
       this.synced = withRow(this.synced, row, true);
       this.data = withRow(this.data, row);
@@ -159,9 +161,14 @@ export class OpenStory {
     const found = atOdds.filter(([place]) => before.every(({ story }) => textAt(story, place) !== textAt(read, place)));
     if (found.length === 0) return;
     this.synced = jsonCopy(this.synced);
-    for (const story of [this.synced, this.data]) for (const [each] of found) putText(story, each, textAt(read, each));
+    for (const story of [this.synced, this.data]) {
+      for (const [each] of found) putText(story, each, textAt(read, each));
+      story.persona = played(story);
+    }
     const { formDrafts } = this.data;
-    this.data.formDrafts = { ...formDrafts, [AT_ODDS]: { ...formDrafts[AT_ODDS], ...Object.fromEntries(found) } };
+    const waiting = formDrafts[AT_ODDS] ?? {};
+    const mine = found.map(([place, text]) => [place, together(waiting[place] ?? "", text)]);
+    this.data.formDrafts = { ...formDrafts, [AT_ODDS]: { ...waiting, ...Object.fromEntries(mine) } };
   }
 
   /** What is about to be saved. From now on the service may come to hold it. */
@@ -205,6 +212,13 @@ export class OpenStory {
   }
 
   wasStored = ({ id }: MemoryRecord): boolean => this.#storedMemories.has(id);
+
+  /** An answer that lacks what was there before is only a part of the story. A save over it would empty the rest. */
+  whole = (read: StoredRp): StoredRp => {
+    const missing = Object.entries(this.stored.state).filter(([type]) => !isRecord(read.state[type]));
+    const memories = read.memories ?? this.stored.memories;
+    return { ...read, memories, state: { ...read.state, ...Object.fromEntries(missing) } };
+  };
 
   /** Finds out what of the last save was done, from the story as it is stored now. The rest may still follow. */
   findDone(stored: StoredRp): void {

@@ -3,7 +3,7 @@ import { sameJson } from "../../kit/json";
 import type { Fields } from "../../kit/read";
 import { reasonOf } from "../../kit/reason";
 import { holdsSent, typedSince } from "../../kit/unsent-words";
-import { readRp } from "../../service/playing";
+import { readRp, type StoredRp } from "../../service/playing";
 import { isPointless, isToldAlready, newAttempt, outcomeOf, type ReplyAttempt, seenIn } from "./attempts";
 import type { LastAction } from "./last-action";
 import type { LeftOver, OpenStory } from "./open-story";
@@ -53,7 +53,7 @@ export class TurnDesk {
 
   async refresh(): Promise<void> {
     await this.queue.readOnce(
-      () => readRp(this.backend, this.story.id),
+      async () => this.story.whole(await readRp(this.backend, this.story.id)),
       (stored) => {
         this.story.take(stored);
         this.#read();
@@ -63,12 +63,12 @@ export class TurnDesk {
   }
 
   /** The page's first read, with what closed pages left of the RP. */
-  async begin(): Promise<void> {
+  async begin(coming: Promise<StoredRp>): Promise<void> {
     const { story } = this;
     const leftOver = await story.leftOver(story.id);
     story.resume(leftOver);
     await this.queue.read(
-      () => readRp(this.backend, story.id),
+      () => coming,
       (stored) => {
         story.take(stored);
         this.#opened(leftOver);
@@ -197,12 +197,15 @@ export class TurnDesk {
   }
 
   /** The reply is stored: what was sent with it has done its work, and only that. */
-  confirm({ kind, content, requestId, commands }: ReplyAttempt): void {
+  confirm(attempt: ReplyAttempt): void {
+    const { kind, content, requestId, commands } = attempt;
     const { data } = this.story;
+    // What follows a message that was told already may begin with the same words.
+    const isNext = isToldAlready(attempt) && !holdsSent(data.draft, content);
     this.#confirmed = requestId;
     this.#wait(null);
     data.commands = data.commands.filter(({ id }) => !commands.includes(id));
-    if (kind === "user") data.draft = typedSince(data.draft, content);
+    if (kind === "user" && !isNext) data.draft = typedSince(data.draft, content);
     this.story.keepDraft();
     if (this.lastAction === null || this.lastAction.does === "reply") this.succeed();
   }
@@ -215,7 +218,7 @@ export class TurnDesk {
     const outcome = outcomeOf(attempt, turns);
     if (outcome === "saved") this.confirm(attempt);
     if (outcome === "begun") {
-      if (attempt.kind === "user") this.#forgetDraft(attempt.content);
+      if (attempt.kind === "user" && !isToldAlready(attempt)) this.#forgetDraft(attempt.content);
       this.#wait({ ...attempt, now: seenIn(turns) });
     }
     // Asked for again, it would bring back what was deleted.

@@ -48,7 +48,7 @@ test.each<[string, Partial<StoryState>, Fields[], DocumentType[]]>([
   ["the reply length", settings({ length: "Short" }), [{ reply_length: "Short" }], ["scene"]],
   ["the title", { title: "Vor" }, [{ title: "Vor" }], []],
   ["the persona", { persona: { id: "p2", name: "Ben" } }, [{ persona_id: "p2", persona_name: "Ben" }], []],
-  ["only their part in the story", { persona: { ...read.persona, role: "Keeper" } }, [], ["scene"]],
+  ["only their part in the story", { personaDetails: { p1: { role: "Keeper" } } }, [], ["scene"]],
   ["a rumour", { knowledge: [] }, [], ["knowledge"]],
 ])("a change of %s is written where it belongs", (_case, change, patches, documents) => {
   const mine = { ...read, ...change };

@@ -6,7 +6,7 @@ import { storeOf } from "../../kit/storage-double";
 import { AT_ODDS } from "./at-odds";
 import { placeOf } from "./categories";
 import { backendOver, modelOver } from "./model-double";
-import { detailsInStory } from "./persona";
+import { playPersona } from "./names";
 import { storedRp } from "./service-double";
 import type { BibleEntry, MemoryRecord } from "./story-data";
 
@@ -206,10 +206,10 @@ test("two devices change the same memory and the same persona, and every word st
   const other = await reopened();
   const [mine, theirs] = [model.data.memories[0], other.data.memories[0]];
   Object.assign(mine ?? {}, { text: "They met.", lockedFields: ["title"] });
-  model.data.persona.role = "Keeper";
+  playPersona(model.data, { ...model.data.persona, role: "Keeper" });
   await model.save();
   Object.assign(theirs ?? {}, { archived: true, isPrivate: true, original_context: { perspectives: ["Ada"] } });
-  other.data.persona.notes = "Afraid of the sea";
+  playPersona(other.data, { ...other.data.persona, notes: "Afraid of the sea" });
   await other.save();
   expect(stored.memories).toMatchObject([
     {
@@ -221,7 +221,23 @@ test("two devices change the same memory and the same persona, and every word st
   expect(persona).toMatchObject({ role: "Keeper", notes: "Afraid of the sea" });
 });
 
-test("a deletion spares what another device has protected since, and only that", async () => {
+test("an answer that lacks a part of the story empties nothing there", async () => {
+  const { model, stored } = await opened({
+    scene: {},
+    world_bible: {
+      locations: [
+        { id: "a", title: "Quay" },
+        { id: "b", title: "Pier" },
+      ],
+    },
+  });
+  delete stored.state.world_bible;
+  Object.assign(model.data.bible[6]?.[0] ?? {}, { text: "Wet." });
+  await model.save();
+  expect(stored.state.world_bible).toMatchObject({ locations: [{ description: "Wet." }, { title: "Pier" }] });
+});
+
+test("a deletion spares what another device has written or protected since, and only that", async () => {
   const rows = ["a", "b", "c"].map((id) => ({ id, title: id, lockedFields: id === "b" ? ["name"] : [] }));
   const { model, reopened, stored, trouble } = await opened({ world_bible: { locations: structuredClone(rows) } });
   for (const title of ["one", "two"]) model.data.memories.push(memory(title));
@@ -229,14 +245,14 @@ test("a deletion spares what another device has protected since, and only that",
   const phone = await reopened();
   const [first] = model.data.memories;
   Object.assign(first ?? {}, { lockedFields: ["title"] });
-  Object.assign(model.data.bible[6]?.[0] ?? {}, { lockedFields: ["name"], text: "Mine." });
+  Object.assign(model.data.bible[6]?.[0] ?? {}, { text: "Written since." });
   await model.save();
 
   const shown = () => [phone.data.bible[6], phone.data.memories].map((list) => list?.map(({ title }) => title));
   const forget = (id: string) =>
     phone.change(({ bible }) => (bible[6] = bible[6]?.filter((row) => row.id !== id) ?? []));
-  await expect(forget("a")).rejects.toThrow("This was protected on another device meanwhile, so it stays.");
-  expect(phone.data.bible[6]?.[0]).toMatchObject({ text: "Mine.", lockedFields: ["name"] });
+  await expect(forget("a")).rejects.toThrow("This has changed meanwhile, so it stays.");
+  expect(phone.data.bible[6]?.[0]).toMatchObject({ text: "Written since." });
   await forget("b");
   // Deleted without a connection, and found protected when the story is read again.
   trouble.set("get_rp_bundle", "before");
@@ -250,18 +266,64 @@ test("a deletion spares what another device has protected since, and only that",
   ]);
 });
 
-test("what members wrote about their part is there again when they return to it", async () => {
-  const { model } = await opened();
+test("somebody who is called otherwise on another device is still the same person", async () => {
+  const { model, reopened } = await opened({
+    world_bible: { characters: [{ id: "npc-3", name: "Mira" }, { name: "Odo" }] },
+  });
+  const phone = await reopened();
+  await model.change((data) => {
+    data.cast = data.cast.map((member) => ({ ...member, name: `${member.name} Vale` }));
+  });
+  await phone.refresh();
+  expect(phone.data.cast).toMatchObject([
+    { id: "npc-3", name: "Mira Vale" },
+    { id: "cast-1", name: "Odo Vale" },
+  ]);
+});
+
+test("what members wrote about their part is there again when they return to it, also before it was saved", async () => {
+  const { model, reopened, trouble } = await opened();
   const play = async (id: string, role?: string) => {
-    const known = detailsInStory(recordOf(model.bundle.rawBundle.state).scene, id);
-    model.set("persona", { id, name: id, ...known, ...(role && { role }) });
-    await model.save();
-    await model.refresh();
+    await model.change((data) =>
+      playPersona(data, { id, name: id, ...data.personaDetails[id], ...(role && { role }) }),
+    );
     return model.data.persona.role;
   };
-  await play("p1", "Keeper");
-  await play("p2", "Thief");
+  for (const [id, role] of [
+    ["p1", "Keeper of lamps"],
+    ["p2", "Thief"],
+    ["p1", "Keeper"],
+    ["p2", ""],
+  ] as const) {
+    trouble.set("get_rp_bundle", "before");
+    await play(id, role);
+  }
   expect([await play("p1"), await play("p2")]).toEqual(["Keeper", "Thief"]);
+  expect((await reopened()).data).toMatchObject({
+    persona: { role: "Thief" },
+    personaDetails: { p1: { role: "Keeper" } },
+  });
+});
+
+test("who was chosen here is played under their own name, whatever another device calls the one before", async () => {
+  const { model, reopened, trouble, stored } = await opened();
+  const other = await reopened();
+  trouble.set("update_rp", "before");
+  await model.change((data) => playPersona(data, { id: "p2", name: "Ada", role: "Thief" }));
+  await other.change((data) => playPersona(data, { ...data.persona, name: "Robin" }));
+  await model.refresh();
+  await model.save();
+  expect(stored.conversation).toMatchObject({ persona_id: "p2", persona_name: "Ada" });
+  expect((await reopened()).data.persona).toEqual({ id: "p2", name: "Ada", role: "Thief" });
+});
+
+test("words about a persona that an earlier version couldn't save are saved", async () => {
+  const before = { id: "p1", name: "You" };
+  const work = { base: { persona: before }, mine: { persona: { ...before, notes: "Limps." } } };
+  const device = storeOf({ [`rerozora.unsaved.member.${RP}.page`]: JSON.stringify(work) });
+  const { model, stored } = await opened({ scene: { persona_details: { p2: { role: "Thief" } } } }, device);
+  await model.save();
+  expect(stored.state.scene?.persona_details).toEqual({ p1: { notes: "Limps." }, p2: { role: "Thief" } });
 });
 
 describe("a change that is taken back after its answer was lost", () => {
@@ -503,8 +565,9 @@ test("of a long list the device keeps what was changed, and it goes over what ea
   await fail(other, (rows) => rows.splice(2, 1));
   expect(JSON.stringify(device.all()).length).toBeLessThan(3000);
 
+  // All but the deleted one, which would stay.
   recordOf(stored.state).world_bible = {
-    locations: places.map((place) => ({ ...place, title: place.title.replace("Place", "Quay") })),
+    locations: places.map((place) => ({ ...place, title: place.title.replace(/^Place (?!2$)/, "Quay ") })),
   };
   await (await reopened()).save();
   const { locations } = stored.state.world_bible ?? {};
@@ -542,7 +605,7 @@ test("unsaved changes wait for their own member", async () => {
 
 test("words about the persona are kept with the RP, also when their first save failed half-way", async () => {
   const { model, trouble } = await opened();
-  model.set("persona", { id: "p2", name: "Ben", role: "Keeper" });
+  playPersona(model.data, { id: "p2", name: "Ben", role: "Keeper" });
   trouble.set("save_state", "before");
   await expect(model.save()).rejects.toThrow();
   await model.save();
@@ -578,4 +641,16 @@ test.each([
   await model.refresh();
   expect(model.data.relationships).toEqual([expect.objectContaining(theirs)]);
   expect(Object.values(model.data.formDrafts[AT_ODDS] ?? {})).toEqual(["Sisters by now."]);
+});
+
+test("a row that two devices have added has the words of both, also after a save without an answer", async () => {
+  const { model, stored, trouble } = await opened({ relationship: { items: [] } });
+  const pair = { id: "r", a: "1", b: "2" };
+  model.data.relationships = [{ ...pair, history: "Old friends." }];
+  trouble.set("save_state", "before");
+  await expect(model.save()).rejects.toThrow();
+  stored.state.relationship = { items: [{ ...pair, trust: "Growing." }] };
+  await model.refresh();
+  await model.save();
+  expect(stored.state.relationship).toEqual({ items: [{ ...pair, history: "Old friends.", trust: "Growing." }] });
 });

@@ -28,7 +28,7 @@ export function savingOver(story: OpenStory, service: Service): () => Promise<vo
     const rpId = story.id;
     let reading: Promise<StoredRp> | undefined;
     const stored = () => {
-      reading ??= readCurrentRp(service, rpId);
+      reading ??= readCurrentRp(service, rpId).then(story.whole);
       return reading;
     };
     const { synced, data } = story;
@@ -53,7 +53,7 @@ export function savingOver(story: OpenStory, service: Service): () => Promise<vo
   };
 
   async function lookAgain(rpId: string): Promise<void> {
-    story.findDone(await readRp(service, rpId));
+    story.findDone(story.whole(await readRp(service, rpId)));
   }
 
   async function saveMemories(
@@ -77,7 +77,7 @@ export function savingOver(story: OpenStory, service: Service): () => Promise<vo
    * Changes a memory that is stored behind the end of the service's list. One that somebody else has deleted is written
    * anew instead, so that the member's words stay.
    */
-  async function isBeyond({ memories }: StoredRp, memory: MemoryRecord): Promise<boolean> {
+  async function isBeyond({ memories = [] }: StoredRp, memory: MemoryRecord): Promise<boolean> {
     if (memories.length < LONGEST_LIST) return false;
     try {
       await updateMemory(service, memory.id, storedMemory(memory));

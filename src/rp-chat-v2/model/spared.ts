@@ -1,18 +1,22 @@
 import { jsonCopy } from "../../kit/json";
-import type { BibleEntry, StoryState } from "./story-data";
+import { recordOf, textsOf } from "../../kit/read";
+import type { Row } from "../../kit/rebase";
+import { hasWords } from "./at-odds";
+import type { StoryState } from "./story-data";
 
-/** What was deleted here has been protected elsewhere meanwhile, and stays. */
+/** What was deleted here has been written on or protected elsewhere meanwhile, and stays. */
 export class Spared extends Error {
   constructor() {
-    super("This was protected on another device meanwhile, so it stays. Unlock its fields before deleting it.");
+    super("This has changed meanwhile, so it stays. Look at it again before deleting it.");
   }
 }
 
-/** The lists whose rows are protected against their member as well. */
-type Lists = Pick<StoryState, "memories" | "knowledge" | "bible">;
+/** The lists whose rows members write and delete. */
+type Lists = Pick<StoryState, "bible" | ListName>;
+type ListName = "memories" | "knowledge" | "timeline" | "relationships" | "cast";
 
-const listsOf = ({ memories, knowledge, bible }: Lists): [list: string, rows: readonly BibleEntry[]][] =>
-  Object.entries({ ...bible, memories, knowledge });
+const listsOf = ({ bible, memories, knowledge, timeline, relationships, cast }: Lists) =>
+  Object.entries<readonly Row[]>({ ...bible, memories, knowledge, timeline, relationships, cast });
 
 const idsIn = (story: Lists): string[] =>
   listsOf(story).flatMap(([list, rows]) => rows.map(({ id }) => `${list} ${id}`));
@@ -33,31 +37,37 @@ interface SparedRow {
   list: string;
   /** Where it stood when the story was read. */
   place: number;
-  row: BibleEntry;
+  row: Row;
 }
 
-const locksOf = ({ locked, lockedFields = [] }: BibleEntry): string[] => [...(locked ? ["*"] : []), ...lockedFields];
+const locksOf = ({ locked, lockedFields }: Row): string[] => [...(locked ? ["*"] : []), ...textsOf(lockedFields)];
+
+const wordsIn = (value: unknown): unknown[] =>
+  hasWords(value) ? [value] : Object.values(recordOf(value)).flatMap(wordsIn);
+
+/** Whether `row` says or protects something that it didn't as it `was`. */
+const isNewer = (was: Row, row: Row): boolean =>
+  [locksOf, wordsIn].some((partsOf) => partsOf(row).some((part) => !partsOf(was).includes(part)));
 
 /**
- * Rows that `mine` has no more, and that were protected since `base` was read. What was protected already is the member's
+ * Rows that `mine` has no more, and that were changed since `base` was read. What was protected already is the member's
  * to unlock and delete.
  */
-export function protectedSince(base: Lists, mine: Lists, stored: Lists): SparedRow[] {
+export function newerSince(base: Lists, mine: Lists, stored: Lists): SparedRow[] {
   const deleted = new Set(deletedSince(base, mine));
   if (deleted.size === 0) return [];
   const now = new Map(listsOf(stored));
   return listsOf(base).flatMap(([list, rows]) =>
     rows.flatMap((was, place) => {
       const row = deleted.has(`${list} ${was.id}`) && now.get(list)?.find(({ id }) => id === was.id);
-      return row && locksOf(row).some((lock) => !locksOf(was).includes(lock)) ? [{ list, place, row }] : [];
+      return row && isNewer(was, row) ? [{ list, place, row }] : [];
     }),
   );
 }
 
 /** The story with the row at its place: `instead` of the one that stands there, or before it. */
 export function withRow<Story extends Lists>(story: Story, { list, place, row }: SparedRow, instead = false): Story {
-  const put = <Row extends BibleEntry>(rows: readonly Row[] = []): Row[] =>
-    rows.toSpliced(place, instead ? 1 : 0, jsonCopy(row) as Row);
-  if (list === "memories" || list === "knowledge") return { ...story, [list]: put<BibleEntry>(story[list]) };
+  const put = (rows: readonly Row[] = []) => rows.toSpliced(place, instead ? 1 : 0, jsonCopy(row));
+  if (list in story) return { ...story, [list]: put(story[list as ListName]) };
   return { ...story, bible: { ...story.bible, [list]: put(story.bible[list]) } };
 }

@@ -2,6 +2,7 @@ import { type Fields, isRecord, recordOf } from "../../kit/read";
 import type { StoredRp } from "../../service/playing";
 import { textsAtOdds } from "./at-odds";
 import { DOCUMENTS } from "./documents";
+import { played } from "./persona";
 import { readMemories } from "./rows";
 import { RP_ROW } from "./rp-fields";
 import { compared, type FieldRow, isWritten, readFields } from "./stored-field";
@@ -41,10 +42,7 @@ export const WRITABLE: readonly Name[] = [
 const IN_WORDS = WRITABLE.filter((name) => !["persona", "threads", "date", "settings"].includes(name));
 
 export const storiesAtOdds = (base: StoryState, mine: StoryState, theirs: StoryState): Record<string, string> =>
-  Object.assign(
-    textsAtOdds([base.persona], [mine.persona], [theirs.persona], ["persona"]),
-    ...IN_WORDS.map((name) => textsAtOdds(base[name], mine[name], theirs[name], [name])),
-  );
+  Object.assign({}, ...IN_WORDS.map((name) => textsAtOdds(base[name], mine[name], theirs[name], [name])));
 
 type Compare = (...versions: [unknown, unknown, unknown]) => unknown;
 type Versions<Story> = readonly [Story, Story, Story];
@@ -60,7 +58,7 @@ export const comparedFields = (
   );
 
 /** The same for the whole story. What members can't change is as in the last version. */
-export const comparedStories = (compare: Compare, ...versions: Versions<StoryState>): StoryState => ({
-  ...versions[2],
-  ...comparedFields(compare, WRITABLE, versions),
-});
+export function comparedStories(compare: Compare, ...versions: Versions<StoryState>): StoryState {
+  const story = { ...versions[2], ...comparedFields(compare, WRITABLE, versions) };
+  return { ...story, persona: played(story) };
+}

@@ -5,7 +5,7 @@ import { html } from "../../kit/html";
 import { reasonOf } from "../../kit/reason";
 import type { RpChatApp } from "../app/app-types";
 import { toast } from "../app/toast";
-import { AT_ODDS, nameOfPlace, putText, textAt } from "../model/at-odds";
+import { AT_ODDS, dropMine, nameOfPlace, putMine, textAt } from "../model/at-odds";
 
 /** Asks which words are to stand, one text after the other. Whoever only closes the question is asked by the next page. */
 export function askAtOdds(app: RpChatApp): void {
@@ -31,21 +31,11 @@ export function askAtOdds(app: RpChatApp): void {
     // What has changed while the question stood there hasn't been seen.
     if (choice && places.some((each) => textAt(model.data, each) !== now)) return ask();
     if (choice === "mine") {
-      const outcome = await model.change((data) => {
-        if (!places.every((each) => putText(data, each, mine))) throw new Error(GONE);
-      });
-      toast(app, model.words[outcome]);
+      const outcome = await putMine(model, places, mine);
+      if (outcome) toast(app, model.words[outcome]);
     }
-    if (choice) forget(places);
+    if (choice === "theirs") dropMine(model, places);
     return ask();
-  }
-
-  function forget(places: readonly string[]): void {
-    const { formDrafts } = model.data;
-    const others = Object.entries(formDrafts[AT_ODDS] ?? {}).filter(([place]) => !places.includes(place));
-    if (others.length > 0) formDrafts[AT_ODDS] = Object.fromEntries(others);
-    else delete formDrafts[AT_ODDS];
-    model.persist();
   }
 
   async function askAll(): Promise<void> {
@@ -62,8 +52,6 @@ export function askAtOdds(app: RpChatApp): void {
   model.on(() => void askAll());
   void askAll();
 }
-
-const GONE = "This is no longer in the story. Your words are kept.";
 
 const chosen = (name: string, mine: string, now: string): Promise<string | undefined> =>
   new Promise((answer) => {

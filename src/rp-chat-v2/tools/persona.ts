@@ -3,15 +3,13 @@ import { avatar, icon } from "../../conversation/ui-components";
 import { type LocalPersona, PERSONAS_KEY, readPersonaStore } from "../../device/personas";
 import { pageAddress } from "../../kit/address";
 import { html, type Markup } from "../../kit/html";
-import { recordOf, textOf } from "../../kit/read";
+import { textOf } from "../../kit/read";
 import { readJson } from "../../kit/storage";
 import type { RpChatApp } from "../app/app-types";
 import { toast } from "../app/toast";
 import type { Action, Tool } from "../app/tool";
 import { wholeId } from "../app/whole-id";
 import { keepNameOf, playPersona } from "../model/names";
-import { detailsInStory } from "../model/persona";
-import { formOf } from "./persona-editor";
 import { othersToPlay, playedAs, playedId } from "./personas-to-play";
 import { isSearchedFor, toolSearch } from "./pieces";
 import { saveImage } from "./save-image";
@@ -45,19 +43,16 @@ const playAs: Action = async (app, args) => {
   if (id === before) return app.navigate("persona/edit");
   const chosen = kept().find((each) => playedId(each.id) === id);
   if (!chosen) throw new Error("Choose a saved Persona.");
-  const known = detailsInStory(recordOf(model.bundle.rawBundle.state).scene, id);
   const saving = model.change((data) => {
     keepNameOf(data, before);
-    playPersona(data, playedAs(chosen, known));
+    playPersona(data, playedAs(chosen, data.personaDetails[id]));
   });
   app.navigate("persona/edit");
   const outcome = await saving;
-  delete model.data.formDrafts[formOf(before)];
-  model.persist();
+  // An empty one was taken away here.
+  const hasNone = () => model.data.portraits[id] === undefined;
   if (outcome === "later") toast(app, model.words.later);
-  else if (chosen.image && !model.data.portraits[id]) {
-    await saveImage(app, id, chosen.image, () => !model.data.portraits[id]);
-  }
+  else if (chosen.image && hasNone()) await saveImage(app, id, chosen.image, hasNone);
 };
 
 export const persona: Tool = {

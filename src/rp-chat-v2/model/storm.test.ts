@@ -1,0 +1,178 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { PERSONAS_KEY } from "../../device/personas";
+import { asStored, type Dice, liveEvenings } from "../../kit/made-up-evenings";
+import { recordsOf, textOf } from "../../kit/read";
+import { storeOf } from "../../kit/storage-double";
+import type { RpChatApp } from "../app/app-types";
+import { persona } from "../tools/persona";
+import { AT_ODDS, dropMine, putMine, putText, textAt } from "./at-odds";
+import { placeOf } from "./categories";
+import { backendOver, modelOver } from "./model-double";
+import { storedRp } from "./service-double";
+
+const RP = "11111111-1111-4111-8111-111111111111";
+const LOCATIONS = placeOf("locations");
+
+/** As other apps store it: not everything has an id. */
+const begun = () => ({
+  scene: { notes: "It rains.", moon: "full", persona_details: { p1: { notes: "Limps." }, p2: { notes: "Sings." } } },
+  world_bible: {
+    locations: [{ title: "Hall", description: "The old hall.", weather: "fog" }],
+    characters: [{ name: "Mira", notes: "Hums a tune." }, { name: "Odo" }],
+  },
+  knowledge: { facts: [{ title: "Key", description: "A brass key." }] },
+});
+
+/** Where members write. What came without an id is known by its place. */
+const TEXTS = [
+  ["sceneNotes"],
+  ["bible", String(LOCATIONS), "entry-0", "text"],
+  ["cast", "cast-0", "notes"],
+  ["knowledge", "entry-0", "text"],
+  ["memories", "m1", "text"],
+  ["personaDetails", "p1", "notes"],
+  ["personaDetails", "p2", "notes"],
+].map((path) => JSON.stringify(path));
+
+const wordsIn = (text: string): string[] => text.match(/w\d+/g) ?? [];
+const titlesIn = (...lists: unknown[]): string[] =>
+  lists.flatMap(recordsOf).map(({ title, name }) => textOf(title) || textOf(name));
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ["Date"] });
+  const personas = JSON.stringify({ personas: ["p1", "p2"].map((id) => ({ id, name: id })) });
+  vi.stubGlobal("localStorage", { getItem: (key: string) => (key === PERSONAS_KEY ? personas : null) });
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+/**
+ * A member writes one story on up to three devices, over a line that goes and loses answers. They close pages, play somebody
+ * else, and choose between their words and newer ones. At the end each word that they didn't replace is stored, or waits for
+ * their choice. Everything stands there once, and nothing that they deleted; all devices show the same, and what nobody here
+ * knows is still there.
+ */
+async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
+  vi.setSystemTime("2027-01-01");
+  const service = storedRp(begun());
+  service.stored.memories.push({ id: "m1", title: "Flood", what_happened: "The water rose." });
+
+  async function newDevice(name: string) {
+    const line = { isThere: true };
+    const edge = async (...[fn, action, input]: Parameters<typeof service.edge>) => {
+      if (!line.isThere) throw new TypeError("Failed to fetch");
+      return asStored(await service.edge(fn, action, input));
+    };
+    const stores = { device: storeOf(), storage: storeOf() };
+    const open = () => modelOver(backendOver("member", { edge, rpc: async () => null }), RP, stores).init();
+    return { name, line, open, model: await open() };
+  }
+  type Device = Awaited<ReturnType<typeof newDevice>>;
+  const here = await Promise.all(["phone", "laptop", "tablet"].slice(roll(3)).map(newDevice));
+
+  let [count, who] = [0, ""];
+  const say = (what: string) => diary.push(`${who} ${what}`);
+  const wait = (seconds: number) => vi.setSystemTime(Date.now() + seconds * 1000);
+  /** Replaced is also what their member has decided against. */
+  const [written, replaced] = [new Set<string>(), new Set<string>()];
+  /** Whoever hasn't heard that something arrived can't know that it was deleted since. */
+  const rooms = new Map<string, "added" | "heard of" | "deleted">();
+
+  const doings: Record<string, (device: Device) => unknown> = {
+    write({ model }) {
+      const [place, word] = [oneOf(TEXTS), `w${++count}`];
+      const before = textAt(model.data, place);
+      const isNew = roll(2) === 0;
+      const now = isNew ? `Now it is ${word}.` : `${before} And ${word}.`.trim();
+      say(`writes "${now}" in place of "${before}"`);
+      return model.change((story) => {
+        if (!putText(story, place, now)) return;
+        written.add(word);
+        if (isNew) for (const each of wordsIn(before)) replaced.add(each);
+      });
+    },
+    async add({ model }) {
+      const title = `Room ${++count}`;
+      rooms.set(title, "added");
+      say(`adds ${title}`);
+      const room = { id: crypto.randomUUID(), title, text: "", source: "manual" as const };
+      const outcome = await model.change(({ bible }) => void bible[LOCATIONS]?.push(room));
+      if (outcome === "saved") rooms.set(title, "heard of");
+    },
+    delete({ model }) {
+      const title = oneOf(titlesIn(model.data.bible[LOCATIONS]).filter((each) => rooms.get(each) === "heard of"));
+      if (!title) return;
+      rooms.set(title, "deleted");
+      // What is gone a moment after it was added counts as written over, and comes back.
+      wait(15);
+      say(`deletes ${title}`);
+      return model.change(({ bible }) => {
+        bible[LOCATIONS] = bible[LOCATIONS]?.filter((each) => each.title !== title) ?? [];
+      });
+    },
+    play({ model }) {
+      const id = model.data.persona.id === "p1" ? "p2" : "p1";
+      say(`plays ${id}`);
+      const app = { model, navigate() {}, root: { querySelectorAll: () => [] } } as unknown as RpChatApp;
+      return persona.actions?.["play-as"]?.(app, [id, ""], null);
+    },
+    look({ model }) {
+      say("looks");
+      return model.refresh();
+    },
+    lose() {
+      const [call, when] = [oneOf(["save_state", "update_memory", "update_rp"]), oneOf(["before", "after"] as const)];
+      say(`loses the next ${call} ${when} its work`);
+      service.trouble.set(call, when);
+    },
+    travel({ line, model }) {
+      line.isThere = !line.isThere;
+      say(line.isThere ? "is back" : "has no line");
+      return line.isThere && model.save();
+    },
+    async close(device) {
+      if (!device.line.isThere) return;
+      say("closes the page and opens it again");
+      device.model.keepUnsaved();
+      device.model = await device.open();
+      await device.model.save();
+    },
+  };
+
+  /** The question stands over the page until it is answered. */
+  function choose({ model }: Device, [place, mine]: readonly [string, string]): unknown {
+    const theirs = textAt(model.data, place);
+    const [chosen, other] = roll(2) === 0 ? [mine, theirs] : [theirs, mine];
+    say(`chooses "${chosen}" over "${other}"`);
+    for (const word of wordsIn(other)) replaced.add(word);
+    return chosen === mine ? putMine(model, [place], mine) : dropMine(model, [place]);
+  }
+
+  for (let step = 0; step < 30; step += 1) {
+    wait(roll(20));
+    const device = oneOf(here);
+    who = device.name;
+    const [question] = Object.entries(device.model.data.formDrafts[AT_ODDS] ?? {});
+    const doing = oneOf(["write", "write", "write", "write", ...Object.keys(doings)]);
+    await Promise.resolve(question ? choose(device, question) : doings[doing]?.(device)).catch(() => {});
+  }
+
+  service.trouble.clear();
+  for (const { line } of here) line.isThere = true;
+  for (let round = 0; round < 4; round += 1) for (const { model } of here) await model.refresh().then(model.save);
+
+  const { scene, world_bible, knowledge } = service.stored.state;
+  const left = new Set(wordsIn(JSON.stringify([service.stored, here.map(({ model }) => model.data.formDrafts)])));
+  expect([...written].filter((word) => !left.has(word) && !replaced.has(word))).toEqual([]);
+  const kept = [...rooms.keys()].filter((title) => rooms.get(title) !== "deleted");
+  const titles = titlesIn(world_bible?.locations, world_bible?.characters, knowledge?.facts, service.stored.memories);
+  expect(titles.toSorted()).toEqual(["Flood", "Hall", "Key", "Mira", "Odo", ...kept].toSorted());
+  expect(JSON.stringify([scene, world_bible])).toMatch(/"moon":"full".*"weather":"fog"/);
+  const shown = here.map(({ model }) => [model.isSaved, ...TEXTS.map((place) => textAt(model.data, place))]);
+  for (const each of shown) expect(each).toEqual([true, ...(shown[0] ?? []).slice(1)]);
+}
+
+it("a story that several devices write over a bad line loses no word and brings nothing back", () =>
+  liveEvenings(150, live));
