@@ -70,7 +70,7 @@ export const characterDesk = (device: Store): DraftDesk =>
       isSafe: (draft, picture) =>
         isEmpty(draft, picture) || isChanged(draft, picture) === false || isStored(device, draft, picture),
       hasWordsOf: (draft, copy) => hasSameWords(draft, copy, NOTES),
-      savedPicture: (draft) => textOf(storedCharacter(device, draft)?.image),
+      listed: (draft) => listed(device, draft),
       freshId,
     },
   );
@@ -88,10 +88,7 @@ export const characterVersions = (device: Store): SavedVersions =>
       // Who was only ever written in a few lines has no sheet.
       ...([draft, saved].some((each) => isRecord(each.fields)) && { fields }),
     }),
-    listed(draft) {
-      const row = storedCharacter(device, draft);
-      return row ? { draft: draftOfStored(row), picture: textOf(row.image), over: row.over } : null;
-    },
+    listed: (draft) => listed(device, draft),
     freshId,
   });
 
@@ -112,7 +109,8 @@ export function beginCharacter(device: Store): boolean {
   const draft = characterNow(device);
   const picture = desk.picture();
   const isAside = () => desk.aside().some((each) => each.picture === picture && hasSameWords(draft, each.draft, NOTES));
-  return draft.story || storedCharacter(device, draft) || isAside() ? desk.open(null) : true;
+  const isFiled = Boolean(draft.copied) && draft.copied === draft.updated;
+  return draft.story || isFiled || storedCharacter(device, draft) || isAside() ? desk.open(null) : true;
 }
 
 /**
@@ -132,7 +130,7 @@ export function partCharacters(device: Store, shown: Method): boolean {
 function calledInFull(character: Fields, before: unknown): Fields {
   const inFull = valueAt(character, FULL_NAME);
   const isSame = !inFull || inFull === before;
-  return isRecord(character.fields) && isSame && character.title
+  return isRecord(character.fields) && isSame && (character.title || inFull)
     ? withChanges(character, new Map([[FULL_NAME, character.title]]))
     : character;
 }
@@ -156,6 +154,12 @@ function movePicture(device: Store): void {
 function readWords(device: Store, key: string): Fields {
   const { localPortrait: _, ...words } = readJson(device, key, recordOf);
   return words;
+}
+
+/** What the device's list has of a draft. */
+function listed(device: Store, draft: Fields) {
+  const row = storedCharacter(device, draft);
+  return row ? { draft: draftOfStored(row), picture: textOf(row.image), over: row.over } : null;
 }
 
 const isStored = (device: Store, draft: Fields, picture: string): boolean => {

@@ -134,7 +134,10 @@ export async function saveToStory(
   const save = (type: string, payload: Fields) => answered(saveDocument(backend, rpId, type, payload), UNCONFIRMED);
   note({ sent: { draft, picture } });
   await save("world_bible", { ...world, characters: characters.map((each) => (each === row ? written : each)) });
-  if (image) await save("scene", { ...scene, portraits: { ...portraits, [characterId]: image.image_url } });
+  // Without its scene the story shows the picture of the row.
+  if (image && state.scene) {
+    await save("scene", { ...scene, portraits: { ...portraits, [characterId]: image.image_url } });
+  }
   // Whatever is written from here on isn't saved yet.
   note({ opened: { draft, picture }, sent: null });
   return result.collides;

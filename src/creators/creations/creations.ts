@@ -1,10 +1,10 @@
+import { writtenAt } from "../../backend/cloud-sync/words";
 import type { ContentItem } from "../../backend/transport/records";
 import { CHARACTER_LIBRARY_KEY } from "../../device/character-library";
 import { type Fields, recordOf, recordsOf, textOf, wordOf } from "../../kit/read";
 import { readJson, type Store } from "../../kit/storage";
 import { SCENARIOS_KEY } from "../scenario/draft";
 import { type AccountCreation, privateCreations } from "../shared/account-creation";
-import { writtenAt } from "../shared/draft-desk";
 import type { CreationKind } from "../shared/methods";
 import { accountId } from "../shared/private-save";
 

@@ -124,7 +124,7 @@ const plainDesk = (device: Store): DraftDesk =>
       isSafe: (draft, picture) =>
         isEmpty(draft, picture) || isChanged(draft, picture) === false || isStored(device, draft, picture),
       hasWordsOf,
-      savedPicture: (draft) => textOf(storedScenario(device, draft)?.image),
+      listed: (draft) => listed(device, draft),
       freshId,
     },
   );
@@ -168,10 +168,7 @@ export const scenarioVersions = (device: Store): SavedVersions =>
       const record = { ...draft, ...words };
       return withProfile(readChanged(withFacts(record, wholeFacts(record))), sheetsOn(device), readScenario(draft));
     },
-    listed(draft) {
-      const row = storedScenario(device, draft);
-      return row ? { draft: draftOfStored(row), picture: textOf(row.image), over: row.over } : null;
-    },
+    listed: (draft) => listed(device, draft),
     freshId,
     withPeople: (draft) =>
       withIds(
@@ -186,6 +183,12 @@ const isEmpty = (draft: Fields, picture: string): boolean =>
 
 export const storedScenario = (device: Store, draft: Fields): Fields | undefined =>
   storedRow(readJson(device, SCENARIOS_KEY, recordsOf), draft);
+
+/** What the device's list has of a draft. */
+function listed(device: Store, draft: Fields) {
+  const row = storedScenario(device, draft);
+  return row ? { draft: draftOfStored(row), picture: textOf(row.image), over: row.over } : null;
+}
 
 const isStored = (device: Store, draft: Fields, picture: string): boolean => {
   const row = storedScenario(device, draft);

@@ -132,6 +132,8 @@ it("whoever leaves the cast leads it no more, and has their role again when they
   const scenario = readScenario({ ...WHOLE, castSetup });
   const left = withChanges(scenario, withoutCharacter(scenario, "a"));
   expect(issuesOf(left)).toEqual([]);
+  const { profile } = withProfile(readScenario({ ...left, sceneSetup: { presentCast: ["a", "b"] } }), SHEETS);
+  expect(profile.starting_scene).toMatchObject({ present_cast: [{ id: "b" }] });
   expect(left).toMatchObject({ carry: { cast: ["b"] }, castSetup: { secondaryIds: ["b"], roles: { a: "Keeper" } } });
 });
 

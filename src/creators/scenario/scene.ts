@@ -67,11 +67,13 @@ export const placeOf = ({ sceneSetup, worldSetup }: Scenario): string =>
 /** `starting` is what the timeline says of the same moment. */
 export const sceneProfile = (scenario: Scenario, people: People, starting: Fields): Fields => {
   const { situation, presentCast, positions, rules } = scenario.sceneSetup;
+  // Whoever is taken out of the cast stays chosen here, should they come back.
+  const present = presentCast.filter((id) => people.cast.includes(id) || !people.sheet(id));
   return {
     starting_scene: {
       ...starting,
       location: placeOf(scenario),
-      present_cast: presentCast.map((id) => ({
+      present_cast: present.map((id) => ({
         id,
         name: people.sheet(id)?.name || id,
         position: (positions[id] ?? "").trim(),

@@ -40,14 +40,23 @@ const madeInPassing = (kind: CreationKind, draftId: unknown): Fields =>
 /** What lists show. Another app changes it there, and doesn't know the draft. */
 function withChosen(draft: Fields, told: Fields): Fields {
   const chosen = Object.entries(told).filter(([name, value]) => {
-    const now = textOf(value);
+    const now = textOf(value).trim();
     return CHOSEN.includes(name) && !UNCHOSEN.includes(now) && now !== textOf(draft[name]).trim();
   });
   const tags = [...new Set([...textsOf(draft.tags), ...textsOf(told.tags)])];
-  return { ...draft, ...Object.fromEntries(chosen), tags };
+  const { description, opening, ...others }: Fields = Object.fromEntries(chosen);
+  return {
+    ...{ ...draft, ...others, tags },
+    // The draft of a scenario has two names for each.
+    ...(description !== undefined && { description, ...("summary" in draft && { summary: description }) }),
+    ...(opening !== undefined && { opening, carry: { ...recordOf(draft.carry), opening } }),
+  };
 }
 
-const CHOSEN = ["title", "genre", "content_rating", "rating", "canon_mode", "canon", "source_name", "source"];
+const CHOSEN = [
+  ...["title", "description", "opening", "premise", "genre"],
+  ...["content_rating", "rating", "canon_mode", "canon", "source_name", "source"],
+];
 
 /** The account says this, too, where nobody has chosen. */
 const UNCHOSEN = ["", "SFW", "Full AU", "Original"];
@@ -60,6 +69,9 @@ const DRAFT_OF: Record<CreationKind, (item: Fields & { payload: Fields }) => Fie
   }),
   scenario: ({ payload, title, summary, tags, content_rating, canon_mode, source_name }) => ({
     ...{ title, summary, tags, rating: content_rating, canon: canon_mode, source: source_name },
+    // A list may have no more than its beginning.
+    ...(payload.scenario_description === summary && { description: summary }),
+    opening: payload.opening_message,
     carry: { cast: payload.cast_character_ids ?? [], opening: textOf(payload.opening_message) },
     ...recordOf(payload.tone_genre),
     ...(isRecord(payload.cast_setup) && {

@@ -2,7 +2,6 @@ import type { IconKey } from "../../chrome/icons/keys";
 import { icon } from "../../chrome/icons/registry";
 import { backArrow } from "../../kit/control-art";
 import { attributes, html, type Markup } from "../../kit/html";
-import { partOf } from "../../kit/part-of";
 import "./steps.css";
 import "./creator-frame.css";
 
@@ -41,7 +40,9 @@ export const creatorFrame = ({ title, lead, progress, form, back, onward }: Crea
 
 /** Before the draft is kept by a button at the foot, or the page is left: `take` adds what was typed and not yet added. */
 export function takesTyped(root: HTMLElement, take: () => void): void {
-  partOf(root, ".advanced-footer").addEventListener("click", take, { capture: true });
+  for (const place of root.querySelectorAll(".creator-tools, .advanced-footer")) {
+    place.addEventListener("click", take, { capture: true });
+  }
   window.addEventListener("pagehide", take, { capture: true });
 }
 

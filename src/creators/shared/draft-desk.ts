@@ -1,3 +1,4 @@
+import { writtenAt } from "../../backend/cloud-sync/words";
 import { type Fields, recordOf, recordsOf, textOf, wordOf } from "../../kit/read";
 import { changeJson, readJson, type Store } from "../../kit/storage";
 
@@ -18,12 +19,14 @@ export interface DraftDesk {
   file(): boolean;
   /** Lays a draft aside that isn't the one being written. */
   shelve(draft: Fields, picture: string): boolean;
-  /** Goes on with another draft, or with a new one (no draft at all). */
+  /** Goes on with another draft, or with a new one (no draft at all). A picture that waits here for it comes along. */
   open(draft: Fields | null, picture?: string): boolean;
   /** What lies aside, each with its picture. */
   aside(): { draft: Fields; picture: string }[];
   /** Throws away what lies aside under this id. */
   drop(id: unknown): boolean;
+  /** Whether nothing was written here since a copy was laid aside, and that is there no more. */
+  isCopyGone(): boolean;
   /** Whether what lies aside of this draft was written on since, here or elsewhere, and is saved nowhere else. */
   isWrittenOn(sent: Fields): boolean;
 }
@@ -61,8 +64,8 @@ export interface DeskRules {
   isSafe(draft: Fields, picture: string): boolean;
   /** Whether another copy has every word of the draft. */
   hasWordsOf(draft: Fields, copy: Fields): boolean;
-  /** The picture that the draft was last saved to the account with. */
-  savedPicture(draft: Fields): string;
+  /** What the device's list has of it: as it was last saved to the account. */
+  listed(draft: Fields): { draft: Fields; picture: string } | null;
   freshId(): string;
 }
 
@@ -94,11 +97,26 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
     );
   }
 
-  /** A picture goes with its draft. */
+  /** A picture goes with its draft, unless another device has saved that without it: then it waits to be saved, too. */
   function tidyPictures(): boolean {
-    const known = new Set(aside().map(({ id }) => pictureAside(id)));
-    for (const key of device.keys()) if (key.startsWith(`${places.picture}.`) && !known.has(key)) device.remove(key);
+    for (const key of picturesAlone()) if (savedOf(key)?.picture !== "") device.remove(key);
     return true;
+  }
+  function picturesAlone(): string[] {
+    const known = new Set(aside().map(({ id }) => pictureAside(id)));
+    return device.keys().filter((key) => key.startsWith(pictureAside("")) && !known.has(key));
+  }
+  const savedOf = (key: string) => rules.listed({ id: key.slice(pictureAside("").length) });
+
+  /** It lies under the id with which the creation was begun, or under the account's. */
+  function takeWaitingPicture({ id }: Fields): string {
+    tidyPictures();
+    // An empty draft may have no id: nothing waits for that.
+    const key = picturesAlone().find((each) => id && savedOf(each)?.draft.id === id);
+    if (!key) return "";
+    const waiting = device.read(key) ?? "";
+    device.remove(key);
+    return waiting;
   }
 
   /** All of it or nothing. */
@@ -118,6 +136,10 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
     return false;
   }
 
+  /** Where there is none, nothing is noted: another device may give the draft one, and that would seem taken away here. */
+  const layPicture = (draft: Fields, given: string): boolean =>
+    given || savedPicture(draft) ? device.write(pictureAside(draft.id), given) : device.remove(pictureAside(draft.id));
+
   /** The current draft gives way to the next one, and its picture moves with it. */
   function clear(next: Fields | null, nextPicture: string): boolean {
     const draft = rules.now();
@@ -125,16 +147,16 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
     const isSame = next !== null && next.id === draft.id;
     const isSafe =
       rules.isSafe(draft, given) ||
-      isThrownAway(draft) ||
-      liesAside(draft, given) ||
+      (isThrownAway(draft) && !(given && isSavedSince(draft))) ||
+      copiesOf(draft, given).length > 0 ||
       (isSame && given === nextPicture && rules.hasWordsOf(draft, recordOf(next)));
     // Whoever goes back to an older copy keeps the newer words too: under one id the next save would replace them.
     const kept = isSame ? { ...draft, id: rules.freshId() } : draft;
     const needsPicture = sharesPicture(draft.id);
     device.remove(places.picture);
     return (
-      (isSafe || (makeWay(kept) && putAside(kept) && device.write(pictureAside(kept.id), given))) &&
-      (!needsPicture || device.write(pictureAside(draft.id), given))
+      (isSafe || (makeWay(kept) && putAside(kept) && layPicture(kept, given))) &&
+      (!needsPicture || layPicture(draft, given))
     );
   }
 
@@ -158,6 +180,8 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
   /** Unless something was written into it since. */
   const isThrownAway = (draft: Fields) =>
     Boolean(draft.copied) && draft.copied === writtenAt(draft) && copyOf(draft) === undefined;
+  /** Then the copy went with the save. Another device didn't know the picture. */
+  const isSavedSince = (draft: Fields) => writtenAt(rules.listed(draft)?.draft) > writtenAt(draft);
   /** For a copy of the draft. What another device has written there gets an id of its own. */
   function makeWay(draft: Fields): boolean {
     const copy = copyOf(draft);
@@ -172,21 +196,22 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
       return putAside(draft) && rules.write(withCopy(draft));
     });
 
-  const listed = () =>
+  const savedPicture = (draft: Fields) => textOf(recordOf(draft.began).picture, rules.listed(draft)?.picture);
+  const asideWithPictures = () =>
     aside().map((draft) => ({
       draft,
-      // Drafts follow their member to another device, and leave their pictures behind.
+      // Drafts follow their member to another device, and leave their pictures behind. There they have the saved one.
       picture:
         device.read(pictureAside(draft.id)) ??
-        textOf(draft.localPortrait, draft.id === rules.now().id ? picture() : rules.savedPicture(draft)),
+        textOf(draft.localPortrait, draft.id === rules.now().id ? picture() : savedPicture(draft)),
     }));
 
   /**
    * The copy of the current draft is renewed with it, so that one doesn't count. Nor does what was begun with a saved
    * version: newer words take the place of those that were left alone there.
    */
-  const liesAside = (draft: Fields, given: string) =>
-    listed().some(
+  const copiesOf = (draft: Fields, given: string) =>
+    asideWithPictures().filter(
       (copy) =>
         copy.draft.id !== rules.now().id &&
         copy.draft.began === undefined &&
@@ -208,18 +233,25 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
       }),
     noteAddress: (address) => void device.write(places.picture, address),
     shelve: (draft, given) =>
-      liesAside(draft, given) || together(() => putAside(draft) && device.write(pictureAside(draft.id), given)),
+      // A copy of what is saved leaves with the next save, also on another device.
+      copiesOf(draft, given).some((copy) => !rules.listed(copy.draft)) ||
+      together(() => putAside(draft) && device.write(pictureAside(draft.id), given)),
     open: (next, given = "") =>
       together(() => {
         if (!clear(next, given) || (next && !setApart(next))) return false;
-        if (next && device.read(pictureAside(next.id)) === given) device.remove(pictureAside(next.id));
-        return rules.write(next && withCopy(next)) && (!next || device.write(places.picture, given));
+        if (!next) return rules.write(null);
+        if (device.read(pictureAside(next.id)) === given) device.remove(pictureAside(next.id));
+        return rules.write(withCopy(next)) && device.write(places.picture, given || takeWaitingPicture(next));
       }),
-    aside: listed,
-    drop: (id) =>
-      places.aside.every(({ key }) => changeJson(device, key, recordsOf, without(id)) !== null) && tidyPictures(),
+    aside: asideWithPictures,
+    drop(id) {
+      const isDropped = places.aside.every(({ key }) => changeJson(device, key, recordsOf, without(id)) !== null);
+      if (isDropped) device.remove(pictureAside(id));
+      return isDropped && tidyPictures();
+    },
+    isCopyGone: () => isThrownAway(rules.now()),
     isWrittenOn: (sent) =>
-      listed().some(
+      asideWithPictures().some(
         ({ draft, picture }) =>
           draft.id === sent.id &&
           (writtenAt(draft) > writtenAt(sent) || isFromElsewhere(draft, sent)) &&
@@ -228,14 +260,14 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
   };
 }
 
-export const writtenAt = ({ updated, updatedAt }: Fields): string => textOf(updated) || textOf(updatedAt);
-
 /** Whoever writes a part of a creation alone leaves the rest as it lies. Its picture has a place of its own by now. */
 const withDraft =
   (draft: Fields) =>
   (drafts: Fields[]): Fields[] =>
     drafts.some(({ id }) => id === draft.id)
-      ? drafts.map((each) => (each.id === draft.id ? { ...each, localPortrait: undefined, ...draft } : each))
+      ? drafts.map((each) =>
+          each.id === draft.id ? { ...each, localPortrait: undefined, began: undefined, ...draft } : each,
+        )
       : [draft, ...drafts];
 
 const without =

@@ -1,11 +1,12 @@
+import { hasOwnWords, writtenAt } from "../../backend/cloud-sync/words";
 import { type Fields, isRecord, recordOf, textOf, textsOf } from "../../kit/read";
-import { type DraftDesk, writtenAt } from "./draft-desk";
+import type { DraftDesk } from "./draft-desk";
 import { baseOf, beganWith, isChanged, joined, saySame } from "./versions";
 
 /**
  * What became of the draft: nothing was newer, newer words have joined it, or both sides had changed the same ones. Then
- * the draft's stand, and the saved version lies among the drafts. Older drafts don't know with which version they began:
- * those lie there themselves. Without room on the device nothing has changed.
+ * the draft's stand, and the saved version lies among the drafts. A draft that was left as it was filed gives way, and
+ * lies there itself. Without room on the device nothing has changed.
  */
 export type Joining = "same" | "joined" | "collided" | "replaced" | "no-room";
 
@@ -44,8 +45,14 @@ export function savedVersions(desk: DraftDesk, rules: VersionRules): SavedVersio
     const version = { words: wordsOf(saved), picture, at: writtenAt(saved) };
     // It was sent from here, and the answer got lost: the draft has every word of it.
     const isOwn = draft.sent === version.at && recordOf(draft.began).at !== version.at;
-    const result = isOwn ? { ...mine, collides: false } : joined(mine, version, baseOf(draft.began, mine.words));
-    if (result.collides && !desk.shelve({ ...saved, id: rules.freshId() }, picture)) return "no-room";
+    // Its copy went when the other device saved what was made of that, or of an older one.
+    const isLeft = !isRecord(draft.began) && desk.isCopyGone();
+    const base = isLeft ? { ...mine, picture: picture && mine.picture } : baseOf(draft.began, mine.words);
+    const result = isOwn ? { ...mine, collides: false } : joined(mine, version, base);
+    const isReplaced =
+      isLeft && (hasOwnWords(mine.words, result.words) || !["", result.picture].includes(mine.picture));
+    const other = isReplaced ? { draft, picture: mine.picture } : result.collides && { draft: saved, picture };
+    if (other && !desk.shelve({ ...other.draft, id: rules.freshId() }, other.picture)) return "no-room";
     const next = rules.withWords(draft, result.words, saved);
     const isKept =
       rules.write({ ...next, began: beganWith(version, result.words) }) &&
@@ -54,6 +61,7 @@ export function savedVersions(desk: DraftDesk, rules: VersionRules): SavedVersio
       rules.write(draft);
       return "no-room";
     }
+    if (isReplaced) return "replaced";
     if (result.collides) return "collided";
     return saySame([result.words, result.picture], [mine.words, mine.picture]) ? "same" : "joined";
   }
@@ -79,8 +87,7 @@ export function savedVersions(desk: DraftDesk, rules: VersionRules): SavedVersio
         if (!isRecord(draft.began) && isOfIt) note(listed.draft, listed.picture);
         return "same";
       }
-      if (isRecord(draft.began)) return join(listed.draft, listed.picture);
-      return desk.open(asBegun(listed.draft, listed.picture), listed.picture) ? "replaced" : "no-room";
+      return join(listed.draft, listed.picture);
     },
     areOne(draft, other) {
       const saved = rules.listed(draft)?.draft.id;
@@ -106,7 +113,7 @@ export const JOINED: Record<Joining, string> = {
   same: "",
   joined: "A newer version was saved since. What is newer there has been added here.",
   collided:
-    "A newer version was saved since. What is newer there has been added; where both changed the same words, yours stand here and the other version is in My Drafts.",
+    "A newer version was saved since. What is newer there has been added; where the two differ, yours stand here and the other version is in My Drafts.",
   replaced: "A newer version was saved since, and is shown as it was saved. What you had here is in My Drafts.",
   "no-room": "A newer version was saved since, and this device has no room to add what is newer there.",
 };

@@ -1,9 +1,9 @@
+import { writtenAt } from "../../backend/cloud-sync/words";
 import { type Fields, recordOf, textOf, wordOf } from "../../kit/read";
 import type { Store } from "../../kit/storage";
 import type { AccountCreation } from "./account-creation";
 import { memberOf } from "./confirmed-save";
 import type { Creation } from "./creation";
-import { writtenAt } from "./draft-desk";
 import { isCounted } from "./is-draft-of";
 import type { KeptDraft } from "./kept-draft";
 import { JOINED, type Joining, type SavedVersions } from "./newer-version";

@@ -4,11 +4,18 @@ import { mapItem } from "../../backend/transport/records";
 import { type Fields, parseJson, recordOf, recordsOf } from "../../kit/read";
 import type { Store } from "../../kit/storage";
 import { storeOf } from "../../kit/storage-double";
-import { characterDesk, characterDraft, characterVersions } from "../character/draft";
+import { CHARACTERS_ASIDE_KEY, characterDesk, characterDraft, characterVersions } from "../character/draft";
 import { editStoredCharacter } from "../character/edit-stored";
 import { saveCharacter } from "../character/save";
 import { keepCharacter, storedCharacter } from "../character/stored";
-import { editStoredScenario, scenarioDesk, scenarioDraft, scenarioVersions, storedScenario } from "../scenario/draft";
+import {
+  editStoredScenario,
+  scenarioDesk,
+  scenarioDraft,
+  scenarioVersions,
+  storedScenario,
+  WHOLE_ASIDE_KEY,
+} from "../scenario/draft";
 import { saveScenario } from "../scenario/save";
 import { privateCreations } from "./account-creation";
 import type { Method } from "./methods";
@@ -62,14 +69,16 @@ describe.each([
     edit: (device: Store) => editStoredCharacter(device, storedCharacter(device, { id: "server-1" }) ?? {}),
     onLines: (device: Store) => characterDraft(device, "simple"),
     renamed: { title: "Mira Vane", fields: { identity: { full_name: "Mira Vane" } } },
+    inShort: "description",
   },
   {
     ...{ kind: "scenario", on: scenarioOn, first: "premise", second: "carry.opening" },
     edit: (device: Store) => editStoredScenario(device, storedScenario(device, { id: "server-1" }) ?? {}),
     onLines: (device: Store) => scenarioDraft(device, "simple"),
     renamed: { title: "Mira Vane" },
+    inShort: "summary",
   },
-])("a $kind that two devices write", ({ on, first, second, edit, onLines, renamed }) => {
+])("a $kind that two devices write", ({ on, first, second, edit, onLines, renamed, inShort }) => {
   async function begun() {
     const shared = account();
     const [phone, laptop] = [on(shared), on(shared)];
@@ -106,20 +115,88 @@ describe.each([
     expect(JSON.stringify(phone.desk.aside())).toContain("half-elf");
   });
 
-  it("keeps the name that another app has given it, which doesn't know the draft", async () => {
+  it("keeps the name and description that another app has given it, which doesn't know the draft", async () => {
     const { shared, laptop } = await begun();
-    Object.assign(shared.rows[0] ?? {}, { title: "Mira Vane" });
+    laptop.draft.change(words({ [inShort]: "Of the sea." }));
+    await laptop.save();
+    const summary = "Of the lamps.";
+    const payload = { ...recordOf(shared.rows[0]?.payload), description: summary, scenario_description: summary };
+    Object.assign(shared.rows[0] ?? {}, { title: "Mira Vane", summary, payload });
     laptop.desk.open(null);
     edit(laptop.device);
     laptop.draft.change(words({ [second]: "tides" }));
     await laptop.save();
-    expect(shared.rows).toMatchObject([{ title: "Mira Vane" }]);
+    expect(shared.rows).toMatchObject([{ title: "Mira Vane", summary }]);
     expect(saved(shared)).toContain("tides");
     // Also where the draft is written on that was saved here last.
     Object.assign(shared.rows[0] ?? {}, { title: "Mira Hale" });
     laptop.draft.change(words({ [second]: "storms" }));
     await laptop.save();
     expect(shared.rows).toMatchObject([{ title: "Mira Hale" }]);
+  });
+
+  it("is gone with the copy that was thrown away, and keeps its picture where another device has saved that copy", async () => {
+    const [phone, laptop] = [on(account()), on(account())];
+    const file = (name: string) => {
+      phone.draft.change(words({ title: "Mira", [first]: name }));
+      phone.desk.changePicture("data:image/png;base64,AAAA");
+      phone.desk.keep();
+      return phone.desk.aside()[0]?.draft ?? {};
+    };
+    const copy = file("elf");
+    laptop.desk.open(copy);
+    laptop.draft.change(words({ [first]: "half-elf" }));
+    await laptop.save();
+    copyTo(phone, { device: storeOf({ [laptop.list]: laptop.device.read(laptop.list) ?? "" }) });
+    phone.desk.drop(copy.id);
+    phone.desk.open(null);
+    expect(phone.desk.aside()).toMatchObject([{ picture: "data:image/png;base64,AAAA" }]);
+    phone.desk.drop(phone.desk.aside()[0]?.draft.id);
+    edit(phone.device);
+    phone.desk.drop(file("dwarf").id);
+    phone.desk.open(null);
+    expect(phone.desk.aside()).toEqual([]);
+  });
+
+  it.each(["the draft", "an edit"])(
+    "finds the picture that only this device has of %s once another has saved that",
+    async (which) => {
+      const { phone } = await begun();
+      if (which === "an edit") {
+        phone.desk.open(null);
+        edit(phone.device);
+      }
+      phone.desk.changePicture("data:image/png;base64,AAAA");
+      phone.desk.keep();
+      phone.desk.open(null);
+      // The account's copy takes what is saved out of the drafts.
+      for (const key of [CHARACTERS_ASIDE_KEY, WHOLE_ASIDE_KEY]) phone.device.remove(key);
+      phone.draft.change(words({ title: "Odo" }));
+      phone.desk.keep();
+      edit(phone.device);
+      expect(phone.desk.picture()).toBe("data:image/png;base64,AAAA");
+    },
+  );
+
+  it("takes no picture away that a draft was given after another device had looked at it", async () => {
+    const shared = account();
+    const [phone, laptop] = [on(shared), on(shared)];
+    const hear = () => {
+      for (const [key, text] of Object.entries(phone.device.all()))
+        if (/drafts/i.test(key) || key === phone.list) laptop.device.write(key, text);
+      for (const { draft, picture } of laptop.desk.aside()) laptop.desk.open(draft, picture);
+    };
+    phone.draft.change(words({ title: "Mira", [first]: "elf" }));
+    phone.desk.keep();
+    hear();
+    laptop.desk.open(null);
+    phone.desk.changePicture("data:image/png;base64,AAAA");
+    await phone.save();
+    phone.desk.keep();
+    hear();
+    laptop.draft.change(words({ [second]: "tides" }));
+    await laptop.save();
+    expect(shared.rows).toMatchObject([{ payload: { image_url: FACE } }]);
   });
 
   it("saves nothing over the other's words where this device has no room for them", async () => {
@@ -144,6 +221,30 @@ describe.each([
     phone.draft.change(words({ [first]: "dwarf" }));
     await phone.save();
     expect(phone.desk.aside().filter(({ draft }) => JSON.stringify(draft).includes("half-elf"))).toHaveLength(2);
+  });
+
+  it("keeps what was added to a draft whose copy another device has saved meanwhile", async () => {
+    const shared = account();
+    const [phone, laptop] = [on(shared), on(shared)];
+    const resume = () =>
+      phone.desk
+        .aside()
+        .slice(0, 1)
+        .map(({ draft, picture }) => phone.desk.open(draft, picture));
+    laptop.draft.change(words({ title: "Mira", [first]: "elf" }));
+    laptop.desk.keep();
+    copyTo(phone, laptop);
+    resume();
+    await laptop.save();
+    laptop.desk.keep();
+    // The drafts arrive, and the list of what is saved doesn't yet.
+    for (const [key, text] of Object.entries(laptop.device.all()))
+      if (/drafts/i.test(key)) phone.device.write(key, text);
+    phone.draft.change(words({ [second]: "tides" }));
+    phone.desk.open(null);
+    resume();
+    await phone.save();
+    expect(saved(shared)).toContain("tides");
   });
 
   /** As older versions left it after a save. */
@@ -340,6 +441,21 @@ describe("a draft that follows its member to another device", () => {
     await phone.save();
     expect(shared.rows).toHaveLength(1);
     expect(JSON.stringify(shared.rows)).toMatch(/elf.*tides|tides.*elf/);
+  });
+
+  it("gives way to what another device has saved of it, and is kept beside that", async () => {
+    const { shared, phone, laptop, resume } = begun();
+    resume();
+    laptop.draft.change(words({ description: "Of lamps." }));
+    await laptop.save();
+    phone.device.write(phone.list, laptop.device.read(laptop.list) ?? "");
+    const [before] = phone.desk.aside();
+    phone.desk.drop(before?.draft.id);
+    expect([phone.versions.catchUp(), phone.versions.catchUp()]).toEqual(["replaced", "same"]);
+    expect(asideOn(phone)).toContain(before?.draft.description);
+    phone.draft.change(words({ "fields.lore.powers": "tides" }));
+    expect(await phone.save()).toBe("same");
+    expect(JSON.stringify(shared.rows)).toMatch(/Of lamps.*tides|tides.*Of lamps/);
   });
 
   it("is never replaced by an older one that lay open here, neither by a copy nor after a save", async () => {

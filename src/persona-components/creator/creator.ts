@@ -63,6 +63,7 @@ export function personaCreator(): void {
   }
 
   function enter(changes: Changes): void {
+    if (isLeaving) return;
     tellKept(work.enter(changes, route()));
     seen = work.now().updated;
   }

@@ -76,7 +76,7 @@ export function simpleScreen(root: HTMLElement, place: Place, host: CreatorHost)
 export function advancedScreen(root: HTMLElement, place: Place, host: CreatorHost): CurrentStep | null {
   const { route, given, previous, next } = place;
   const current = ADVANCED[route.step];
-  const name = current?.title ?? "Final Review";
+  const name = current?.title ?? "Review Persona";
   const isLast = route.step === ADVANCED.length - 1;
   draw(
     root,

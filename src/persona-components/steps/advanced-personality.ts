@@ -127,7 +127,9 @@ const mount = step<StepOptions, Pick<AdvancedPersonalityStep, "getSelectedTraits
       },
     });
     showCount();
-    window.addEventListener("pagehide", picker.takeTyped, { signal: life });
+    for (const leaving of ["popstate", "pagehide"]) {
+      window.addEventListener(leaving, picker.takeTyped, { signal: life });
+    }
     root.addEventListener("click", jump, { signal: life });
 
     return {

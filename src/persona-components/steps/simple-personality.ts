@@ -89,7 +89,9 @@ const mount = step<SimplePersonalityOptions>({
       resting: () => isBusy,
       changed: (chosen) => change(changesOf(TRAITS, chosen)),
     });
-    window.addEventListener("pagehide", picker.takeTyped, { signal: life });
+    for (const leaving of ["popstate", "pagehide"]) {
+      window.addEventListener(leaving, picker.takeTyped, { signal: life });
+    }
     onAction(root, life, "data-action", (action) => {
       if (isBusy) return;
       if (action === "back" || action === "create") picker.takeTyped();

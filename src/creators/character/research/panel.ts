@@ -50,7 +50,8 @@ export function researchPanel(root: HTMLElement, characterNow: () => Fields, kin
 
   function untouched(): PanelState {
     const address = kind.remembered?.(characterNow()) ?? "";
-    return { said: { text: words.ready, state: "" }, isRunning: false, sources: null, address, review: null };
+    const text = (address && kind.button?.sourceChosen) || words.ready;
+    return { said: { text, state: "" }, isRunning: false, sources: null, address, review: null };
   }
 
   function show(changes: Partial<PanelState> = {}): void {

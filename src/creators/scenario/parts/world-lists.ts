@@ -130,7 +130,7 @@ export function worldList(root: HTMLElement, { now, people, change }: StepTools,
         const written = trimmed(entered);
         if (!written.name) return { text: "Enter a name first.", field: "name" };
         const id = stored?.id ?? `manual-${Date.now()}-${Math.random().toString(36).slice(2, 6)}`;
-        put(withEntry(all(), readWorldEntry({ ...written, id })));
+        put(withEntry(all(), readWorldEntry({ ...latestOf(all(), stored), ...written, id })));
         show();
         return null;
       },

@@ -1,0 +1,199 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { account } from "../../backend/cloud-sync/account-double";
+import { syncOnce } from "../../backend/cloud-sync/pass";
+import { OWNER_KEY } from "../../backend/transport/account-data";
+import { mapItem } from "../../backend/transport/records";
+import { asStored, type Dice, liveEvenings } from "../../kit/made-up-evenings";
+import { valueAt } from "../../kit/places";
+import { type Fields, recordOf, textOf } from "../../kit/read";
+import type { Store } from "../../kit/storage";
+import { storeOf } from "../../kit/storage-double";
+import { beginCharacter, characterDesk, characterDraft, characterVersions } from "../character/draft";
+import { editStoredCharacter } from "../character/edit-stored";
+import { saveCharacter } from "../character/save";
+import { keepCharacter, storedCharacter } from "../character/stored";
+import { type Creation, creationsOf } from "../creations/creations";
+import {
+  beginScenario,
+  editStoredScenario,
+  scenarioDesk,
+  scenarioDraft,
+  scenarioVersions,
+  storedScenario,
+} from "../scenario/draft";
+import { keepScenario, saveScenario } from "../scenario/save";
+import type { Method } from "./methods";
+import type { PrivateSave } from "./private-save";
+
+interface Save {
+  backend: PrivateSave["backend"];
+  device: Store;
+  tab: Store;
+  method: Method;
+}
+const KINDS = {
+  character: {
+    ...{ draft: characterDraft, desk: characterDesk, versions: characterVersions, begin: beginCharacter },
+    ...{ keep: keepCharacter, stored: storedCharacter, edit: editStoredCharacter },
+    save: ({ device, method, ...save }: Save) =>
+      saveCharacter({ ...save, device, method, draft: characterDraft(device, method), desk: characterDesk(device) }),
+    texts: { simple: ["description"], advanced: ["description", "fields.lore.species"] },
+  },
+  scenario: {
+    ...{ draft: scenarioDraft, desk: scenarioDesk, versions: scenarioVersions, begin: beginScenario },
+    ...{ keep: keepScenario, stored: storedScenario, edit: editStoredScenario },
+    save: ({ device, method: form, ...save }: Save) =>
+      saveScenario({ ...save, device, form, draft: scenarioDraft(device, form), desk: scenarioDesk(device) }),
+    texts: { simple: ["summary"], advanced: ["summary", "premise"] },
+  },
+};
+
+beforeEach(() => void vi.useFakeTimers({ toFake: ["Date"] }));
+afterEach(() => void vi.useRealTimers());
+
+const wordsIn = (things: unknown): string[] => JSON.stringify(things).match(/\bw\d+\b/g) ?? [];
+
+/** What the account has of creations. The answer to a save may get lost after its work. */
+function creations(isLost: () => boolean) {
+  const rows = new Map<string, Fields>();
+  const backend = {
+    user: () => ({ id: "member" }),
+    uploadImage: async (picture: string) => picture,
+    edge: async () => asStored([...rows.values()]),
+    async saveCreation({ id, kind, name, description, fields, image, mode, ...chosen }: Fields) {
+      // Another app adds something to what is new there.
+      const payload = { moon: id ? undefined : "full", ...recordOf(fields), description, image_url: image, mode };
+      const rowId = textOf(id, `row-${rows.size}`);
+      const row = asStored({ ...chosen, id: rowId, item_type: kind, title: name, summary: description, payload });
+      rows.set(rowId, row);
+      if (isLost()) throw new TypeError("Failed to fetch");
+      return mapItem(row);
+    },
+  } as unknown as Save["backend"];
+  return { backend, rows: () => asStored([...rows.values()]) };
+}
+
+type Kind = (typeof KINDS)[keyof typeof KINDS];
+
+/**
+ * A member writes characters or scenarios on two or three devices: in a few lines or in steps, with drafts that lie aside, and
+ * with saves whose answers get lost. At the end each word that they neither replaced nor threw away can be read, in the account
+ * or in a draft that opens, and whoever was given a picture has one of their own. Nothing stands in the account twice, and what
+ * nobody here knows is still there.
+ */
+async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[]): Promise<void> {
+  vi.setSystemTime("2027-01-01");
+  const { backend, rows } = creations(() => roll(5) === 0);
+  const copies = account();
+  const here = ["phone", "laptop", "tablet"].slice(roll(2)).map((name) => ({
+    ...{ name, device: storeOf({ [OWNER_KEY]: "member" }), tab: storeOf() },
+  }));
+  let [count, who] = [0, ""];
+  const say = (what: string) => diary.push(`${who} ${what}`);
+  const standing = new Set<string>();
+  const pictured = new Set<string>();
+
+  const savedOn = (device: Store) => creationsOf(device, rows().map(mapItem)).filter(({ isSaved }) => isSaved);
+  function edit(device: Store, saved: Creation): void {
+    if (saved.newer) kind.keep(device, saved.newer as never);
+    kind.edit(device, kind.stored(device, saved as unknown as Fields) ?? saved.row);
+  }
+
+  const doings: Record<string, (device: Store, method: Method, tab: Store) => unknown> = {
+    write(device, method) {
+      const draft = kind.draft(device, method);
+      if (!draft.now().title) draft.change(new Map([["title", `Name ${++count}`]]));
+      const place = oneOf(kind.texts[method]);
+      const [before, word] = [textOf(valueAt(draft.now(), place)), `w${++count}`];
+      standing.delete(before);
+      standing.add(word);
+      draft.change(new Map([[place, word]]));
+      say(`writes ${word} in place of "${before}" into ${draft.now().title}`);
+    },
+    choosePicture(device, method) {
+      const draft = kind.draft(device, method);
+      const title = textOf(draft.now().title);
+      if (!title) return;
+      say(`chooses a picture for ${title}`);
+      pictured.add(title);
+      kind.desk(device).changePicture(`https://pictures.example/${title}?${++count}`);
+      draft.change(new Map());
+    },
+    saveDraft(device) {
+      say("saves the draft");
+      kind.desk(device).keep();
+    },
+    begin(device) {
+      say("creates another one");
+      kind.begin(device);
+    },
+    resume(device) {
+      const draft = oneOf(kind.desk(device).aside());
+      if (!draft) return;
+      say(`resumes ${draft.draft.title}`);
+      kind.desk(device).open(draft.draft, draft.picture);
+    },
+    throwAway(device) {
+      const thrown = oneOf(kind.desk(device).aside());
+      if (!thrown) return;
+      const { id, title } = thrown.draft;
+      say(`throws ${title} away`);
+      for (const word of wordsIn(thrown)) standing.delete(word);
+      pictured.delete(textOf(title));
+      kind.desk(device).drop(id);
+    },
+    save(device, method, tab) {
+      say("saves to the account");
+      return kind.save({ backend, device, tab, method });
+    },
+    edit(device) {
+      const saved = oneOf(savedOn(device));
+      if (!saved) return;
+      say(`edits ${saved.title}`);
+      edit(device, saved);
+    },
+  };
+
+  for (let step = 0; step < 80; step += 1) {
+    vi.setSystemTime(Date.now() + 1000 + roll(60_000));
+    const { name, device, tab } = oneOf(here);
+    who = name;
+    if (roll(4) > 0) {
+      const edge = copies.edge.bind(copies);
+      const heard = await syncOnce("member", { device, edge, isTheirs: () => true, mayChangeDevice: () => true });
+      if (heard?.changed) say("hears of the other devices");
+    }
+    kind.versions(device).catchUp();
+    const doing = oneOf(["write", "write", "write", "save", "resume", ...Object.keys(doings)]);
+    const method = oneOf(["simple", "advanced"] as const);
+    await Promise.resolve(doings[doing]?.(device, method, tab)).catch(({ message }) => say(`reads: ${message}`));
+  }
+
+  /** What the page shows, or would if something else were opened there. */
+  function shown(device: Store & { all(): Record<string, string> }, open?: (copy: Store) => void): Fields {
+    const copy = storeOf(device.all());
+    open?.(copy);
+    kind.versions(copy).catchUp();
+    return { ...kind.draft(copy, "advanced").now(), began: null, picture: kind.desk(copy).picture() };
+  }
+  const drafts = here.map(({ device }) => [
+    shown(device),
+    ...savedOn(device).map((saved) => shown(device, (copy) => edit(copy, saved))),
+    ...kind
+      .desk(device)
+      .aside()
+      .map(({ draft, picture }) => shown(device, (copy) => void kind.desk(copy).open(draft, picture))),
+  ]);
+  const left = new Set(wordsIn([rows(), drafts]));
+  expect([...standing].filter((word) => !left.has(word))).toEqual([]);
+  const faces = drafts.flat().map(({ title, picture }) => ({ title, of: /Name \d+/.exec(textOf(picture))?.[0] }));
+  expect(faces.filter((face) => face.of && face.of !== face.title)).toEqual([]);
+  expect([...pictured].filter((title) => !faces.some((face) => face.of === title))).toEqual([]);
+  const saved = rows().map(({ payload }) => recordOf(payload));
+  expect(saved.map(({ moon }) => moon)).toEqual(saved.map(() => "full"));
+  expect(new Set(saved.map(({ creatorDraft }) => recordOf(creatorDraft).id)).size).toBe(saved.length);
+}
+
+it.each(Object.entries(KINDS))("no word or picture is lost of a %s that several devices write", (_, kind) =>
+  liveEvenings(40, (dice, diary) => live(kind, dice, diary)),
+);
