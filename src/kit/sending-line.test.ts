@@ -22,7 +22,7 @@ it("sends one after the other, doesn't wait for ever, and never sends again what
   for (const name of ["one", "two"]) say(name);
   await vi.advanceTimersByTimeAsync(99);
   expect(sent).toEqual(["one"]);
-  await vi.advanceTimersByTimeAsync(1);
+  await vi.advanceTimersByTimeAsync(101);
   expect(sent).toEqual(["one", "two"]);
   say("one");
   for (const name of ["two", "one"]) answers.get(name)?.();
@@ -46,6 +46,6 @@ it("sends nothing for a retry that was given up, however many there were while t
   await vi.advanceTimersByTimeAsync(50);
   expect(failures).toHaveLength(1);
   failures[0]?.();
-  await vi.advanceTimersByTimeAsync(0);
+  await vi.advanceTimersByTimeAsync(100);
   expect(failures).toHaveLength(2);
 });

@@ -1,5 +1,8 @@
 import { serialQueue } from "./serial-queue";
-import { withTimeout } from "./wait";
+import { pause, withTimeout } from "./wait";
+
+/** A page that is left breaks off what is on its way, which may still arrive. After a moment such a page is gone. */
+const A_MOMENT = 100;
 
 /**
  * Messages leave in the order in which they were written, each after the last one's answer. One that hangs holds up the
@@ -31,6 +34,9 @@ export function sendingLine(patience: number): SendingLine {
       return withTimeout(before ? before.catch(again) : begun(name, send), patience, (): never => {
         isGivenUp = true;
         throw new DOMException("The service did not answer in time.", "TimeoutError");
+      }).catch(async (failure) => {
+        await pause(A_MOMENT);
+        throw failure;
       });
     });
   };

@@ -30,13 +30,15 @@ export async function withTimeout<Result, Late>(
  * the document already calls itself interactive, so its ready state alone would say yes too early.
  */
 export function whenPageIsSetUp(run: () => void): void {
-  const past = document.readyState === "complete" || performance.getEntriesByType("navigation").some(setUp);
-  if (past) run();
+  if (document.readyState === "complete" || setUpAt() > 0) run();
   else document.addEventListener("DOMContentLoaded", run, { once: true });
 }
 
-const setUp = (entry: PerformanceEntry): boolean =>
-  (entry as PerformanceNavigationTiming).domContentLoadedEventStart > 0;
+/** When that was, in milliseconds since the page was opened; 0 until then. */
+export function setUpAt(): number {
+  const [page] = performance.getEntriesByType("navigation") as PerformanceNavigationTiming[];
+  return page?.domContentLoadedEventStart ?? 0;
+}
 
 /** Runs each time the browser brings this very page back from its memory, where it has waited as it was. */
 export function whenBroughtBack(run: () => void): void {

@@ -36,9 +36,9 @@ export function followedCreators(): void {
   welcome.after(strip);
 
   /** Whoever has begun to use the page keeps their lines where they are. */
-  function hide(): void {
-    strip.toggleAttribute("data-waits", true);
-    if (!isUsed()) strip.hidden = true;
+  function setHidden(isHidden: boolean): void {
+    strip.toggleAttribute("data-waits", isHidden);
+    if (!isUsed()) strip.hidden = isHidden;
   }
 
   // An operation that the layer doesn't have fails as well.
@@ -60,11 +60,10 @@ export function followedCreators(): void {
         row,
         shown.length > 0 ? html`${shown.map((event) => card(event, opens(event.creation.id)))}` : nothingYet(),
       );
-      strip.removeAttribute("data-waits");
-      strip.hidden = false;
+      setHidden(false);
     } catch {
       // What was there when the member left stays when the line is still asleep as they come back.
-      if (current() && strip.hasAttribute("data-waits")) hide();
+      if (current() && strip.hasAttribute("data-waits")) setHidden(true);
     }
   };
 
@@ -75,7 +74,7 @@ export function followedCreators(): void {
   });
   whenSeenAgain(() => void load());
   if (data.mode() !== "disconnected") void load();
-  void hostsTurn().then(() => data.mode() === "disconnected" && hide());
+  void hostsTurn().then(() => data.mode() === "disconnected" && setHidden(true));
 }
 
 const nothingYet = (): Markup =>

@@ -57,7 +57,7 @@ function createSocialHost(render: (connected: Connected | null) => void): Social
       }
       const backend = partner("RerozoraBackend");
       // Its channels come late.
-      if (client === backend?.sb) await backend?.live();
+      if (client === backend?.sb) await backend?.live().catch(() => {});
       // Most installations have no host, and their pages needn't carry what only a connected one needs.
       const { connect } = await import("./connected");
       const made = await connect(client, variant);

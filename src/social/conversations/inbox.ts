@@ -13,7 +13,7 @@ import { menu } from "../kit/sheet";
 import { toast } from "../kit/toast";
 import type { Conversation } from "../records";
 import { conversationPicture } from "./picture";
-import { hearOutboxes, unsentOf, unsentTalks } from "./thread/outbox";
+import { hearOutboxes, openOutbox, unsentOf, unsentTalks } from "./thread/outbox";
 import type { UnsentMessage } from "./thread/unsent";
 import { matching, previewLine, unsentIn } from "./words";
 
@@ -35,6 +35,14 @@ export const inbox: SocialView = async (place, _params, hub) => {
     items = conversations.items;
     requests = waiting?.items.length ?? 0;
     draw();
+    // Whether it arrived can't be told by the last message alone: others may have answered it.
+    const unsent = unsentOf(me);
+    for (const each of items) if (unsentIn(each, me, unsent(each.id))) void meetArrived(each.id).catch(() => {});
+  }
+
+  async function meetArrived(id: string): Promise<void> {
+    const [outbox, page] = await Promise.all([openOutbox(me, id), layer.listMessages(id)]);
+    outbox.compare(page.items);
   }
 
   const draw = () =>

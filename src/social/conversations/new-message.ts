@@ -11,10 +11,13 @@ export const newMessage: SocialView = async (place, _params, hub) => {
     place,
     pickPerson({ me: hub.session.userId }, async ({ id, handle }) => {
       const { relationship } = await socialLayer().getProfile(id);
-      if (relationship.canMessage === "request" && !(await isRequestMeant(handle))) return;
+      const { canMessage, blockedByMe } = relationship;
+      // Whoever has gone elsewhere meanwhile isn't asked, nor is anybody whom the answer would still tell no.
+      if (!place.isConnected) return;
+      if (canMessage === "request" && !blockedByMe && !(await isRequestMeant(handle))) return;
       const { conversationId, state } = await socialLayer().startDirect(id);
       if (state === "request_outgoing") toast(`@${handle} will receive your message as a request.`);
-      hub.nav.go("thread", { id: conversationId }, { replace: true });
+      if (place.isConnected) hub.nav.go("thread", { id: conversationId }, { replace: true });
     }),
   );
   return undefined;

@@ -4,6 +4,7 @@ import type { Component } from "../../kit/component";
 import { elementOf, html } from "../../kit/html";
 import { latest } from "../../kit/latest";
 import { partner } from "../../kit/publish";
+import { recordOf } from "../../kit/read";
 import { redraw } from "../../kit/redraw";
 import { whenSeenAgain } from "../../kit/wait";
 import { normalizeError, SocialError } from "../contracts";
@@ -87,8 +88,8 @@ function startHub(root: HTMLElement, views: SocialViews): void {
     const address = location.pathname + query;
     const depth = depthNow();
     places.remember(depth);
-    if (replace) history.replaceState({ social: true, depth }, "", address);
-    else history.pushState({ social: true, depth: depth + 1 }, "", address);
+    if (replace) history.replaceState({ ...recordOf(history.state), social: true, depth }, "", address);
+    else history.pushState({ ...recordOf(history.state), social: true, depth: depth + 1 }, "", address);
     void render();
     scrollTo(0, 0);
   }
@@ -127,7 +128,8 @@ function startHub(root: HTMLElement, views: SocialViews): void {
       if (problem.code === "NOT_CONNECTED") await hostsTurn();
       if (!current()) return;
       setChatMode(false);
-      fill(stage, errorState(navigator.onLine ? problem : new SocialError("OFFLINE"), refresh));
+      const shown = navigator.onLine ? problem : new SocialError("OFFLINE");
+      fill(stage, errorState(shown, shown.code === "NOT_CONNECTED" ? () => location.reload() : refresh));
     }
     if (before !== null) places.restore(depthNow(), backFrom);
     void member.count();
@@ -197,6 +199,6 @@ function startHub(root: HTMLElement, views: SocialViews): void {
   whenSeenAgain(() => void member.count());
   setInterval(() => document.hidden || isChatMode() || void member.count(), COUNTS_AGAIN_AFTER);
   partner("RerozoraSocialData")?.onChange(layerChanged);
-  if (!entryIn(history.state)) history.replaceState({ social: true, depth: 0 }, "");
+  if (!entryIn(history.state)) history.replaceState({ ...recordOf(history.state), social: true, depth: 0 }, "");
   void render();
 }

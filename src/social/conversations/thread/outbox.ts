@@ -7,7 +7,6 @@ import { partner } from "../../../kit/publish";
 import { parseJson } from "../../../kit/read";
 import { sendingLine } from "../../../kit/sending-line";
 import { deviceStore } from "../../../kit/storage";
-import { pause } from "../../../kit/wait";
 import { friendly, normalizeError } from "../../contracts";
 import { socialLayer } from "../../data";
 import { toast } from "../../kit/toast";
@@ -46,8 +45,6 @@ export interface OutboxListener {
   /** This one is the message with that id now. The message itself is at hand when its sending was just answered. */
   arrived(clientId: string, id: string, message?: Message): void;
 }
-
-const A_MOMENT = 100;
 
 const open = new Map<string, ReturnType<typeof createOutbox>>();
 const listeners = new Set<() => void>();
@@ -136,7 +133,7 @@ function createOutbox(member: string, conversationId: string, place: string) {
     if (!message || hasEnded) return;
     const { body, after } = message;
     const isFirst = after === undefined;
-    if (isFirst) change(withMessage(unsent, clientId, { after: newest }));
+    change(withMessage(unsent, clientId, { ...(isFirst && { after: newest }), sentAt: new Date().toISOString() }));
     const retry = isFirst ? undefined : { after: after === null ? null : { id: after }, others: unsent.arrived };
     const sent = await socialLayer().sendMessage(conversationId, body, clientId, retry);
     if (!isWaiting(clientId)) return;
@@ -160,8 +157,6 @@ function createOutbox(member: string, conversationId: string, place: string) {
     try {
       await inTurn(clientId, () => send(clientId));
     } catch (failure) {
-      // A page that is left breaks off what is on its way, which may still arrive. After a moment such a page is gone.
-      await pause(A_MOMENT);
       if (giveUp(clientId)) toast(friendly(normalizeError(failure)), "error");
     } finally {
       isDone?.();
@@ -209,9 +204,9 @@ function createOutbox(member: string, conversationId: string, place: string) {
         return isNothing(unsent) ? {} : { [key]: asText() };
       });
       // Its page was closed before the answer, and it may still arrive: tried again too soon, it would be said twice.
-      for (const { clientId, status, createdAt } of unsent.messages) {
+      for (const { clientId, status, after, createdAt, sentAt = createdAt } of unsent.messages) {
         if (status !== "sending" || known.messages.some((each) => each.clientId === clientId)) continue;
-        setTimeout(() => giveUp(clientId), Date.parse(createdAt) + PATIENCE - Date.now());
+        setTimeout(() => giveUp(clientId), after === undefined ? 0 : Date.parse(sentAt) + PATIENCE - Date.now());
       }
     },
     end() {

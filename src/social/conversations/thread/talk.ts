@@ -229,6 +229,8 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
     ["discard"],
   );
   pressMessage(place, openMenu, life.signal);
+  // Whoever comes back from further up may stop just before the last words.
+  place.addEventListener("scroll", () => isPutOff && isAtEnd() && lookQuietly(), { passive: true });
 
   // What stands on the page goes with the screen, which may be seen until the next one is ready.
   const leave = () => {

@@ -10,6 +10,8 @@ export interface UnsentMessage {
   status: "sending" | "failed";
   /** The last message that was known when this one was sent first: null for none, absent while it never was. */
   after?: string | null;
+  /** When it last went out: absent while it never did. */
+  sentAt?: string;
 }
 
 /** All that a member has written in a conversation and that hasn't arrived there. */
@@ -31,12 +33,13 @@ export function readUnsent(kept: unknown): Unsent {
   return {
     draft: textOf(draft),
     arrived: textsOf(arrived),
-    messages: recordsOf(messages).map(({ clientId, body, createdAt, after }) => ({
+    messages: recordsOf(messages).map(({ clientId, body, createdAt, after, sentAt }) => ({
       clientId: textOf(clientId),
       body: textOf(body),
       createdAt: textOf(createdAt),
       status: "failed",
       ...((after === null || typeof after === "string") && { after }),
+      ...(typeof sentAt === "string" && { sentAt }),
     })),
   };
 }
@@ -46,7 +49,10 @@ export function readElsewhere(kept: unknown, patience: number, now = Date.now())
   const unsent = readUnsent(kept);
   const sending = new Set(
     recordsOf(recordOf(kept).messages)
-      .filter(({ status, createdAt }) => status === "sending" && now - Date.parse(textOf(createdAt)) < patience)
+      .filter(
+        ({ status, createdAt, sentAt }) =>
+          status === "sending" && now - Date.parse(textOf(sentAt ?? createdAt)) < patience,
+      )
       .map(({ clientId }) => clientId),
   );
   const messages = unsent.messages.map((each) =>
