@@ -23,7 +23,7 @@ const isForService = process.env.FOR_SERVICE === "yes";
 const site = resolve(import.meta.dirname, process.env.SITE_FOLDER ?? (isForService ? "dist" : "node_modules/.site"));
 
 const SHARED_ROOMS =
-  /node_modules|src[\\/](kit|page|backend|service|infrastructure|chrome|founder|account(?![\\/]look))[\\/]/;
+  /node_modules|src[\\/](kit|page|backend|service|infrastructure|chrome|founder|device|account(?![\\/]look)|library[\\/]device-rps|social[\\/]mounts)[\\/]/;
 const STORIES = /src[\\/](library|discovery)[\\/]/;
 
 const hasDesktop = process.platform !== "linux" || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
@@ -62,6 +62,14 @@ export default defineConfig({
           groups: [
             { name: "app", test: SHARED_ROOMS, minShareCount: 4 },
             { name: "stories", test: STORIES, minShareCount: 3 },
+            // What a page asks for later by itself stays apart.
+            {
+              name: "talk",
+              test: /src[\\/](conversation|texting(?![\\/]gate))[\\/]/,
+              minShareCount: 2,
+              tags: ["$initial"],
+            },
+            { name: "chat", test: /src[\\/]rp-chat-v2[\\/]/, minShareCount: 2, tags: ["$initial"] },
           ],
         },
       },

@@ -304,10 +304,11 @@ test("stories of the member before never reach the next one", async ({ page, bac
   const late = await backend.hold({ call: "functions/zeduzururizi-core/list_rps", member: member.email });
   await openPage(page, "/rps.html");
   await late.arrived();
-  await page.evaluate(([email, password]) => window.RerozoraBackend?.sb.auth.signInWithPassword({ email, password }), [
-    next.email,
-    next.password,
-  ] as const);
+  // The page begins anew before it could answer.
+  await page.evaluate(
+    ([email, password]) => void window.RerozoraBackend?.sb.auth.signInWithPassword({ email, password }),
+    [next.email, next.password] as const,
+  );
   await expect(page.locator(".rp-row")).toHaveText(/The Rain Archive/);
   await late.release();
   await drawn(page);

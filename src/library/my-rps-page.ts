@@ -1,6 +1,7 @@
 import { signInLink } from "../account/sign-in-link";
 import { type Backend, currentMemberId } from "../backend/client";
 import { keepPlace } from "../chrome/back/kept-place";
+import { beginAnewForOthers } from "../device/device-changes";
 import { showInstead } from "../kit/card-list";
 import { counted } from "../kit/counted";
 import { hear } from "../kit/events";
@@ -86,12 +87,14 @@ export function myRpsPage(backend: Backend, list: HTMLElement): void {
     showInstead(list);
     if (empty) empty.hidden = true;
     say(status, "Loading your saved stories…");
+    // They are on their way while the service says who the member is.
+    const coming = listRps(backend);
+    coming.catch(() => {});
     // Who the member is shows only now; until then no load could tell whose it is.
     await backend.ready.catch(() => null);
     const current = loads.start();
     try {
-      await backend.requireUser();
-      const answer = await listRps(backend);
+      const answer = await coming;
       if (!current()) return;
       rps = answer;
       loaded = true;
@@ -127,6 +130,7 @@ export function myRpsPage(backend: Backend, list: HTMLElement): void {
   };
 
   keepPlace(list);
+  beginAnewForOthers();
   if (search) search.value = view.search;
   showView();
   search?.addEventListener("input", () => change({ search: search.value }));

@@ -22,6 +22,9 @@ const REPORTED_AS: Record<string, string> = {
 /** Anybody who is signed in may ask for it, and is told the same. */
 const PUBLISHED = "list_public_content";
 
+/** They change nothing, and the service knows by the token who asks: they needn't wait until it has told the page, too. */
+const READS = /^(get|list|bootstrap)_/;
+
 /** A model writes for minutes, after which the service gives up by itself. */
 const LONGEST = 200_000;
 const WRITES = /^(generate|send|background_tick|change_story_clock|request)$/;
@@ -54,12 +57,19 @@ export function edgeOver(session: MemberSession, connection: Connection): Edge {
         },
         body,
       });
-    // What is published needn't wait until the service has said who asks. Any trouble is left to the usual way.
-    const early = !isSettled && action === PUBLISHED ? storedSession() : null;
-    if (early && early.expires_at * 1000 > Date.now()) {
-      const answer = await send(early).catch(() => null);
+    // Sets out at once, and is heard once it is known whose answer it is.
+    const early = !isSettled && READS.test(action ?? "") ? storedSession() : null;
+    let begun = early && early.expires_at * 1000 > Date.now() ? send(early) : null;
+    // A page that wakes up with its device is often too early for the line, and asks again.
+    begun?.catch(() => {
+      begun = null;
+    });
+    // What is published is heard at once. Any trouble is left to the usual way.
+    if (begun && action === PUBLISHED) {
+      const answer = await begun.catch(() => null);
       const said: unknown = answer?.ok && (await answer.json().catch(() => null));
       if (Array.isArray(said) || (isRecord(said) && !said.error)) return said;
+      begun = null;
     }
     // Whose call this is, before anything is waited for.
     const askedBy = isSettled ? session.member?.id : undefined;
@@ -68,7 +78,7 @@ export function edgeOver(session: MemberSession, connection: Connection): Edge {
     const member = await session.requireMember();
     if (startedBy && startedBy !== member.id) throw new Error(SIGN_IN_FIRST);
     const stored = await session.storedFor(member);
-    let answer = await send(stored);
+    let answer = await (begun && early?.access_token === stored.access_token ? begun : send(stored));
     // Turned away at the door, so nothing was done.
     const renewed = answer.status === 401 && (await session.tokens.renewed(stored));
     if (renewed) answer = await send(renewed);

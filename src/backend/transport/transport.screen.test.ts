@@ -201,18 +201,38 @@ describe("the member", () => {
     expect(backend.user()).toBeNull();
   });
 
-  it("sees what is published before the service has said who asks, and nothing of their own", async () => {
+  it("sees what is published before the service has said who asks, and nothing of their own, though it is on its way", async () => {
     let letThrough = () => {};
     userCheck = new Promise((done) => {
       letThrough = done;
     });
     const backend = open("token-a");
-    const own = backend.edge("zeduzururizi-core", "list_rps");
+    const heard = vi.fn();
+    const own = backend.edge("zeduzururizi-core", "list_rps").then(heard);
+    const saved = backend.edge("zeduzururizi-core", "save_state");
     await backend.edge("zeduzururizi-core", "list_public_content");
-    expect(sent.map(({ body }) => body.action)).toEqual(["list_public_content"]);
+    await pause(10);
+    expect(sent.map(({ body }) => body.action)).toEqual(["list_rps", "list_public_content"]);
+    expect(heard).not.toHaveBeenCalled();
     letThrough();
+    await Promise.all([own, saved]);
+    expect(sent.map(({ body }) => body.action)).toEqual(["list_rps", "list_public_content", "save_state"]);
+  });
+
+  it("is told what was asked for before there was a line", async () => {
+    offline = true;
+    const own = open("token-a").edge("zeduzururizi-core", "list_rps");
+    offline = false;
+    expect(await own).toEqual({ ok: true });
+  });
+
+  it("is told nothing that was asked for with the token of somebody else", async () => {
+    const backend = open("token-a");
+    const own = backend.edge("zeduzururizi-core", "list_rps");
+    keepSession("token-b");
+    window.dispatchEvent(new StorageEvent("storage", { key: "rerozora.auth.2" }));
     await own;
-    expect(sent).toHaveLength(2);
+    expect(sent.map(({ token }) => token)).toEqual(["token-a", "token-b"]);
   });
 
   it("goes on when the token has run out that the device took for good", async () => {

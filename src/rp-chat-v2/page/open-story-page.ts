@@ -4,6 +4,7 @@ import { elementOf, html } from "../../kit/html";
 import { partner } from "../../kit/publish";
 import { whenRevealed } from "../../kit/revealed";
 import { tabStore } from "../../kit/storage";
+import { loadAhead, openSavedRp } from "../app/app";
 import type { RpChatApp } from "../app/app-types";
 import { showOpeningFailure } from "../app/opening-failure";
 import { writeAtOnce } from "../app/write-at-once";
@@ -16,6 +17,8 @@ import { watchedTurns } from "./watched-turns";
 
 /** Opens the RP of this page. */
 export function rpChat(): void {
+  // The page's mark has told the app's own file that it is not to open the RP by itself.
+  document.documentElement.removeAttribute("data-frontend-test");
   const root = document.querySelector<HTMLElement>("#app");
   if (!root) return;
   keyboardRoom();
@@ -32,7 +35,6 @@ const SERVED_ONLY = html`<p class="chat-http-warning" role="alert">This page mus
 async function open(root: HTMLElement): Promise<void> {
   const installation = partner("RerozoraInfrastructure");
   try {
-    const { openSavedRp, loadAhead } = await appModule();
     const app = await openSavedRp(root, {
       storage: tabStore,
       ...(installation && { health: watchedTurns(installation) }),
@@ -51,17 +53,6 @@ async function open(root: HTMLElement): Promise<void> {
     });
   } catch (failure) {
     showOpeningFailure(root, failure);
-  }
-}
-
-/** The mark tells the app's own file that it is not to open the RP by itself. */
-async function appModule(): Promise<typeof import("../app/app")> {
-  const page = document.documentElement;
-  page.setAttribute("data-frontend-test", "adapter");
-  try {
-    return await import("../app/app");
-  } finally {
-    page.removeAttribute("data-frontend-test");
   }
 }
 
