@@ -1,9 +1,9 @@
+import "./library-page.css";
 import type { ContentItem } from "../backend/transport/records";
 import { partner, publish } from "../kit/publish";
 import { cataloguePage } from "./catalogue-page";
 import { homePage } from "./home-page";
 import { myRpsPage } from "./my-rps-page";
-import "./library-page.css";
 import { preview } from "./preview";
 import { emptyShelf } from "./shelf";
 import { start } from "./start-rp";
