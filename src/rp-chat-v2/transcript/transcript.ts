@@ -32,6 +32,8 @@ export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): 
   const find = () => (state.route === "chat" ? root.querySelector<HTMLElement>(".transcript") : null);
 
   const anchor = scrollAnchor();
+  /** Where the member was shown what they wait for. */
+  let shownAt = 0;
 
   let asked: { request: RunningRequest | null; after: RpTurn | undefined } = { request: null, after: undefined };
   /** The story is read before its request has ended, and then holds already what was on its way. */
@@ -108,6 +110,8 @@ export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): 
       updateStory(transcript, [...piecesOf(bundle.turns), ...next(bundle.turns)]);
       restoreFocus();
       if (transcript.scrollTop !== scrollTop) transcript.scrollTop = scrollTop;
+      // The end has moved up, and the member with it.
+      shownAt -= scrollTop - transcript.scrollTop;
       anchor.scrolled();
       updateError();
     },
@@ -116,12 +120,13 @@ export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): 
       // A story in which nothing has been said yet begins with its first line.
       const isNew = model.rp.turns.length < 2 && !model.rp.turns[0]?.prompt;
       if (transcript) transcript.scrollTop = top ?? (isNew ? 0 : transcript.scrollHeight);
+      if (transcript && top !== null) shownAt -= top - transcript.scrollTop;
       anchor.scrolled({ toBeginning: top === null && isNew });
     },
     async follow(reply) {
       scrollToLatest(find());
       anchor.scrolled();
-      const shownAt = find()?.scrollTop ?? 0;
+      shownAt = find()?.scrollTop ?? 0;
       const isThere = await reply;
       const transcript = find();
       if (isThere && transcript && transcript.scrollTop >= shownAt - 40) {
