@@ -172,7 +172,7 @@ test("what is typed in a dialog or read from a file is gone with its member", as
   await tag.fill("my sister");
   await creator.getByRole("button", { name: "My Drafts" }).click();
 
-  await signIn(report, next);
+  await answered(() => signIn(report, next));
   await expect(page.locator("dialog")).toHaveCount(0);
   await expect(file.getByText("Nobody may read this.")).toBeHidden();
   await expect(report.locator("dialog")).toHaveCount(0);
@@ -206,7 +206,7 @@ const heldBy = (page: Page) =>
     };
   }, LIBRARY);
 
-/** A newer copy from the other device can reload the page under any question; then it is asked again. */
+/** A newer copy from another device, or another member, can reload the page under any question: it is asked again. */
 async function answered<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
   for (;;) {
     try {

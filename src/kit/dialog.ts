@@ -35,7 +35,8 @@ export function openDialog({ label, body, className = "", mayClose = () => true,
   element.addEventListener("cancel", (event) => {
     // Closed by Escape, or Back on a phone, it has taken no tap.
     pressed = null;
-    if (!mayClose()) event.preventDefault();
+    // Otherwise it closes all the same, and is asked then.
+    if (event.cancelable && !mayClose()) event.preventDefault();
   });
   // Where the press began counts: a selection that is drawn out of a text field ends beside the dialog too. With a list
   // open in the dialog, the press closes that.
@@ -109,14 +110,17 @@ export function askFirst({
 }
 
 /** Before a form lets go of typed words that nobody has. */
-export const askToDiscard = (): Promise<boolean> =>
-  askFirst({
+export async function askToDiscard(): Promise<boolean> {
+  // A form that the browser has closed opens again first, and would lie over the question.
+  await Promise.resolve();
+  return askFirst({
     title: "Discard your changes?",
     text: "What you have typed here isn’t saved yet.",
     confirm: "Discard",
     cancel: "Keep editing",
     danger: true,
   });
+}
 
 const READ_AFTER = 500;
 

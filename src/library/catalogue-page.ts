@@ -2,6 +2,7 @@ import { signInAddress } from "../account/open-home";
 import type { Backend } from "../backend/client";
 import type { ContentItem } from "../backend/transport/records";
 import { keepPlace } from "../chrome/back/kept-place";
+import { beginAnewForOthers } from "../device/device-changes";
 import { currentPage } from "../kit/address";
 import { showInstead } from "../kit/card-list";
 import { chooseOption } from "../kit/choose-option";
@@ -24,6 +25,7 @@ export function cataloguePage(backend: Backend, shelf: Shelf, grid: HTMLElement)
   document.querySelector<HTMLElement>(".featured-section")?.setAttribute("hidden", "");
 
   keepPlace(grid);
+  beginAnewForOthers();
   const asked = askedView();
   if (search) search.value = asked.get("q") ?? "";
   let category = "";

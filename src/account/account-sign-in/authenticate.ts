@@ -98,6 +98,7 @@ function answerForm(panel: HTMLElement, asked: AccountForm, status: HTMLElement 
   const next = panel.querySelector<HTMLElement>("[data-next]");
   form.addEventListener("submit", async (event) => {
     event.preventDefault();
+    form.querySelector<HTMLInputElement>('[autocomplete="nickname"]')?.setCustomValidity("");
     if (submit.disabled || !form.reportValidity()) return;
     const running = "Contacting the account service…";
     const failed = (failure: unknown) => {

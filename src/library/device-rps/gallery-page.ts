@@ -1,4 +1,5 @@
 import { type LibraryCharacter, SAMPLE_CHARACTERS } from "../../device/character-library";
+import { beginAnewForOthers } from "../../device/device-changes";
 import { pageAddress } from "../../kit/address";
 import { closestTo } from "../../kit/closest-to";
 import { folded } from "../../kit/fold";
@@ -44,6 +45,7 @@ export function galleryPage(): void {
   });
   search.addEventListener("input", show);
   order.addEventListener("change", show);
+  beginAnewForOthers();
   show();
 }
 

@@ -1,6 +1,6 @@
 import { keepPlace } from "../../chrome/back/kept-place";
 import { heldMenu, holdable } from "../../chrome/menus/card-menus";
-import { whenDeviceChanges } from "../../device/device-changes";
+import { beginAnewForOthers, whenDeviceChanges } from "../../device/device-changes";
 import { pageAddress } from "../../kit/address";
 import { cardList } from "../../kit/card-list";
 import { chooseOption } from "../../kit/choose-option";
@@ -36,6 +36,7 @@ export function favouritesPage(): void {
   let items = favouriteItems();
   let detailsOf = favouriteDetails();
 
+  beginAnewForOthers();
   const asked = askedView();
   // Whoever has starred nothing but stories finds those first.
   const hasOnlyStories = items.length > 0 && items.every((item) => item.kind !== "character");
