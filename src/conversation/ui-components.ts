@@ -1,4 +1,5 @@
 import "./ui-components.css";
+import type { IconKey } from "../chrome/icons/keys";
 import { isIconKey } from "../chrome/icons/picture";
 import { icon as approvedIcon } from "../chrome/icons/registry";
 import { attributes, html, type Markup, type MarkupValue } from "../kit/html";
@@ -20,6 +21,9 @@ export const icon = (name: string = "spark", large = false): Markup => {
   if (!isDrawn(key) && isIconKey(key)) return approvedIcon(key, large);
   return lineDrawing(ICON_DRAWINGS[isDrawn(name) ? name : "spark"], { "data-icon-name": name });
 };
+
+/** For lists that name their icons: a slip doesn't compile. */
+export type StoryIcon = IconName | IconKey;
 
 /** Pictures with a shorter name in here. */
 const PICTURES = new Map([

@@ -1,3 +1,4 @@
+import type { StoryIcon } from "../../conversation/ui-components";
 import type { Markup } from "../../kit/html";
 import type { FormValues, RpChatApp } from "./app-types";
 
@@ -12,7 +13,7 @@ export interface Tool extends Doings {
   readonly subtitle?: string | ((rest: string) => string);
   /** Where Back leads. What lies below another tool's address (`bible/3`) leads to that one. */
   readonly parent?: string;
-  readonly icon?: string;
+  readonly icon?: StoryIcon;
   /** For the element that holds the screen. */
   readonly className?: string;
   /** Stands in the screen's header, always in sight. */

@@ -1,3 +1,5 @@
+import type { StoryIcon } from "../../conversation/ui-components";
+
 /** What a group of the RP Control Centre leads to: the route, and how the row is called there. */
 export interface ToolLink {
   readonly route: string;
@@ -12,7 +14,7 @@ export interface ControlGroup {
   readonly id: string;
   readonly name: string;
   readonly subtitle: string;
-  readonly icon: string;
+  readonly icon: StoryIcon;
   /** What the Control Centre says of it. A group without it has no row there. */
   readonly caption?: string;
   readonly links: readonly ToolLink[];

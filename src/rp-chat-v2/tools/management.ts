@@ -1,4 +1,4 @@
-import { btn, note, submitButton } from "../../conversation/ui-components";
+import { btn, note, type StoryIcon, submitButton } from "../../conversation/ui-components";
 import { pageAddress } from "../../kit/address";
 import { html, type Markup } from "../../kit/html";
 import { confirmFirst, dialogActions, openAppDialog } from "../app/app-dialog";
@@ -29,7 +29,7 @@ interface ForWhom {
 
 const explained = (
   route: string,
-  icon: string,
+  icon: StoryIcon,
   [title, subtitle]: readonly [string, string],
   notes: readonly (string | ForWhom)[],
   control?: Markup | ((app: RpChatApp) => Markup | false),

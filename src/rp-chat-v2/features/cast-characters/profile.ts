@@ -129,7 +129,7 @@ const connected = (member: CastMember): Markup => {
     ...(isDrawnInStory() ? [] : ([["Timeline", Boolean(linked(member, "timeline"))]] as const)),
     ["Relationships", Boolean(linked(member, "relationships"))],
     ["Memories", Boolean(linked(member, "memories"))],
-    ["Current Scene", true],
+    ["Current Scene", !isDrawnInStory() || member.presence === "present"],
   ] as const;
   return html`<section class="scc-connected"><header><h3>Connected Records</h3>${action("open-world-bible", "View All")}</header>
     <ul>${rows.map(([name, isLinked]) => html`<li class="${isLinked && "linked"}">${isLinked ? "✓" : "○"} ${name}</li>`)}</ul></section>`;

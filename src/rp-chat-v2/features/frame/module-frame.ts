@@ -277,7 +277,8 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
   element.addEventListener(
     "pointerdown",
     ({ target }) => {
-      beganBeside = target === dialogElement();
+      const hasOpenList = element.querySelector('.themed-select [aria-expanded="true"]') !== null;
+      beganBeside = target === dialogElement() && !hasOpenList;
     },
     listen,
   );

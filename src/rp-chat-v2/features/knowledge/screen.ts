@@ -98,8 +98,8 @@ function toolbar(state: KnowledgeState): Markup {
       <button type="button" class="btn primary module-add skt-primary" data-add>${icon("plus")}<span>Add Entry</span></button>
     </div>
     <div class="module-filters ${!showsFilters && "folded"}" id="skt-filters">
-      ${filters.map((each) => choice({ ...each, chosen: state[each.field], className: "skt-filter", hidesLabel: true }))}
-      ${choice({ field: "sort", label: "Sort", chosen: state.sort, choices: ORDERS, className: "skt-filter", hidesLabel: true })}
+      ${filters.map((each) => choice({ ...each, chosen: state[each.field], className: "skt-filter" }))}
+      ${choice({ field: "sort", label: "Sort", chosen: state.sort, choices: ORDERS, className: "skt-filter" })}
     </div>`;
 }
 
