@@ -2,7 +2,7 @@ import type { Plugin } from "vite";
 
 /** From a site with https, browsers refuse whatever comes without the s, unless it is this machine itself. */
 const isAddress = (value: string): boolean =>
-  /^(https|wss):\/\/|^(http|ws):\/\/localhost\b/.test(value) && URL.canParse(value);
+  /^(https|wss):\/\/|^(http|ws):\/\/(localhost|127\.0\.0\.1)\b/.test(value) && URL.canParse(value);
 
 const isOrigin = (value: string): boolean => isAddress(value) && /^\w+:\/\/[^/?#]+\/?$/.test(value);
 

@@ -6,6 +6,7 @@ import { existsSync, readFileSync, writeFileSync } from "node:fs";
 import { fileURLToPath } from "node:url";
 
 const build = ["Building the site", "vite build --logLevel warn"];
+const vitest = ["Rules and screens", "vitest run"];
 const journeys = ["Journeys through the built site", "playwright test"];
 
 const STEPS = {
@@ -14,10 +15,11 @@ const STEPS = {
     ["Types", "tsc -p tsconfig.json"],
     ["Types of the tools and the local backend", "tsc -p tsconfig.node.json"],
     ["Style", "biome check --error-on-warnings"],
-    ["Rules and screens", "vitest run"],
+    vitest,
     build,
     journeys,
   ],
+  vitest: [vitest],
   journeys: [build, journeys],
   build: [build],
 };
