@@ -1,3 +1,4 @@
+import { inAlphabet } from "../kit/alphabet";
 import { recordOf } from "../kit/read";
 import { comparableValues } from "./item-values";
 import { comparable, label } from "./label";
@@ -77,7 +78,7 @@ function passesBasics(given: object, state: DiscoveryState, allowed: readonly st
 }
 
 function sorted<Item extends object>(items: Item[], order: string): Item[] {
-  if (order === "A–Z") return sortedBy(items, titleOf, inAlphabet.compare);
+  if (order === "A–Z") return sortedBy(items, titleOf, inAlphabet);
   if (order === "Newest") return sortedBy(items, createdAt, (one, other) => other - one);
   return items;
 }
@@ -88,9 +89,6 @@ function sortedBy<Item, Key>(items: Item[], keyOf: (item: Item) => Key, compare:
     .sort((one, other) => compare(one.key, other.key))
     .map(({ item }) => item);
 }
-
-/** Compares as `localeCompare` does, a hundred times as fast. */
-export const inAlphabet = new Intl.Collator();
 
 const titleOf = (given: object): string => {
   const item = recordOf(given);

@@ -1,6 +1,7 @@
+import { inAlphabet } from "../kit/alphabet";
 import { chooseOption } from "../kit/choose-option";
 import { attributes, html, type Markup } from "../kit/html";
-import { ALLOWED_RATINGS, type DiscoveryState, inAlphabet, optionCounts } from "./filter";
+import { ALLOWED_RATINGS, type DiscoveryState, optionCounts } from "./filter";
 import { foundOnce, namedValues } from "./item-values";
 import { label } from "./label";
 import { CANONS, type DiscoveryGroup, GROUPS, RATINGS, SORTS } from "./taxonomy";
@@ -110,7 +111,7 @@ function write(element: Element | null | undefined, text: string | number): void
  */
 function optionsOf(items: readonly object[], { key, defaults }: DiscoveryGroup, chosen: readonly string[]): string[] {
   const options = new Set([...defaults, ...namedOptions(items, key), ...chosen]);
-  return [...options].sort(inAlphabet.compare);
+  return [...options].sort(inAlphabet);
 }
 
 const namedOptions = foundOnce((items, key) => {

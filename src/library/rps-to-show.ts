@@ -1,3 +1,4 @@
+import { inAlphabet } from "../kit/alphabet";
 import { folded } from "../kit/fold";
 import type { SavedRp } from "../service/stories";
 
@@ -24,10 +25,8 @@ export function rpsToShow(rps: readonly SavedRp[], { status, search, byTitle }: 
   const shown = rps.filter(
     (rp) => rpMatchesStatus(rp, status) && folded(`${rp.title} ${rp.scenarioName} ${rp.personaName}`).includes(wanted),
   );
-  return byTitle ? shown.sort((one, other) => titles.compare(one.title, other.title)) : shown;
+  return byTitle ? shown.sort((one, other) => inAlphabet(one.title, other.title)) : shown;
 }
-
-const titles = new Intl.Collator();
 
 /** The one played last; of two played at once, the one that the server names first. */
 export function rpToContinue(rps: readonly SavedRp[]): SavedRp | null {

@@ -3,6 +3,7 @@ import { listenForMenu } from "../conversation/open-menu";
 import { rpBubbleHTML, rpProse } from "../conversation/ui-components";
 import { answerDeliberately, openDialog } from "../kit/dialog";
 import { html, type Markup } from "../kit/html";
+import { written } from "../kit/local-time";
 import { partOf } from "../kit/part-of";
 import { messageOf } from "../kit/read";
 import { redraw } from "../kit/redraw";
@@ -34,14 +35,14 @@ export function renderRpBubbles({ root, messages, onDelete }: BubblesOptions): (
 
 const drawn = new WeakMap<Element, AbortController>();
 
-const TIME = new Intl.DateTimeFormat(undefined, { hour: "2-digit", minute: "2-digit" });
+const clockOf = written({ hour: "2-digit", minute: "2-digit" });
 const OPTIONS = "Press and hold, right click, or press Shift F10 for message options.";
 
 function bubble(message: RpBubbleData, canDelete: boolean): Markup {
   const { id, direction, authorName, avatarUrl, text, timestamp, seen, deleted } = message;
   const isOwn = direction === "outgoing";
   const hasOptions = canDelete && isOwn && !deleted;
-  const said = [TIME.format(Date.parse(timestamp)), isOwn && (seen ? "Read" : "Sent")].filter(Boolean).join(" · ");
+  const said = [clockOf(Date.parse(timestamp)), isOwn && (seen ? "Read" : "Sent")].filter(Boolean).join(" · ");
   return html`<div data-key="${id}">${rpBubbleHTML({
     direction,
     name: authorName,

@@ -5,6 +5,7 @@ import { icon } from "../chrome/icons/registry";
 import { pageAddress, pictureAddress } from "../kit/address";
 import { elementOf, html, type Markup } from "../kit/html";
 import { latest } from "../kit/latest";
+import { written } from "../kit/local-time";
 import { noticeUse } from "../kit/page-use";
 import { partOf } from "../kit/part-of";
 import { partner } from "../kit/publish";
@@ -99,12 +100,12 @@ function face({ avatarUrl }: ProfileSummary): Markup {
   }</span>`;
 }
 
-const DAY = new Intl.DateTimeFormat(undefined, { day: "numeric", month: "short" });
+const dayOf = written({ day: "numeric", month: "short" });
 
 export function age(time: string, now = Date.now()): string {
   const seconds = (now - Date.parse(time)) / 1000;
   if (!(seconds >= 0)) return "";
   if (seconds < 3600) return `${Math.max(1, Math.floor(seconds / 60))}m`;
   if (seconds < 86_400) return `${Math.floor(seconds / 3600)}h`;
-  return seconds < 604_800 ? `${Math.floor(seconds / 86_400)}d` : DAY.format(Date.parse(time));
+  return seconds < 604_800 ? `${Math.floor(seconds / 86_400)}d` : dayOf(Date.parse(time));
 }

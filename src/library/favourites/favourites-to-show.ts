@@ -1,3 +1,4 @@
+import { inAlphabet } from "../../kit/alphabet";
 import { folded } from "../../kit/fold";
 import type { FavouriteItem } from "./favourite-items";
 import type { FavouriteDetails } from "./favourites";
@@ -25,7 +26,5 @@ export function favouritesToShow(
     const { note, tags } = detailsOf(item.key);
     return (!withNotes || note.trim() !== "") && (!withTags || tags.length > 0);
   });
-  return byName ? shown.sort((one, other) => names.compare(one.title, other.title)) : shown.reverse();
+  return byName ? shown.sort((one, other) => inAlphabet(one.title, other.title)) : shown.reverse();
 }
-
-const names = new Intl.Collator();

@@ -1,11 +1,12 @@
 import { elementOf, html } from "../../kit/html";
+import { written } from "../../kit/local-time";
 import type { InboxThread } from "../../social/transport/messaging-api";
 import { conversation } from "./conversation";
 import { newGroup, newMessage } from "./new-conversation";
 import { box, face, heading, iconControl, line, type Stage, topBar } from "./stage";
 
 const LOOKS_AGAIN_AFTER = 30_000;
-const TIME = new Intl.DateTimeFormat(undefined, { hour: "numeric", minute: "2-digit" });
+const clockOf = written({ hour: "numeric", minute: "2-digit" });
 
 export async function inbox(stage: Stage): Promise<void> {
   const { api, place, isShown, leaving, act, open } = stage;
@@ -33,7 +34,7 @@ function row(stage: Stage, thread: InboxThread): HTMLElement {
   const user = participants.find(({ user_id }) => user_id === other)?.profile;
   const said = pending ? "Invitation pending" : (latest?.body ?? "Start chatting");
   const made = elementOf(
-    html`<button type="button" class="member-row"><span class="member-words"><strong>${displayName}${hasUnread && " ●"}</strong><small>${said}</small></span><time>${TIME.format(Date.parse(latest?.created_at ?? updated_at))}</time></button>`,
+    html`<button type="button" class="member-row"><span class="member-words"><strong>${displayName}${hasUnread && " ●"}</strong><small>${said}</small></span><time>${clockOf(Date.parse(latest?.created_at ?? updated_at))}</time></button>`,
   );
   made.prepend(face(stage, kind === "group" ? { display_name: title } : (user ?? {})));
   made.addEventListener("click", () => stage.open(conversation(id)));

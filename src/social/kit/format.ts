@@ -1,7 +1,8 @@
+import { written } from "../../kit/local-time";
 import type { CreationKind } from "../records";
 
-const DAY = new Intl.DateTimeFormat(undefined, { day: "numeric", month: "short" });
-const CLOCK = new Intl.DateTimeFormat(undefined, { hour: "numeric", minute: "2-digit" });
+const dayOf = written({ day: "numeric", month: "short" });
+const clockOf = written({ hour: "numeric", minute: "2-digit" });
 
 /** How long ago, in as few letters as a row has room for. */
 export function rel(time: string | null | undefined, now = Date.now()): string {
@@ -11,12 +12,12 @@ export function rel(time: string | null | undefined, now = Date.now()): string {
   if (seconds < 60) return "now";
   if (seconds < 3600) return `${Math.floor(seconds / 60)}m`;
   if (seconds < 86_400) return `${Math.floor(seconds / 3600)}h`;
-  return seconds < 604_800 ? `${Math.floor(seconds / 86_400)}d` : DAY.format(then);
+  return seconds < 604_800 ? `${Math.floor(seconds / 86_400)}d` : dayOf(then);
 }
 
 export function clock(time: string | null | undefined): string {
   const then = Date.parse(time ?? "");
-  return Number.isNaN(then) ? "" : CLOCK.format(then);
+  return Number.isNaN(then) ? "" : clockOf(then);
 }
 
 export function count(number: number | null | undefined): string {

@@ -1,3 +1,4 @@
+import { inAlphabet } from "../../../kit/alphabet";
 import { folded } from "../../../kit/fold";
 import { type Fields, isRecord, listOf, oneOf, recordsOf } from "../../../kit/read";
 
@@ -129,14 +130,13 @@ const TABS = new Map<string, Test>([
 
 type Order = (one: StoryMemory, other: StoryMemory) => number;
 
-const { compare } = new Intl.Collator();
 const whenOf = ({ updatedAt, date }: StoryMemory): string => updatedAt || date;
-const mostRecent: Order = (one, other) => compare(whenOf(other), whenOf(one));
+const mostRecent: Order = (one, other) => inAlphabet(whenOf(other), whenOf(one));
 const rank = ({ significance }: StoryMemory): number => SIGNIFICANCE.indexOf(significance);
 const ORDERS = new Map<string, Order>([
-  ["oldest", (one, other) => compare(one.date, other.date)],
+  ["oldest", (one, other) => inAlphabet(one.date, other.date)],
   ["importance", (one, other) => rank(other) - rank(one)],
-  ["title", (one, other) => compare(one.title, other.title)],
+  ["title", (one, other) => inAlphabet(one.title, other.title)],
 ]);
 
 /** What a hidden memory is found by: never by what it says. */

@@ -2,6 +2,7 @@ import "./rows.css";
 import { emphasised } from "../../../conversation/emphasised";
 import { rpBubbleHTML } from "../../../conversation/ui-components";
 import { attributes, html, type Markup } from "../../../kit/html";
+import { written } from "../../../kit/local-time";
 import { button, empty } from "../../kit/controls";
 import { clock } from "../../kit/format";
 import type { Conversation, Message, ProfileSummary } from "../../records";
@@ -41,7 +42,7 @@ export function logRows({ conversation, me, messages, unsent, hasEarlier, names 
     const day = dayOf(entry);
     const isNewDay = !before || dayOf(before) !== day;
     const key = (entry.id && names.get(entry.id)) ?? entry.id ?? entry.clientId;
-    return html`${isNewDay && html`<p class="talk-day" data-key="day ${day}"><span>${DAY.format(Date.parse(entry.createdAt))}</span></p>`}<div class="talk-message" data-key="${key}" data-state="${stateOf(entry)}" ${attributes(
+    return html`${isNewDay && html`<p class="talk-day" data-key="day ${day}"><span>${inWords(Date.parse(entry.createdAt))}</span></p>`}<div class="talk-message" data-key="${key}" data-state="${stateOf(entry)}" ${attributes(
       { "data-goes-on": !isNewDay && goesOn(before, entry) },
     )}>${bubble(entry, conversation, me, at === entries.length - 1)}</div>`;
   })}${isWriting && html`<div class="talk-typing" data-key="typing" role="img" aria-label="Typing"><i></i><i></i><i></i></div>`}`;
@@ -65,7 +66,7 @@ const beginning = (conversation: Conversation, me: string): Markup | false =>
     ? empty("Request sent", ONCE_ACCEPTED)
     : empty("Say hello", "This is the beginning of your conversation."));
 
-const DAY = new Intl.DateTimeFormat(undefined, { weekday: "short", day: "numeric", month: "short" });
+const inWords = written({ weekday: "short", day: "numeric", month: "short" });
 const dayOf = ({ createdAt }: Entry): string => new Date(createdAt).toDateString();
 
 const SAME_BREATH = 5 * 60_000;
