@@ -54,7 +54,8 @@ it("counts what is chosen, draws the grid once a change, and leaves the member w
 });
 
 it("a panel drawn anew answers a change once", async () => {
-  const { panel } = open();
+  const { toggle, panel } = open();
+  toggle.click();
   const changed = vi.fn();
   const state = window.RerozoraDiscovery?.initial();
   if (!state) throw new Error("no model");

@@ -10,7 +10,7 @@ declare global {
   interface Window {
     /** The page's one filter state, which the live grid reads whenever it is drawn. */
     RerozoraDiscoveryState?: DiscoveryState;
-    /** Draws the panel from the catalogue as it is now, and the grid with it. */
+    /** Draws the panel from the catalogue as it is now, if it is open, and the grid with it. */
     RerozoraDiscoveryRefresh?: () => void;
   }
 }
@@ -36,7 +36,9 @@ export function filtersPanel(): void {
   else (document.querySelector(".favorites-tools") ?? grid)?.before(toggle, panel);
 
   let drawnFrom: readonly object[] | null = null;
-  const update = () => {
+  /** Its hundreds of options wait until somebody wants to see them. */
+  const drawPanel = () => {
+    if (panel.hidden) return;
     const library = partner("RerozoraLiveLibrary");
     const items = library?.active ? library.items : NOTHING;
     // Only another catalogue brings other options.
@@ -44,6 +46,10 @@ export function filtersPanel(): void {
     else redraw(panel, () => draw(panel, panelMarkup(state, items)));
     drawnFrom = items;
     discovery.bind(panel, state, changed);
+  };
+  const update = () => {
+    drawPanel();
+    const library = partner("RerozoraLiveLibrary");
     if (library?.active) library.render();
     const active = activeFilters(state);
     toggle.textContent = active > 0 ? `Filters · ${active}` : "Filters";
@@ -55,6 +61,7 @@ export function filtersPanel(): void {
   toggle.addEventListener("click", () => {
     panel.hidden = !panel.hidden;
     toggle.ariaExpanded = String(!panel.hidden);
+    drawPanel();
   });
   publish("RerozoraDiscoveryRefresh", update);
   update();
