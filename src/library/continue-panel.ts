@@ -76,35 +76,38 @@ export function continuePanel(backend: Backend) {
     panel.ariaBusy = "true";
   };
 
-  const ask = async (current: () => boolean, hasPlace: boolean) => {
-    try {
-      const [rps, account] = await Promise.all([listRps(backend), memberAccount(backend)]);
-      if (!current()) return;
-      greet(account.name, account.picture);
-      const rp = rpToContinue(rps);
-      deviceStore.write(KEY, rp ? (currentMemberId() ?? "") : "");
-      // Coming late, it would push away what the member is about to press. My RPs has it, and so has the next visit.
-      if (hasPlace || !cardsAreUsed?.()) offer(rp);
-    } catch {
-      if (current()) offer(null);
-    }
+  const offerLatest = async (coming: Promise<SavedRp[]>, current: () => boolean, hasPlace: boolean) => {
+    const rp = rpToContinue(await coming);
+    if (!current()) return;
+    deviceStore.write(KEY, rp ? (currentMemberId() ?? "") : "");
+    // Coming late, it would push away what the member is about to press. My RPs has it, and so has the next visit.
+    if (hasPlace || !cardsAreUsed?.()) offer(rp);
+  };
+  const greetInFull = async (current: () => boolean) => {
+    const { name, picture } = await memberAccount(backend);
+    if (current()) greet(name, picture);
   };
 
   offer(null);
   return {
-    /** Settles once the panel has its place, be it still empty. */
-    async load(current: () => boolean): Promise<void> {
-      offerWayIn(!backend.user());
-      if (!backend.user()) {
-        greet();
-        offer(null);
-        return;
-      }
-      greet(knownMember()?.name);
-      const hasPlace = deviceStore.read(KEY) === currentMemberId();
-      if (hasPlace) keepPlace();
-      const answered = ask(current, hasPlace);
-      if (!hasPlace) await answered;
+    /** Asks for the member's stories. What it answers settles once the panel has its place, be it still empty. */
+    load() {
+      const coming = listRps(backend);
+      coming.catch(() => {});
+      return async (current: () => boolean): Promise<void> => {
+        offerWayIn(!backend.user());
+        if (!backend.user()) {
+          greet();
+          offer(null);
+          return;
+        }
+        greet(knownMember()?.name);
+        const hasPlace = deviceStore.read(KEY) === currentMemberId();
+        if (hasPlace) keepPlace();
+        const offered = offerLatest(coming, current, hasPlace);
+        offered.then(() => greetInFull(current)).catch(() => current() && offer(null));
+        if (!hasPlace) await offered.catch(() => {});
+      };
     },
     /** The cards stand below it now; a first visit learns the story's picture from them. */
     cardsShown(): void {

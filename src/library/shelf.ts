@@ -41,8 +41,8 @@ export interface ShelfPage {
   category(): string;
   /** Says that the stories are on their way. */
   loading(): void;
-  /** Starts what stands above the stories, which wait a moment until it has its place. */
-  above?(current: () => boolean): Promise<unknown>;
+  /** Asks for what stands above the stories. Once it is known who the member is, they wait a moment until it has its place. */
+  above?(): (current: () => boolean) => Promise<unknown>;
   /** Takes back what it said while they were on their way. */
   failed?(): void;
   /** For a failure without words of its own. */
@@ -87,13 +87,14 @@ export function stock(page: ShelfPage): { show(): void } {
     // The stories are the same for every member, so they set out at once.
     const early = storedMemberId();
     if (early) for (const kind of kindsOf(page.category())) ask(kind);
+    const above = page.above?.();
     // Who the member is shows only now; until then no load could tell whose it is.
     await backend.ready.catch(() => null);
     // A session that had ended was refused, but visitors see the stories too.
     if (early && !storedMemberId()) asked = new Map();
     const current = loads.start();
     try {
-      await put(kindsOf(page.category()), current, page.above?.(current));
+      await put(kindsOf(page.category()), current, above?.(current));
     } catch (failure) {
       if (!current()) return;
       grid.ariaBusy = null;
