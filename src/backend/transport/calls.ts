@@ -23,7 +23,7 @@ const REPORTED_AS: Record<string, string> = {
 const PUBLISHED = "list_public_content";
 
 /** They change nothing, and the service knows by the token who asks: they needn't wait until it has told the page, too. */
-const READS = /^(get|list|bootstrap)_/;
+const READS = /^(get|list)_/;
 
 /** A model writes for minutes, after which the service gives up by itself. */
 const LONGEST = 200_000;
@@ -57,8 +57,9 @@ export function edgeOver(session: MemberSession, connection: Connection): Edge {
         },
         body,
       });
+    const isReading = READS.test(action ?? "");
     // Sets out at once, and is heard once it is known whose answer it is.
-    const early = !isSettled && READS.test(action ?? "") ? storedSession() : null;
+    const early = !isSettled && isReading ? storedSession() : null;
     let begun = early && early.expires_at * 1000 > Date.now() ? send(early) : null;
     // A page that wakes up with its device is often too early for the line, and asks again.
     begun?.catch(() => {
@@ -79,6 +80,8 @@ export function edgeOver(session: MemberSession, connection: Connection): Edge {
     if (startedBy && startedBy !== member.id) throw new Error(SIGN_IN_FIRST);
     const stored = await session.storedFor(member);
     let answer = await (begun && early?.access_token === stored.access_token ? begun : send(stored));
+    // What was asked for is told to nobody who has come meanwhile.
+    if (isReading && session.member?.id !== member.id) throw new Error(SIGN_IN_FIRST);
     // Turned away at the door, so nothing was done.
     const renewed = answer.status === 401 && (await session.tokens.renewed(stored));
     if (renewed) answer = await send(renewed);

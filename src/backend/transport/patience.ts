@@ -17,11 +17,22 @@ export async function fetchWithin(ms: number, input: RequestInfo | URL, init?: R
   const answer = await withTimeout(fetch(input, { ...init, signal: given.signal }), ms, giveUp);
   if (!answer.body) return answer;
   const reader = answer.body.getReader();
-  const heard: BlobPart[] = [];
+  const heard: Uint8Array[] = [];
   for (;;) {
     const { done, value } = await withTimeout(reader.read(), SILENCE, giveUp);
     // Some answers may have no body at all, be it an empty one.
-    if (done) return new Response(heard.length > 0 ? new Blob(heard) : null, answer);
+    if (done) return new Response(heard.length > 0 ? whole(heard) : null, answer);
     heard.push(value);
   }
+}
+
+/** Put together here, since a browser asks another of its processes for each `Blob`. */
+function whole(parts: readonly Uint8Array[]): Uint8Array<ArrayBuffer> {
+  const all = new Uint8Array(parts.reduce((sum, { length }) => sum + length, 0));
+  let at = 0;
+  for (const part of parts) {
+    all.set(part, at);
+    at += part.length;
+  }
+  return all;
 }

@@ -235,6 +235,19 @@ describe("the member", () => {
     expect(sent.map(({ token }) => token)).toEqual(["token-a", "token-b"]);
   });
 
+  it("is told nothing that was on its way to whoever was here before", async () => {
+    const backend = open("token-a");
+    await backend.ready;
+    let arrive = () => {};
+    functionAnswer = () => new Promise((done) => (arrive = () => done(json([{ id: "their story" }]))));
+    const own = expect(backend.edge("zeduzururizi-core", "list_rps")).rejects.toThrow("Sign in to continue.");
+    await expect.poll(() => sent.length).toBe(1);
+    keepSession("token-b");
+    window.dispatchEvent(new StorageEvent("storage", { key: "rerozora.auth.2" }));
+    arrive();
+    await own;
+  });
+
   it("goes on when the token has run out that the device took for good", async () => {
     isRenewable = true;
     const backend = open("token-expired");
