@@ -69,7 +69,7 @@ export default defineConfig({
               minShareCount: 2,
               tags: ["$initial"],
             },
-            { name: "chat", test: /src[\\/]rp-chat-v2[\\/]/, minShareCount: 2, tags: ["$initial"] },
+            { name: "chat", test: /src[\\/]rp-chat-v2[\\/](?!features)/, minShareCount: 2, tags: ["$initial"] },
           ],
         },
       },

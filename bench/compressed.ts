@@ -4,12 +4,16 @@ import { createGzip } from "node:zlib";
 
 const TEXT = /^(text|application\/(json|javascript|manifest))|svg/;
 
-/** Hosts send texts compressed, which the preview server doesn't. This one stands before it and does. */
+/**
+ * Hosts send texts compressed, and let browsers keep what the build has named after its content. The preview server does
+ * neither: this one stands before it.
+ */
 export async function compressedSite(site: string) {
   const server = createServer((asked, answer) => {
     const { method, headers } = asked;
     const passedOn = request(site + asked.url, { method, headers }, (found) => {
       const kept = { ...found.headers };
+      if (asked.url?.includes("/code/")) kept["cache-control"] = "public, max-age=31536000, immutable";
       const isText = TEXT.test(kept["content-type"] ?? "") && !kept["content-encoding"];
       if (isText) {
         delete kept["content-length"];

@@ -91,6 +91,37 @@ test("the first view comes soon on a slow line", async ({ browser, backend, view
   console.log(table(rows));
 });
 
+/**
+ * What members do most: they open their story, for the first time on this device and again. Aims on fast 3G: its first turn
+ * within 3.3 seconds, and within 1.0 later. By then the installed site asks for the page itself, which isn't slowed down here.
+ */
+test("a story's first turn comes soon on a phone", async ({ browser, backend, viewport }) => {
+  test.setTimeout(300_000);
+  const member = await backend.newMember();
+  const rp = await backend.newRp(member);
+  const site = await compressedSite(backend.origin);
+  const rows = [];
+  for (const phone of ["one", "two", "three"]) {
+    const options = { baseURL: site.address, viewport, deviceScaleFactor: 2, isMobile: true };
+    const context = await browser.newContext({ ...options, serviceWorkers: "allow" });
+    await signInOn(context, member);
+    await context.addInitScript(watchOpening);
+    for (const visit of ["first", "second", "third"]) {
+      const page = await context.newPage();
+      const devtools = await context.newCDPSession(page);
+      await devtools.send("Network.emulateNetworkConditions", { offline: false, ...LINES["fast 3G"] });
+      await devtools.send("Emulation.setCPUThrottlingRate", { rate: 4 });
+      await page.goto(`rp-chat-v2/index.html?rp=${rp}`);
+      const { shown, story, shifted } = await settledOpening(page);
+      rows.push({ phone, visit, shown, turn: Math.max(shown, story), shifted });
+      await page.close();
+    }
+    await context.close();
+  }
+  site.close();
+  console.log(table(rows));
+});
+
 /** Runs in the page, before its own scripts. */
 function watchOpening(): void {
   const seen = { blocked: 0, shifted: 0, changed: 0, largest: 0, seen: 0, story: 0 };
