@@ -77,7 +77,7 @@ export function phoneConversations({ draw, tell }: { draw(): void; tell(text: st
     changes += 1;
     try {
       const given = { thread_id, client_event_id: local_request_id, content: body };
-      const answer = await known.inTurn(message.id, () => askPhone("send_message", rpId, given));
+      const answer = await known.inTurn(() => askPhone("send_message", rpId, given));
       const confirmed = answer.ok === true ? messageIn(answer.message, thread_id) : null;
       if (!confirmed) throw new Error("unconfirmed");
       hold(thread_id, replaceOptimistic(known.messages, message.id, confirmed));

@@ -98,7 +98,7 @@ export function createTalk(id: string) {
     if (asksAtOnce) isAnswering = true;
     leaving += 1;
     try {
-      take(said, await inTurn(said.key, () => ask(said, asksAtOnce)));
+      take(said, await inTurn(() => ask(said, asksAtOnce)));
       wantReply(said);
     } catch (failure) {
       mark("failed");

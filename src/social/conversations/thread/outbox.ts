@@ -155,7 +155,7 @@ function createOutbox(member: string, conversationId: string, place: string) {
   async function deliver(clientId: string): Promise<void> {
     const isDone = partner("RerozoraInfrastructure")?.work.begin();
     try {
-      await inTurn(clientId, () => send(clientId));
+      await inTurn(() => send(clientId));
     } catch (failure) {
       if (giveUp(clientId)) toast(friendly(normalizeError(failure)), "error");
     } finally {
