@@ -76,6 +76,10 @@ alter table public.zeduzururizi_social_members add column if not exists id uuid 
 create unique index if not exists scmsg_members_id on public.zeduzururizi_social_members (id);
 alter table public.zeduzururizi_social_members replica identity using index scmsg_members_id;
 
+-- What the sender's device calls a message. Whoever heard no answer and tries again says it once.
+alter table public.zeduzururizi_social_messages add column if not exists client_id text check (char_length(client_id) <= 60);
+create unique index if not exists scmsg_messages_client on public.zeduzururizi_social_messages (sender_user_id, client_id);
+
 create index if not exists scmsg_members_user on public.zeduzururizi_social_members (user_id, created_at desc);
 create index if not exists scmsg_messages_cursor on public.zeduzururizi_social_messages (thread_id, created_at desc, id desc);
 create index if not exists scmsg_reports_review on public.zeduzururizi_social_reports (status, created_at);
@@ -228,7 +232,7 @@ revoke all on public.zeduzururizi_social_blocks, public.zeduzururizi_social_thre
 grant select, delete, insert (blocker_user_id, blocked_user_id) on public.zeduzururizi_social_blocks to authenticated;
 grant select on public.zeduzururizi_social_threads, public.zeduzururizi_social_members,
   public.zeduzururizi_social_reports to authenticated;
-grant select, insert (thread_id, sender_user_id, body) on public.zeduzururizi_social_messages to authenticated;
+grant select, insert (thread_id, sender_user_id, body, client_id) on public.zeduzururizi_social_messages to authenticated;
 
 create or replace function public.sc_social_create_direct(p_other uuid) returns uuid
 language plpgsql security definer set search_path = '' as $$

@@ -81,16 +81,8 @@ export interface SocialOperations extends HostsOperations {
   listConversations(of?: { folder?: "inbox" | "requests" }): Promise<Page<Conversation>>;
   getConversation(id: string): Promise<Conversation>;
   listMessages(conversationId: string, page?: { before?: string | null }): Promise<Page<Message>>;
-  /**
-   * `retry` for a second try with the same client id: the last message that was known before the first one, or null, and
-   * those since that are known to be others. What has arrived after all isn't sent twice.
-   */
-  sendMessage(
-    conversationId: string,
-    body: string,
-    clientId: string,
-    retry?: { after: Pick<Message, "id"> | null; others: readonly string[] },
-  ): Promise<Message>;
+  /** With the same client id a message is said once, however often it is sent. Pages of own messages tell it. */
+  sendMessage(conversationId: string, body: string, clientId: string): Promise<Message>;
   deleteMessage(conversationId: string, messageId: string): Promise<true>;
   /** `seen` is the time of the last message that was shown. */
   markRead(conversationId: string, seen?: string): Promise<true>;

@@ -37,7 +37,7 @@ test("a conversation from the request to the last word, as each side sees it", a
   expect(await states()).toEqual(["request_outgoing", "request_incoming"]);
   expect((await ben.does.listConversations({ folder: "requests" })).items).toMatchObject([{ title: "Ana" }]);
   await ben.does.respondRequest(conversationId, true);
-  const first = await ana.does.sendMessage(conversationId, "Hello.", "c1");
+  await ana.does.sendMessage(conversationId, "Hello.", "c1");
   expect(await states()).toEqual(["active", "active"]);
   expect((await ben.does.listConversations()).items).toMatchObject([
     { unreadCount: 1, lastMessage: { body: "Hello." } },
@@ -48,10 +48,18 @@ test("a conversation from the request to the last word, as each side sees it", a
   // The answer to a send gets lost, and the member tries again: the same words once, and once more when said twice.
   await backend.fault({ call: "tables/zeduzururizi_social_messages", member: ana.email, drop: "after" });
   await expect(ana.does.sendMessage(conversationId, "Still there?", "c2")).rejects.toBeTruthy();
-  await ana.does.sendMessage(conversationId, "Still there?", "c2", { after: first, others: [] });
-  await ana.does.sendMessage(conversationId, "Still there?", "c3");
-  const said = (await ben.does.listMessages(conversationId)).items.map(({ body }) => body);
-  expect(said).toEqual(["Hello.", "Still there?", "Still there?"]);
+  for (const name of ["c2", "c3"]) await ana.does.sendMessage(conversationId, "Still there?", name);
+  const names = async ({ does }: typeof ana) =>
+    (await does.listMessages(conversationId)).items.map(({ body, clientId }) => `${body} ${clientId}`);
+  expect(await names(ana)).toEqual(["Hello. c1", "Still there? c2", "Still there? c3"]);
+  // What a device calls its messages is its member's own.
+  expect(await names(ben)).toEqual(["Hello. null", "Still there? null", "Still there? null"]);
+  await ben.does.sendMessage(conversationId, "Yes.", "c2");
+
+  // An installation that knows no such names.
+  const refuse = { status: 400, error: "Could not find the 'client_id' column", code: "PGRST204" };
+  await backend.fault({ call: "tables/zeduzururizi_social_messages", member: ana.email, refuse });
+  expect(await ana.does.sendMessage(conversationId, "Good.", "c4")).toMatchObject({ body: "Good.", clientId: "c4" });
 
   await ben.does.block(ana.id);
   expect((await ben.does.getConversation(conversationId)).blocked).toBe(true);

@@ -6,7 +6,7 @@ import { SocialError } from "./contracts";
 import type { ConversationRef, HostsOperations, SocialAdapter, SocialOperations } from "./data";
 import { conversationOf, eventOf, messageFrom, personOf, summaryOf } from "./live-records";
 import type { Comment, Conversation, FollowRelationship, Page, PublicUserProfile } from "./records";
-import type { MessageRow, RerozoraMessagingApi } from "./transport/messaging-api";
+import type { RerozoraMessagingApi } from "./transport/messaging-api";
 import type { RerozoraSocialApi } from "./transport/social-api";
 
 export interface Transports {
@@ -91,27 +91,6 @@ export function createLiveAdapter({ social, messaging }: Transports): SocialAdap
   async function answerRequest(conversationId: string, accept: boolean): Promise<true> {
     await (accept ? messaging.accept(conversationId) : messaging.decline(conversationId));
     return true;
-  }
-
-  /** The first try may have arrived although its answer was lost. */
-  async function alreadySent(
-    id: string,
-    body: string,
-    { after, others }: { after: { id: string } | null; others: readonly string[] },
-    me: string,
-  ): Promise<MessageRow | null> {
-    let before: { at: string; id: string } | undefined;
-    for (;;) {
-      const rows = await messaging.messages(id, { limit: PAGE, ...(before && { before }) });
-      const known = rows.findIndex((row) => row.id === after?.id);
-      const found = rows
-        .slice(known + 1)
-        .find((row) => row.sender_user_id === me && row.body === body.trim() && !others.includes(row.id));
-      if (found) return found;
-      const [oldest] = rows;
-      if (known >= 0 || !oldest || rows.length < PAGE) return null;
-      before = { at: oldest.created_at, id: oldest.id };
-    }
   }
 
   const impl: Omit<SocialOperations, keyof HostsOperations | "listBlocked" | "unreadCounts"> &
@@ -200,10 +179,9 @@ export function createLiveAdapter({ social, messaging }: Transports): SocialAdap
         nextCursor: oldest && rows.length === PAGE ? JSON.stringify({ at: oldest.created_at, id: oldest.id }) : null,
       };
     },
-    async sendMessage(id, body, clientId, retry) {
+    async sendMessage(id, body, clientId) {
       const me = await messaging.me();
-      const sent = (retry && (await alreadySent(id, body, retry, me))) || (await messaging.send(id, body));
-      return { ...messageFrom(sent, me), clientId };
+      return { ...messageFrom(await messaging.send(id, body, clientId), me), clientId };
     },
     deleteMessage: (_id, messageId) => done(messaging.deleteMessage(messageId)),
     markRead: (id, seen) => done(messaging.markRead(id, seen)),

@@ -48,7 +48,7 @@ export function messageFrom(
     editedAt: null,
     deletedAt: row.deleted_at,
     status: row.sender_user_id !== me ? "delivered" : isRead ? "read" : "sent",
-    clientId: null,
+    clientId: (row.sender_user_id === me && row.client_id) || null,
   };
 }
 

@@ -11,11 +11,11 @@ import { badgeCount, rel } from "../kit/format";
 import { onPress } from "../kit/press";
 import { menu } from "../kit/sheet";
 import { toast } from "../kit/toast";
-import type { Conversation } from "../records";
+import type { Conversation, Message } from "../records";
 import { conversationPicture } from "./picture";
-import { hearOutboxes, openOutbox, unsentOf, unsentTalks } from "./thread/outbox";
-import type { UnsentMessage } from "./thread/unsent";
-import { matching, previewLine, unsentIn } from "./words";
+import { hearOutboxes, unsentOf, unsentTalks } from "./thread/outboxes";
+import { type UnsentMessage, without } from "./thread/unsent";
+import { matching, previewLine } from "./words";
 
 const LOOKS_AGAIN_AFTER = 30_000;
 
@@ -24,6 +24,8 @@ export const inbox: SocialView = async (place, _params, hub) => {
   const layer = socialLayer();
   const me = hub.session.userId;
   let items: readonly Conversation[] = [];
+  /** Messages that the service is known to have, by the names that their devices gave them. */
+  const arrived = new Set<Message["clientId"]>();
   let requests = 0;
   let typed = "";
 
@@ -34,15 +36,24 @@ export const inbox: SocialView = async (place, _params, hub) => {
     ]);
     items = conversations.items;
     requests = waiting?.items.length ?? 0;
+    for (const { lastMessage } of items) if (lastMessage) arrived.add(lastMessage.clientId);
     draw();
-    // Whether it arrived can't be told by the last message alone: others may have answered it.
-    const unsent = unsentOf(me);
-    for (const each of items) if (unsentIn(each, me, unsent(each.id))) void meetArrived(each.id).catch(() => {});
+    void findArrived();
   }
 
-  async function meetArrived(id: string): Promise<void> {
-    const [outbox, page] = await Promise.all([openOutbox(me, id), layer.listMessages(id)]);
-    outbox.compare(page.items);
+  /** Of a message that seems undelivered the answer alone may be lost, and others may have spoken since. */
+  async function findArrived(): Promise<void> {
+    const unsent = undelivered();
+    const unclear = items.filter(({ id }) => unsent(id));
+    const pages = await Promise.all(unclear.map(({ id }) => layer.listMessages(id).catch(() => null)));
+    for (const { clientId } of pages.flatMap((page) => page?.items ?? [])) arrived.add(clientId);
+    if (unclear.length > 0) draw();
+  }
+
+  /** What the member has said last in a conversation and hasn't arrived there. */
+  function undelivered(): (conversationId: string) => UnsentMessage | undefined {
+    const unsent = unsentOf(me);
+    return (id) => without(unsent(id), arrived).messages.at(-1);
   }
 
   const draw = () =>
@@ -70,8 +81,8 @@ export const inbox: SocialView = async (place, _params, hub) => {
     }
     const found = matching(items, typed);
     if (found.length === 0) return html`<div role="status">${empty(`No conversations match “${typed}”`)}</div>`;
-    const unsent = unsentOf(me);
-    return html`${found.map((each) => conversationRow(each, me, unsentIn(each, me, unsent(each.id))))}`;
+    const unsent = undelivered();
+    return html`${found.map((each) => conversationRow(each, me, unsent(each.id)))}`;
   }
 
   await read();

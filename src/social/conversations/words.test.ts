@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import type { Conversation, Message } from "../records";
 import { aConversation, aMessage } from "./double";
-import { matching, previewLine, subtitleOf, unsentIn } from "./words";
+import { matching, previewLine, subtitleOf } from "./words";
 
 it.each<[string, Partial<Conversation>, Partial<Message> | null]>([
   ["No messages yet", {}, null],
@@ -14,16 +14,6 @@ it.each<[string, Partial<Conversation>, Partial<Message> | null]>([
 ])("a row says %s", (said, conversation, message) => {
   const lastMessage = message && aMessage(message);
   expect(previewLine(aConversation({ ...conversation, lastMessage }), "ana")).toBe(said);
-});
-
-it("a row says what hasn't arrived, unless only its answer was lost", () => {
-  const message = (body: string) => ({ clientId: body, body, createdAt: "", status: "failed", after: "m1" }) as const;
-  const unsent = { draft: "", arrived: [], messages: [message("One"), message("Two")] };
-  const last = ["ben", "ana"].map((senderId) => {
-    const lastMessage = aMessage({ id: "m2", senderId, body: "Two" });
-    return unsentIn(aConversation({ lastMessage }), "ana", unsent)?.body;
-  });
-  expect(last).toEqual(["Two", "One"]);
 });
 
 it("says who is writing, or else who is there", () => {

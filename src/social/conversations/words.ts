@@ -2,7 +2,6 @@ import { counted } from "../../kit/counted";
 import { folded } from "../../kit/fold";
 import type { Conversation, ConversationParticipant, ProfileSummary } from "../records";
 import { messagePreview } from "../safety";
-import { foundAmong, type Unsent, type UnsentMessage } from "./thread/unsent";
 
 /** What the screens of the conversations say of one. */
 
@@ -40,13 +39,6 @@ export function previewLine(conversation: Conversation, me: string): string {
     if (id === me) return "You: ";
     return kind === "group" ? `${firstWord(personIn(conversation, id)?.displayName ?? "Member")}: ` : "";
   }
-}
-
-/** What the member has said last and hasn't arrived there. */
-export function unsentIn({ lastMessage }: Conversation, me: string, unsent: Unsent): UnsentMessage | undefined {
-  // Its answer alone may have been lost.
-  const found = new Set(foundAmong(unsent, lastMessage ? [lastMessage] : [], me).map(({ clientId }) => clientId));
-  return unsent.messages.findLast(({ clientId }) => !found.has(clientId));
 }
 
 /** Below the title: who is writing, else how many or who they are. */

@@ -42,6 +42,8 @@ export interface MessageRow {
   body: string;
   created_at: string;
   deleted_at: string | null;
+  /** What the sender's device calls it. An older installation doesn't know. */
+  client_id?: string | null;
 }
 
 /** A conversation of the caller's, and what is new there. */
@@ -72,9 +74,10 @@ const [THREADS, MEMBERS, MESSAGES, BLOCKS] = ["threads", "members", "messages", 
 ) as [string, string, string, string];
 const THREAD = "id,kind,title,owner_user_id,created_at,updated_at";
 const MEMBER = "user_id,joined_at,declined_at,last_read_at";
-const MESSAGE = "id,thread_id,sender_user_id,body,created_at,deleted_at";
 const TIME = /^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d(\.\d{1,6})?(Z|[+-]\d\d:\d\d)$/;
 const MOST = 100;
+/** How the service refuses a second row of one name, and a column that it doesn't have. */
+const [IS_THERE, NO_SUCH_COLUMN] = ["23505", "PGRST204"];
 const NO_IDS = new Set(["p_title", "p_reason", "p_seen"]);
 const FOR_GOOD = "That is for good: the two of you can’t write to each other here.";
 
@@ -174,7 +177,7 @@ export class RerozoraMessagingApi {
     { before, limit = 50 }: { before?: MessageCursor; limit?: number } = {},
   ): Promise<MessageRow[]> {
     checked(threadId);
-    let query = this.#client.from(MESSAGES).select(MESSAGE).eq("thread_id", threadId);
+    let query = this.#client.from(MESSAGES).select("*").eq("thread_id", threadId);
     if (before) {
       if (!TIME.test(before.at)) throw new Error("Invalid cursor");
       checked(before.id);
@@ -204,18 +207,37 @@ export class RerozoraMessagingApi {
     return (rows as MemberRow[]).map((row) => ({ ...row, profile: people.get(row.user_id) }));
   }
 
-  async send(threadId: string, given: string): Promise<MessageRow> {
+  /** With the same `clientId` a message is said once, however often it is sent. */
+  async send(threadId: string, given: string, clientId?: string): Promise<MessageRow> {
     checked(threadId);
     const body = given.trim();
     if (!body || body.length > 4000) throw new Error("Message must contain 1–4000 characters");
-    const sender = await this.me();
-    return answer(
-      this.#client
-        .from(MESSAGES)
-        .insert({ thread_id: threadId, sender_user_id: sender, body })
-        .select(MESSAGE)
-        .single(),
-    );
+    const message = { thread_id: threadId, sender_user_id: await this.me(), body };
+    const insert = (named: object) =>
+      answer(
+        this.#client
+          .from(MESSAGES)
+          .insert({ ...message, ...named })
+          .select("*")
+          .single(),
+      );
+    if (!clientId) return insert({});
+    const named = { client_id: clientId };
+    return insert(named).catch((failure) => {
+      const { code } = recordOf(failure);
+      if (code === IS_THERE) {
+        return answer(
+          this.#client
+            .from(MESSAGES)
+            .select("*")
+            .match({ sender_user_id: message.sender_user_id, ...named })
+            .single(),
+        );
+      }
+      // An older installation can't tell whether it has a message.
+      if (code === NO_SUCH_COLUMN) return insert({});
+      throw failure;
+    });
   }
 
   async createGroup(given: string, ids: readonly string[]): Promise<string> {

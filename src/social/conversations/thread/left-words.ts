@@ -5,7 +5,7 @@ import { button, textBlock } from "../../kit/controls";
 import { onPress } from "../../kit/press";
 import { confirm } from "../../kit/sheet";
 import { toast } from "../../kit/toast";
-import { openOutbox } from "./outbox";
+import { openOutbox } from "./outboxes";
 
 /**
  * In place of a conversation that the member can't open any more: what they had written there and never arrived is still

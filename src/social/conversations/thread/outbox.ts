@@ -1,27 +1,8 @@
-import { wordsOf } from "../../../backend/kept-words";
-import { PATIENCE } from "../../../backend/transport/patience";
-import { TYPED_TALK } from "../../../backend/transport/typed-words";
-import { wordsHere } from "../../../backend/words-here";
-import { isUuid } from "../../../kit/ids";
-import { partner } from "../../../kit/publish";
+import type { KeptWords } from "../../../backend/kept-words";
 import { parseJson } from "../../../kit/read";
-import { sendingLine } from "../../../kit/sending-line";
-import { deviceStore } from "../../../kit/storage";
-import { friendly, normalizeError } from "../../contracts";
-import { socialLayer } from "../../data";
-import { toast } from "../../kit/toast";
+import type { SendingLine } from "../../../kit/sending-line";
 import type { Message } from "../../records";
-import {
-  foundAmong,
-  isNothing,
-  NOTHING,
-  newestOf,
-  readElsewhere,
-  together,
-  type Unsent,
-  withMessage,
-  withoutMessage,
-} from "./unsent";
+import { isNothing, NOTHING, readUnsent, together, type Unsent, withMessage, without } from "./unsent";
 
 /**
  * What a member has written in one conversation and hasn't arrived there. It goes on while the screen is left, and is kept
@@ -34,136 +15,71 @@ export interface Outbox {
   send(body: string): void;
   retry(clientId: string): void;
   discard(clientId: string): void;
-  /** The newest page shows what is known, and perhaps messages whose answer was lost. */
+  /** The newest page may hold messages whose answer was lost. */
   compare(page: readonly Message[]): void;
   /** Whoever shows the conversation now; one at a time. What it answers ends that. */
   hear(listener: OutboxListener): () => void;
+  /** Finds what closed pages have left of the conversation. */
+  takeUp(): Promise<void>;
+  /** Nothing goes out any more. What is kept stays, for whoever is connected next, if it is theirs. */
+  end(): void;
 }
 
 export interface OutboxListener {
+  /** One couldn't be delivered. */
+  failed(): void;
+  arrived(message: Message): void;
+}
+
+export interface OutboxPartners {
+  words: KeptWords;
+  /** Where among the words it lies. */
+  key: string;
+  inTurn: SendingLine;
+  /** Known by its `clientId`, a message is said once, however often it is sent. */
+  deliver(message: Pick<Message, "body"> & { clientId: string }): Promise<Message>;
   changed(): void;
-  /** This one is the message with that id now. The message itself is at hand when its sending was just answered. */
-  arrived(clientId: string, id: string, message?: Message): void;
+  tell(failure: unknown): void;
 }
 
-const open = new Map<string, ReturnType<typeof createOutbox>>();
-const listeners = new Set<() => void>();
-let isListening = false;
-
-/** Whoever is connected next finds what is kept, if it is theirs; nothing goes out in their name. */
-function endWithConnection(): void {
-  if (isListening) return;
-  isListening = true;
-  socialLayer().onChange((change) => {
-    if (change !== "adapter") return;
-    for (const { end } of open.values()) end();
-    open.clear();
-  });
-}
-
-const placeOf = (member: string, conversationId: string): string => `${member}.${conversationId}`;
-
-/** With what closed pages have left of the conversation. */
-export async function openOutbox(member: string, conversationId: string): Promise<Outbox> {
-  endWithConnection();
-  const place = placeOf(member, conversationId);
-  const here = open.get(place) ?? createOutbox(member, conversationId, place);
-  open.set(place, here);
-  await here.takeUp();
-  return here.outbox;
-}
-
-/** What waits for its answer in any of the member's conversations, or didn't get one, by the conversation's id. */
-export function unsentOf(member: string): (conversationId: string) => Unsent {
-  const kept = wordsOf(deviceStore, member);
-  return (conversationId) => {
-    const place = placeOf(member, conversationId);
-    const here = open.get(place)?.outbox.now();
-    const elsewhere = kept.flatMap(({ [TYPED_TALK + place]: text }) =>
-      text ? readElsewhere(parseJson(text), PATIENCE) : [],
-    );
-    return here ?? together(elsewhere);
-  };
-}
-
-/** The conversations in which the member has written something that waits, also those that they can't open any more. */
-export const unsentTalks = (member: string): string[] => {
-  const before = TYPED_TALK + placeOf(member, "");
-  const places = wordsOf(deviceStore, member).flatMap((words) => Object.keys(words));
-  const ids = places.filter((place) => place.startsWith(before)).map((place) => place.slice(before.length));
-  return [...new Set(ids.filter(isUuid))];
-};
-
-/** Hears whenever something has been sent, has arrived or has failed. */
-export function hearOutboxes(changed: () => void): () => void {
-  listeners.add(changed);
-  return () => listeners.delete(changed);
-}
-
-function createOutbox(member: string, conversationId: string, place: string) {
-  const key = TYPED_TALK + place;
-  const words = wordsHere(member, place);
-  let unsent: Unsent = NOTHING;
-  let newest: string | null = null;
-  let lastSent: Message | null = null;
+export function createOutbox({ words, key, inTurn, deliver, changed, tell }: OutboxPartners): Outbox {
+  let unsent = NOTHING;
   let listener: OutboxListener | null = null;
   let hasEnded = false;
-  const inTurn = sendingLine(PATIENCE);
 
   const asText = () => (isNothing(unsent) ? "" : JSON.stringify(unsent));
+  const waiting = (clientId: string) => unsent.messages.find((each) => each.clientId === clientId);
 
   function change(next: Unsent): void {
     if (hasEnded) return;
     unsent = next;
     words.keep(key, asText());
     words.settle();
-    for (const changed of listeners) changed();
+    changed();
   }
 
-  const isWaiting = (clientId: string) => !hasEnded && unsent.messages.some((each) => each.clientId === clientId);
-
-  function arrived(clientId: string, id: string, message?: Message): void {
-    change(withoutMessage(unsent, clientId, id));
-    listener?.arrived(clientId, id, message);
-  }
-
-  /** Its answer counts whenever it comes. */
   async function send(clientId: string): Promise<void> {
-    const message = unsent.messages.find((each) => each.clientId === clientId);
-    if (!message || hasEnded) return;
-    const { body, after } = message;
-    const isFirst = after === undefined;
-    change(withMessage(unsent, clientId, { ...(isFirst && { after: newest }), sentAt: new Date().toISOString() }));
-    const retry = isFirst ? undefined : { after: after === null ? null : { id: after }, others: unsent.arrived };
-    const sent = await socialLayer().sendMessage(conversationId, body, clientId, retry);
-    if (!isWaiting(clientId)) return;
-    if (!lastSent || Date.parse(sent.createdAt) >= Date.parse(lastSent.createdAt)) {
-      lastSent = sent;
-      newest = sent.id;
-    }
-    arrived(clientId, sent.id, sent);
+    const message = waiting(clientId);
+    if (!message) return;
+    const sent = await deliver(message);
+    // Its answer counts whenever it comes, unless a page has shown the message already.
+    if (!waiting(clientId)) return;
+    change(without(unsent, new Set([clientId])));
+    listener?.arrived(sent);
   }
 
-  /** Answers false where a page has shown meanwhile that it has arrived. */
-  function giveUp(clientId: string): boolean {
-    if (!isWaiting(clientId)) return false;
-    change(withMessage(unsent, clientId, { status: "failed" }));
-    listener?.changed();
-    return true;
-  }
-
-  async function deliver(clientId: string): Promise<void> {
-    const isDone = partner("RerozoraInfrastructure")?.work.begin();
+  async function sendInTurn(clientId: string): Promise<void> {
     try {
       await inTurn(() => send(clientId));
     } catch (failure) {
-      if (giveUp(clientId)) toast(friendly(normalizeError(failure)), "error");
-    } finally {
-      isDone?.();
+      if (!waiting(clientId)) return;
+      change(withMessage(unsent, clientId, { status: "failed" }));
+      listener?.failed();
+      tell(failure);
     }
   }
 
-  const outbox: Outbox = {
+  return {
     now: () => unsent,
     keepDraft(draft) {
       if (hasEnded) return false;
@@ -173,17 +89,17 @@ function createOutbox(member: string, conversationId: string, place: string) {
     send(body) {
       const clientId = `c${Date.now().toString(36)}${Math.random().toString(36).slice(2, 7).padEnd(5, "0")}`;
       const message = { clientId, body, createdAt: new Date().toISOString(), status: "sending" } as const;
-      change({ ...unsent, draft: "", messages: [...unsent.messages, message] });
-      void deliver(clientId);
+      change({ draft: "", messages: [...unsent.messages, message] });
+      void sendInTurn(clientId);
     },
     retry(clientId) {
       change(withMessage(unsent, clientId, { status: "sending" }));
-      void deliver(clientId);
+      void sendInTurn(clientId);
     },
-    discard: (clientId) => change(withoutMessage(unsent, clientId)),
+    discard: (clientId) => change(without(unsent, new Set([clientId]))),
     compare(page) {
-      newest = newestOf(page, lastSent);
-      for (const { clientId, id } of foundAmong(unsent, page, member)) arrived(clientId, id);
+      const left = without(unsent, new Set(page.map(({ clientId }) => clientId)));
+      if (left.messages.length < unsent.messages.length) change(left);
     },
     hear(next) {
       listener = next;
@@ -191,23 +107,14 @@ function createOutbox(member: string, conversationId: string, place: string) {
         if (listener === next) listener = null;
       };
     },
-  };
-  return {
-    outbox,
     async takeUp() {
       const places = await words.leftOver();
       if (hasEnded) return;
-      const known = unsent;
       words.takeUp(places, (left) => {
         // What is on its way here is known better than it is kept.
-        unsent = together([unsent, ...left.map(({ [key]: text = "" }) => readElsewhere(parseJson(text), PATIENCE))]);
+        unsent = together([unsent, ...left.map(({ [key]: text = "" }) => readUnsent(parseJson(text)))]);
         return isNothing(unsent) ? {} : { [key]: asText() };
       });
-      // Its page was closed before the answer, and it may still arrive: tried again too soon, it would be said twice.
-      for (const { clientId, status, after, createdAt, sentAt = createdAt } of unsent.messages) {
-        if (status !== "sending" || known.messages.some((each) => each.clientId === clientId)) continue;
-        setTimeout(() => giveUp(clientId), after === undefined ? 0 : Date.parse(sentAt) + PATIENCE - Date.now());
-      }
     },
     end() {
       hasEnded = true;

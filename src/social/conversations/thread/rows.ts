@@ -26,13 +26,11 @@ export interface Shown {
   messages: readonly Message[];
   unsent: readonly UnsentMessage[];
   hasEarlier: boolean;
-  /** What a message was called on its way, so that it keeps its place on the page when it arrives. */
-  names: ReadonlyMap<string, string>;
 }
 
 type Entry = Omit<Message, "id"> & { id: string | null };
 
-export function logRows({ conversation, me, messages, unsent, hasEarlier, names }: Shown): Markup {
+export function logRows({ conversation, me, messages, unsent, hasEarlier }: Shown): Markup {
   const entries: Entry[] = [...messages, ...unsent.map((each) => asEntry(each, conversation.id, me.id))];
   const isWriting = conversation.typingUserIds.length > 0;
   return html`${hasEarlier && html`<div class="talk-earlier" data-key="earlier">${button("Load earlier messages", { action: "earlier" })}</div>`}${
@@ -41,7 +39,8 @@ export function logRows({ conversation, me, messages, unsent, hasEarlier, names 
     const before = entries[at - 1];
     const day = dayOf(entry);
     const isNewDay = !before || dayOf(before) !== day;
-    const key = (entry.id && names.get(entry.id)) ?? entry.id ?? entry.clientId;
+    // As it was called on its way, it keeps its place on the page when it arrives.
+    const key = entry.clientId ?? entry.id;
     return html`${isNewDay && html`<p class="talk-day" data-key="day ${day}"><span>${inWords(Date.parse(entry.createdAt))}</span></p>`}<div class="talk-message" data-key="${key}" data-state="${stateOf(entry)}" ${attributes(
       { "data-goes-on": !isNewDay && goesOn(before, entry) },
     )}>${bubble(entry, conversation, me, at === entries.length - 1)}</div>`;

@@ -12,7 +12,7 @@ import { answeringIn, isDeclined } from "../words";
 import { drawFoot } from "./foot";
 import { EMPTY, messagesIn, withChanged, withNewest, withOlder, withSent, wouldTake } from "./log";
 import { messageMenu } from "./message-menu";
-import { openOutbox } from "./outbox";
+import { openOutbox } from "./outboxes";
 import { pressMessage } from "./press-message";
 import { logRows } from "./rows";
 
@@ -44,8 +44,6 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
   const outbox = await openOutbox(me.id, id);
   const anchor = scrollAnchor();
   const life = new AbortController();
-  /** Own messages by what they were called on their way. */
-  const names = new Map<string, string>();
   const strangers = new Set<string>();
   let conversation = first;
   let composer: Composer | undefined;
@@ -86,7 +84,7 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
     const messages = messagesIn(log);
     const { messages: unsent } = outbox.now();
     const hadFocus = place.contains(document.activeElement);
-    redraw(place, logRows({ conversation, me, messages, unsent, hasEarlier: log.cursor !== null, names }));
+    redraw(place, logRows({ conversation, me, messages, unsent, hasEarlier: log.cursor !== null }));
     // Whoever has pressed a control that is gone now stays among the messages.
     if (hadFocus && !place.contains(document.activeElement)) place.focus({ preventScroll: true });
     if (follows) place.scrollTop = last ? readOnAfter(last) : place.scrollHeight;
@@ -192,14 +190,12 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
   }
 
   const stopHearing = outbox.hear({
-    changed() {
+    failed() {
       show();
       // Perhaps only the answer was lost.
       lookQuietly();
     },
-    arrived(clientId, messageId, message) {
-      names.set(messageId, clientId);
-      if (!message) return;
+    arrived(message) {
       log = withSent(log, message, asked);
       // Whoever has begun to read further up meanwhile stays there.
       show();

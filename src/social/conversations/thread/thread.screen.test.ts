@@ -74,17 +74,18 @@ it("Mute mutes, and Unmute takes it back", async () => {
   }
 });
 
-it("a message that takes long is not said again beside its first try", async () => {
+it("a message that takes long is sent again under the same name, and stands there once", async () => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   try {
-    let answer = (_sent: Message) => {};
+    const answers: (() => void)[] = [];
     const sendMessage = vi.fn(
-      () =>
+      (_id: string, body: string, clientId: string) =>
         new Promise<Message>((done) => {
-          answer = done;
+          answers.push(() => done(aMessage({ id: "m9", senderId: "ana", body, clientId })));
         }),
     );
-    await open([], { sendMessage, markRead: async () => true });
+    const messages: Message[] = [];
+    await open(messages, { sendMessage, markRead: async () => true });
     const field = document.querySelector("textarea") as HTMLTextAreaElement;
     field.value = "Are you there?";
     field.form?.requestSubmit();
@@ -93,38 +94,27 @@ it("a message that takes long is not said again beside its first try", async () 
     expect(retry()).not.toBeNull();
     retry()?.click();
     await vi.advanceTimersByTimeAsync(1);
-    answer(aMessage({ id: "m9", senderId: "ana", body: "Are you there?" }));
+    const [first, second] = sendMessage.mock.calls;
+    expect(second).toEqual(first);
+    const shown = document.querySelector(".talk-message");
+    messages.push(aMessage({ id: "m9", senderId: "ana", clientId: first?.[2] ?? "" }));
+    for (const answer of answers) answer();
     await vi.advanceTimersByTimeAsync(1);
-    expect(sendMessage).toHaveBeenCalledTimes(1);
+    expect([...document.querySelectorAll(".talk-message")]).toEqual([shown]);
     expect(retry()).toBeNull();
   } finally {
     vi.useRealTimers();
   }
 });
 
-it("a message whose page was closed too soon may still arrive, and isn't said again before", async () => {
-  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
-  try {
-    const left = (clientId: string) => ({
-      clientId,
-      body: clientId,
-      createdAt: new Date(),
-      status: "sending",
-      after: null,
-    });
-    sessionStorage.setItem("rerozora.talk.ana.left", JSON.stringify({ messages: ["One", "Two"].map(left) }));
-    const messages: Message[] = [];
-    await open(messages, { getConversation: async () => aConversation({ id: "left" }), markRead: async () => true });
-    const states = () =>
-      [...document.querySelectorAll<HTMLElement>(".talk-message")].map(({ dataset }) => dataset.state);
-    expect(states()).toEqual(["sending", "sending"]);
-    messages.push(aMessage({ id: "m1", senderId: "ana", body: "One" }));
-    window.dispatchEvent(new Event("online"));
-    await vi.advanceTimersByTimeAsync(1);
-    expect(states()).toEqual(["sent", "sending"]);
-    await vi.advanceTimersByTimeAsync(PATIENCE);
-    expect(states()).toEqual(["sent", "failed"]);
-  } finally {
-    vi.useRealTimers();
-  }
+it("a message whose page was closed too soon isn't called undelivered any more once it is there", async () => {
+  const left = (clientId: string) => ({ clientId, body: "Hello", createdAt: new Date(), status: "sending" });
+  sessionStorage.setItem("rerozora.talk.ana.left", JSON.stringify({ messages: ["c1", "c2"].map(left) }));
+  const messages: Message[] = [];
+  await open(messages, { getConversation: async () => aConversation({ id: "left" }), markRead: async () => true });
+  const states = () => [...document.querySelectorAll<HTMLElement>(".talk-message")].map(({ dataset }) => dataset.state);
+  expect(states()).toEqual(["failed", "failed"]);
+  messages.push(aMessage({ id: "m1", senderId: "ana", body: "Hello", clientId: "c2" }));
+  window.dispatchEvent(new Event("online"));
+  await expect.poll(states).toEqual(["sent", "failed"]);
 });

@@ -1,0 +1,200 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { keptWords } from "../../../backend/kept-words";
+import { PATIENCE } from "../../../backend/transport/patience";
+import { type Dice, liveEvenings } from "../../../kit/made-up-evenings";
+import { tabsOfOneBrowser } from "../../../kit/open-pages-double";
+import { sendingLine } from "../../../kit/sending-line";
+import { storeOf } from "../../../kit/storage-double";
+import { pause } from "../../../kit/wait";
+import type { Message } from "../../records";
+import { aMessage } from "../double";
+import { EMPTY, messagesIn, withNewest, withSent } from "./log";
+import { createOutbox, type OutboxPartners } from "./outbox";
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+const LINES = ["works", "works", "is gone", "loses answers", "hangs", "swallows all"];
+
+const aDevice = (name: string, member: string) => ({
+  ...{ name, member, line: "works" },
+  ...{ store: storeOf(), tabs: tabsOfOneBrowser() },
+});
+type Device = ReturnType<typeof aDevice>;
+
+/** One page that shows the conversation, over what the service has of it. */
+async function open(device: Device, stored: Message[], { roll }: Dice, tab = storeOf()) {
+  const place = device.tabs.open();
+  const partners = { device: device.store, tab, pages: place, atPause() {} };
+  const words = keptWords(partners, device.member, "talk");
+  /** Messages that were written here, that got away from here, and that were called undelivered in between. */
+  const [said, arrived, late] = [[] as string[], [] as string[], new Set<string>()];
+  let [log, asked, isLeft] = [EMPTY, 0, false];
+  let breakOff = () => {};
+  const left = new Promise<never>((_, fail) => {
+    breakOff = () => fail(new TypeError("Failed to fetch"));
+  });
+  left.catch(() => {});
+
+  const deliver: OutboxPartners["deliver"] = async ({ body, clientId }) => {
+    const { line, member } = device;
+    if (line === "is gone") throw new TypeError("Failed to fetch");
+    await pause(roll(line === "hangs" ? 2 * PATIENCE : 500));
+    if (line === "swallows all" || (isLeft && roll(2) === 0)) return new Promise(() => {});
+    const isSame = (each: Message) => each.senderId === member && each.clientId === clientId;
+    const message = stored.find(isSame) ?? aMessage({ id: `m${stored.length}`, senderId: member, body, clientId });
+    if (!stored.includes(message)) stored.push(message);
+    arrived.push(clientId);
+    await pause(roll(500));
+    if (line === "loses answers") throw new TypeError("Failed to fetch");
+    return message;
+  };
+  const outbox = createOutbox({
+    ...{ words, key: "rerozora.talk.talk", inTurn: sendingLine(PATIENCE), changed() {}, tell() {} },
+    deliver: (message) => Promise.race([deliver(message), left]),
+  });
+  const failed = () => outbox.now().messages.filter(({ status }) => status === "failed");
+  outbox.hear({
+    failed() {
+      if (!isLeft) for (const { clientId } of failed()) late.add(clientId);
+    },
+    arrived(message) {
+      log = withSent(log, message, asked);
+    },
+  });
+  await outbox.takeUp();
+  return {
+    ...{ device, tab, outbox, failed },
+    shown: () => messagesIn(log),
+    /** In the order in which they were written: none has overtaken another. */
+    isInOrder() {
+      const inTime = arrived.filter((each) => said.includes(each) && !late.has(each));
+      const written = said.filter((each) => !late.has(each));
+      return inTime.join() === written.slice(0, inTime.length).join();
+    },
+    say(body: string) {
+      outbox.send(body);
+      said.push(outbox.now().messages.at(-1)?.clientId ?? "");
+    },
+    look() {
+      asked += 1;
+      log = withNewest(log, asked, { items: [...stored], nextCursor: null });
+      outbox.compare(stored);
+    },
+    /** One that is killed forgets the last letters, but no message. */
+    async close(isKilled = false) {
+      if (!isKilled) words.settle();
+      isLeft = true;
+      breakOff();
+      await vi.advanceTimersByTimeAsync(50);
+      outbox.end();
+      place.close();
+    },
+  };
+}
+type Page = Awaited<ReturnType<typeof open>>;
+
+const wordsIn = (texts: readonly string[]): string[] => texts.flatMap((text) => text.match(/w\d+/g) ?? []).sort();
+const bodiesOf = (messages: readonly { body: string }[]): string[] => messages.map(({ body }) => body);
+
+/**
+ * Two members talk, one of them on a phone with two tabs and on a laptop, over lines that go, hang and lose answers. Pages are
+ * closed in the midst of it. At the end each word stands there as often as it was written: said, not delivered or half-typed.
+ * None has overtaken another, nothing was said that was discarded in time, and all screens show the same.
+ */
+async function live(dice: Dice, diary: string[]): Promise<void> {
+  const { roll, oneOf } = dice;
+  const stored: Message[] = [];
+  const devices = [aDevice("phone", "ana"), aDevice("laptop", "ana"), aDevice("Ben’s", "ben")] as const;
+  const [phone] = devices;
+  const all: Page[] = [];
+  const here = new Set<Page>();
+  const closed: Page[] = [];
+  async function show(device: Device, tab?: Page["tab"]): Promise<void> {
+    const page = await open(device, stored, dice, tab);
+    all.push(page);
+    here.add(page);
+  }
+  for (const device of [phone, ...devices]) await show(device);
+  let [count, who] = [0, ""];
+  const note = (what: string) => diary.push(`${who} ${what}`);
+  const standing: string[] = [];
+
+  const doings: Record<string, (page: Page) => unknown> = {
+    type({ outbox }) {
+      const word = `w${++count}`;
+      note(`types ${word}`);
+      standing.push(word);
+      outbox.keepDraft(`${outbox.now().draft} ${word}`);
+    },
+    send({ outbox, say }) {
+      const { draft } = outbox.now();
+      if (!draft) return;
+      note(`sends "${draft}"`);
+      say(draft);
+    },
+    repeat({ outbox, say }) {
+      const { draft } = outbox.now();
+      const body = oneOf(stored)?.body;
+      if (!body || draft) return;
+      note(`says "${body}" as well`);
+      standing.push(...wordsIn([body]));
+      say(body);
+    },
+    retry({ failed, outbox }) {
+      const message = oneOf(failed());
+      if (!message) return;
+      note(`sends "${message.body}" again`);
+      outbox.retry(message.clientId);
+    },
+    async discard({ failed, outbox }) {
+      const message = oneOf(failed());
+      if (!message) return;
+      // What hangs somewhere may still arrive, and nobody can take that back.
+      await vi.advanceTimersByTimeAsync(2 * PATIENCE);
+      if (!failed().includes(message) || stored.some(({ clientId }) => clientId === message.clientId)) return;
+      note(`discards "${message.body}"`);
+      outbox.discard(message.clientId);
+      for (const word of wordsIn([message.body])) standing.splice(standing.indexOf(word), 1);
+    },
+    look: ({ device, look }) => device.line === "works" && look(),
+    travel({ device }) {
+      device.line = oneOf(LINES);
+      note(`has a line that ${device.line}`);
+    },
+    async close(page) {
+      const isKilled = !page.outbox.now().draft && roll(2) === 0;
+      note(isKilled ? "loses the page" : "closes the page");
+      here.delete(page);
+      closed.push(page);
+      await page.close(isKilled);
+    },
+  };
+
+  for (let step = 0; step < 40; step += 1) {
+    await vi.advanceTimersByTimeAsync(oneOf([0, 0, 50, 1000, PATIENCE]));
+    const [before] = roll(3) === 0 ? closed.splice(roll(closed.length), 1) : [];
+    if (before) {
+      diary.push(`${before.device.name} opens the conversation`);
+      await show(before.device, roll(2) === 0 ? before.tab : undefined);
+    }
+    const page = oneOf([...here]);
+    if (!page) continue;
+    who = `${page.device.name} (${all.indexOf(page)})`;
+    await doings[oneOf(["type", "send", "type", "send", ...Object.keys(doings)])]?.(page);
+  }
+
+  await vi.advanceTimersByTimeAsync(10 * PATIENCE);
+  for (const page of here) page.look();
+  for (const page of here) expect(page.shown()).toEqual(stored);
+  expect(all.filter((page) => !page.isInOrder())).toEqual([]);
+  for (const page of here) await page.close();
+  const last = await Promise.all(devices.map((device) => open(device, stored, dice)));
+  for (const page of last) page.look();
+  const left = last.map(({ outbox }) => outbox.now());
+  const texts = [...bodiesOf(stored), ...left.flatMap(({ draft, messages }) => [draft, ...bodiesOf(messages)])];
+  expect(wordsIn(texts)).toEqual(standing.sort());
+}
+
+it("what members say over bad lines is neither lost nor said twice, and stays in its order", () =>
+  liveEvenings(150, live));
