@@ -146,6 +146,8 @@ function readKept(kept: unknown): Kept {
   return { count: Number(count) || 0, words: readWords(words) };
 }
 
-/** All that the device holds of a member's words, whichever pages have them. */
-export const wordsOf = (device: Store, member: string): Words[] =>
-  leftPlaces(device, member).map((each) => readJson(device, each, readKept).words);
+/** What closed pages have left of a member's words, in all places. */
+export async function wordsLeftBy(member: string, device: Store, pages: OpenPages): Promise<Words[]> {
+  const places = await pages.unheld(leftPlaces(device, member));
+  return places.map((each) => readJson(device, each, readKept).words);
+}

@@ -6,6 +6,33 @@ import { mountSocialMessages } from "./mount";
 const [ANA, BEN] = ["ana", "ben"];
 const TIME = "2026-05-01T10:00:00Z";
 
+/** Ana's conversation with Ben. */
+async function openTalk(given: Partial<RerozoraMessagingApi>) {
+  const api = {
+    me: async () => ANA,
+    inbox: async () => [],
+    watchInbox: () => () => {},
+    thread: async () => ({ id: "talk", kind: "direct" }),
+    members: async () => [ANA, BEN].map((user_id) => ({ user_id, joined_at: TIME, declined_at: null })),
+    profiles: async () => new Map(),
+    watchMessages: () => () => {},
+    messages: async () => [],
+    markRead: async () => {},
+    ...given,
+  };
+  const screens = await mountSocialMessages({
+    root: document.body,
+    api: api as unknown as RerozoraMessagingApi,
+    rpUi: rerozoraRpUiAdapter,
+    onProfile() {},
+    onError(failure) {
+      throw failure;
+    },
+  });
+  screens.openThread("talk");
+  return screens;
+}
+
 test("what is said while the page reads is shown before anything counts as read", async () => {
   const said = ["One"];
   const done: string[] = [];
@@ -18,13 +45,7 @@ test("what is said while the page reads is shown before anything counts as read"
     created_at: TIME,
     deleted_at: null,
   });
-  const api = {
-    me: async () => ANA,
-    inbox: async () => [],
-    watchInbox: () => () => {},
-    thread: async () => ({ id: "talk", kind: "direct" }),
-    members: async () => [ANA, BEN].map((user_id) => ({ user_id, joined_at: TIME, declined_at: null })),
-    profiles: async () => new Map(),
+  const screens = await openTalk({
     watchMessages(_id: string, changed: () => void) {
       hear = changed;
       return () => {};
@@ -40,21 +61,37 @@ test("what is said while the page reads is shown before anything counts as read"
       return rows;
     },
     markRead: async () => void done.push("marked"),
-  };
-  const screens = await mountSocialMessages({
-    root: document.body,
-    api: api as unknown as RerozoraMessagingApi,
-    rpUi: rerozoraRpUiAdapter,
-    onProfile() {},
-    onError(failure) {
-      throw failure;
-    },
   });
-  screens.openThread("talk");
   await expect.poll(() => done).toEqual(["shown 1", "marked"]);
   said.push("Two");
   hear();
   await expect.poll(() => document.querySelector(".talk-log")?.textContent).toContain("Three");
   await expect.poll(() => done).toEqual(["shown 1", "marked", "shown 2", "shown 3", "marked"]);
+  screens.destroy();
+});
+
+test("words whose answer was lost are sent again under the same name, and the next ones under another", async () => {
+  const names: unknown[] = [];
+  let isLost = true;
+  const screens = await openTalk({
+    async send(_id, _body, clientId) {
+      names.push(clientId);
+      if (isLost) throw new TypeError("Failed to fetch");
+      return {} as MessageRow;
+    },
+  });
+  await expect.poll(() => document.querySelector("textarea")).not.toBeNull();
+  const field = document.querySelector("textarea") as HTMLTextAreaElement;
+  field.value = "Hello";
+  for (const tries of [1, 2]) {
+    field.form?.requestSubmit();
+    await expect.poll(() => names.length).toBe(tries);
+    isLost = false;
+  }
+  await expect.poll(() => field.value).toBe("");
+  field.value = "Hello";
+  field.form?.requestSubmit();
+  await expect.poll(() => new Set(names).size).toBe(2);
+  expect(names[1]).toBe(names[0]);
   screens.destroy();
 });

@@ -1,4 +1,5 @@
 import { unsentText } from "../../backend/typed-text";
+import { newId } from "../../kit/ids";
 import { typedSince } from "../../kit/unsent-words";
 import { type MemberRow, socialToRpBubbles, type ThreadRow } from "../../social/transport/messaging-api";
 import { details } from "./details";
@@ -72,6 +73,8 @@ async function talk(stage: Stage, { id, kind }: ThreadRow, members: MemberRow[],
   let isReading = false;
   let isOutdated = false;
   let clear: (() => void) | undefined;
+  /** What was sent and hasn't been answered, and the name by which the service knows it when it is sent again. */
+  let tried: { text: string; clientId: string } | undefined;
   leaving(() => clear?.());
 
   async function refresh(): Promise<void> {
@@ -109,7 +112,9 @@ async function talk(stage: Stage, { id, kind }: ThreadRow, members: MemberRow[],
     async onSend(given) {
       const text = given.trim();
       if (!text) return;
-      await api.send(id, text);
+      if (tried?.text !== text) tried = { text, clientId: newId() };
+      await api.send(id, text, tried.clientId);
+      tried = undefined;
       // The composer may have gone before it heard of that.
       typed.keep(typedSince(typed.read(), given));
       act(refresh);

@@ -13,8 +13,8 @@ import { menu } from "../kit/sheet";
 import { toast } from "../kit/toast";
 import type { Conversation, Message } from "../records";
 import { conversationPicture } from "./picture";
-import { hearOutboxes, unsentOf, unsentTalks } from "./thread/outboxes";
-import { type UnsentMessage, without } from "./thread/unsent";
+import { hearOutboxes, unsentTalks } from "./thread/outboxes";
+import { NOTHING, type Unsent, type UnsentMessage, without } from "./thread/unsent";
 import { matching, previewLine } from "./words";
 
 const LOOKS_AGAIN_AFTER = 30_000;
@@ -24,6 +24,7 @@ export const inbox: SocialView = async (place, _params, hub) => {
   const layer = socialLayer();
   const me = hub.session.userId;
   let items: readonly Conversation[] = [];
+  let unsent: ReadonlyMap<string, Unsent> = new Map();
   /** Messages that the service is known to have, by the names that their devices gave them. */
   const arrived = new Set<Message["clientId"]>();
   let requests = 0;
@@ -37,24 +38,26 @@ export const inbox: SocialView = async (place, _params, hub) => {
     items = conversations.items;
     requests = waiting?.items.length ?? 0;
     for (const { lastMessage } of items) if (lastMessage) arrived.add(lastMessage.clientId);
-    draw();
+    await meetUnsent();
     void findArrived();
+  }
+
+  async function meetUnsent(): Promise<void> {
+    unsent = await unsentTalks(me);
+    draw();
   }
 
   /** Of a message that seems undelivered the answer alone may be lost, and others may have spoken since. */
   async function findArrived(): Promise<void> {
-    const unsent = undelivered();
-    const unclear = items.filter(({ id }) => unsent(id));
+    const unclear = items.filter(({ id }) => undelivered(id));
     const pages = await Promise.all(unclear.map(({ id }) => layer.listMessages(id).catch(() => null)));
     for (const { clientId } of pages.flatMap((page) => page?.items ?? [])) arrived.add(clientId);
     if (unclear.length > 0) draw();
   }
 
   /** What the member has said last in a conversation and hasn't arrived there. */
-  function undelivered(): (conversationId: string) => UnsentMessage | undefined {
-    const unsent = unsentOf(me);
-    return (id) => without(unsent(id), arrived).messages.at(-1);
-  }
+  const undelivered = (id: string): UnsentMessage | undefined =>
+    without(unsent.get(id) ?? NOTHING, arrived).messages.at(-1);
 
   const draw = () =>
     redraw(
@@ -70,7 +73,7 @@ export const inbox: SocialView = async (place, _params, hub) => {
 
   function listed(): Markup {
     const known = new Set(items.map(({ id }) => id));
-    const left = typed ? [] : unsentTalks(me).filter((id) => !known.has(id));
+    const left = typed ? [] : [...unsent.keys()].filter((id) => !known.has(id));
     return html`${left.map(leftRow)}${(items.length > 0 || left.length === 0) && conversations()}`;
   }
 
@@ -81,8 +84,7 @@ export const inbox: SocialView = async (place, _params, hub) => {
     }
     const found = matching(items, typed);
     if (found.length === 0) return html`<div role="status">${empty(`No conversations match “${typed}”`)}</div>`;
-    const unsent = undelivered();
-    return html`${found.map((each) => conversationRow(each, me, unsent(each.id)))}`;
+    return html`${found.map((each) => conversationRow(each, me, undelivered(each.id)))}`;
   }
 
   await read();
@@ -105,7 +107,7 @@ export const inbox: SocialView = async (place, _params, hub) => {
   document.addEventListener("visibilitychange", lookAgain, { signal: life.signal });
   window.addEventListener("online", lookAgain, { signal: life.signal });
   const stopHearing = hearOutboxes(() => {
-    draw();
+    void meetUnsent();
     lookAgain();
   });
   return () => {

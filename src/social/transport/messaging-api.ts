@@ -212,33 +212,21 @@ export class RerozoraMessagingApi {
     checked(threadId);
     const body = given.trim();
     if (!body || body.length > 4000) throw new Error("Message must contain 1–4000 characters");
-    const message = { thread_id: threadId, sender_user_id: await this.me(), body };
-    const insert = (named: object) =>
-      answer(
-        this.#client
-          .from(MESSAGES)
-          .insert({ ...message, ...named })
-          .select("*")
-          .single(),
-      );
-    if (!clientId) return insert({});
-    const named = { client_id: clientId };
-    return insert(named).catch((failure) => {
+    const sender = await this.me();
+    const message = { thread_id: threadId, sender_user_id: sender, body };
+    if (!clientId) return this.#insert(message);
+    return this.#insert({ ...message, client_id: clientId }).catch((failure) => {
       const { code } = recordOf(failure);
-      if (code === IS_THERE) {
-        return answer(
-          this.#client
-            .from(MESSAGES)
-            .select("*")
-            .match({ sender_user_id: message.sender_user_id, ...named })
-            .single(),
-        );
-      }
       // An older installation can't tell whether it has a message.
-      if (code === NO_SUCH_COLUMN) return insert({});
-      throw failure;
+      if (code === NO_SUCH_COLUMN) return this.#insert(message);
+      if (code !== IS_THERE) throw failure;
+      const known = this.#client.from(MESSAGES).select("*").eq("sender_user_id", sender).eq("client_id", clientId);
+      return answer(known.single());
     });
   }
+
+  #insert = (message: object): Promise<MessageRow> =>
+    answer(this.#client.from(MESSAGES).insert(message).select("*").single());
 
   async createGroup(given: string, ids: readonly string[]): Promise<string> {
     const title = given.trim();

@@ -1,8 +1,9 @@
-import { wordsOf } from "../../../backend/kept-words";
+import { wordsLeftBy } from "../../../backend/kept-words";
 import { PATIENCE } from "../../../backend/transport/patience";
 import { TYPED_TALK } from "../../../backend/transport/typed-words";
 import { wordsHere } from "../../../backend/words-here";
 import { isUuid } from "../../../kit/ids";
+import { openPages } from "../../../kit/open-pages";
 import { partner } from "../../../kit/publish";
 import { parseJson } from "../../../kit/read";
 import { sendingLine } from "../../../kit/sending-line";
@@ -11,7 +12,7 @@ import { friendly, normalizeError } from "../../contracts";
 import { socialLayer } from "../../data";
 import { toast } from "../../kit/toast";
 import { createOutbox, type Outbox } from "./outbox";
-import { NOTHING, readUnsent, together, type Unsent } from "./unsent";
+import { isNothing, NOTHING, readUnsent, together, type Unsent } from "./unsent";
 
 /** What the members of this device have written in their conversations and hasn't arrived. */
 const open = new Map<string, Outbox>();
@@ -57,23 +58,24 @@ function outboxAt(member: string, conversationId: string, place: string): Outbox
   });
 }
 
-/** What waits for its answer in any of the member's conversations, or didn't get one, by the conversation's id. */
-export function unsentOf(member: string): (conversationId: string) => Unsent {
-  const kept = wordsOf(deviceStore, member);
-  return (conversationId) => {
-    const place = placeOf(member, conversationId);
-    const left = kept.flatMap(({ [TYPED_TALK + place]: text }) => (text ? [readUnsent(parseJson(text))] : []));
-    return together([open.get(place)?.now() ?? NOTHING, ...left]);
-  };
-}
-
-/** The conversations in which the member has written something that waits, also those that they can't open any more. */
-export const unsentTalks = (member: string): string[] => {
+/**
+ * What the member has written and hasn't arrived, by the conversation's id: as each conversation would show it here, also
+ * those that they can't open any more. What another open page has is its own.
+ */
+export async function unsentTalks(member: string): Promise<ReadonlyMap<string, Unsent>> {
+  const talks = new Map<string, Unsent>();
   const before = TYPED_TALK + placeOf(member, "");
-  const places = wordsOf(deviceStore, member).flatMap((words) => Object.keys(words));
-  const ids = places.filter((place) => place.startsWith(before)).map((place) => place.slice(before.length));
-  return [...new Set(ids.filter(isUuid))];
-};
+  function add(key: string, unsent: Unsent): void {
+    const id = key.slice(before.length);
+    if (!key.startsWith(before) || !isUuid(id) || isNothing(unsent)) return;
+    talks.set(id, together([unsent, talks.get(id) ?? NOTHING]));
+  }
+  for (const words of await wordsLeftBy(member, deviceStore, openPages)) {
+    for (const [key, text] of Object.entries(words)) add(key, readUnsent(parseJson(text)));
+  }
+  for (const [place, { now }] of open) add(TYPED_TALK + place, now());
+  return talks;
+}
 
 /** Hears whenever something has been sent, has arrived or has failed. */
 export function hearOutboxes(changed: () => void): () => void {

@@ -24,11 +24,14 @@ type Device = ReturnType<typeof aDevice>;
 
 /** One page that shows the conversation, over what the service has of it. */
 async function open(device: Device, stored: Message[], { roll }: Dice, tab = storeOf()) {
-  const place = device.tabs.open();
-  const partners = { device: device.store, tab, pages: place, atPause() {} };
-  const words = keptWords(partners, device.member, "talk");
-  /** Messages that were written here, that got away from here, and that were called undelivered in between. */
-  const [said, arrived, late] = [[] as string[], [] as string[], new Set<string>()];
+  const pages = device.tabs.open();
+  const words = keptWords({ device: device.store, tab, pages, atPause() {} }, device.member, "talk");
+  /** Messages as they were written here. */
+  const said: string[] = [];
+  /** As they got away from here. */
+  const arrived: string[] = [];
+  /** Its member has seen that they weren't delivered, and perhaps given them up. */
+  const [late, discarded] = [new Set<string>(), new Set<string>()];
   let [log, asked, isLeft] = [EMPTY, 0, false];
   let breakOff = () => {};
   const left = new Promise<never>((_, fail) => {
@@ -50,16 +53,27 @@ async function open(device: Device, stored: Message[], { roll }: Dice, tab = sto
     return message;
   };
   const outbox = createOutbox({
-    ...{ words, key: "rerozora.talk.talk", inTurn: sendingLine(PATIENCE), changed() {}, tell() {} },
+    ...{ words, key: "rerozora.talk.talk", inTurn: sendingLine(PATIENCE), changed() {} },
     deliver: (message) => Promise.race([deliver(message), left]),
+    tell(failure) {
+      const isBrokenOff = isLeft && failure instanceof TypeError;
+      if (!isBrokenOff) for (const { clientId } of failed()) late.add(clientId);
+    },
   });
   const failed = () => outbox.now().messages.filter(({ status }) => status === "failed");
+  async function look(): Promise<void> {
+    if (device.line !== "works") return;
+    asked += 1;
+    const [mine, items] = [asked, [...stored]];
+    await pause(roll(2000));
+    log = withNewest(log, mine, { items, nextCursor: null });
+    if (log.page === mine) outbox.compare(items);
+  }
   outbox.hear({
-    failed() {
-      if (!isLeft) for (const { clientId } of failed()) late.add(clientId);
-    },
+    failed: look,
     arrived(message) {
       log = withSent(log, message, asked);
+      void look();
     },
   });
   await outbox.takeUp();
@@ -76,10 +90,15 @@ async function open(device: Device, stored: Message[], { roll }: Dice, tab = sto
       outbox.send(body);
       said.push(outbox.now().messages.at(-1)?.clientId ?? "");
     },
-    look() {
-      asked += 1;
-      log = withNewest(log, asked, { items: [...stored], nextCursor: null });
-      outbox.compare(stored);
+    look,
+    /** Nothing vanishes on its way, or stands there twice. */
+    isWhole() {
+      const shown = [...messagesIn(log), ...outbox.now().messages].map(({ clientId }) => clientId ?? "");
+      return new Set(shown).size === shown.length && said.every((each) => discarded.has(each) || shown.includes(each));
+    },
+    discard(clientId: string) {
+      discarded.add(clientId);
+      outbox.discard(clientId);
     },
     /** One that is killed forgets the last letters, but no message. */
     async close(isKilled = false) {
@@ -88,7 +107,7 @@ async function open(device: Device, stored: Message[], { roll }: Dice, tab = sto
       breakOff();
       await vi.advanceTimersByTimeAsync(50);
       outbox.end();
-      place.close();
+      pages.close();
     },
   };
 }
@@ -147,17 +166,17 @@ async function live(dice: Dice, diary: string[]): Promise<void> {
       note(`sends "${message.body}" again`);
       outbox.retry(message.clientId);
     },
-    async discard({ failed, outbox }) {
+    async discard({ failed, discard }) {
       const message = oneOf(failed());
       if (!message) return;
       // What hangs somewhere may still arrive, and nobody can take that back.
       await vi.advanceTimersByTimeAsync(2 * PATIENCE);
       if (!failed().includes(message) || stored.some(({ clientId }) => clientId === message.clientId)) return;
       note(`discards "${message.body}"`);
-      outbox.discard(message.clientId);
+      discard(message.clientId);
       for (const word of wordsIn([message.body])) standing.splice(standing.indexOf(word), 1);
     },
-    look: ({ device, look }) => device.line === "works" && look(),
+    look: ({ look }) => void look(),
     travel({ device }) {
       device.line = oneOf(LINES);
       note(`has a line that ${device.line}`);
@@ -182,15 +201,19 @@ async function live(dice: Dice, diary: string[]): Promise<void> {
     if (!page) continue;
     who = `${page.device.name} (${all.indexOf(page)})`;
     await doings[oneOf(["type", "send", "type", "send", ...Object.keys(doings)])]?.(page);
+    for (const each of here) expect(each.isWhole()).toBe(true);
   }
 
   await vi.advanceTimersByTimeAsync(10 * PATIENCE);
-  for (const page of here) page.look();
+  for (const device of devices) device.line = "works";
+  for (const page of here) void page.look();
+  await vi.advanceTimersByTimeAsync(PATIENCE);
   for (const page of here) expect(page.shown()).toEqual(stored);
   expect(all.filter((page) => !page.isInOrder())).toEqual([]);
   for (const page of here) await page.close();
   const last = await Promise.all(devices.map((device) => open(device, stored, dice)));
-  for (const page of last) page.look();
+  for (const page of last) void page.look();
+  await vi.advanceTimersByTimeAsync(PATIENCE);
   const left = last.map(({ outbox }) => outbox.now());
   const texts = [...bodiesOf(stored), ...left.flatMap(({ draft, messages }) => [draft, ...bodiesOf(messages)])];
   expect(wordsIn(texts)).toEqual(standing.sort());
