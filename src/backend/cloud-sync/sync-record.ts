@@ -1,21 +1,19 @@
-import { eachOf, isRecord, textOf, textsOf } from "../../kit/read";
+import { eachOf, isRecord, recordOf, textOf, textsOf } from "../../kit/read";
 import { changeJson, readJson, type Store } from "../../kit/storage";
 import { marksOf } from "./content";
 import type { ServerCopy, SyncEntry } from "./decision";
 import { fingerprint } from "./fingerprint";
 
-/** What this device remembers, for one member, of each key's last meeting with the server. */
-export type SyncRecord = Record<string, SyncEntry>;
-
+/** Where this device remembers, for one member, each key's last meeting with the server. */
 const recordKey = (member: string) => `rerozora.sync.${member}`;
 
 export const syncEntry = (device: Store, member: string, key: string): SyncEntry | undefined =>
-  readJson(device, recordKey(member), readSyncRecord)[key];
+  readEntry(readJson(device, recordKey(member), recordOf)[key]);
 
 /** One entry at a time: another tab of the device may be writing its own. */
 export function rememberEntry(device: Store, member: string, key: string, entry: SyncEntry | null): void {
   const isKept = (next: SyncEntry | null) =>
-    changeJson(device, recordKey(member), readSyncRecord, ({ [key]: _, ...others }) =>
+    changeJson(device, recordKey(member), recordOf, ({ [key]: _, ...others }) =>
       next ? { ...others, [key]: next } : others,
     ) !== null;
   if (isKept(entry) || !entry) return;
@@ -42,14 +40,9 @@ export function noteMarks(device: Store, member: string, key: string): void {
 /** For a device that has nothing of theirs any more: what it lacks must not be taken for deletions. */
 export const forgetMeetings = (device: Store, member: string): boolean => device.remove(recordKey(member));
 
-function readSyncRecord(stored: unknown): SyncRecord {
-  if (!isRecord(stored)) return {};
-  return Object.fromEntries(
-    Object.entries(stored).flatMap(([key, entry]) => (isRecord(entry) ? [[key, readEntry(entry)]] : [])),
-  );
-}
-
-function readEntry({ hash, at, sent, marks, sentMarks }: Record<string, unknown>): SyncEntry {
+function readEntry(stored: unknown): SyncEntry | undefined {
+  if (!isRecord(stored)) return undefined;
+  const { hash, at, sent, marks, sentMarks } = stored;
   const waiting = textsOf(sent);
   return {
     hash: textOf(hash) || null,
