@@ -79,6 +79,16 @@ describe("the device's data follows the member", () => {
     expect(copy).toMatch(/^rerozora\.sync\.backup\.b\.rerozora-draft\.[0-9a-z]+\.[0-9a-z]{6}$/);
   });
 
+  it("brings the drafts together that a member has saved before and after their session had ended", () => {
+    const key = "rerozora.scenario.advanced.drafts.v1";
+    const device = storeOf({ "rerozora.account.owner": "a", [key]: '[{"id":"1"}]' });
+    const { scope } = accountDataOver(device, storeOf());
+    scope(null);
+    device.write(key, '[{"id":"2"}]');
+    scope("a");
+    expect([device.read(key), recoveryCopies(device)]).toEqual(['[{"id":"2"},{"id":"1"}]', []]);
+  });
+
   it("leaves an unreadable stash alone and lets the server's copy decide", () => {
     const device = storeOf({
       "rerozora-personas": "a",

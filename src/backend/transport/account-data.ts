@@ -1,9 +1,10 @@
+import { sameJson } from "../../kit/json";
 import { type Fields, isRecord, parseJson } from "../../kit/read";
 import type { Store } from "../../kit/storage";
 import { forgetMeetings } from "../cloud-sync/sync-record";
 import { keepRecoveryCopy, recoveryCopies } from "../recovery-copies";
 import { letDraftWait } from "../waiting-drafts";
-import { ACCOUNT_KEYS, accountPlace, beginning, draftKeys, isFamily, playedStory } from "./account-keys";
+import { ACCOUNT_KEYS, accountPlace, beginning, draftKeys, isFamily, playedStory, SAVED_DRAFTS } from "./account-keys";
 import { endStudioVisit, STUDIO_KEY } from "./studio-visit";
 import { handOverTyped } from "./typed-words";
 
@@ -151,8 +152,8 @@ function welcome(device: Store, member: string): boolean {
 
 /**
  * Puts what waits for a member back under the ordinary keys. What stands there was made while nobody was signed in,
- * perhaps by this very member after their session had ended: it is kept aside. Only a draft that is being written keeps
- * its place, and theirs waits beside it.
+ * perhaps by this very member after their session had ended: it is kept aside. Only drafts stay. One that is being written
+ * keeps its place, and theirs waits beside it.
  */
 function bringBack(device: Store, member: string): boolean {
   const record = stashRecord(device, member);
@@ -176,12 +177,25 @@ function bringBack(device: Store, member: string): boolean {
   const beingWritten = new Set(heldOn(device).map((held) => held.text && draftOf(held)));
   const older = new Map<string, Held[]>();
   for (const held of waiting) {
-    const { key, text } = held;
     const draft = draftOf(held);
     if (draft && beingWritten.has(draft)) older.set(draft, [...(older.get(draft) ?? []), held]);
-    else if (device.read(key) !== text && !(moveAside(device, member, key) && device.write(key, text))) return false;
+    else if (!putBack(device, member, held)) return false;
   }
   return [...older].every(([draft, values]) => letWait(device, draft, values));
+}
+
+function putBack(device: Store, member: string, { key, text }: Held): boolean {
+  const visitors = device.read(key);
+  if (visitors === text) return true;
+  const joined = joinedDrafts(key, visitors, text);
+  return (joined !== null || moveAside(device, member, key)) && device.write(key, joined ?? text);
+}
+
+/** The drafts that a visitor has put aside, before the member's own. Null for whatever else a key holds. */
+function joinedDrafts(key: string, visitors: string | null, members: string): string | null {
+  const [newer, older] = [visitors, members].map((text) => (SAVED_DRAFTS.includes(key) ? parseJson(text) : null));
+  if (!Array.isArray(newer) || !Array.isArray(older)) return null;
+  return JSON.stringify([...newer, ...older.filter((draft) => !newer.some((each) => sameJson(each, draft)))]);
 }
 
 /** A key that had two values makes two drafts. */

@@ -61,6 +61,13 @@ const DRAFTS_IN_PROGRESS: readonly (readonly string[])[] = [
   SCENARIO_DRAFT_KEYS,
 ];
 
+/** Drafts that were put aside: those of a visitor join the member's who signs in. */
+export const SAVED_DRAFTS: readonly string[] = [
+  "rerozora.preview.character.savedDrafts.v1",
+  "rerozora.scenario.simple.drafts.v1",
+  "rerozora.scenario.advanced.drafts.v1",
+];
+
 /** Of the stories that are played here without the service, the one that a key belongs to: its keys are one thing. */
 export function playedStory(key: string): string | null {
   const [family, rp, chat] = key.split(":");
