@@ -14,7 +14,7 @@ const written = (entry: unknown): unknown => {
   return isRecord(creatorDraft) ? creatorDraft : entry;
 };
 
-function textsIn(value: unknown): string[] {
+export function textsIn(value: unknown): string[] {
   if (Array.isArray(value)) return value.flatMap(textsIn);
   if (isRecord(value)) return Object.entries(value).flatMap(([name, each]) => (NOTES.has(name) ? [] : textsIn(each)));
   const text = wordOf(value).trim();
