@@ -2,7 +2,7 @@ import { type Fields, isRecord, parseJson, recordOf, textOf, textsOf, wordOf } f
 import { CHARACTER_DRAFT_KEYS, SCENARIO_DRAFT_KEYS } from "../transport/account-keys";
 import { type ListKey, markOf } from "./content";
 import { isOver, PAGE_TEXTS, withTextOf } from "./page-texts";
-import { hasOwnWords, says, writtenAt } from "./words";
+import { hasOwnWords, says, textsIn, writtenAt } from "./words";
 
 /** A draft that goes among the saved ones of its creator. */
 export interface Shelved {
@@ -72,10 +72,20 @@ type Keep = (other: Fields) => Omit<Settled, "stands">;
 const ownId = (version: Fields): string => `kept-${markOf(version).replace(":", "-")}`;
 
 /** What only devices know has a number. */
-export function ownNumber(version: Fields): number {
+function ownNumber(version: Fields): number {
   const [length, hash = ""] = markOf(version).split(":");
   return (Number(length) % 2 ** 20) * 2 ** 32 + Number.parseInt(hash, 36);
 }
+
+/** The same persona once more, for a life of their own. */
+export const copyOf = <Persona extends Fields>(persona: Persona, id: number) => ({
+  ...persona,
+  ...{ id, formerId: undefined, name: `${textOf(persona.name)} (Copy)`, favorite: false },
+});
+
+/** A version of a persona beside the one that stands, once, wherever the two have met. */
+export const olderPersona = <Persona extends Fields>(version: Persona) =>
+  copyOf(version, ownNumber({ of: version.id, image: version.image, said: textsIn(version).sort() }));
 
 const underOwnId: Keep = (other) => ({ beside: { ...ofItsOwn(other), id: ownId(other) } });
 
@@ -83,15 +93,7 @@ const underOwnId: Keep = (other) => ({ beside: { ...ofItsOwn(other), id: ownId(o
 const ofItsOwn = ({ began: _, sent: _sent, ...draft }: Fields): Fields => draft;
 
 const KEEP: Record<Exclude<ListKey, "rerozora-favorite-details">, Keep> = {
-  "rerozora-personas": (other) => ({
-    beside: {
-      ...other,
-      id: ownNumber(other),
-      formerId: undefined,
-      name: `${textOf(other.name)} (Copy)`,
-      favorite: false,
-    },
-  }),
+  "rerozora-personas": (other) => ({ beside: olderPersona(other) }),
   // What others have published is theirs to change.
   "rerozora-draft": (other) =>
     other.ownedByUser === true

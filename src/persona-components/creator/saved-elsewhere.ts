@@ -1,4 +1,4 @@
-import { ownNumber } from "../../backend/cloud-sync/collision";
+import { olderPersona } from "../../backend/cloud-sync/collision";
 import { isOver, withTextOf } from "../../backend/cloud-sync/page-texts";
 import type { PersonaRecord } from "../../backend/transport/persona-row";
 import { changesBetween } from "../../creators/shared/changes";
@@ -62,9 +62,7 @@ export function hasAllOf(
 export const withVersion =
   (version: LocalPersona): Change =>
   (store) => {
-    // Its page writes notes without saving it anew.
-    const { id: of, updated, notes } = version;
-    const id = ownNumber({ of, updated, notes });
-    const copy = { ...version, id, formerId: undefined, name: `${version.name} (Copy)`, favorite: false };
-    return store.personas.some((each) => each.id === id) ? store : { ...store, personas: [...store.personas, copy] };
+    const beside = olderPersona(version);
+    const isThere = store.personas.some(({ id }) => id === beside.id);
+    return isThere ? store : { ...store, personas: [...store.personas, beside] };
   };

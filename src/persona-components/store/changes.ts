@@ -1,3 +1,4 @@
+import { copyOf } from "../../backend/cloud-sync/collision";
 import { pageTexts } from "../../backend/cloud-sync/page-texts";
 import type { LocalPersona, PersonaId, PersonaStore } from "../../device/personas";
 import type { Fields } from "../../kit/read";
@@ -33,16 +34,8 @@ export const duplicate =
   (store) => {
     const original = store.personas.find((persona) => persona.id === id);
     if (!original) return store;
-    const copy: LocalPersona = {
-      ...structuredClone(original),
-      id: now.getTime(),
-      formerId: undefined,
-      name: `${original.name} (Copy)`,
-      favorite: false,
-      created: now.toISOString(),
-      recentRps: [],
-    };
-    return { ...store, personas: [...store.personas, copy] };
+    const copy = copyOf(structuredClone(original), now.getTime());
+    return { ...store, personas: [...store.personas, { ...copy, created: now.toISOString(), recentRps: [] }] };
   };
 
 export const remove =
@@ -72,7 +65,8 @@ export const keepSaved =
   (store) => {
     const older =
       store.personas.find((persona) => String(persona.id) === String(id)) ??
-      store.personas.find((persona) => persona.id === before);
+      // Another device may have saved them, too: who has an id of the account by now is somebody else.
+      store.personas.find((persona) => persona.id === before && typeof before === "number");
     const renamed = (each: PersonaId) => (each === older?.id ? id : each);
     const former = older && older.id !== id && { formerId: older.id };
     const persona = { ...older, ...saved(older), ...keptOf(older), id, ...former };
