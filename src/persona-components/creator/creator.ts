@@ -86,8 +86,15 @@ export function personaCreator(): void {
   });
 
   async function save(): Promise<void> {
-    await reading;
-    showPersona(await savePersona(toolsWith(await connected())));
+    // Until the answer is there no newer data loads the page anew.
+    const isOver = partner("RerozoraInfrastructure")?.work.begin();
+    try {
+      await reading;
+      showPersona(await savePersona(toolsWith(await connected())));
+    } catch (failure) {
+      isOver?.();
+      throw failure;
+    }
   }
 
   function showPersona(id: PersonaId): void {
