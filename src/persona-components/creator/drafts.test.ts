@@ -43,6 +43,13 @@ it("an edit holds only what was changed, and never meets somebody new", () => {
   expect(personaAt(device, "unknown").place).toBe("");
 });
 
+it("a draft goes on that was begun before its persona had an id of the account", () => {
+  const device = storeOf({ [PERSONAS_KEY]: JSON.stringify({ personas: [{ ...MIRA, id: 5 }] }) });
+  personaAt(device, "5").enter(words(["style", "Patched."]), ROUTE);
+  device.write(PERSONAS_KEY, JSON.stringify({ personas: [{ ...MIRA, formerId: 5 }] }));
+  expect(personaAt(device, "p1").now().data).toEqual({ style: "Patched." });
+});
+
 it("somebody new takes over what was changed in an edit that was left, once, and only in sight", () => {
   const device = withMira();
   const edit = personaAt(device, "p1");

@@ -32,7 +32,7 @@ export interface PersonaDraft extends Fields {
   before?: Fields;
   /** The edited persona as they were when this was written. Another device may delete them meanwhile. */
   whole?: Fields;
-  /** What an edit said when it was last sent, without an answer perhaps, and when, as the persona notes it. */
+  /** What it said when it was last sent, without an answer perhaps, and when, as the persona notes it. */
   tried?: { at: string; data: Fields };
   /** The id that the account has given, while the list on the device is yet to be written. */
   savedAs?: string;
@@ -137,10 +137,14 @@ export const personasInProgress = (device: Store): PersonaInProgress[] =>
     .filter((each) => each.now().mode && (each.edited() || each.picture() || isFilled(each.now().data)))
     .sort((one, other) => other.now().updated.localeCompare(one.now().updated));
 
-/** The draft that a page's address names. An id that nothing is known of means somebody new. */
+/**
+ * The draft that a page's address names. An id that nothing is known of means somebody new. Nobody has two: one that was
+ * begun before its persona had an id of the account goes on.
+ */
 export function personaAt(device: Store, id: string): PersonaInProgress {
-  const named = personaInProgress(device, id);
-  return named.now().mode ? named : personaInProgress(device, String(named.edited()?.id ?? ""));
+  const { id: own = "", formerId = "" } = personaInProgress(device, id).edited() ?? {};
+  const begun = [id, String(formerId)].map((place) => personaInProgress(device, place));
+  return begun.find(({ place, now }) => place && now().mode) ?? personaInProgress(device, String(own));
 }
 
 /** Makes room for another new persona. False when the device has no room for that, and nothing has moved. */

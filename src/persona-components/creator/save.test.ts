@@ -286,6 +286,46 @@ describe("saving a persona", () => {
     });
   });
 
+  it("somebody new whose answer was lost keeps what another app has added since", async () => {
+    const { tools, sent, loseAnswer, whileSending } = savingOf({ name: "Mira" });
+    loseAnswer();
+    await expect(savePersona(tools)).rejects.toThrow();
+    whileSending(() => {});
+    Object.assign(sent[0]?.fields ?? {}, { moon: "full" });
+    await savePersona(tools);
+    expect(sent[1]).toMatchObject({ id: "server-1", fields: { name: "Mira", moon: "full" } });
+  });
+
+  it("a copy that another device has saved too, unheard of here, takes nobody's place", async () => {
+    const copy = { id: 5, name: "Mira (Copy)" };
+    const device = deviceOf({ [PERSONAS_KEY]: JSON.stringify({ personas: [copy] }) });
+    const { tools, loseAnswer } = savingOf({ name: "Mira" }, device, "5");
+    loseAnswer();
+    await expect(savePersona(tools)).rejects.toThrow();
+    const theirs = { id: "server-9", formerId: 5, name: "Mirabel" };
+    device.write(PERSONAS_KEY, JSON.stringify({ personas: [theirs] }));
+    await findLost(tools);
+    expect(keptIn(device).personas).toMatchObject([theirs, { id: "server-1", name: "Mira" }]);
+  });
+
+  it("what is written while it is saved leaves alone what another device has written there, unseen here", async () => {
+    const ann = { id: "server-1", name: "Ann" };
+    const device = deviceOf({ [PERSONAS_KEY]: JSON.stringify({ personas: [ann] }) });
+    const { tools, work, whileSending } = savingOf({ style: "Patched." }, device, ann.id);
+    let account: Record<string, unknown> = { ...ann, appearance: "Tall.", updated: "1969" };
+    tools.backend.edge = async () => ({ items: [{ ...ann, profile: account }] });
+    const { saveCreation } = tools.backend;
+    tools.backend.saveCreation = (request) => {
+      account = request.fields as typeof account;
+      return saveCreation(request);
+    };
+    whileSending(() => void work.enter(new Map([["appearance", "Small."]]), ROUTE));
+    await savePersona(tools);
+    whileSending(() => {});
+    await savePersona({ ...tools, work: personaAt(device, ann.id) });
+    expect(keptIn(device).personas).toMatchObject([{ appearance: "Small." }, { appearance: "Tall." }]);
+  });
+
   it("a copy that another tab has saved meanwhile is the account's by then, and nobody twice", async () => {
     const device = deviceOf({ [PERSONAS_KEY]: JSON.stringify({ personas: [{ id: 5, name: "Mira (Copy)" }] }) });
     const { tools, sent } = savingOf({ appearance: "Tall." }, device, "5");

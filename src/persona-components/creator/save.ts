@@ -9,12 +9,14 @@ import {
   NO_PERSONAS,
   PERSONAS_KEY,
   type PersonaId,
+  type PersonaStore,
   readPersona,
   readPersonaStore,
 } from "../../device/personas";
 import { isPictureData } from "../../kit/address";
+import { valueAt } from "../../kit/places";
 import { partner } from "../../kit/publish";
-import { type Fields, textOf, wordOf } from "../../kit/read";
+import { type Fields, recordOf, textOf, wordOf } from "../../kit/read";
 import { changeJson, type Store } from "../../kit/storage";
 import { listPersonas, sendPersona } from "../../service/personas";
 import { ageFault, NOT_ADULT } from "../age-faults";
@@ -51,11 +53,17 @@ export async function savePersona({ backend, device, work, mode, now }: SaveTool
   const created = work.now().sent || now().toISOString();
   let { data: words } = work.now();
   let account: readonly PersonaRecord[] = [];
+  /** The id that the account has for the persona, also when the answer was lost. */
+  let savedId: string | null = null;
   let updated = now().toISOString();
+
+  /** The persona as saved last, here or elsewhere; undefined for somebody new. */
+  const latestVersion = (here?: LocalPersona): LocalPersona | undefined =>
+    here || savedId ? latestOf(readPersona({ ...here, id: savedId ?? here?.id }), account) : undefined;
 
   /** Only the member's own words change a persona that exists, whatever it has become meanwhile, here or elsewhere. */
   function written(older = edited, given: { id?: PersonaId; image?: string } = {}): LocalPersona {
-    const latest = older && latestOf(older, account);
+    const latest = latestVersion(older);
     const data = latest ? withWords(stepData(latest), words) : inSync(words);
     const persona = personaOf(data, {
       id: older?.id || now().getTime(),
@@ -63,17 +71,20 @@ export async function savePersona({ backend, device, work, mode, now }: SaveTool
       ...{ mode, created, updated, ...given },
     });
     if (!latest) return withSetup(persona);
-    const over = versionsBefore(...[older, latest].map((each) => ({ over: each.over, at: textOf(each.updated) })));
+    const over = versionsBefore(
+      ...[older ?? latest, latest].map((each) => ({ over: each.over, at: textOf(each.updated) })),
+    );
     const saved = { ...persona, ...keptOf(older), hasOwnNotes: undefined, over };
     return withSetup({ ...saved, pageTexts: pageTexts(latest, saved, updated) });
   }
 
   /** Before its place is taken. False when the device has no room for it. */
   function keepOther(here: LocalPersona, { name, image }: LocalPersona): boolean {
-    const latest = latestOf(here, account);
+    const latest = latestVersion(here) ?? here;
     const data = { ...withWords(stepData(latest), words), name, image };
     if (hasAllOf(latest, { here, data, draft: work.now() })) return true;
-    return changeJson(device, PERSONAS_KEY, readPersonaStore, (store) => store && withVersion(latest)(store)) !== null;
+    const beside = (store: PersonaStore | null) => withVersion(latest)(store ?? NO_PERSONAS);
+    return changeJson(device, PERSONAS_KEY, readPersonaStore, beside) !== null;
   }
 
   const answer = await confirmedSave({
@@ -84,15 +95,16 @@ export async function savePersona({ backend, device, work, mode, now }: SaveTool
       const id = savedAs || serverId(edited);
       if (!id && !sent) return null;
       account = await answered(listPersonas(backend), WORDS.unconfirmed);
-      if (edited) updated = laterThan(textOf(latestOf(edited, account).updated), updated);
-      return id || sentAt(sent, account)?.id || null;
+      savedId = id || sentAt(sent, account)?.id || null;
+      updated = laterThan(textOf(latestVersion(edited)?.updated), updated);
+      return savedId;
     },
     noteSent: (isSent) => void work.note({ sent: isSent ? created : "" }),
     send(id) {
       words = work.now().data;
       const persona = written();
       if (edited && !keepOther(edited, persona)) throw new Error(NO_ROOM);
-      if (edited) work.note({ tried: { at: updated, data: { ...words, image: persona.image } } });
+      work.note({ tried: { at: updated, data: { ...words, image: persona.image } } });
       // By the moment of being sent whoever is new to the account is found again, however many answers are lost.
       return sendPersona(backend, serverId(edited) ? persona : { ...persona, created }, id);
     },
@@ -144,11 +156,11 @@ function keepOnDevice(
 }
 
 /**
- * What was changed while it was saved waits as an unfinished edit, which begins with what is saved now. That may say more
- * than was `sent`: notes from the persona's page have joined it.
+ * What was changed while it was saved waits as an unfinished edit. What is saved now may say more than was `sent`: notes
+ * from the persona's page have joined it.
  */
 function letGo(work: PersonaInProgress, saved: LocalPersona, device: Store, sent = saved): void {
-  const { data, mode, step } = work.now();
+  const { data, mode, step, before, tried } = work.now();
   // The space that a phone's keyboard puts behind a name isn't saved.
   const later = changedFrom(sent, { ...data, name: textOf(data.name).trim() || saved.name });
   const picture = work.picture();
@@ -157,6 +169,9 @@ function letGo(work: PersonaInProgress, saved: LocalPersona, device: Store, sent
   if (isSamePlace) work.discard();
   if (mode && (later.size > 0 || isNewPicture)) {
     const edit = isSamePlace ? work : personaInProgress(device, String(saved.id));
+    // The member has written that over their own words, and not over what has come from another device with the answer.
+    const seen = withWords(recordOf(before), recordOf(tried?.data));
+    edit.note(Object.fromEntries([...later.keys()].map((place) => [`before.${place}`, valueAt(seen, place) ?? null])));
     const isKept = edit.enter(later, { mode, step }) && (!isNewPicture || edit.changePicture(picture));
     if (!isKept) return;
   }

@@ -12,7 +12,7 @@ import { portraitStyle } from "../../kit/sample-portrait";
 import { say } from "../../kit/status";
 import { whenBroughtBack } from "../../kit/wait";
 import { leaveFor } from "../../library/open-chat";
-import { personaInProgress } from "../creator/drafts";
+import { personaAt } from "../creator/drafts";
 import { editAddress } from "../edit-mode";
 import { GENDERS, labelOf, ROLES } from "../steps/options";
 import { type Change, duplicate, makeDefault, remove } from "../store/changes";
@@ -76,8 +76,9 @@ export function personaDetail(): void {
         confirm: "Delete persona",
         danger: true,
       });
+      const draft = personaAt(accountStore, String(id));
       if (!isSure || !change(remove(id))) return;
-      personaInProgress(accountStore, String(id)).discard();
+      draft.discard();
       location.assign(pageAddress("personas"));
     },
   };
