@@ -121,7 +121,8 @@ test("two devices edit one library apart: both end with all of it, and typed tex
   expect(await kept(desk.page, DRAFT)).toBe(libraryOf("first", "desk"));
   const all = libraryOf("first", "phone", "desk");
   // The account has it all the same, and so has the other device.
-  await phone.page.reload();
+  // It may be loading anew by itself.
+  await phone.page.reload().catch(() => {});
   await expect.poll(() => kept(phone.page, DRAFT).catch(() => null)).toBe(all);
 
   // The next page has nothing to lose: it takes the newer copy and loads once more, and only once.

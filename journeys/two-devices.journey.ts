@@ -117,8 +117,9 @@ test("an evening on two devices with a slow line ends with the same creations an
   const devices = await Promise.all([deviceOf(browser, member), deviceOf(browser, member)]);
   const [phone, laptop] = devices as [Page, Page];
   const onBoth = (work: (page: Page, at: number) => Promise<unknown>) => Promise.all(devices.map(work));
-  const sync = (page: Page) => page.evaluate(() => window.RerozoraCloudSync?.sync());
-  /** A page that takes a newer copy loads anew, and one that is being left at that moment stays. */
+  /** A page that takes a newer copy loads anew, also in the midst of it. */
+  const sync = (page: Page) => page.evaluate(() => window.RerozoraCloudSync?.sync()).catch(() => null);
+  /** One that is being left at that moment stays. */
   const open = async (page: Page, address: string) => {
     await expect(async () => void (await page.goto(address, { timeout: 5000 }))).toPass();
     await shown(page);
@@ -152,7 +153,7 @@ test("an evening on two devices with a slow line ends with the same creations an
   });
   await onBoth(sync);
 
-  // A page that takes a newer copy loads anew, so the look at it can fail.
+  // The look at it can fail, too.
   const listsOn = (page: Page) =>
     page
       .evaluate(() => ["rerozora-draft", "rerozora.preview.character.savedDrafts.v1"].map((key) => localStorage[key]))
@@ -161,7 +162,7 @@ test("an evening on two devices with a slow line ends with the same creations an
   await expect
     .poll(
       async () => {
-        await onBoth((page) => sync(page).catch(() => null));
+        await onBoth(sync);
         const [one = "", other] = await Promise.all(devices.map(listsOn));
         return one === other && ["Ann", "Bob", "Cleo", "Dan"].every((name) => one.includes(name));
       },
