@@ -1,4 +1,5 @@
 import { type Fields, wordOf } from "../../kit/read";
+import { played } from "../model/persona";
 import { portraitOf } from "../model/portraits";
 import type { RpData } from "../model/story-data";
 
@@ -17,7 +18,7 @@ export const identityOf = (row: Fields): string =>
 
 /** The Persona first, then the cast. */
 export function peopleOf(data: RpData): StoryPerson[] {
-  const { persona, cast } = data;
+  const persona = played(data);
   const person = (id: string, name: string, role = "", isPersona = false): StoryPerson => ({
     id,
     name,
@@ -27,7 +28,7 @@ export function peopleOf(data: RpData): StoryPerson[] {
   });
   return [
     person(persona.id, persona.name, persona.role, true),
-    ...cast.map(({ id, name, role }) => person(id, name, role)),
+    ...data.cast.map(({ id, name, role }) => person(id, name, role)),
   ];
 }
 

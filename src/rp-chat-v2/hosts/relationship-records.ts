@@ -8,6 +8,7 @@ import {
   type RelationshipPair,
 } from "../features/relationships/pairs";
 import { nameInPair, nameKeptIn } from "../model/names";
+import { played } from "../model/persona";
 import { portraitOf } from "../model/portraits";
 import type { LiveRelationship, RpData } from "../model/story-data";
 import { identityOf } from "./people";
@@ -20,8 +21,8 @@ import { changedSinceOpened } from "./since-opened";
 
 /** The Persona, the cast, and whoever has left it and still stands in a pair. */
 function peopleIn(data: RpData): Fields[] {
-  const { persona, cast, relationships } = data;
-  const people: Fields[] = [{ ...persona, kind: "persona" }, ...cast];
+  const { cast, relationships } = data;
+  const people: Fields[] = [{ ...played(data), kind: "persona" }, ...cast];
   const known = new Set(people.map(({ id }) => wordOf(id)));
   for (const pair of relationships) {
     for (const id of [pair.a, pair.b]) {

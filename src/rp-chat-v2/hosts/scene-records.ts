@@ -4,6 +4,7 @@ import type { SceneLocation } from "../features/scene-manager/dialogs";
 import type { SceneField } from "../features/scene-manager/fields";
 import type { SceneEvent, ScenePresence, SceneRecord, SceneThread } from "../features/scene-manager/records";
 import { placeOf } from "../model/categories";
+import { played } from "../model/persona";
 import { identified } from "../model/rows";
 import type { RpData, StoryText } from "../model/story-data";
 import { dateInWords, isCalendarDate, storedDate } from "../model/story-day";
@@ -69,7 +70,6 @@ interface Around {
 }
 
 export function sceneIn(data: RpData, { rpId, isPresent }: Around): Fields {
-  const { persona, cast } = data;
   const images = new Map(peopleOf(data).map(({ id, image }) => [id, image]));
   const presence = (person: Fields): ScenePresence => {
     const isThere = isPresent(person);
@@ -88,7 +88,7 @@ export function sceneIn(data: RpData, { rpId, isPresent }: Around): Fields {
     revision: data.sceneRevision ?? 0,
     ...Object.fromEntries(Object.entries(KEPT).map(([name, { read }]) => [name, read(data)])),
     locks: data.sceneLocks,
-    cast: [{ ...person({ ...persona }), kind: "persona" }, ...cast.map(person)],
+    cast: [{ ...person({ ...played(data) }), kind: "persona" }, ...data.cast.map(person)],
     threads: threadsIn(data),
     events: data.timeline
       .filter(({ sceneEvent }) => sceneEvent)

@@ -1,5 +1,4 @@
 import type { OpenStory } from "./open-story";
-import { played } from "./persona";
 import { deletedSince, isBack, Spared } from "./spared";
 import type { RpData } from "./story-data";
 import { SavedLater } from "./types";
@@ -11,7 +10,6 @@ export function changingOver(story: OpenStory, save: () => Promise<unknown>) {
     const before = story.state();
     try {
       make(story.data);
-      story.data.persona = played(story.data);
     } catch (refusal) {
       story.takeBack(before, story.state());
       throw refusal;

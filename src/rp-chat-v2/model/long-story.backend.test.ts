@@ -230,7 +230,8 @@ test.each(seeds)("a long story over a bad connection, seed %i", async (seed) => 
   const notes = tabs.map((tab) => tab.notes);
   expect([scene.notes ?? "", scene.environment ?? ""]).toEqual(notes);
   expect([shared?.what_happened, shared?.story_where]).toEqual(notes);
-  const { role = "", notes: about = "" } = tabs[0]?.model.data.persona ?? {};
+  const { persona, personaDetails } = tabs[0].model.data;
+  const { role = "", notes: about = "" } = personaDetails[persona.id] ?? {};
   expect([role, about]).toEqual(notes);
 });
 

@@ -1,4 +1,4 @@
-import { type RpPersona, withDetailsOf } from "./persona";
+import { play, type RpPersona } from "./persona";
 import type { LiveRelationship, RpData } from "./story-data";
 
 /** Also of somebody who has left the story; nothing for whoever was never in it. */
@@ -12,8 +12,7 @@ export function playPersona(data: RpData, persona: RpPersona): void {
     names[id] = [...(names[id] ?? []).filter((each) => each !== name), name];
   }
   data.personaNames = names;
-  data.personaDetails = withDetailsOf(persona, data.personaDetails);
-  data.persona = persona;
+  play(data, persona);
 }
 
 /** Whose words a message holds, by the name that it was sent under, and as they are called now. */

@@ -8,7 +8,6 @@ import type { ReplyAttempt } from "./attempts";
 import type { Drafts } from "./drafts";
 import { withKnownIds } from "./known-rows";
 import { findSentMemories } from "./memories";
-import { played } from "./persona";
 import { newerSince, withRow } from "./spared";
 import type { MemoryRecord, RpData, StoryState } from "./story-data";
 import { comparedFields, comparedStories, readStory, storiesAtOdds, WRITABLE } from "./story-state";
@@ -129,7 +128,6 @@ export class OpenStory {
   /** Undoes one change in the story as it is by now. What was changed again since stays. */
   takeBack(before: StoryState, after: StoryState): void {
     this.data = { ...this.data, ...comparedFields(rebase, WRITABLE, [after, this.data, before]) };
-    this.data.persona = played(this.data);
   }
 
   /**
@@ -161,9 +159,8 @@ export class OpenStory {
     const found = atOdds.filter(([place]) => before.every(({ story }) => textAt(story, place) !== textAt(read, place)));
     if (found.length === 0) return;
     this.synced = jsonCopy(this.synced);
-    for (const story of [this.synced, this.data]) {
-      for (const [each] of found) putText(story, each, textAt(read, each));
-      story.persona = played(story);
+    for (const [place] of found) {
+      for (const story of [this.synced, this.data]) putText(story, place, textAt(read, place));
     }
     const { formDrafts } = this.data;
     const waiting = formDrafts[AT_ODDS] ?? {};

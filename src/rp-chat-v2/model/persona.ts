@@ -4,22 +4,18 @@ import type { StoredField } from "./stored-field";
 
 /** What members write about their part in this story. */
 const DETAILS = ["role", "shortDescription", "notes", "background"] as const;
+type Details = { readonly [Detail in (typeof DETAILS)[number]]?: string };
 
-/** Who the member plays. */
-export type RpPersona = { id: string; name: string } & Readonly<Details>;
-type Details = { [Detail in (typeof DETAILS)[number]]?: string };
+interface Persona {
+  readonly id: string;
+  readonly name: string;
+}
+export type RpPersona = Persona & Details;
 
-/**
- * The RP's row names only the persona that is played: see `rowPatches`. What is written of each that was ever played here
- * is kept in the scene, so that it is there again when the member returns to it. `persona` has a copy of its own part.
- */
-export const persona: StoredField<RpPersona> = {
-  read(scene, { conversation }) {
-    const id = wordOf(conversation.persona_id);
-    return { id, name: textOf(conversation.persona_name) || "You", ...detailsIn(everyPersona(scene)[id]) };
-  },
-  write: (scene) => scene,
-  differs: () => false,
+/** Who the member plays. Some stories name no persona. */
+export const persona: StoredField<Persona> = {
+  read: ({ persona_id: id, persona_name: name }) => ({ id: wordOf(id), name: textOf(name) || "You" }),
+  write: (row, { value: { id, name } }) => ({ ...row, ...(id && { persona_id: id }), persona_name: name }),
   // A name belongs to its persona: one from here and one from there would be nobody.
   parts: {
     from: ({ id, name }) => ({ id, names: { [id]: name } }),
@@ -27,33 +23,44 @@ export const persona: StoredField<RpPersona> = {
   },
 };
 
-/** By their ids. */
+/** What is written of each who was ever played here, by their ids: it is there again when the member returns to them. */
 export const personaDetails: StoredField<Record<string, Details>> = {
-  read: (scene) => eachOf(everyPersona(scene), detailsIn),
+  read(scene) {
+    const stored = recordOf(scene.persona_details);
+    // At first, only one persona had details, and its id stood among them.
+    return eachOf(wordOf(stored.id) ? { [wordOf(stored.id)]: stored } : stored, detailsIn);
+  },
   write: (scene, { value }) => ({ ...scene, persona_details: value }),
 };
 
-type Personas = { persona: RpPersona; personaDetails: Record<string, Details> };
+interface Personas {
+  persona: Persona;
+  personaDetails: Record<string, Details>;
+}
 
-/** Whoever is played, with what is written of them by now. */
-export const played = ({ persona: { id, name }, personaDetails }: Personas): RpPersona => ({
-  id,
-  name,
-  ...personaDetails[id],
+/** Whoever is played, with what is written of them. */
+export const played = ({ persona, personaDetails }: Personas): RpPersona => ({
+  ...persona,
+  ...personaDetails[persona.id],
 });
 
-/** With what is written of this one. */
-export const withDetailsOf = (persona: RpPersona, all: Personas["personaDetails"] = {}): Personas["personaDetails"] =>
-  sameJson(detailsIn(persona), all[persona.id] ?? {}) ? all : { ...all, [persona.id]: detailsIn(persona) };
+/** What isn't said of them here stays as it was written. */
+export function play(story: Personas, { id, name, ...written }: RpPersona): void {
+  story.persona = { id, name };
+  const details = detailsIn({ ...story.personaDetails[id], ...written });
+  if (sameJson(details, story.personaDetails[id] ?? {})) return;
+  story.personaDetails = { ...story.personaDetails, [id]: details };
+}
+
+/** Kept by an earlier version, a story has what is written of its persona with it, and of nobody else. */
+export function withDetailsApart(kept: Fields, known: Fields = {}): Fields {
+  const { id, name, ...written } = recordOf(kept.persona);
+  if (id === undefined || kept.personaDetails) return kept;
+  const personaDetails = { ...recordOf(known.personaDetails), [wordOf(id)]: detailsIn(written) };
+  return { ...kept, persona: { id, name }, personaDetails };
+}
 
 const detailsIn = (stored: unknown): Details => {
   const from = recordOf(stored);
   return Object.fromEntries(DETAILS.flatMap((name) => (textOf(from[name]) ? [[name, textOf(from[name])]] : [])));
 };
-
-/** At first, only one persona had details, and its id stood among them. */
-function everyPersona(scene: Fields): Fields {
-  const stored = recordOf(scene.persona_details);
-  const only = wordOf(stored.id);
-  return only ? { [only]: detailsIn(stored) } : stored;
-}

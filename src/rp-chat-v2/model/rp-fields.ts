@@ -1,8 +1,10 @@
 import { replyLength } from "../../backend/transport/records";
+import { persona } from "./persona";
 import { at, text } from "./stored-field";
 
-/** What the RP's own row keeps. Who the member plays stands there too, and in the scene: see `persona.ts`. */
+/** What the RP's own row keeps. */
 export const RP_ROW = {
+  persona,
   title: text("title"),
   settings: {
     length: at("reply_length", replyLength),

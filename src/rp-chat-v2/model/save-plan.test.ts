@@ -66,11 +66,10 @@ const changedThroughout = (value: unknown): unknown => {
 };
 
 test("whatever members change in a field comes back as they left it", () => {
-  const mine = { ...(changedThroughout(readStory({})) as StoryState), persona: read.persona };
-  const [patch] = rowPatches(read, mine);
+  const mine = changedThroughout(readStory({})) as StoryState;
   const documents = changedDocuments(read, mine).map((type) => [type, documentToSave(type, read, mine, bundle)]);
   const stored = readStory({
-    conversation: { ...bundle.conversation, ...patch },
+    conversation: Object.assign({}, bundle.conversation, ...rowPatches(read, mine)),
     state: Object.fromEntries(documents),
   });
   const { threads: _lines, sceneThreads: _rows, ...fields } = mine;

@@ -13,16 +13,12 @@ import { readStory } from "./story-state";
  * calls the server.
  */
 
-/** The changes of the RP's own row, in the order in which they are sent. */
+/** The changes of the RP's own row, in the order in which they are sent: who is played goes first, by itself. */
 export function rowPatches(base: StoryState, mine: StoryState): Fields[] {
-  const { id, name } = mine.persona;
-  const isPlayedAnew = base.persona.id !== id || base.persona.name !== name;
-  const isChanged = base.title !== mine.title || !sameJson(base.settings, mine.settings);
-  return [
-    // Some rows name no persona.
-    ...(isPlayedAnew ? [{ ...(id && { persona_id: id }), persona_name: name }] : []),
-    ...(isChanged ? [writeFields(RP_ROW, {}, base, mine, base)] : []),
-  ];
+  const { persona, ...others } = RP_ROW;
+  return [{ persona }, others]
+    .filter((table) => fieldsDiffer(table, base, mine))
+    .map((table) => writeFields(table, {}, base, mine, base));
 }
 
 export type DocumentType = keyof typeof DOCUMENTS;

@@ -7,6 +7,7 @@ import { AT_ODDS } from "./at-odds";
 import { placeOf } from "./categories";
 import { backendOver, modelOver } from "./model-double";
 import { playPersona } from "./names";
+import { played } from "./persona";
 import { storedRp } from "./service-double";
 import type { BibleEntry, MemoryRecord } from "./story-data";
 
@@ -217,8 +218,7 @@ test("two devices change the same memory and the same persona, and every word st
       original_context: { lockedFields: ["title"], isPrivate: true, perspectives: ["Ada"] },
     },
   ]);
-  const { persona } = (await reopened()).data;
-  expect(persona).toMatchObject({ role: "Keeper", notes: "Afraid of the sea" });
+  expect(played((await reopened()).data)).toMatchObject({ role: "Keeper", notes: "Afraid of the sea" });
 });
 
 test("an answer that lacks a part of the story empties nothing there", async () => {
@@ -284,10 +284,8 @@ test("somebody who is called otherwise on another device is still the same perso
 test("what members wrote about their part is there again when they return to it, also before it was saved", async () => {
   const { model, reopened, trouble } = await opened();
   const play = async (id: string, role?: string) => {
-    await model.change((data) =>
-      playPersona(data, { id, name: id, ...data.personaDetails[id], ...(role && { role }) }),
-    );
-    return model.data.persona.role;
+    await model.change((data) => playPersona(data, { id, name: id, ...(role && { role }) }));
+    return played(model.data).role;
   };
   for (const [id, role] of [
     ["p1", "Keeper of lamps"],
@@ -300,8 +298,8 @@ test("what members wrote about their part is there again when they return to it,
   }
   expect([await play("p1"), await play("p2")]).toEqual(["Keeper", "Thief"]);
   expect((await reopened()).data).toMatchObject({
-    persona: { role: "Thief" },
-    personaDetails: { p1: { role: "Keeper" } },
+    persona: { id: "p2" },
+    personaDetails: { p1: { role: "Keeper" }, p2: { role: "Thief" } },
   });
 });
 
@@ -314,7 +312,7 @@ test("who was chosen here is played under their own name, whatever another devic
   await model.refresh();
   await model.save();
   expect(stored.conversation).toMatchObject({ persona_id: "p2", persona_name: "Ada" });
-  expect((await reopened()).data.persona).toEqual({ id: "p2", name: "Ada", role: "Thief" });
+  expect(played((await reopened()).data)).toEqual({ id: "p2", name: "Ada", role: "Thief" });
 });
 
 test("words about a persona that an earlier version couldn't save are saved", async () => {
@@ -610,7 +608,7 @@ test("words about the persona are kept with the RP, also when their first save f
   await expect(model.save()).rejects.toThrow();
   await model.save();
   await model.open(RP);
-  expect(model.data.persona).toEqual({ id: "p2", name: "Ben", role: "Keeper" });
+  expect(played(model.data)).toEqual({ id: "p2", name: "Ben", role: "Keeper" });
 });
 
 test("a picture that was not uploaded is refused and leaves the scene as it was", async () => {

@@ -1,6 +1,6 @@
 import { type Fields, listOf, recordOf, textOf, textsOf } from "../../kit/read";
 import { DEFAULT_SCENE_FLOW } from "../features/scene-flow/preferences";
-import { persona, personaDetails } from "./persona";
+import { personaDetails } from "./persona";
 import { identified } from "./rows";
 import {
   alsoAt,
@@ -72,7 +72,6 @@ export const SCENE = {
   backgroundArt: uploaded(text("background_image_url")),
   background: text("background_mode", "Full"),
   portraits: uploaded(each("portraits", (address) => textOf(address))),
-  persona,
   personaDetails,
   /** What each persona that was played here has been called in this story, the latest name last. */
   personaNames: each("persona_names", (names) => textsOf(names)),

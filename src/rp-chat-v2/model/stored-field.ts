@@ -12,7 +12,6 @@ export interface StoredField<Value> {
   read(document: Fields, rp: StoredRp): Value;
   /** The document with the member's change in it. Without this, the service alone writes the field. */
   write?(document: Fields, change: Change<Value>): Fields;
-  differs?(before: Value, mine: Value): boolean;
   /** The value as records and rows, for one that isn't but is to be merged as if it were. */
   parts?: Parts<Value>;
 }
@@ -63,8 +62,8 @@ export const fieldsDiffer = (table: FieldTable, before: Fields, mine: Fields): b
     isField(row) ? isChanged(row, before[name], mine[name]) : !sameJson(before[name], mine[name]),
   );
 
-const isChanged = ({ write, differs }: StoredField<unknown>, before: unknown, mine: unknown): boolean =>
-  write !== undefined && (differs ? differs(before, mine) : !sameJson(before, mine));
+const isChanged = ({ write }: StoredField<unknown>, before: unknown, mine: unknown): boolean =>
+  write !== undefined && !sameJson(before, mine);
 
 /** The document with every field that the member changed; all others stay as they are stored. */
 export const writeFields = (table: FieldTable, document: Fields, before: Fields, mine: Fields, now: Fields): Fields =>

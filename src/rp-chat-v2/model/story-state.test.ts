@@ -1,5 +1,6 @@
 import { describe, expect, test } from "vitest";
 import type { Fields } from "../../kit/read";
+import { played } from "./persona";
 import { readStory } from "./story-state";
 
 const scene = (fields: Fields) => readStory({ state: { scene: fields } });
@@ -77,8 +78,8 @@ test("a memory that the service has set aside is archived, whatever its relevanc
 
 test("what members wrote about their part counts as long as they play the same persona", () => {
   const persona_details = { id: "p1", role: "Keeper", notes: "Afraid of the sea" };
-  const played = (persona_id: string) =>
-    readStory({ conversation: { persona_id, persona_name: "Ada" }, state: { scene: { persona_details } } }).persona;
-  expect(played("p1")).toEqual({ id: "p1", name: "Ada", role: "Keeper", notes: "Afraid of the sea" });
-  expect(played("p2")).toEqual({ id: "p2", name: "Ada" });
+  const playedAs = (persona_id: string) =>
+    played(readStory({ conversation: { persona_id, persona_name: "Ada" }, state: { scene: { persona_details } } }));
+  expect(playedAs("p1")).toEqual({ id: "p1", name: "Ada", role: "Keeper", notes: "Afraid of the sea" });
+  expect(playedAs("p2")).toEqual({ id: "p2", name: "Ada" });
 });

@@ -2,7 +2,6 @@ import { type Fields, isRecord, recordOf } from "../../kit/read";
 import type { StoredRp } from "../../service/playing";
 import { textsAtOdds } from "./at-odds";
 import { DOCUMENTS } from "./documents";
-import { played } from "./persona";
 import { readMemories } from "./rows";
 import { RP_ROW } from "./rp-fields";
 import { compared, type FieldRow, isWritten, readFields } from "./stored-field";
@@ -58,7 +57,7 @@ export const comparedFields = (
   );
 
 /** The same for the whole story. What members can't change is as in the last version. */
-export function comparedStories(compare: Compare, ...versions: Versions<StoryState>): StoryState {
-  const story = { ...versions[2], ...comparedFields(compare, WRITABLE, versions) };
-  return { ...story, persona: played(story) };
-}
+export const comparedStories = (compare: Compare, ...versions: Versions<StoryState>): StoryState => ({
+  ...versions[2],
+  ...comparedFields(compare, WRITABLE, versions),
+});

@@ -5,7 +5,7 @@ import type { OpenPages } from "../../kit/open-pages";
 import { type Fields, isRecord, recordOf } from "../../kit/read";
 import { areRows, rebase } from "../../kit/rebase";
 import { readJson } from "../../kit/storage";
-import { withDetailsOf } from "./persona";
+import { withDetailsApart } from "./persona";
 import type { StoryState } from "./story-data";
 import { comparedFields, readStory, WRITABLE } from "./story-state";
 
@@ -134,9 +134,9 @@ export const hasChanges = ({ mine }: UnsavedWork): boolean => Object.keys(mine).
 /** A field that an earlier version of the app kept in another form is left out. */
 function readWork(value: unknown): UnsavedWork {
   const work = recordOf(value);
-  const base = withDetails(recordOf(work.base));
-  const mine = withDetails(recordOf(work.mine), base);
-  const sent = withDetails(recordOf(work.sent), mine);
+  const base = withDetailsApart(recordOf(work.base));
+  const mine = withDetailsApart(recordOf(work.mine), base);
+  const sent = withDetailsApart(recordOf(work.sent), mine);
   const usual = readStory({});
   const kept = WRITABLE.filter((name) =>
     [base, mine, { ...mine, ...sent }].every((story) => isAlike(story[name], usual[name])),
@@ -145,12 +145,6 @@ function readWork(value: unknown): UnsavedWork {
     Object.fromEntries(kept.flatMap((name) => (name in story ? [[name, story[name]]] : [])));
   return { base: of(base), mine: of(mine), sent: of(sent) };
 }
-
-/** An earlier version kept what is written of a persona with it alone. */
-const withDetails = (story: Partial<StoryState>, { personaDetails }: Partial<StoryState> = {}): Partial<StoryState> =>
-  story.persona && !story.personaDetails
-    ? { ...story, personaDetails: withDetailsOf(story.persona, personaDetails) }
-    : story;
 
 const isAlike = (value: unknown, usual: unknown): boolean =>
   typeof value === typeof usual && Array.isArray(value) === Array.isArray(usual) && isRecord(value) === isRecord(usual);

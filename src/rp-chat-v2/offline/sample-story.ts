@@ -83,11 +83,9 @@ export function seedMeta(): OfflineData {
     backgroundArt: ILLUSTRATION,
     background: "Full",
     date: { ...usual.date, mode: "Unknown", era: "", phase: EVENING },
-    persona: {
-      id: "wren",
-      name: persona,
-      role: "A courier who reads what she carries",
-      notes: "Keeps her promises, and a list of them.",
+    persona: { id: "wren", name: persona },
+    personaDetails: {
+      wren: { role: "A courier who reads what she carries", notes: "Keeps her promises, and a list of them." },
     },
     cast: [
       {

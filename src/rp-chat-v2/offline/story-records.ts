@@ -1,4 +1,5 @@
 import { type Fields, isRecord, listOf, numberOf, recordOf, textOf } from "../../kit/read";
+import { withDetailsApart } from "../model/persona";
 import type { RpCommand, RpData, RpSettings } from "../model/story-data";
 import { readStory } from "../model/story-state";
 import type { StoredReply, StoredStory, StoredTurn } from "./stored-story";
@@ -28,7 +29,7 @@ export function newStoryData(): OfflineData {
 
 /** Story state from storage or a file. Whatever is missing or of another kind takes its usual value. */
 export function readStoryData(stored: unknown): OfflineData {
-  const data = laidOver(newStoryData(), recordOf(stored)) as unknown as OfflineData;
+  const data = laidOver(newStoryData(), withDetailsApart(recordOf(stored))) as unknown as OfflineData;
   data.memories = data.memories.map((row) => laidOver(MEMORY, recordOf(row)) as typeof row);
   data.cast = data.cast.map((row) => laidOver(CAST_MEMBER, recordOf(row)) as typeof row);
   data.activity = data.activity.filter(isRecord);

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { openedApp } from "../app/app-double";
 import { AT_ODDS } from "../model/at-odds";
+import { played } from "../model/persona";
 
 const shown = (form: HTMLFormElement) => Object.fromEntries(new FormData(form));
 
@@ -258,6 +259,6 @@ test("in a story that names no persona, what is written of them is saved", async
   find<HTMLFormElement>("form").requestSubmit();
   await expect.poll(said).toBe("Saved to your account");
   await app.model.refresh();
-  expect(app.model.data.persona).toEqual({ id: "", name: "Ada", role: "Keeper" });
+  expect(played(app.model.data)).toEqual({ id: "", name: "Ada", role: "Keeper" });
   expect(stored.conversation.persona_id).toBeNull();
 });

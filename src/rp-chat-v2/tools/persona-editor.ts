@@ -10,7 +10,7 @@ import { keepTyped, typedInto } from "../app/forms";
 import { toast } from "../app/toast";
 import type { Action, FormWriter, Tool } from "../app/tool";
 import { playPersona } from "../model/names";
-import type { RpPersona } from "../model/persona";
+import { played, type RpPersona } from "../model/persona";
 import { personaCard } from "./persona-card";
 import { fillsFor } from "./personas-to-play";
 import { chosenPicture } from "./pictures";
@@ -38,7 +38,7 @@ const FIELDS: readonly PersonaField[] = [
 
 /** The whole form is always there, whichever part of it is shown. */
 function editorScreen(app: RpChatApp): Markup {
-  const { persona } = app.model.data;
+  const persona = played(app.model.data);
   const { filter } = app.state;
   const isBasic = !TABS.includes(filter);
   const typed: Partial<RpPersona> = { ...persona, ...typedInto(app, formOf(persona.id)) };
@@ -81,7 +81,7 @@ const writePersona: FormWriter = ({ model }, _values, changes, id) => {
 };
 
 const fillFromStory: Action = (app) => {
-  const { persona } = app.model.data;
+  const persona = played(app.model.data);
   const form = app.root.querySelector<HTMLFormElement>(`form#${CSS.escape(formOf(persona.id))}`);
   if (!form) return;
   const fills = fillsFor(persona, valuesOf(form));

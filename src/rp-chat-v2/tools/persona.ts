@@ -10,6 +10,7 @@ import { toast } from "../app/toast";
 import type { Action, Tool } from "../app/tool";
 import { wholeId } from "../app/whole-id";
 import { keepNameOf, playPersona } from "../model/names";
+import { played } from "../model/persona";
 import { othersToPlay, playedAs, playedId } from "./personas-to-play";
 import { isSearchedFor, toolSearch } from "./pieces";
 import { saveImage } from "./save-image";
@@ -18,7 +19,7 @@ const kept = (): LocalPersona[] => readJson(accountStore, PERSONAS_KEY, readPers
 
 /** Whom one plays, and whom one could play instead. */
 function pickerScreen(app: RpChatApp): Markup {
-  const { persona, portraits } = app.model.data;
+  const persona = played(app.model.data);
   const others = othersToPlay(persona, kept()).map(({ id, name, role, description, image }) => ({
     id: playedId(id),
     name,
@@ -26,7 +27,7 @@ function pickerScreen(app: RpChatApp): Markup {
     image,
   }));
   const shown = [
-    { ...persona, text: persona.role || persona.shortDescription || "", image: portraits[persona.id] },
+    { ...persona, text: persona.role || persona.shortDescription || "", image: app.model.data.portraits[persona.id] },
     ...others,
   ].filter(({ name, text }) => isSearchedFor(app, [`${name} ${text}`]));
   return html`${toolSearch(app, "Search Personas...")}<ul class="people-list">${shown.map(

@@ -5,6 +5,7 @@ import type { RpChatApp } from "../../app/app-types";
 import { changeAndSave } from "../../app/change-and-save";
 import type { Tool } from "../../app/tool";
 import { playPersona } from "../../model/names";
+import { played } from "../../model/persona";
 import { persona } from "../../tools/persona";
 import { personaCard } from "../../tools/persona-card";
 import { tools } from "../../tools/pieces";
@@ -12,7 +13,7 @@ import { tools } from "../../tools/pieces";
 const SAMPLES = ["Wren", "Rowan"];
 
 const screen = (app: RpChatApp): Markup => {
-  const { name, role } = app.model.data.persona;
+  const { name, role } = played(app.model.data);
   return html`${personaCard(app, html`<span class="eyebrow">PLAYING AS</span><h2>${name}</h2><p>${role}</p>`)}${tools(
     btn("change-persona", "Change persona"),
     html`<button type="button" class="btn" data-route="persona/edit">${icon("edit")}Edit persona</button>`,
