@@ -12,9 +12,13 @@ function dice(seed: number) {
   return { roll, oneOf: <Each>(list: readonly Each[]): Each => list[roll(list.length)] as Each };
 }
 
-/** Lives as many as are usual, or as `EVENINGS` says. One that ends badly tells its seed and its diary. */
+/**
+ * Lives as many as are usual, or as `EVENINGS` says, and others from the seed `FIRST_EVENING` on. One that ends badly tells its
+ * seed and its diary.
+ */
 export async function liveEvenings(usual: number, live: (dice: Dice, diary: string[]) => Promise<void>): Promise<void> {
-  for (let seed = 1; seed <= Number(import.meta.env.EVENINGS ?? usual); seed += 1) {
+  const { EVENINGS = usual, FIRST_EVENING = 1 } = import.meta.env;
+  for (let seed = Number(FIRST_EVENING); seed < Number(FIRST_EVENING) + Number(EVENINGS); seed += 1) {
     const diary: string[] = [];
     await live(dice(seed), diary).catch((failure: unknown) => {
       throw new Error([`Seed ${seed}: ${failure}`, ...diary].join("\n"), { cause: failure });
