@@ -1,6 +1,6 @@
 import { type Fields, isRecord, recordOf } from "../../kit/read";
 import { areRows, type Row } from "../../kit/rebase";
-import { BY_PLACE } from "./rows";
+import { isByPlace } from "./rows";
 import type { StoryState } from "./story-data";
 
 /** The story as just read, with each row under the id by which the page has known it so far. */
@@ -14,22 +14,27 @@ function known(before: unknown, read: unknown): unknown {
 }
 
 /**
- * Rows that came without an id are known by their place. The list may have moved since it was last read, so only what
- * such a row says tells which one it is. One that says something new is taken for a new row: better both versions than
- * a wrong one.
+ * The places of rows that came without an id change, and whoever saves such rows stores the places of their own last read
+ * as ids. So it is what a row says that tells which one it is, else its name, and its place only after these.
  */
 function recognised(base: readonly Row[], read: Row[]): Row[] {
-  if (!read.some((row) => BY_PLACE in row)) return read;
-  const idsOf = new Map<string, string[]>();
-  for (const row of base) idsOf.set(saying(row), [...(idsOf.get(saying(row)) ?? []), row.id]);
-  const same = read.map((row) => (BY_PLACE in row ? idsOf.get(saying(row))?.shift() : row.id));
-  const called = new Map(base.map((row) => [row.id, calling(row)]));
-  const taken = new Set(base.map(({ id }) => id));
-  return read.map((row, at) => {
-    let id = same[at];
-    // Still in its place and under its name, it is the same row, whatever else it says by now.
-    if (!id && called.get(row.id) === calling(row) && !same.includes(row.id)) id = row.id;
-    if (!id) for (id = row.id; taken.has(id); ) id += "+";
+  if (!read.some(isByPlace)) return read;
+  const ids = new Map<Row, string>();
+  const missing = new Set(base.filter(isByPlace));
+  for (const telling of [saying, calling, ({ id }: Row) => id]) {
+    const known = new Map<string, Row[]>();
+    for (const row of missing) known.set(telling(row), [...(known.get(telling(row)) ?? []), row]);
+    for (const row of read) {
+      const same = isByPlace(row) && !ids.has(row) && known.get(telling(row))?.shift();
+      if (!same) continue;
+      ids.set(row, same.id);
+      missing.delete(same);
+    }
+  }
+  const taken = new Set([...base, ...read.filter((row) => !isByPlace(row))].map(({ id }) => id));
+  return read.map((row) => {
+    let id = ids.get(row) ?? row.id;
+    if (isByPlace(row) && !ids.has(row)) while (taken.has(id)) id += "+";
     taken.add(id);
     return { ...row, id };
   });

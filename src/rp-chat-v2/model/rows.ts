@@ -5,8 +5,9 @@ import type { BibleEntry, CastCharacter, MemoryRecord } from "./story-data";
 
 /** The rows of the story's lists: as they are stored, and as the screens know them. */
 
-/** Stands on a row that came without an id. Copies keep it; nothing that is stored or compared has it. */
-export const BY_PLACE = Symbol("known by its place");
+/** Whether the row came without an id: here, or to whoever has stored the one that it got there. */
+export const isByPlace = ({ id }: { id: string }): boolean =>
+  /^(?:entry|cast|relationship|memory|checkpoint)-\d+\+*$/.test(id);
 
 /**
  * Stored rows with an id each. A row that came without one is known by its place (`entry-2`); no two rows of a list
@@ -18,11 +19,10 @@ export function identified(list: unknown, prefix = "entry"): (Fields & { id: str
   const taken = new Set<string>();
   return rows.map((row, place) => {
     let id = storedId(row);
-    const isNamed = id !== "";
-    if (!isNamed) for (id = `${prefix}-${place}`; named.has(id); ) id += "+";
+    if (!id) for (id = `${prefix}-${place}`; named.has(id); ) id += "+";
     while (taken.has(id)) id += "+";
     taken.add(id);
-    return { ...row, id, ...(!isNamed && { [BY_PLACE]: true }) };
+    return { ...row, id };
   });
 }
 
