@@ -29,7 +29,8 @@ export function playingOver({ desk, choosing, drafts, health, newId }: PlayingPa
     await desk.refresh();
     if (unanswered && isRepeated && desk.isConfirmed(unanswered)) return null;
     const renewed = desk.attempt(kind, content, newId);
-    if (renewed !== desk.unanswered && !sameJson(shown, asShown(story.latest))) throw new HasGoneOn();
+    // What the member said themselves is nothing new to them.
+    if (!isToldAlready(renewed) && !sameJson(shown, asShown(story.latest))) throw new HasGoneOn();
     return renewed;
   }
 

@@ -162,16 +162,16 @@ export class TurnDesk {
   }
 
   /**
-   * The same words asked for again are the same request, as long as the story hasn't gone on since. So is a first reply
-   * to the message that was sent with it.
+   * A message that is said again is the same request, whatever has been told since: it may still be on its way. So is
+   * any other reply, and a first one to the message that was sent with it, as long as the story hasn't gone on.
    */
   attempt(kind: TurnKind, content: string, newId: () => string): ReplyAttempt {
     const { turns } = this.story.rp;
     const last = this.#attempt;
-    if (last && sameJson(last.now, seenIn(turns))) {
-      if (last.kind === kind && last.content === content) return last;
-      if (kind === "ai" && isToldAlready(last)) return last;
-    }
+    const isRepeated = last?.kind === kind && last.content === content;
+    if (last && isRepeated && kind === "user") return last;
+    const isCompleted = isRepeated || (last && kind === "ai" && isToldAlready(last));
+    if (last && isCompleted && sameJson(last.now, seenIn(turns))) return last;
     return newAttempt(kind, content, newId(), turns);
   }
 

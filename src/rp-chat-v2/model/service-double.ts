@@ -2,7 +2,7 @@ import { type Fields, recordOf, textOf } from "../../kit/read";
 
 /**
  * A service that keeps one RP, for tests. `trouble` names calls that fail next: before their work, after it, or with an
- * answer that doesn't say that it was done. `hold` keeps every call waiting until what it answers is called. A list of
+ * answer that doesn't say that it was done; with `reply`, a message is stored without one. `hold` keeps every call waiting until what it answers is called. A list of
  * memories ends with the thousandth.
  */
 export function storedRp(state: Record<string, Fields> = {}, messages: Fields[] = []) {
@@ -32,6 +32,25 @@ export function storedRp(state: Record<string, Fields> = {}, messages: Fields[] 
     },
     delete_memory({ id }) {
       stored.memories = stored.memories.filter((row) => row.id !== id);
+    },
+    /** A request that comes again is completed: nothing of it is stored twice. */
+    generate({ rp_id, client_request_id, content, continue_without_user }) {
+      const told = (role: string, text: unknown) => {
+        const known = stored.messages.find((row) => row.client_request_id === client_request_id && row.role === role);
+        const row = known ?? {
+          id: crypto.randomUUID(),
+          rp_id,
+          user_id: "member",
+          role,
+          content: text,
+          client_request_id,
+        };
+        if (!known) stored.messages.push(row);
+        return row;
+      };
+      const user_message = continue_without_user ? undefined : told("user", content);
+      if (trouble.delete("reply")) throw new TypeError("Failed to fetch");
+      return { user_message, message: told("assistant", "So it went.") };
     },
   };
   const edge = async (_name: string, action: string | null, input: Fields = {}): Promise<unknown> => {

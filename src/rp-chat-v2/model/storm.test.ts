@@ -8,7 +8,9 @@ import { persona } from "../tools/persona";
 import { AT_ODDS, dropMine, putMine, putText, textAt } from "./at-odds";
 import { placeOf } from "./categories";
 import { backendOver, modelOver } from "./model-double";
+import { putPortrait } from "./portraits";
 import { storedRp } from "./service-double";
+import type { RpData } from "./story-data";
 
 const RP = "11111111-1111-4111-8111-111111111111";
 const LOCATIONS = placeOf("locations");
@@ -23,16 +25,17 @@ const begun = () => ({
   knowledge: { facts: [{ title: "Key", description: "A brass key." }] },
 });
 
-/** Where members write. What came without an id is known by its place. */
-const TEXTS = [
-  ["sceneNotes"],
-  ["bible", String(LOCATIONS), "entry-0", "text"],
-  ["cast", "cast-0", "notes"],
-  ["knowledge", "entry-0", "text"],
-  ["memories", "m1", "text"],
-  ["personaDetails", "p1", "notes"],
-  ["personaDetails", "p2", "notes"],
-].map((path) => JSON.stringify(path));
+/** Where members write. What came without an id is known by its place, which each page has counted by itself. */
+const placesIn = ({ bible }: Pick<RpData, "bible">): string[] =>
+  [
+    ["sceneNotes"],
+    ["bible", String(LOCATIONS), bible[LOCATIONS]?.find(({ title }) => title === "Hall")?.id, "text"],
+    ["cast", "cast-0", "notes"],
+    ["knowledge", "entry-0", "text"],
+    ["memories", "m1", "text"],
+    ["personaDetails", "p1", "notes"],
+    ["personaDetails", "p2", "notes"],
+  ].map((path) => JSON.stringify(path));
 
 const wordsIn = (text: string): string[] => text.match(/w\d+/g) ?? [];
 const titlesIn = (...lists: unknown[]): string[] =>
@@ -49,25 +52,37 @@ afterEach(() => {
 });
 
 /**
- * A member writes one story on up to three devices, over a line that goes and loses answers. They close pages, play somebody
- * else, and choose between their words and newer ones. At the end each word that they didn't replace is stored, or waits for
- * their choice. Everything stands there once, and nothing that they deleted; all devices show the same, and what nobody here
- * knows is still there.
+ * A member plays and writes one story on up to three devices, over a line that goes and loses answers. They close pages, play
+ * somebody else, and choose between their words and newer ones. At the end each word that they didn't replace is stored, or
+ * waits for their choice. Everything stands there once, and nothing that they deleted; all devices show the same, and what
+ * nobody here knows is still there.
  */
 async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
   vi.setSystemTime("2027-01-01");
   const service = storedRp(begun());
   service.stored.memories.push({ id: "m1", title: "Flood", what_happened: "The water rose." });
 
+  /** Messages that arrive after their page has given them up. */
+  const late: (() => unknown)[] = [];
   async function newDevice(name: string) {
     const line = { isThere: true };
     const edge = async (...[fn, action, input]: Parameters<typeof service.edge>) => {
-      if (!line.isThere) throw new TypeError("Failed to fetch");
+      const isLate = line.isThere && action === "generate" && roll(8) === 0;
+      if (isLate) late.push(() => service.edge(fn, action, input).catch(() => {}));
+      if (isLate || !line.isThere) throw new TypeError("Failed to fetch");
       return asStored(await service.edge(fn, action, input));
     };
     const stores = { device: storeOf(), storage: storeOf() };
-    const open = () => modelOver(backendOver("member", { edge, rpc: async () => null }), RP, stores).init();
-    return { name, line, open, model: await open() };
+    /** A page hears nothing more once it is closed. */
+    const open = async () => {
+      const page = { isOpen: true };
+      const heard = (...call: Parameters<typeof edge>) =>
+        edge(...call).finally(() => page.isOpen || new Promise(() => {}));
+      const model = modelOver(backendOver("member", { edge: heard, rpc: async () => null }), RP, stores);
+      while (!(await model.init().catch(() => null)));
+      return { model, page };
+    };
+    return { name, line, open, ...(await open()) };
   }
   type Device = Awaited<ReturnType<typeof newDevice>>;
   const here = await Promise.all(["phone", "laptop", "tablet"].slice(roll(3)).map(newDevice));
@@ -77,12 +92,13 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
   const wait = (seconds: number) => vi.setSystemTime(Date.now() + seconds * 1000);
   /** Replaced is also what their member has decided against. */
   const [written, replaced] = [new Set<string>(), new Set<string>()];
+  const said: string[] = [];
   /** Whoever hasn't heard that something arrived can't know that it was deleted since. */
   const rooms = new Map<string, "added" | "heard of" | "deleted">();
 
   const doings: Record<string, (device: Device) => unknown> = {
     write({ model }) {
-      const [place, word] = [oneOf(TEXTS), `w${++count}`];
+      const [place, word] = [oneOf(placesIn(model.data)), `w${++count}`];
       const before = textAt(model.data, place);
       const isNew = roll(2) === 0;
       const now = isNew ? `Now it is ${word}.` : `${before} And ${word}.`.trim();
@@ -101,6 +117,16 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
       const outcome = await model.change(({ bible }) => void bible[LOCATIONS]?.push(room));
       if (outcome === "saved") rooms.set(title, "heard of");
     },
+    /** The story writes along, and gives no ids. */
+    learn() {
+      const title = `Room ${++count}`;
+      rooms.set(title, "heard of");
+      diary.push(`The story learns of ${title}`);
+      const { world_bible } = service.stored.state;
+      Object.assign(world_bible ?? {}, {
+        locations: [{ title, description: "" }, ...recordsOf(world_bible?.locations)],
+      });
+    },
     delete({ model }) {
       const title = oneOf(titlesIn(model.data.bible[LOCATIONS]).filter((each) => rooms.get(each) === "heard of"));
       if (!title) return;
@@ -111,6 +137,26 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
       return model.change(({ bible }) => {
         bible[LOCATIONS] = bible[LOCATIONS]?.filter((each) => each.title !== title) ?? [];
       });
+    },
+    /** Nobody is asked about pictures: the newest choice counts. An empty one takes the picture away. */
+    picture({ model }) {
+      const [before = "", now] = [model.data.portraits.p1, roll(3) > 0 ? `https://pictures/w${++count}` : ""];
+      say(`chooses the picture "${now}"`);
+      for (const each of wordsIn(before)) replaced.add(each);
+      return model.change((story) => putPortrait(story, "p1", now));
+    },
+    /** What stands in the composer hasn't been said yet, as far as its member can see. */
+    tell(device) {
+      const { model } = device;
+      if (model.controller.state.error && roll(2) === 0) {
+        say("tries again");
+        return model.retry();
+      }
+      if (!model.data.draft) said.push(`Message ${++count}`);
+      model.data.draft ||= said.at(-1) ?? "";
+      say(`says "${model.data.draft}"`);
+      const telling = model.run("user", model.data.draft);
+      return roll(4) > 0 ? telling : doings.close?.(device);
     },
     play({ model }) {
       const id = model.data.persona.id === "p1" ? "p2" : "p1";
@@ -123,7 +169,8 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
       return model.refresh();
     },
     lose() {
-      const [call, when] = [oneOf(["save_state", "update_memory", "update_rp"]), oneOf(["before", "after"] as const)];
+      const call = oneOf(["save_state", "update_memory", "update_rp", "generate", "reply"]);
+      const when = oneOf(["before", "after"] as const);
       say(`loses the next ${call} ${when} its work`);
       service.trouble.set(call, when);
     },
@@ -136,7 +183,8 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
       if (!device.line.isThere) return;
       say("closes the page and opens it again");
       device.model.keepUnsaved();
-      device.model = await device.open();
+      device.page.isOpen = false;
+      Object.assign(device, await device.open());
       await device.model.save();
     },
   };
@@ -152,17 +200,22 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
 
   for (let step = 0; step < 30; step += 1) {
     wait(roll(20));
+    if (roll(8) === 0) await late.shift()?.();
     const device = oneOf(here);
     who = device.name;
     const [question] = Object.entries(device.model.data.formDrafts[AT_ODDS] ?? {});
-    const doing = oneOf(["write", "write", "write", "write", ...Object.keys(doings)]);
+    const doing = oneOf(["write", "write", "write", "tell", "tell", "tell", ...Object.keys(doings)]);
     await Promise.resolve(question ? choose(device, question) : doings[doing]?.(device)).catch(() => {});
   }
 
   service.trouble.clear();
   for (const { line } of here) line.isThere = true;
+  for (const arrive of late) await arrive();
+  for (const { model } of here) while (model.data.draft) await model.run("user", model.data.draft);
   for (let round = 0; round < 4; round += 1) for (const { model } of here) await model.refresh().then(model.save);
 
+  const told = service.stored.messages.filter(({ role }) => role === "user").map(({ content }) => content);
+  expect(told.toSorted()).toEqual(said.toSorted());
   const { scene, world_bible, knowledge } = service.stored.state;
   const left = new Set(wordsIn(JSON.stringify([service.stored, here.map(({ model }) => model.data.formDrafts)])));
   expect([...written].filter((word) => !left.has(word) && !replaced.has(word))).toEqual([]);
@@ -170,7 +223,12 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
   const titles = titlesIn(world_bible?.locations, world_bible?.characters, knowledge?.facts, service.stored.memories);
   expect(titles.toSorted()).toEqual(["Flood", "Hall", "Key", "Mira", "Odo", ...kept].toSorted());
   expect(JSON.stringify([scene, world_bible])).toMatch(/"moon":"full".*"weather":"fog"/);
-  const shown = here.map(({ model }) => [model.isSaved, ...TEXTS.map((place) => textAt(model.data, place))]);
+  expect(wordsIn(JSON.stringify(scene?.portraits ?? {})).filter((word) => replaced.has(word))).toEqual([]);
+  const shown = here.map(({ model: { isSaved, data } }) => [
+    isSaved,
+    data.portraits,
+    ...placesIn(data).map((place) => textAt(data, place)),
+  ]);
   for (const each of shown) expect(each).toEqual([true, ...(shown[0] ?? []).slice(1)]);
 }
 
