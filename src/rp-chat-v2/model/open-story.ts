@@ -34,6 +34,9 @@ export class OpenStory {
   /** What the last save sent without hearing that all of it was done. */
   sent: StoryState | null = null;
 
+  /** Something that was deleted here stays, since another device has changed it. The next save tells its member. */
+  isSpared = false;
+
   /** The forms and editors that are being saved, by the names under which their words wait. */
   readonly saving = new Set<string>();
   /** Those of their words that are part of a change. A page that ends before the answer leaves them there alone. */
@@ -91,11 +94,11 @@ export class OpenStory {
   }
 
   get isSaved(): boolean {
-    return !hasChanges(this.#unsaved);
+    return !this.isSpared && !hasChanges(this.#unsaved);
   }
 
   get isWaiting(): boolean {
-    return WRITABLE.some((name) => !sameJson(this.synced[name], this.data[name]));
+    return this.isSpared || WRITABLE.some((name) => !sameJson(this.synced[name], this.data[name]));
   }
 
   get latest(): RpTurn | undefined {
@@ -130,26 +133,21 @@ export class OpenStory {
     this.data = { ...this.data, ...comparedFields(rebase, WRITABLE, [after, this.data, before]) };
   }
 
-  /**
-   * Before changes are saved: where newer words stand than the member has seen, they stay. Answers whether something that
-   * was deleted here does, too, since another device has changed it.
-   */
-  giveWay(stored: StoredRp): boolean {
-    const isSpared = this.#giveWay(withKnownIds(this.synced, readStory(stored)));
+  /** Before changes are saved: where newer words stand than the member has seen, they stay. */
+  giveWay(stored: StoredRp): void {
+    this.#giveWay(withKnownIds(this.synced, readStory(stored)));
     this.keepDraft();
-    return isSpared;
   }
 
-  #giveWay(read: StoryState): boolean {
+  #giveWay(read: StoryState): void {
     // First: else the member's own words, saved without an answer, would pass for newer ones from elsewhere.
     this.#findDone(read);
-    const spared = newerSince(this.synced, this.data, read);
-    for (const row of spared) {
+    for (const row of newerSince(this.synced, this.data, read)) {
       this.synced = withRow(this.synced, row, true);
       this.data = withRow(this.data, row);
+      this.isSpared = true;
     }
     this.#putAside(Object.entries(storiesAtOdds(this.synced, this.data, read)), read);
-    return spared.length > 0;
   }
 
   /** The member's words wait beside the story until they have been asked. */
@@ -243,6 +241,7 @@ export class OpenStory {
   /** Another RP, or the same one with nothing left but what was never sent. */
   open(id: string, stored: StoredRp, leftOver: LeftOver): void {
     this.sent = null;
+    this.isSpared = false;
     this.#before = [];
     if (id === this.id) {
       const read = readStory(stored);

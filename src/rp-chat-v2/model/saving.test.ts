@@ -259,7 +259,7 @@ test("a deletion spares what another device has written or protected since, and 
   expect(await phone.change((data) => (data.memories = []))).toBe("later");
   await phone.refresh();
   expect(shown()).toEqual([["a", "c"], ["one"]]);
-  await phone.save();
+  await expect(phone.save()).rejects.toThrow("This has changed meanwhile, so it stays.");
   expect([stored.memories, recordOf(stored.state.world_bible).locations]).toMatchObject([
     [{ title: "one" }],
     [{ title: "a" }, { title: "c" }],

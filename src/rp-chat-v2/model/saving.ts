@@ -33,7 +33,7 @@ export function savingOver(story: OpenStory, service: Service): () => Promise<vo
     };
     const { synced, data } = story;
     const isAtStake = story.sent || writesOver(synced, data) || deletedSince(synced, data).length > 0;
-    const isSpared = isAtStake && story.giveWay(await stored());
+    if (isAtStake) story.giveWay(await stored());
     const base = story.synced;
     const mine = story.send();
     try {
@@ -49,7 +49,9 @@ export function savingOver(story: OpenStory, service: Service): () => Promise<vo
       throw failure;
     }
     story.confirmSent();
-    if (isSpared) throw new Spared();
+    if (!story.isSpared) return;
+    story.isSpared = false;
+    throw new Spared();
   };
 
   async function lookAgain(rpId: string): Promise<void> {

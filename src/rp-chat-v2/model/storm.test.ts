@@ -212,7 +212,14 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
   for (const { line } of here) line.isThere = true;
   for (const arrive of late) await arrive();
   for (const { model } of here) while (model.data.draft) await model.run("user", model.data.draft);
-  for (let round = 0; round < 4; round += 1) for (const { model } of here) await model.refresh().then(model.save);
+  for (let round = 0; round < 4; round += 1) {
+    // What was deleted and has changed since stays, which a save says.
+    for (const { model } of here)
+      await model
+        .refresh()
+        .then(model.save)
+        .catch(() => {});
+  }
 
   const told = service.stored.messages.filter(({ role }) => role === "user").map(({ content }) => content);
   expect(told.toSorted()).toEqual(said.toSorted());
