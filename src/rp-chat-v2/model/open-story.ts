@@ -1,12 +1,13 @@
 import { type LoadedRp, loadedRp } from "../../backend/transport/records";
 import { jsonCopy, sameJson } from "../../kit/json";
 import { type Fields, isRecord, recordOf, textOf, wordOf } from "../../kit/read";
-import { confirmed, outlasting, rebase } from "../../kit/rebase";
+import { confirmed, rebase } from "../../kit/rebase";
 import type { StoredRp } from "../../service/playing";
 import { AT_ODDS, putText, textAt, together } from "./at-odds";
 import type { ReplyAttempt } from "./attempts";
 import type { Drafts } from "./drafts";
 import { withKnownIds } from "./known-rows";
+import { LastSaves } from "./last-saves";
 import { findSentMemories } from "./memories";
 import { newerSince, withRow } from "./spared";
 import type { MemoryRecord, RpData, StoryState } from "./story-data";
@@ -15,11 +16,6 @@ import { savedTurns, withDisplayed } from "./turns";
 import type { RpTurn, RpTurnBundle } from "./types";
 import { hasChanges, type UnsavedWorks, unsavedIn } from "./unsaved-work";
 import { formsTogether } from "./unsent";
-
-/** In milliseconds. Later, what is gone was taken away by somebody who had seen it. */
-const LATELY = 15_000;
-/** So often a change that was written over is saved again: a service that never keeps it would be sent it for ever. */
-const GOES_AGAIN = 3;
 
 const UNREAD: StoredRp = { conversation: {}, messages: [], memories: [], state: {} };
 
@@ -42,9 +38,7 @@ export class OpenStory {
   /** Those of their words that are part of a change. A page that ends before the answer leaves them there alone. */
   readonly #taken = new WeakSet<object>();
 
-  /** For each save the stored story before it, with all that others have changed since. */
-  #before: { story: StoryState; at: number }[] = [];
-  #goesAgain = GOES_AGAIN;
+  readonly #lastSaves = new LastSaves();
   /** The ids of all memories that the service was ever seen to have. Its list may end before the story's last one. */
   readonly #storedMemories = new Set<string>();
 
@@ -125,7 +119,7 @@ export class OpenStory {
 
   /** The member has changed something: it is theirs to stay, however often older changes have gone again. */
   insist(): void {
-    this.#goesAgain = GOES_AGAIN;
+    this.#lastSaves.insist();
   }
 
   /** Undoes one change in the story as it is by now. What was changed again since stays. */
@@ -152,9 +146,7 @@ export class OpenStory {
 
   /** The member's words wait beside the story until they have been asked. */
   #putAside(atOdds: readonly [place: string, mine: string][], read: StoryState): void {
-    const before = this.#beforeLately;
-    // What stands there again as it was before a save was written over it, and isn't newer.
-    const found = atOdds.filter(([place]) => before.every(({ story }) => textAt(story, place) !== textAt(read, place)));
+    const found = atOdds.filter(([place]) => !this.#lastSaves.isUndone(place, read));
     if (found.length === 0) return;
     this.synced = jsonCopy(this.synced);
     for (const [place] of found) {
@@ -175,24 +167,9 @@ export class OpenStory {
 
   /** All of it was done. */
   confirmSent(): void {
-    this.#before = [...this.#beforeLately, { story: this.synced, at: Date.now() }];
+    this.#lastSaves.add(this.synced);
     this.synced = this.sent ?? this.synced;
     this.sent = null;
-  }
-
-  /** Another device that saved at the same moment didn't know of what was saved here. What it has written over goes again. */
-  #findOverwritten(read: StoryState): void {
-    if (this.#goesAgain === 0) return;
-    const before = this.#beforeLately;
-    const synced = before.reduce((sent, { story }) => withoutOverwritten(story, sent, read), this.synced);
-    for (const each of before) each.story = comparedStories(rebase, this.synced, read, each.story);
-    if (sameJson(synced, this.synced)) return;
-    this.#goesAgain -= 1;
-    this.synced = synced;
-  }
-
-  get #beforeLately() {
-    return this.#before.filter(({ at }) => Date.now() - at < LATELY);
   }
 
   /** The service gives a new memory an id of its own. */
@@ -231,7 +208,7 @@ export class OpenStory {
     const read = withKnownIds(this.synced, readStory(stored));
     this.#giveWay(read);
     // Last: it takes the words of others for what had stood there before.
-    this.#findOverwritten(read);
+    this.synced = this.#lastSaves.outlasting(this.synced, read);
     const changedSince = (mine: StoryState) => comparedStories(rebase, this.synced, mine, read);
     const sent = this.sent && changedSince(this.sent);
     this.#show(stored, read, changedSince(this.data), this.data);
@@ -242,7 +219,7 @@ export class OpenStory {
   open(id: string, stored: StoredRp, leftOver: LeftOver): void {
     this.sent = null;
     this.isSpared = false;
-    this.#before = [];
+    this.#lastSaves.forget();
     if (id === this.id) {
       const read = readStory(stored);
       this.#show(stored, read, read, this.data);
@@ -340,14 +317,6 @@ export class OpenStory {
   emit(): void {
     for (const listener of this.#listeners) listener();
   }
-}
-
-/** What was `sent`, but for all that stands there again as it was before. */
-function withoutOverwritten(before: StoryState, sent: StoryState, read: StoryState): StoryState {
-  // Memories are stored one by one: nobody writes over their list, so that a missing one was deleted, or isn't shown.
-  const earlier = new Map(before.memories.map((memory) => [memory.id, memory]));
-  const memories = sent.memories.map((memory) => earlier.get(memory.id) ?? memory);
-  return comparedStories(outlasting, { ...before, memories }, sent, read);
 }
 
 /** By the names of the pages that left them. */

@@ -52,11 +52,14 @@ export function play(story: Personas, { id, name, ...written }: RpPersona): void
   story.personaDetails = { ...story.personaDetails, [id]: details };
 }
 
-/** Kept by an earlier version, a story has what is written of its persona with it, and of nobody else. */
+/** An earlier version kept what is written of the played persona with it, and at first of nobody else. */
 export function withDetailsApart(kept: Fields, known: Fields = {}): Fields {
   const { id, name, ...written } = recordOf(kept.persona);
-  if (id === undefined || kept.personaDetails) return kept;
-  const personaDetails = { ...recordOf(known.personaDetails), [wordOf(id)]: detailsIn(written) };
+  if (id === undefined) return kept;
+  const personaDetails = kept.personaDetails ?? {
+    ...recordOf(known.personaDetails),
+    [wordOf(id)]: detailsIn(written),
+  };
   return { ...kept, persona: { id, name }, personaDetails };
 }
 

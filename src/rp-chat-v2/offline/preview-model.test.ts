@@ -1,9 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { Store } from "../../kit/storage";
 import { storeOf } from "../../kit/storage-double";
+import { played } from "../model/persona";
 import { createBackup } from "./backup";
 import { PreviewModel } from "./preview-model";
 import { PREVIEW_STORE } from "./preview-store";
+import { readStoryData } from "./story-records";
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -41,6 +43,11 @@ test("the next page goes on where this one ended", async () => {
   expect(next.controller.latest()?.displayedVariantId).toBe("mock-variant:101");
   device.write(PREVIEW_STORE, "{");
   expect((await opened(device)).data.title).toBe("The Glasshouse Accord");
+});
+
+test("a persona keeps what an earlier version kept of them", () => {
+  const wren = { id: "wren", name: "Wren", role: "Courier" };
+  expect(played(readStoryData({ persona: wren }))).toEqual(wren);
 });
 
 test("who comes in is there once the reply is part of the story, and was never there once that is deleted", async () => {
