@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { PERSONAS_KEY } from "../../device/personas";
 import { asStored, type Dice, liveEvenings } from "../../kit/made-up-evenings";
-import { recordsOf, textOf } from "../../kit/read";
+import { recordOf, recordsOf, textOf } from "../../kit/read";
 import { storeOf } from "../../kit/storage-double";
 import type { RpChatApp } from "../app/app-types";
 import { persona } from "../tools/persona";
@@ -93,6 +93,7 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
   /** Replaced is also what their member has decided against. */
   const [written, replaced] = [new Set<string>(), new Set<string>()];
   const said: string[] = [];
+  const pictures: string[] = [];
   /** Whoever hasn't heard that something arrived can't know that it was deleted since. */
   const rooms = new Map<string, "added" | "heard of" | "deleted">();
 
@@ -138,11 +139,11 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
         bible[LOCATIONS] = bible[LOCATIONS]?.filter((each) => each.title !== title) ?? [];
       });
     },
-    /** Nobody is asked about pictures: the newest choice counts. An empty one takes the picture away. */
+    /** An empty address takes the picture away, and leaves its entry. */
     picture({ model }) {
-      const [before = "", now] = [model.data.portraits.p1, roll(3) > 0 ? `https://pictures/w${++count}` : ""];
+      const now = roll(3) > 0 ? `https://pictures/${++count}` : "";
       say(`chooses the picture "${now}"`);
-      for (const each of wordsIn(before)) replaced.add(each);
+      pictures.push(now);
       return model.change((story) => putPortrait(story, "p1", now));
     },
     /** What stands in the composer hasn't been said yet, as far as its member can see. */
@@ -212,8 +213,10 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
   for (const { line } of here) line.isThere = true;
   for (const arrive of late) await arrive();
   for (const { model } of here) while (model.data.draft) await model.run("user", model.data.draft);
-  for (let round = 0; round < 4; round += 1) {
-    // What was deleted and has changed since stays, which a save says.
+  // Changes that crossed go back and forth until some time has passed.
+  for (const seconds of [0, 0, 0, 0, 15]) {
+    wait(seconds);
+    // A save also says what was deleted and stays, since it has changed.
     for (const { model } of here)
       await model
         .refresh()
@@ -230,7 +233,8 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
   const titles = titlesIn(world_bible?.locations, world_bible?.characters, knowledge?.facts, service.stored.memories);
   expect(titles.toSorted()).toEqual(["Flood", "Hall", "Key", "Mira", "Odo", ...kept].toSorted());
   expect(JSON.stringify([scene, world_bible])).toMatch(/"moon":"full".*"weather":"fog"/);
-  expect(wordsIn(JSON.stringify(scene?.portraits ?? {})).filter((word) => replaced.has(word))).toEqual([]);
+  // Of two devices' choices either may stand: nobody is asked about pictures.
+  if (pictures.length > 0) expect(pictures).toContain(recordOf(scene?.portraits).p1);
   const shown = here.map(({ model: { isSaved, data } }) => [
     isSaved,
     data.portraits,
