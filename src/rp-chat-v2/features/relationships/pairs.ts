@@ -64,9 +64,9 @@ const trimmed = (value: unknown): string => wordOf(value).trim();
 const eachField = <Value>(read: (field: PairField) => Value): Record<PairField, Value> =>
   Object.fromEntries(RELATIONSHIP_FIELDS.map((field) => [field, read(field)])) as Record<PairField, Value>;
 
-/** The same for both orders, and for no other pair, whatever the ids hold. */
+/** The same for both orders, on devices of every language, and for no other pair, whatever the ids hold. */
 export function pairId(a: unknown, b: unknown): string {
-  const ids = [trimmed(a), trimmed(b)].sort((one, other) => one.localeCompare(other));
+  const ids = [trimmed(a), trimmed(b)].sort((one, other) => one.localeCompare(other, "en"));
   if (!ids[0] || ids[0] === ids[1]) throw new Error("Select two different existing identities.");
   return ids.map((id) => `${id.length}:${id}`).join("|");
 }
