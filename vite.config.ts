@@ -7,6 +7,7 @@ import { leanClient } from "./build/lean-client";
 import { missingPages } from "./build/missing-pages";
 import { pageIcons } from "./build/page-icons";
 import { pageFiles, pageFrames } from "./build/pages";
+import { sharedStylesFirst } from "./build/shared-styles";
 import { serviceWorker } from "./build/worker";
 import { writtenTexts } from "./build/written-texts";
 import { developmentHost } from "./local-backend/host/plugin";
@@ -39,6 +40,7 @@ export default defineConfig({
     leanClient(),
     pageFrames(pages),
     pageIcons(),
+    sharedStylesFirst(),
     hostScript(),
     contentPolicy(),
     missingPages(pages),

@@ -27,7 +27,7 @@ export function pageFrames(folder: string): Plugin {
     },
     transformIndexHtml: {
       order: "pre",
-      handler(markup, { filename, server }) {
+      handler(markup, { filename }) {
         const address = relative(folder, filename).split(sep).join("/");
         const root = "../".repeat(address.split("/").length - 1) || "./";
         const isPlain = markup.includes('<html lang="en" data-plain');
@@ -38,7 +38,6 @@ export function pageFrames(folder: string): Plugin {
           isPlain ? "" : START_HIDDEN,
           commonHead(root),
           earlyLinks(root, markup, settings),
-          server && markup.includes('type="module"') ? sharedFirst(root) : "",
         ];
         const page = markup
           .replace("<html", `<html data-root="${root}"`)
@@ -77,12 +76,6 @@ const START_HIDDEN = `<script>
       window.__sorStartupFallback = setTimeout(function () {
         document.documentElement.classList.remove("sor-starting");
       }, 3000);
-    </script>`;
-
-/** In the built site, the styles that pages share come before a page's own. Here, imports would put them last. */
-const sharedFirst = (root: string) => `<script type="module">
-      import "${root}../src/page/run";
-      import "${root}../src/page/standard-page";
     </script>`;
 
 const commonHead = (

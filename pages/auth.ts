@@ -1,3 +1,4 @@
+import { runPage } from "../src/page/run";
 import { signInPage } from "../src/account/sign-in-page/page";
 import { progressPanel } from "../src/backend/progress/panel";
 import { takeReturnCode } from "../src/backend/transport/return-code";
@@ -8,7 +9,6 @@ import { legalDocumentTexts } from "../src/legal-center/sign-up-texts";
 import { CONNECTION } from "../src/page/groups/connection";
 import { FOUNDATION } from "../src/page/groups/foundation";
 import { TRANSPORT } from "../src/page/groups/transport";
-import { runPage } from "../src/page/run";
 
 // Where visitors sign in, and where providers bring them back: nothing here needs a member yet.
 runPage([

@@ -1,6 +1,6 @@
+import { runPage } from "../src/page/run";
 import { characterEntry } from "../src/creators/entry/character-entry";
 import { personaSelection } from "../src/creators/shared/method-choice";
-import { runPage } from "../src/page/run";
 import { standardPage } from "../src/page/standard-page";
 
 runPage(standardPage({ page: [personaSelection, characterEntry] }));

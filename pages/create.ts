@@ -1,5 +1,5 @@
-import "../src/chrome/create/create-page.css";
 import { runPage } from "../src/page/run";
+import "../src/chrome/create/create-page.css";
 import { standardPage } from "../src/page/standard-page";
 
 runPage(standardPage());

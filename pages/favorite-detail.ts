@@ -1,6 +1,6 @@
+import { runPage } from "../src/page/run";
 import { favouriteDetail } from "../src/library/favourites/favourite-detail";
 import { favouritesData } from "../src/library/favourites/favourites-data";
-import { runPage } from "../src/page/run";
 import { standardPage } from "../src/page/standard-page";
 
 runPage(standardPage({ page: [favouritesData, favouriteDetail] }));

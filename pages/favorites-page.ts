@@ -1,6 +1,6 @@
+import { runPage } from "../src/page/run";
 import { favouritesData } from "../src/library/favourites/favourites-data";
 import { favouritesPage } from "../src/library/favourites/favourites-page";
-import { runPage } from "../src/page/run";
 import { standardPage } from "../src/page/standard-page";
 
 runPage(standardPage({ page: [favouritesData, favouritesPage] }));

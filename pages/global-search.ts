@@ -1,9 +1,9 @@
+import { runPage } from "../src/page/run";
 import { filtersPanel } from "../src/discovery/filters-panel";
 import { discoveryModel } from "../src/discovery/model";
 import { cardStars } from "../src/library/favourites/card-stars";
 import { liveLibrary } from "../src/library/live-library";
 import { searchFocus } from "../src/library/search-focus";
-import { runPage } from "../src/page/run";
 import { standardPage } from "../src/page/standard-page";
 import { socialPlaces } from "../src/social/mounts/places";
 

@@ -1,9 +1,9 @@
+import { runPage } from "../src/page/run";
 import { filtersPanel } from "../src/discovery/filters-panel";
 import { discoveryModel } from "../src/discovery/model";
 import { founderAccess } from "../src/founder/access";
 import { cardStars } from "../src/library/favourites/card-stars";
 import { liveLibrary } from "../src/library/live-library";
-import { runPage } from "../src/page/run";
 import { standardPage } from "../src/page/standard-page";
 import { socialData } from "../src/social/data";
 import { followedCreators } from "../src/social/followed-creators";

@@ -1,5 +1,5 @@
-import { importPage } from "../src/library/import-rp/import-page";
 import { runPage } from "../src/page/run";
+import { importPage } from "../src/library/import-rp/import-page";
 import { standardPage } from "../src/page/standard-page";
 
 runPage(standardPage({ page: [importPage] }));

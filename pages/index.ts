@@ -1,10 +1,10 @@
+import { runPage } from "../src/page/run";
 import { arrival, arrivedByLink } from "../src/account/arrival";
 import { openHome } from "../src/account/open-home";
 import { castChooser } from "../src/creators/cast/chooser";
 import { asksForCast } from "../src/creators/cast/chooser-roads";
 import { cardStars } from "../src/library/favourites/card-stars";
 import { accountPage } from "../src/page/account-page";
-import { runPage } from "../src/page/run";
 import { standardPage } from "../src/page/standard-page";
 
 // The site's own address, with no page in it, is the way to Home, and mailed links lead here too.

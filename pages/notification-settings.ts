@@ -1,5 +1,5 @@
-import { notificationSettings } from "../src/chrome/device-notifications/settings-page";
 import { runPage } from "../src/page/run";
+import { notificationSettings } from "../src/chrome/device-notifications/settings-page";
 import { standardPage } from "../src/page/standard-page";
 
 runPage(standardPage({ page: [notificationSettings] }));

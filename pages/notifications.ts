@@ -1,7 +1,7 @@
+import { runPage } from "../src/page/run";
 import { connectedScreens } from "../src/account/account-sign-in/screens";
 import { notifications } from "../src/account/notifications/notifications";
 import { notificationsPage } from "../src/account/notifications/notifications-page";
-import { runPage } from "../src/page/run";
 import { standardPage } from "../src/page/standard-page";
 import { mountMentionNotifications } from "../src/social/mounts/mentions";
 import { socialPlaces } from "../src/social/mounts/places";

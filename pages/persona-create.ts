@@ -1,10 +1,10 @@
+import { runPage } from "../src/page/run";
 import { FOR_HOSTS } from "../src/creators/shared/for-hosts";
 import { CONNECTION } from "../src/page/groups/connection";
 import { DRESSING } from "../src/page/groups/dressing";
 import { FOUNDATION } from "../src/page/groups/foundation";
 import { FRAME } from "../src/page/groups/frame";
 import { TRANSPORT } from "../src/page/groups/transport";
-import { runPage } from "../src/page/run";
 import { personaCreator } from "../src/persona-components/creator/creator";
 import { personaSteps } from "../src/persona-components/steps/all-steps";
 

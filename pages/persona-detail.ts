@@ -1,6 +1,6 @@
+import { runPage } from "../src/page/run";
 import { wantedOwnStart } from "../src/creators/playing/wanted-own";
 import { onceThereIsAPersona, wantedStart } from "../src/library/wanted-start";
-import { runPage } from "../src/page/run";
 import { standardPage } from "../src/page/standard-page";
 import { personaDetail } from "../src/persona-components/pages/persona-detail";
 

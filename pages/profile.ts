@@ -1,6 +1,6 @@
+import { runPage } from "../src/page/run";
 import { profilePage } from "../src/account/profile/profile-page";
 import { founderAccess } from "../src/founder/access";
-import { runPage } from "../src/page/run";
 import { standardPage } from "../src/page/standard-page";
 import { mountOwnActivity } from "../src/social/mounts/own-activity";
 import { socialPlaces } from "../src/social/mounts/places";

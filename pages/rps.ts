@@ -1,6 +1,6 @@
+import { runPage } from "../src/page/run";
 import { cardStars } from "../src/library/favourites/card-stars";
 import { liveLibrary } from "../src/library/live-library";
-import { runPage } from "../src/page/run";
 import { standardPage } from "../src/page/standard-page";
 import { textingGate } from "../src/texting/gate";
 

@@ -1,5 +1,5 @@
-import { memberMessaging } from "../src/messaging/published";
 import { runPage } from "../src/page/run";
+import { memberMessaging } from "../src/messaging/published";
 import { standardPage } from "../src/page/standard-page";
 import { socialContracts } from "../src/social/contracts";
 import { conversationViews } from "../src/social/conversations/views";

@@ -1,3 +1,4 @@
+import { runPage } from "../../src/page/run";
 import { safetyScreen } from "../../src/account/safety/safety-screen";
 import { transport } from "../../src/backend/client";
 import { connection } from "../../src/backend/connection";
@@ -9,7 +10,6 @@ import { appealEntry } from "../../src/legal-center/appeal-entry";
 import { legalCentre } from "../../src/legal-center/centre";
 import { legalContent } from "../../src/legal-center/content";
 import { cookiePreferences } from "../../src/legal-center/cookie-preferences";
-import { runPage } from "../../src/page/run";
 
 runPage([
   appPreferences,

@@ -1,4 +1,4 @@
-import { RP_CHAT_PAGE } from "../../src/page/rp-chat-page";
 import { runPage } from "../../src/page/run";
+import { RP_CHAT_PAGE } from "../../src/page/rp-chat-page";
 
 runPage(RP_CHAT_PAGE);

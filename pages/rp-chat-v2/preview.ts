@@ -1,4 +1,4 @@
-import { OFFLINE_CHAT_PAGE } from "../../src/page/offline-chat-page";
 import { runPage } from "../../src/page/run";
+import { OFFLINE_CHAT_PAGE } from "../../src/page/offline-chat-page";
 
 runPage(OFFLINE_CHAT_PAGE);

@@ -1,7 +1,4 @@
-import "./theme.css";
-import "./controls.css";
-import "./surfaces.css";
-import "./frame.css";
+import "./look.css";
 import type { Component } from "../kit/component";
 import { wholeTexts } from "../kit/whole-texts";
 

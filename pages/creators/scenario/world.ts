@@ -1,7 +1,7 @@
+import { runPage } from "../../../src/page/run";
 import { characterRefs } from "../../../src/creators/scenario/character-refs";
 import { scenarioWorld } from "../../../src/creators/scenario/steps/world";
 import { FOR_HOSTS } from "../../../src/creators/shared/for-hosts";
-import { runPage } from "../../../src/page/run";
 import { standardPage } from "../../../src/page/standard-page";
 
 runPage(standardPage({ page: [...FOR_HOSTS, characterRefs, scenarioWorld] }));
