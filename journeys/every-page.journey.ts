@@ -3,6 +3,7 @@ import type { Page } from "@playwright/test";
 import { PROMISED_NAMES } from "../src/kit/promised-names";
 import { expectOpenToEveryone } from "./barriers";
 import { expect, openWhole, test } from "./lived";
+import { expectSameInAnyOrder } from "./order-of-styles";
 
 /** What holds on every page, whoever wrote it. One visit tells all of it: opening pages is what takes the time. */
 
@@ -15,6 +16,7 @@ for (const address of PAGES) {
     if (readFileSync(`pages/${address}`, "utf8").includes('class="bottom-nav"')) await expectInFrame(page);
     await expectPromised(page, address);
     await expectOpenToEveryone(page);
+    await expectSameInAnyOrder(page);
   });
 }
 

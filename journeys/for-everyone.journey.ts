@@ -1,6 +1,7 @@
 import type { Locator } from "@playwright/test";
 import { expectOpenToEveryone } from "./barriers";
 import { expect, openWhole, test } from "./lived";
+import { expectSameInAnyOrder } from "./order-of-styles";
 
 /** Screens that an address opens inside a page. The pages themselves are looked at with all else that holds on each. */
 const SCREENS = [
@@ -44,6 +45,7 @@ for (const address of SCREENS) {
     expect(member.id).toBeTruthy();
     await openWhole(page, `/${address}`);
     await expectOpenToEveryone(page);
+    await expectSameInAnyOrder(page);
   });
 }
 
@@ -60,6 +62,7 @@ test("a story and its tools are open to everyone", async ({ page, backend, membe
   for (const screen of STORY) {
     await openWhole(page, `/rp-chat-v2/index.html?rp=${rp}#/${screen}`);
     await expectOpenToEveryone(page);
+    await expectSameInAnyOrder(page);
   }
 });
 

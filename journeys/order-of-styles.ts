@@ -1,0 +1,49 @@
+import { readdirSync, readFileSync } from "node:fs";
+import type { Page } from "@playwright/test";
+import { expect } from "./lived";
+
+const sourceOf = (name: string) => readFileSync(`src/${name}`, "utf8");
+const names = readdirSync("src", { recursive: true, encoding: "utf8" }).filter((name) => name.endsWith(".css"));
+const shared = Array.from(sourceOf("page/look.css").matchAll(/^@import "\.(.+)"/gm), ([, name]) => `page${name}`);
+
+const SHARED = shared.map(sourceOf);
+const ROOMS = names.filter((name) => !shared.includes(name)).map(sourceOf);
+
+/**
+ * After what all pages share, sheets come as they are asked for: otherwise in development than in the built site, and on
+ * each way through it. So the page is dressed with all of them, and again from the last to the first.
+ */
+export async function expectSameInAnyOrder(page: Page): Promise<void> {
+  const changed = await page.evaluate(
+    ([shared, rooms]) => {
+      const elements = [...document.querySelectorAll("body, body *")];
+      const dressedBy = (sources: string[]) => {
+        document.adoptedStyleSheets = [...sources, "*, ::before, ::after { transition: none !important }"].map(
+          (text) => {
+            const sheet = new CSSStyleSheet();
+            sheet.replaceSync(text);
+            return sheet;
+          },
+        );
+        return elements.map((element) => {
+          const style = getComputedStyle(element);
+          return Array.from(style, (name) => `${name}: ${style.getPropertyValue(name)}`).join("\n");
+        });
+      };
+      for (const sheet of document.styleSheets) sheet.disabled = true;
+      const looks = dressedBy([...shared, ...rooms]);
+      const others = dressedBy([...shared, ...rooms.reverse()]);
+      for (const sheet of document.styleSheets) sheet.disabled = false;
+      document.adoptedStyleSheets = [];
+
+      return elements.flatMap((element, at) => {
+        if (looks[at] === others[at]) return [];
+        const look = looks[at]?.split("\n");
+        const other = others[at]?.split("\n").filter((line) => !look?.includes(line));
+        return `${element.localName}.${element.className}: ${other?.join("; ")}`;
+      });
+    },
+    [SHARED, ROOMS] as const,
+  );
+  expect.soft(changed, `${page.url()}: a rule wins by coming later, and needs a stronger selector`).toEqual([]);
+}
