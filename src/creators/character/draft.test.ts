@@ -62,7 +62,7 @@ it("whoever gives way lies aside whole, with a picture that is there once, and c
 });
 
 it("without room for the one that gives way, nothing opens", () => {
-  const { device, draft, desk } = withTwo(1300);
+  const { device, draft, desk } = withTwo(1400);
   draft.change(words(["description", "x".repeat(200)]));
   const before = device.all();
   expect(desk.open({ id: "c", title: "Carla" }, `${PICTURE}BB`)).toBe(false);

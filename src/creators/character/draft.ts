@@ -8,8 +8,9 @@ import { type DraftDesk, draftDesk } from "../shared/draft-desk";
 import { type KeptDraft, keptRecord } from "../shared/kept-draft";
 import type { Method } from "../shared/methods";
 import { type SavedVersions, savedVersions } from "../shared/newer-version";
+import { isLeft } from "../shared/own-copy";
 import { hasSameWords, isFilled } from "../shared/same-words";
-import { isChanged, laterThan, stillBegan } from "../shared/versions";
+import { isChanged, laterThan, stillNoted } from "../shared/versions";
 import { draftOfStored, storedCharacter } from "./stored";
 
 /*
@@ -46,7 +47,7 @@ export const characterDraft = (device: Store, method: Method): KeptDraft<Fields>
       const updated = laterThan(textOf(character.updated), new Date().toISOString());
       const written = {
         ...{ ...whole, id: character.id || freshId(), mode: method, updated },
-        began: stillBegan(character.began, () => characterWords(characterNow(device)), characterWords(whole)),
+        ...stillNoted(character, characterWords(characterNow(device)), characterWords(whole)),
       };
       if (method === "advanced" && !writeJson(device, SHEET_KEY, written)) return false;
       const simple = { ...older, ...only([...SHARED, "mode"], written) };
@@ -107,10 +108,7 @@ export const characterWords = (character: Fields): Fields =>
 export function beginCharacter(device: Store): boolean {
   const desk = characterDesk(device);
   const draft = characterNow(device);
-  const picture = desk.picture();
-  const isAside = () => desk.aside().some((each) => each.picture === picture && hasSameWords(draft, each.draft, NOTES));
-  const isFiled = Boolean(draft.copied) && draft.copied === draft.updated;
-  return draft.story || isFiled || storedCharacter(device, draft) || isAside() ? desk.open(null) : true;
+  return draft.story || isLeft(draft) || storedCharacter(device, draft) ? desk.open(null) : true;
 }
 
 /**

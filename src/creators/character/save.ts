@@ -2,7 +2,7 @@ import { mergeRecords } from "../../kit/merge";
 import { type Fields, isRecord, recordOf, textOf } from "../../kit/read";
 import type { Store } from "../../kit/storage";
 import type { Creation } from "../shared/creation";
-import { type DraftDesk, settleCopy } from "../shared/draft-desk";
+import type { DraftDesk } from "../shared/draft-desk";
 import { isCounted } from "../shared/is-draft-of";
 import type { KeptDraft } from "../shared/kept-draft";
 import type { Method } from "../shared/methods";
@@ -38,7 +38,7 @@ export async function saveCharacter({ backend, device, tab, draft, desk, method 
     },
   });
   const isShown = keepCharacter(device, saved.creation, character);
-  settleCopy(desk, character, isShown);
+  desk.settle(character);
   // From here on nobody else can be meant.
   if (isShown && isCounted(character.id) && draft.now().id === character.id) {
     draft.change(new Map([["id", saved.creation.id]]));

@@ -13,7 +13,7 @@ import type { Method } from "../shared/methods";
 import { asBegun, type SavedVersions, savedVersions } from "../shared/newer-version";
 import { storedRow } from "../shared/private-save";
 import { hasSameWords } from "../shared/same-words";
-import { isChanged, laterThan, stillBegan } from "../shared/versions";
+import { isChanged, laterThan, stillNoted } from "../shared/versions";
 import { draftOfStored, isWhole, simpleFacts, wholeFacts, withFacts } from "./forms";
 import { readChanged, readScenario, type Scenario, withProfile } from "./record";
 import { sheetsOn } from "./sheets";
@@ -63,9 +63,9 @@ export const scenarioDraft = (device: Store, form: Method, otherwise?: Fields): 
       const before = scenarioRecord(device);
       const changed = readChanged(withFacts(scenario, wholeFacts(scenario)));
       const written = withProfile(changed, sheetsOn(device), readScenario(before));
-      const began = stillBegan(scenario.began, () => wordsOf(before), wordsOf(written));
       const updatedAt = laterThan(textOf(scenario.updatedAt), new Date().toISOString());
-      const record = { ...written, id: scenario.id || freshId(), updatedAt, began };
+      const notes = stillNoted(scenario, wordsOf(before), wordsOf(written));
+      const record = { ...written, id: scenario.id || freshId(), updatedAt, ...notes };
       // What the simple form doesn't ask for could once lie in its record.
       const isStep = form === "advanced" || (isWhole(before) && !isBegun(read(device, WHOLE_KEY)));
       if (isStep && !writeJson(device, WHOLE_KEY, record)) return false;

@@ -2,7 +2,7 @@ import { mergeRecords } from "../../kit/merge";
 import { type Fields, isRecord, recordOf, textOf } from "../../kit/read";
 import { changeJson, type Store } from "../../kit/storage";
 import type { Creation } from "../shared/creation";
-import { type DraftDesk, settleCopy } from "../shared/draft-desk";
+import type { DraftDesk } from "../shared/draft-desk";
 import type { KeptDraft } from "../shared/kept-draft";
 import type { Method } from "../shared/methods";
 import { type PrivateSave, withRow } from "../shared/private-save";
@@ -24,17 +24,17 @@ export interface ScenarioSave {
 
 /** Saves the scenario that is being written to the account and into the device's list. */
 export async function saveScenario({ backend, device, tab, draft, desk, form }: ScenarioSave): Promise<Saved> {
-  let creatorDraft: Fields = {};
+  let sent: Fields = {};
   const saved = await saveLatest({
     ...{ backend, device, tab, kind: "scenario", draft, versions: scenarioVersions(device) },
     picture: { now: desk.picture, noteAddress: desk.noteAddress },
     listed: storedScenario(device, draft.now()),
     draftOf: draftOfStored,
     creation(stored) {
-      const { sent: _, saved: _saved, began: _began, copied: _copied, ...written } = scenarioRecord(device);
-      creatorDraft = written;
+      sent = scenarioRecord(device);
+      const { sent: _, saved: _saved, began: _began, copied: _copied, ...creatorDraft } = sent;
       const item = simpleCreation(draft.now(), stored);
-      if (form === "simple" && !isWhole(written)) return { ...item, creatorDraft, creatorMode: form };
+      if (form === "simple" && !isWhole(creatorDraft)) return { ...item, creatorDraft, creatorMode: form };
       // What was written in the steps is saved with it.
       const whole = wholeItem(withProfile(draft.now(), sheetsOn(device)));
       const merged = (name: string) => mergeRecords(recordOf(item.payload[name]), recordOf(whole.payload[name]));
@@ -43,7 +43,7 @@ export async function saveScenario({ backend, device, tab, draft, desk, form }: 
     },
   });
   const isShown = keepScenario(device, saved.creation);
-  settleCopy(desk, creatorDraft, isShown);
+  desk.settle(sent);
   if (isShown) return saved;
   throw new Error("Your scenario is saved to your account, but this device has no room left to show it.");
 }

@@ -1,6 +1,7 @@
-import { writtenAt } from "../../backend/cloud-sync/words";
-import { type Fields, recordOf, recordsOf, textOf, wordOf } from "../../kit/read";
+import { type Fields, recordsOf } from "../../kit/read";
 import { changeJson, readJson, type Store } from "../../kit/storage";
+import { draftPictures, type Pictured } from "./draft-pictures";
+import { commonVersion, isKnownElsewhere, isLeft, isOwnCopy, noteOfCopy } from "./own-copy";
 
 /**
  * A creator's desk: one draft is being written, the others lie aside. Each has its picture on the device once, beside
@@ -19,27 +20,16 @@ export interface DraftDesk {
   file(): boolean;
   /** Lays a draft aside that isn't the one being written. */
   shelve(draft: Fields, picture: string): boolean;
-  /** Goes on with another draft, or with a new one (no draft at all). A picture that waits here for it comes along. */
+  /** Goes on with another draft, or with a new one (no draft at all). */
   open(draft: Fields | null, picture?: string): boolean;
   /** What lies aside, each with its picture. */
-  aside(): { draft: Fields; picture: string }[];
+  aside(): Pictured[];
   /** Throws away what lies aside under this id. */
   drop(id: unknown): boolean;
-  /** Whether nothing was written here since a copy was laid aside, and that is there no more. */
-  isCopyGone(): boolean;
-  /** Whether what lies aside of this draft was written on since, here or elsewhere, and is saved nowhere else. */
-  isWrittenOn(sent: Fields): boolean;
-}
-
-/**
- * After a save, a creation that the device has room to show is no draft any more, unless it was written on and laid aside
- * before the answer came. Of another the copy is renewed: whoever resumes it later would save older words over the newer
- * ones.
- */
-export function settleCopy(desk: DraftDesk, sent: Fields, isShown: boolean): void {
-  if (!desk.aside().some(({ draft }) => draft.id === sent.id) || desk.isWrittenOn(sent)) return;
-  if (isShown) desk.drop(sent.id);
-  else desk.keep();
+  /** What was saved is no draft any more, unless its copy was written on since, here or elsewhere. */
+  settle(sent: Fields): void;
+  /** The note of the version that the draft has in common with whatever was saved since. */
+  began(draft: Fields): unknown;
 }
 
 export interface DeskPlaces {
@@ -65,198 +55,126 @@ export interface DeskRules {
   /** Whether another copy has every word of the draft. */
   hasWordsOf(draft: Fields, copy: Fields): boolean;
   /** What the device's list has of it: as it was last saved to the account. */
-  listed(draft: Fields): { draft: Fields; picture: string } | null;
+  listed(draft: Fields): Pictured | null;
   freshId(): string;
 }
 
-/**
- * A draft notes under `copied` when the copy aside was written that it knows (empty for none). Other devices write there,
- * too: another copy is never replaced by it. And whoever throws the copy away has done with the draft.
- */
 export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): DraftDesk {
-  const picture = () => device.read(places.picture) ?? "";
-  const pictureAside = (id: unknown) => `${places.picture}.${wordOf(id)}`;
   const on = ({ key }: Shelf) => readJson(device, key, recordsOf);
-  const aside = () => places.aside.flatMap(on);
-  /** A draft aside that is written on shares the current picture until one of them gets another. */
-  const sharesPicture = (id: unknown) =>
-    aside().some((draft) => draft.id === id && draft.localPortrait === undefined) &&
-    device.read(pictureAside(id)) === null;
+  const drafts = () => places.aside.flatMap(on);
+  const copyOf = ({ id }: Fields) => drafts().find((draft) => draft.id === id);
+  const pictures = draftPictures(device, places.picture, { now: rules.now, aside: drafts, listed: rules.listed });
+  const pictureOf = (copy: Fields) => pictures.with(copy).picture;
+  const aside = () => [...drafts().map(pictures.with), ...pictures.alone()];
 
   /** Whatever lies aside is the member's own, also if it was written in a story. */
   function putAside({ localPortrait: _, story: _story, copied: _copied, ...draft }: Fields): boolean {
     const lies = (shelf: Shelf) => on(shelf).some(({ id }) => id === draft.id);
     const place = places.aside.find((shelf) => shelf.takes?.(draft) !== false || lies(shelf));
-    return (
-      places.aside
-        .filter((shelf) => shelf === place || lies(shelf))
-        .every((shelf) => {
-          const change = shelf === place ? withDraft(draft) : without(draft.id);
-          return changeJson(device, shelf.key, recordsOf, change) !== null;
-        }) && tidyPictures()
-    );
-  }
-
-  /** A picture goes with its draft, unless another device has saved that without it: then it waits to be saved, too. */
-  function tidyPictures(): boolean {
-    for (const key of picturesAlone()) if (savedOf(key)?.picture !== "") device.remove(key);
-    return true;
-  }
-  function picturesAlone(): string[] {
-    const known = new Set(aside().map(({ id }) => pictureAside(id)));
-    return device.keys().filter((key) => key.startsWith(pictureAside("")) && !known.has(key));
-  }
-  const savedOf = (key: string) => rules.listed({ id: key.slice(pictureAside("").length) });
-
-  /** It lies under the id with which the creation was begun, or under the account's. */
-  function takeWaitingPicture({ id }: Fields): string {
-    tidyPictures();
-    // An empty draft may have no id: nothing waits for that.
-    const key = picturesAlone().find((each) => id && savedOf(each)?.draft.id === id);
-    if (!key) return "";
-    const waiting = device.read(key) ?? "";
-    device.remove(key);
-    return waiting;
+    return places.aside
+      .filter((shelf) => shelf === place || lies(shelf))
+      .every((shelf) => {
+        const change = shelf === place ? withDraft(draft) : without(draft.id);
+        return changeJson(device, shelf.key, recordsOf, change) !== null;
+      });
   }
 
   /** All of it or nothing. */
   function together(work: () => boolean): boolean {
-    const ownKeys = () =>
-      device
-        .keys()
-        .filter(
-          (key) =>
-            [...places.current, ...places.aside.map((shelf) => shelf.key)].includes(key) ||
-            key.startsWith(places.picture),
-        );
+    const own = [...places.current, ...places.aside.map(({ key }) => key)];
+    const ownKeys = () => device.keys().filter((key) => own.includes(key) || key.startsWith(places.picture));
     const before = ownKeys().map((key) => [key, device.read(key) ?? ""] as const);
-    if (work()) return true;
-    for (const key of ownKeys()) device.remove(key);
-    for (const [key, text] of before) device.write(key, text);
-    return false;
+    const isDone = work();
+    if (isDone) pictures.tidy();
+    else {
+      for (const key of ownKeys()) device.remove(key);
+      for (const [key, text] of before) device.write(key, text);
+    }
+    return isDone;
   }
 
-  /** Where there is none, nothing is noted: another device may give the draft one, and that would seem taken away here. */
-  const layPicture = (draft: Fields, given: string): boolean =>
-    given || savedPicture(draft) ? device.write(pictureAside(draft.id), given) : device.remove(pictureAside(draft.id));
+  const needsNoCopy = (draft: Fields, given: string) => rules.isSafe(draft, given) || isLeft(draft);
 
-  /** The current draft gives way to the next one, and its picture moves with it. */
-  function clear(next: Fields | null, nextPicture: string): boolean {
-    const draft = rules.now();
-    const given = picture();
-    const isSame = next !== null && next.id === draft.id;
-    const isSafe =
-      rules.isSafe(draft, given) ||
-      (isThrownAway(draft) && !(given && isSavedSince(draft))) ||
-      copiesOf(draft, given).length > 0 ||
-      (isSame && given === nextPicture && rules.hasWordsOf(draft, recordOf(next)));
-    // Whoever goes back to an older copy keeps the newer words too: under one id the next save would replace them.
-    const kept = isSame ? { ...draft, id: rules.freshId() } : draft;
-    const needsPicture = sharesPicture(draft.id);
-    device.remove(places.picture);
-    return (
-      (isSafe || (makeWay(kept) && putAside(kept) && layPicture(kept, given))) &&
-      (!needsPicture || layPicture(draft, given))
-    );
+  function drop(id: unknown): boolean {
+    const isDropped = places.aside.every(({ key }) => changeJson(device, key, recordsOf, without(id)) !== null);
+    if (isDropped) pictures.remove(id);
+    return isDropped;
   }
 
-  /** Other words that lie aside under the next one's id get an id of their own, or its next copy would replace them. */
-  function setApart(next: Fields): boolean {
-    const isOther = (draft: Fields) => draft.id === next.id && !rules.hasWordsOf(draft, next);
-    if (!aside().some(isOther)) return true;
-    const id = rules.freshId();
-    const given = device.read(pictureAside(next.id));
-    const rename = (draft: Fields) => (isOther(draft) ? { ...draft, id } : draft);
-    device.remove(pictureAside(next.id));
-    return (
-      places.aside.every(({ key }) => changeJson(device, key, recordsOf, (drafts) => drafts.map(rename)) !== null) &&
-      (given === null || device.write(pictureAside(id), given))
-    );
-  }
-
-  const copyOf = ({ id }: Fields) => aside().find((draft) => draft.id === id);
-  const withCopy = (draft: Fields): Fields => ({ ...draft, copied: writtenAt(copyOf(draft) ?? {}) });
-  const isFromElsewhere = (copy: Fields, { copied }: Fields) => copied !== undefined && copied !== writtenAt(copy);
-  /** Unless something was written into it since. */
-  const isThrownAway = (draft: Fields) =>
-    Boolean(draft.copied) && draft.copied === writtenAt(draft) && copyOf(draft) === undefined;
-  /** Then the copy went with the save. Another device didn't know the picture. */
-  const isSavedSince = (draft: Fields) => writtenAt(rules.listed(draft)?.draft) > writtenAt(draft);
-  /** For a copy of the draft. What another device has written there gets an id of its own. */
+  /** For a copy of the draft. One that isn't its own gets another id, unless it is saved by now. */
   function makeWay(draft: Fields): boolean {
     const copy = copyOf(draft);
-    return !copy || !isFromElsewhere(copy, draft) || setApart(draft);
+    if (!copy || isOwnCopy(copy, draft)) return true;
+    if (rules.isSafe(copy, pictures.saved(copy))) return drop(copy.id);
+    const id = rules.freshId();
+    const rename = (each: Fields) => (each.id === copy.id ? { ...copy, id } : each);
+    return places.aside.every(({ key }) => changeJson(device, key, recordsOf, (all) => all.map(rename)) !== null);
+  }
+
+  function withCopy(draft: Fields): Fields {
+    const copy = copyOf(draft);
+    return { ...draft, copied: noteOfCopy(copy && rules.hasWordsOf(draft, copy) ? copy : undefined) };
+  }
+
+  /** Once it lies aside other devices can have it: then its beginning is what it says now, for all of them. */
+  const shared = (draft: Fields): Fields =>
+    isKnownElsewhere(draft) || copyOf(draft) || rules.listed(draft) ? draft : { ...draft, began: noteOfCopy(draft) };
+
+  /** The current draft gives way to the next one, and its picture moves with it. */
+  function clear(next: Fields | null): boolean {
+    const [draft, given] = [rules.now(), pictures.now()];
+    // Whoever goes back to an older copy keeps the newer words too: under one id the next save would replace them.
+    const kept = shared(next && next.id === draft.id ? { ...draft, id: rules.freshId() } : draft);
+    device.remove(places.picture);
+    return (
+      (needsNoCopy(draft, given) || (makeWay(kept) && putAside(kept) && pictures.lay(kept, given))) &&
+      pictures.leave(draft, given)
+    );
   }
 
   const keep = () =>
     together(() => {
-      const draft = rules.now();
+      const draft = shared(rules.now());
       if (!makeWay(draft)) return false;
-      device.remove(pictureAside(draft.id));
+      pictures.remove(draft.id);
       return putAside(draft) && rules.write(withCopy(draft));
     });
 
-  const savedPicture = (draft: Fields) => textOf(recordOf(draft.began).picture, rules.listed(draft)?.picture);
-  const asideWithPictures = () =>
-    aside().map((draft) => ({
-      draft,
-      // Drafts follow their member to another device, and leave their pictures behind. There they have the saved one.
-      picture:
-        device.read(pictureAside(draft.id)) ??
-        textOf(draft.localPortrait, draft.id === rules.now().id ? picture() : savedPicture(draft)),
-    }));
-
-  /**
-   * The copy of the current draft is renewed with it, so that one doesn't count. Nor does what was begun with a saved
-   * version: newer words take the place of those that were left alone there.
-   */
-  const copiesOf = (draft: Fields, given: string) =>
-    asideWithPictures().filter(
-      (copy) =>
-        copy.draft.id !== rules.now().id &&
-        copy.draft.began === undefined &&
-        copy.picture === given &&
-        rules.hasWordsOf(draft, copy.draft),
-    );
-
   return {
-    picture,
+    picture: pictures.now,
     keep,
     file() {
       const draft = rules.now();
-      return rules.isSafe(draft, picture()) || isThrownAway(draft) || copyOf(draft) !== undefined || keep();
+      return needsNoCopy(draft, pictures.now()) || copyOf(draft) !== undefined || keep();
     },
     changePicture: (next) =>
       together(() => {
-        const { id } = rules.now();
-        return (!sharesPicture(id) || device.write(pictureAside(id), picture())) && device.write(places.picture, next);
+        const draft = rules.now();
+        const copy = copyOf(draft);
+        const isShared = copy !== undefined && isOwnCopy(copy, draft);
+        return (!isShared || pictures.leave(draft, pictures.now())) && device.write(places.picture, next);
       }),
     noteAddress: (address) => void device.write(places.picture, address),
-    shelve: (draft, given) =>
-      // A copy of what is saved leaves with the next save, also on another device.
-      copiesOf(draft, given).some((copy) => !rules.listed(copy.draft)) ||
-      together(() => putAside(draft) && device.write(pictureAside(draft.id), given)),
+    shelve(draft, given) {
+      // Another draft may have all of it. One of a saved creation leaves with the next save, though, also on another device.
+      const isThere = ({ draft: copy, picture }: Pictured) =>
+        picture === given && rules.hasWordsOf(draft, copy) && copy.id !== rules.now().id && !rules.listed(copy);
+      return aside().some(isThere) || together(() => putAside(draft) && pictures.lay(draft, given));
+    },
     open: (next, given = "") =>
       together(() => {
-        if (!clear(next, given) || (next && !setApart(next))) return false;
+        if (!clear(next)) return false;
         if (!next) return rules.write(null);
-        if (device.read(pictureAside(next.id)) === given) device.remove(pictureAside(next.id));
-        return rules.write(withCopy(next)) && device.write(places.picture, given || takeWaitingPicture(next));
+        if (pictureOf(next) === given) pictures.remove(next.id);
+        return rules.write(withCopy(next)) && device.write(places.picture, given);
       }),
-    aside: asideWithPictures,
-    drop(id) {
-      const isDropped = places.aside.every(({ key }) => changeJson(device, key, recordsOf, without(id)) !== null);
-      if (isDropped) device.remove(pictureAside(id));
-      return isDropped && tidyPictures();
+    aside,
+    drop,
+    settle(sent) {
+      const copy = copyOf(sent);
+      if (copy && (isOwnCopy(copy, sent) || rules.isSafe(copy, pictureOf(copy)))) drop(copy.id);
     },
-    isCopyGone: () => isThrownAway(rules.now()),
-    isWrittenOn: (sent) =>
-      asideWithPictures().some(
-        ({ draft, picture }) =>
-          draft.id === sent.id &&
-          (writtenAt(draft) > writtenAt(sent) || isFromElsewhere(draft, sent)) &&
-          !rules.isSafe(draft, picture),
-      ),
+    began: (draft) => commonVersion(draft, copyOf(draft) === undefined),
   };
 }
 

@@ -1,14 +1,13 @@
-import { hasOwnWords, writtenAt } from "../../backend/cloud-sync/words";
+import { writtenAt } from "../../backend/cloud-sync/words";
 import { type Fields, isRecord, recordOf, textOf, textsOf } from "../../kit/read";
 import type { DraftDesk } from "./draft-desk";
-import { baseOf, beganWith, isChanged, joined, saySame } from "./versions";
+import { baseOf, beganWith, isChanged, joined, laterThan, saySame, stillNoted, timeOf } from "./versions";
 
 /**
  * What became of the draft: nothing was newer, newer words have joined it, or both sides had changed the same ones. Then
- * the draft's stand, and the saved version lies among the drafts. A draft that was left as it was filed gives way, and
- * lies there itself. Without room on the device nothing has changed.
+ * the draft's stand, and the saved version lies among the drafts. Without room on the device nothing has changed.
  */
-export type Joining = "same" | "joined" | "collided" | "replaced" | "no-room";
+export type Joining = "same" | "joined" | "collided" | "no-room";
 
 /** Joins the draft that is being written with what was saved of it elsewhere. */
 export interface SavedVersions {
@@ -39,31 +38,35 @@ export interface VersionRules {
 export function savedVersions(desk: DraftDesk, rules: VersionRules): SavedVersions {
   const { now, wordsOf, withPeople = (draft) => draft } = rules;
 
-  function join(given: Fields, picture: string): Joining {
-    const [draft, saved] = [withPeople(now()), withPeople(given)];
+  function join(latest: Fields, picture: string): Joining {
+    const [draft, saved] = [withPeople(now()), withPeople(latest)];
     const mine = { words: wordsOf(draft), picture: desk.picture() };
     const version = { words: wordsOf(saved), picture, at: writtenAt(saved) };
-    // It was sent from here, and the answer got lost: the draft has every word of it.
+    const common = desk.began(draft);
+    const base = baseOf(common, mine.words);
+    // It was sent, and the answer got lost: the draft has every word of it. The picture may have been sent from another device.
     const isOwn = draft.sent === version.at && recordOf(draft.began).at !== version.at;
-    // Its copy went when the other device saved what was made of that, or of an older one.
-    const isLeft = !isRecord(draft.began) && desk.isCopyGone();
-    const base = isLeft ? { ...mine, picture: picture && mine.picture } : baseOf(draft.began, mine.words);
-    const result = isOwn ? { ...mine, collides: false } : joined(mine, version, base);
-    const isReplaced =
-      isLeft && (hasOwnWords(mine.words, result.words) || !["", result.picture].includes(mine.picture));
-    const other = isReplaced ? { draft, picture: mine.picture } : result.collides && { draft: saved, picture };
-    if (other && !desk.shelve({ ...other.draft, id: rules.freshId() }, other.picture)) return "no-room";
-    const next = rules.withWords(draft, result.words, saved);
-    const isKept =
-      rules.write({ ...next, began: beganWith(version, result.words) }) &&
-      (result.picture === mine.picture || desk.changePicture(result.picture));
-    if (!isKept) {
+    const given = mine.picture === (base.picture ?? "") ? picture : mine.picture;
+    const result = isOwn ? { ...mine, picture: given, collides: false } : joined(mine, version, base);
+    if (result.collides && !desk.shelve({ ...saved, id: rules.freshId() }, picture)) return "no-room";
+    const isSame = saySame([result.words, result.picture], [mine.words, mine.picture]);
+    // What it says beside a version that its own copy has become is written anew, too.
+    const isWritten = !isSame || common !== draft.began;
+    const next = {
+      ...rules.withWords(draft, result.words, saved),
+      ...stillNoted(draft, mine.words, result.words),
+      ...(isWritten && timeOf(draft, laterThan(writtenAt(draft), laterThan(version.at, new Date().toISOString())))),
+      began: beganWith(version, result.words),
+    };
+    // The older picture goes with the older beginning.
+    const hasPicture = result.picture === mine.picture || desk.changePicture(result.picture);
+    if (!hasPicture || !rules.write(next)) {
+      if (hasPicture) desk.noteAddress(mine.picture);
       rules.write(draft);
       return "no-room";
     }
-    if (isReplaced) return "replaced";
     if (result.collides) return "collided";
-    return saySame([result.words, result.picture], [mine.words, mine.picture]) ? "same" : "joined";
+    return isSame ? "same" : "joined";
   }
 
   function note(sent: Fields, picture: string): void {
@@ -78,7 +81,8 @@ export function savedVersions(desk: DraftDesk, rules: VersionRules): SavedVersio
     catchUp() {
       const draft = now();
       const listed = rules.listed(draft);
-      const began = isRecord(draft.began) ? textOf(draft.began.at) : writtenAt(draft);
+      const known = desk.began(draft);
+      const began = isRecord(known) ? textOf(known.at) : writtenAt(draft);
       if (!listed) return "same";
       if (writtenAt(listed.draft) <= began) {
         // Older versions didn't note it when a draft was saved from here, or opened from what was saved. What another device
@@ -114,6 +118,5 @@ export const JOINED: Record<Joining, string> = {
   joined: "A newer version was saved since. What is newer there has been added here.",
   collided:
     "A newer version was saved since. What is newer there has been added; where the two differ, yours stand here and the other version is in My Drafts.",
-  replaced: "A newer version was saved since, and is shown as it was saved. What you had here is in My Drafts.",
   "no-room": "A newer version was saved since, and this device has no room to add what is newer there.",
 };

@@ -8,7 +8,7 @@ import { isCounted } from "./is-draft-of";
 import type { KeptDraft } from "./kept-draft";
 import { JOINED, type Joining, type SavedVersions } from "./newer-version";
 import { accountId, inAccount, type PrivateSave, savePrivately } from "./private-save";
-import { laterThan, versionsBefore } from "./versions";
+import { laterThan, timeOf, versionsBefore } from "./versions";
 
 export interface LatestSave extends Pick<PrivateSave, "backend" | "device" | "kind" | "picture"> {
   tab: Store;
@@ -52,7 +52,7 @@ export async function saveLatest(save: LatestSave): Promise<Saved> {
   const creatorDraft = {
     ...given.creatorDraft,
     id: before.id || given.creatorDraft.id,
-    ...timed(given.creatorDraft, at),
+    ...timeOf(given.creatorDraft, at),
   };
   const saved = await savePrivately({
     ...{ backend, device, kind, picture: save.picture },
@@ -69,5 +69,3 @@ export async function saveLatest(save: LatestSave): Promise<Saved> {
   if (isOnDesk()) versions.note(creatorDraft, textOf(creation.image));
   return { creation, joining };
 }
-
-const timed = (draft: Fields, at: string): Fields => ("updatedAt" in draft ? { updatedAt: at } : { updated: at });

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { account } from "../../backend/cloud-sync/account-double";
 import { syncOnce } from "../../backend/cloud-sync/pass";
+import { writtenAt } from "../../backend/cloud-sync/words";
 import { OWNER_KEY } from "../../backend/transport/account-data";
 import { mapItem } from "../../backend/transport/records";
 import { asStored, type Dice, liveEvenings } from "../../kit/made-up-evenings";
@@ -52,13 +53,16 @@ beforeEach(() => void vi.useFakeTimers({ toFake: ["Date"] }));
 afterEach(() => void vi.useRealTimers());
 
 const wordsIn = (things: unknown): string[] => JSON.stringify(things).match(/\bw\d+\b/g) ?? [];
+/** Without what drafts note of the versions before them. */
+const said = (things: unknown): string[] =>
+  wordsIn(JSON.parse(JSON.stringify(things), (name, value) => (name === "otherwise" ? null : value)));
 
 /** What the account has of creations. The answer to a save may get lost after its work. */
 function creations(isLost: () => boolean) {
   const rows = new Map<string, Fields>();
   const backend = {
     user: () => ({ id: "member" }),
-    uploadImage: async (picture: string) => picture,
+    uploadImage: async (picture: string) => `https://pictures.example/${wordsIn(picture)}`,
     edge: async () => asStored([...rows.values()]),
     async saveCreation({ id, kind, name, description, fields, image, mode, ...chosen }: Fields) {
       // Another app adds something to what is new there.
@@ -76,10 +80,11 @@ function creations(isLost: () => boolean) {
 type Kind = (typeof KINDS)[keyof typeof KINDS];
 
 /**
- * A member writes characters or scenarios on two or three devices: in a few lines or in steps, with drafts that lie aside, and
- * with saves whose answers get lost. At the end each word that they neither replaced nor threw away can be read, in the account
- * or in a draft that opens, and whoever was given a picture has one of their own. Nothing stands in the account twice, and what
- * nobody here knows is still there.
+ * A member writes characters or scenarios on two or three devices: in a few lines or in steps, with pictures that wait for their
+ * upload, with drafts that lie aside, and with saves whose answers get lost. At the end each word and picture that they neither
+ * replaced nor threw away can be seen, in the account or in a draft that opens, and each picture belongs to whom it was given.
+ * What was thrown away and not written on since is among no drafts. Nothing stands in the account twice, and what nobody here
+ * knows is still there.
  */
 async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[]): Promise<void> {
   vi.setSystemTime("2027-01-01");
@@ -90,37 +95,59 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[]): Promise
   }));
   let [count, who] = [0, ""];
   const say = (what: string) => diary.push(`${who} ${what}`);
+  /** Pictures go by a word, too. */
   const standing = new Set<string>();
-  const pictured = new Set<string>();
+  /** Whose each is. */
+  const pictures = new Map<string, string>();
+  /** What was thrown away and stands nowhere else, under the name of whom it was told. */
+  const thrown = new Map<string, string[]>();
 
   const savedOn = (device: Store) => creationsOf(device, rows().map(mapItem)).filter(({ isSaved }) => isSaved);
   function edit(device: Store, saved: Creation): void {
     if (saved.newer) kind.keep(device, saved.newer as never);
     kind.edit(device, kind.stored(device, saved as unknown as Fields) ?? saved.row);
   }
+  /** A new word in the place of another. */
+  function newWord(title: string, before: string): string {
+    const word = `w${++count}`;
+    standing.delete(before);
+    standing.add(word);
+    thrown.delete(title);
+    return word;
+  }
+  /** What is being written there, and what lies aside. */
+  const draftsOn = (device: Store) => [
+    { draft: kind.draft(device, "advanced").now() as Fields, picture: kind.desk(device).picture() },
+    ...kind.desk(device).aside(),
+  ];
 
   const doings: Record<string, (device: Store, method: Method, tab: Store) => unknown> = {
     write(device, method) {
       const draft = kind.draft(device, method);
       if (!draft.now().title) draft.change(new Map([["title", `Name ${++count}`]]));
       const place = oneOf(kind.texts[method]);
-      const [before, word] = [textOf(valueAt(draft.now(), place)), `w${++count}`];
-      standing.delete(before);
-      standing.add(word);
+      const title = textOf(draft.now().title);
+      const before = textOf(valueAt(draft.now(), place));
+      const word = newWord(title, before);
       draft.change(new Map([[place, word]]));
-      say(`writes ${word} in place of "${before}" into ${draft.now().title}`);
+      say(`writes ${word} in place of "${before}" into ${title}`);
     },
     choosePicture(device, method) {
       const draft = kind.draft(device, method);
       const title = textOf(draft.now().title);
       if (!title) return;
-      say(`chooses a picture for ${title}`);
-      pictured.add(title);
-      kind.desk(device).changePicture(`https://pictures.example/${title}?${++count}`);
+      const [before = ""] = wordsIn(kind.desk(device).picture());
+      const word = newWord(title, before);
+      pictures.set(word, title);
+      say(`chooses picture ${word} in place of "${before}" for ${title}`);
+      kind.desk(device).changePicture(`data:image/png;base64,${word}`);
       draft.change(new Map());
     },
-    saveDraft(device) {
+    saveDraft(device, method) {
+      const { title } = kind.draft(device, method).now();
+      if (!title) return;
       say("saves the draft");
+      thrown.delete(textOf(title));
       kind.desk(device).keep();
     },
     begin(device) {
@@ -130,20 +157,36 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[]): Promise
     resume(device) {
       const draft = oneOf(kind.desk(device).aside());
       if (!draft) return;
-      say(`resumes ${draft.draft.title}`);
+      say(`resumes ${draft.draft.title} with ${said(draft)}`);
       kind.desk(device).open(draft.draft, draft.picture);
     },
     throwAway(device) {
-      const thrown = oneOf(kind.desk(device).aside());
-      if (!thrown) return;
-      const { id, title } = thrown.draft;
-      say(`throws ${title} away`);
-      for (const word of wordsIn(thrown)) standing.delete(word);
-      pictured.delete(textOf(title));
-      kind.desk(device).drop(id);
+      const gone = oneOf(kind.desk(device).aside());
+      if (!gone) return;
+      const title = textOf(gone.draft.title);
+      const words = said(gone);
+      say(`throws ${title} away with ${words}`);
+      kind.desk(device).drop(gone.draft.id);
+      for (const word of words) standing.delete(word);
+      // Where it has no picture, another device may have one of it.
+      for (const [word, whose] of pictures) if (whose === title) standing.delete(word);
+
+      const all = here.flatMap((each) => draftsOn(each.device)).filter(({ draft }) => draft.title === title);
+      const [versions, others] = [true, false].map((is) =>
+        all.filter(({ draft }) => (draft.id === gone.draft.id) === is),
+      );
+      // Whoever writes on elsewhere has a version of their own.
+      const isLater = versions?.some(({ draft }) => writtenAt(draft) > writtenAt(gone.draft));
+      if (isLater || said(versions).some((word) => !words.includes(word))) return;
+      const elsewhere = said([rows(), others]);
+      thrown.set(
+        title,
+        words.filter((word) => !elsewhere.includes(word)),
+      );
     },
     save(device, method, tab) {
       say("saves to the account");
+      thrown.delete(textOf(kind.draft(device, method).now().title));
       return kind.save({ backend, device, tab, method });
     },
     edit(device) {
@@ -154,15 +197,17 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[]): Promise
     },
   };
 
+  async function hear(device: Store): Promise<void> {
+    const edge = copies.edge.bind(copies);
+    const heard = await syncOnce("member", { device, edge, isTheirs: () => true, mayChangeDevice: () => true });
+    if (heard?.changed) say("hears of the other devices");
+  }
+
   for (let step = 0; step < 80; step += 1) {
     vi.setSystemTime(Date.now() + 1000 + roll(60_000));
     const { name, device, tab } = oneOf(here);
     who = name;
-    if (roll(4) > 0) {
-      const edge = copies.edge.bind(copies);
-      const heard = await syncOnce("member", { device, edge, isTheirs: () => true, mayChangeDevice: () => true });
-      if (heard?.changed) say("hears of the other devices");
-    }
+    if (roll(4) > 0) await hear(device);
     kind.versions(device).catchUp();
     const doing = oneOf(["write", "write", "write", "save", "resume", ...Object.keys(doings)]);
     const method = oneOf(["simple", "advanced"] as const);
@@ -174,7 +219,7 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[]): Promise
     const copy = storeOf(device.all());
     open?.(copy);
     kind.versions(copy).catchUp();
-    return { ...kind.draft(copy, "advanced").now(), began: null, picture: kind.desk(copy).picture() };
+    return { ...kind.draft(copy, "advanced").now(), picture: kind.desk(copy).picture() };
   }
   const drafts = here.map(({ device }) => [
     shown(device),
@@ -184,16 +229,27 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[]): Promise
       .aside()
       .map(({ draft, picture }) => shown(device, (copy) => void kind.desk(copy).open(draft, picture))),
   ]);
-  const left = new Set(wordsIn([rows(), drafts]));
+  const left = new Set(said([rows(), drafts]));
   expect([...standing].filter((word) => !left.has(word))).toEqual([]);
-  const faces = drafts.flat().map(({ title, picture }) => ({ title, of: /Name \d+/.exec(textOf(picture))?.[0] }));
-  expect(faces.filter((face) => face.of && face.of !== face.title)).toEqual([]);
-  expect([...pictured].filter((title) => !faces.some((face) => face.of === title))).toEqual([]);
+  const strange = drafts
+    .flat()
+    .filter(({ title, picture }) => wordsIn(picture).some((word) => pictures.get(word) !== title));
+  expect(strange).toEqual([]);
   const saved = rows().map(({ payload }) => recordOf(payload));
   expect(saved.map(({ moon }) => moon)).toEqual(saved.map(() => "full"));
   expect(new Set(saved.map(({ creatorDraft }) => recordOf(creatorDraft).id)).size).toBe(saved.length);
+
+  // Two rounds bring to everybody what each has.
+  for (const { name, device } of [...here, ...here]) {
+    who = name;
+    await hear(device);
+    kind.versions(device).catchUp();
+    kind.desk(device).file();
+  }
+  const aside = new Set(said(here.map(({ device }) => kind.desk(device).aside())));
+  expect([...thrown].filter(([, words]) => words.some((word) => aside.has(word)))).toEqual([]);
 }
 
 it.each(Object.entries(KINDS))("no word or picture is lost of a %s that several devices write", (_, kind) =>
-  liveEvenings(40, (dice, diary) => live(kind, dice, diary)),
+  liveEvenings(30, (dice, diary) => live(kind, dice, diary)),
 );

@@ -158,23 +158,31 @@ describe.each([
     expect(phone.desk.aside()).toEqual([]);
   });
 
-  it.each(["the draft", "an edit"])(
-    "finds the picture that only this device has of %s once another has saved that",
-    async (which) => {
-      const { phone } = await begun();
-      if (which === "an edit") {
-        phone.desk.open(null);
-        edit(phone.device);
-      }
-      phone.desk.changePicture("data:image/png;base64,AAAA");
+  it.each(["", FACE])(
+    "finds the picture that this device alone has in place of '%s' once another has saved the draft",
+    async (before) => {
+      const { phone, laptop } = await begun();
+      const choose = (picture: string) => phone.desk.changePicture(picture) && phone.draft.change(words({}));
+      choose(before);
+      await phone.save();
+      copyTo(laptop, phone);
+      choose("data:image/png;base64,AAAA");
       phone.desk.keep();
-      phone.desk.open(null);
-      // The account's copy takes what is saved out of the drafts.
+      vi.setSystemTime(Date.now() + 60_000);
+      laptop.draft.change(words({ [second]: "tides" }));
+      await laptop.save();
+      // Its draft went with the save.
       for (const key of [CHARACTERS_ASIDE_KEY, WHOLE_ASIDE_KEY]) phone.device.remove(key);
+      phone.device.write(phone.list, laptop.device.read(laptop.list) ?? "");
+      phone.desk.open(null);
       phone.draft.change(words({ title: "Odo" }));
-      phone.desk.keep();
       edit(phone.device);
       expect(phone.desk.picture()).toBe("data:image/png;base64,AAAA");
+      phone.versions.catchUp();
+      expect([phone.desk.picture(), JSON.stringify(phone.draft.now())]).toEqual([
+        "data:image/png;base64,AAAA",
+        expect.stringContaining("tides"),
+      ]);
     },
   );
 
@@ -217,7 +225,7 @@ describe.each([
     laptop.draft.change(words({ [first]: "half-elf" }));
     await laptop.save();
     laptop.draft.change(words({ [second]: "tides" }));
-    phone.desk.shelve({ ...laptop.draft.now(), id: "edit" }, laptop.desk.picture());
+    phone.desk.shelve({ ...laptop.draft.now(), id: "server-1" }, laptop.desk.picture());
     phone.draft.change(words({ [first]: "dwarf" }));
     await phone.save();
     expect(phone.desk.aside().filter(({ draft }) => JSON.stringify(draft).includes("half-elf"))).toHaveLength(2);
@@ -443,7 +451,7 @@ describe("a draft that follows its member to another device", () => {
     expect(JSON.stringify(shared.rows)).toMatch(/elf.*tides|tides.*elf/);
   });
 
-  it("gives way to what another device has saved of it, and is kept beside that", async () => {
+  it("gives way to what another device has made of it and saved", async () => {
     const { shared, phone, laptop, resume } = begun();
     resume();
     laptop.draft.change(words({ description: "Of lamps." }));
@@ -451,11 +459,25 @@ describe("a draft that follows its member to another device", () => {
     phone.device.write(phone.list, laptop.device.read(laptop.list) ?? "");
     const [before] = phone.desk.aside();
     phone.desk.drop(before?.draft.id);
-    expect([phone.versions.catchUp(), phone.versions.catchUp()]).toEqual(["replaced", "same"]);
-    expect(asideOn(phone)).toContain(before?.draft.description);
+    expect([phone.versions.catchUp(), phone.versions.catchUp()]).toEqual(["joined", "same"]);
+    expect(phone.desk.aside()).toEqual([]);
     phone.draft.change(words({ "fields.lore.powers": "tides" }));
     expect(await phone.save()).toBe("same");
     expect(JSON.stringify(shared.rows)).toMatch(/Of lamps.*tides|tides.*Of lamps/);
+  });
+
+  it("takes in what was saved of it, also where both have written on since it was laid aside", async () => {
+    const { shared, phone, laptop, resume } = begun();
+    resume();
+    laptop.draft.change(words({ description: "Of lamps." }));
+    await laptop.save();
+    phone.draft.change(words({ "fields.lore.powers": "tides" }));
+    phone.desk.keep();
+    phone.draft.change(words({ "fields.lore.species": "elf" }));
+    expect(await phone.save()).toBe("joined");
+    const { description, fields } = phone.draft.now();
+    expect([description, fields]).toMatchObject(["Of lamps.", { lore: { powers: "tides", species: "elf" } }]);
+    expect([shared.rows.length, phone.desk.aside()]).toEqual([1, []]);
   });
 
   it("is never replaced by an older one that lay open here, neither by a copy nor after a save", async () => {

@@ -24,13 +24,17 @@ export const beganWith = ({ words, picture, at }: Version, now: Fields = words):
   otherwise: otherwise(now, words),
 });
 
-/** The note once the draft says this: the version stays the same. */
-export const stillBegan = (began: unknown, before: () => Fields, now: Fields): unknown =>
-  isRecord(began)
-    ? { ...began, otherwise: otherwise(now, mergeRecords(before(), recordOf(began.otherwise))) }
-    : undefined;
+/** What the draft notes of versions, once it says this: those stay the same. */
+export const stillNoted = ({ began, copied }: Fields, before: Fields, now: Fields): Fields => {
+  const still = (note: unknown) =>
+    isRecord(note) ? { ...note, otherwise: otherwise(now, mergeRecords(before, recordOf(note.otherwise))) } : note;
+  return { began: still(began), copied: still(copied) };
+};
 
-/** Whether something was changed in the draft since it began; null when that isn't known. */
+/**
+ * Whether something was changed in the draft since it was saved; null when that isn't known. One that was only ever laid aside
+ * notes no picture, and has everything yet to be saved.
+ */
 export const isChanged = ({ began }: Fields, picture: string): boolean | null =>
   isRecord(began) ? Object.keys(recordOf(began.otherwise)).length > 0 || began.picture !== picture : null;
 
@@ -103,3 +107,7 @@ export function laterThan(before: string, now: string): string {
   const time = Date.parse(before);
   return now > before || Number.isNaN(time) ? now : new Date(time + 1).toISOString();
 }
+
+/** When the draft was written, under the name that it has for that. */
+export const timeOf = (draft: Fields, at: string): Fields =>
+  "updatedAt" in draft ? { updatedAt: at } : { updated: at };

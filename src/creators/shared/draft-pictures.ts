@@ -1,0 +1,109 @@
+import { writtenAt } from "../../backend/cloud-sync/words";
+import { type Fields, isRecord, recordOf, textOf, wordOf } from "../../kit/read";
+import { readJson, type Store, writeJson } from "../../kit/storage";
+
+/** A draft that lies aside, or what the device's list has of it, with its picture. */
+export interface Pictured {
+  draft: Fields;
+  picture: string;
+}
+
+/**
+ * The pictures of a creator's drafts, each of them once: that of the one which is being written, and beside it those of what lies
+ * aside, under their drafts' ids. Drafts follow their member to other devices, and leave their pictures behind. So each picture
+ * notes which one it replaces, and is a change like any other, whatever has become of its draft.
+ */
+export interface DraftPictures {
+  now(): string;
+  /** What lies aside, with its picture: one of its own, or the one that was saved. */
+  with(copy: Fields): Pictured;
+  /** Which one the draft began with. */
+  saved(draft: Fields): string;
+  lay(draft: Fields, picture: string): boolean;
+  /**
+   * Of the draft that is being written, before another is: its copy shared the picture, unless that has one of its own. Whatever
+   * else became of the copy, on other devices, nobody there knew the picture.
+   */
+  leave(draft: Fields, picture: string): boolean;
+  remove(id: unknown): boolean;
+  /** A picture whose draft was saved on another device, without it, is a change of what was saved there. */
+  alone(): Pictured[];
+  /** Whatever belongs to nobody by now goes. */
+  tidy(): void;
+}
+
+interface Drafts {
+  now(): Fields;
+  aside(): Fields[];
+  /** As it was last saved to the account. */
+  listed(draft: Fields): Pictured | null;
+}
+
+export function draftPictures(device: Store, place: string, drafts: Drafts): DraftPictures {
+  const keyOf = (id: unknown) => `${place}.${wordOf(id)}`;
+  /** Which saved picture it replaces, and when its draft was written. */
+  const noteOf = (id: unknown) => `${keyOf(id)}${NOTE}`;
+  const now = () => device.read(place) ?? "";
+  const ownOf = ({ id, localPortrait }: Fields) => device.read(keyOf(id)) ?? localPortrait;
+  /** Older versions didn't note it. */
+  const savedOf = (draft: Fields) =>
+    textOf(isRecord(draft.began) ? draft.began.picture : drafts.listed(draft)?.picture);
+  const remove = (id: unknown) => device.remove(keyOf(id)) && device.remove(noteOf(id));
+
+  function lay(draft: Fields, picture: string): boolean {
+    const saved = savedOf(draft);
+    if (picture === saved) return remove(draft.id);
+    const note = { at: writtenAt(draft), picture: saved };
+    return device.write(keyOf(draft.id), picture) && writeJson(device, noteOf(draft.id), note);
+  }
+
+  /** Until another draft is written, the picture of this one is its copy's, too. */
+  function ownOrShared(copy: Fields): { picture?: unknown; before?: unknown } {
+    const own = ownOf(copy);
+    if (own !== undefined) return { picture: own, before: readJson(device, noteOf(copy.id), recordOf).picture };
+    const draft = drafts.now();
+    return copy.id === draft.id ? { picture: now(), before: savedOf(draft) } : {};
+  }
+
+  function withPicture(copy: Fields): Pictured {
+    const { picture, before } = ownOrShared(copy);
+    if (picture === before) return { draft: copy, picture: savedOf(copy) };
+    // Whoever wrote the draft elsewhere may have given it a newer one.
+    const began = isRecord(copy.began) && before !== undefined ? { ...copy.began, picture: before } : copy.began;
+    return { draft: { ...copy, began }, picture: textOf(picture) };
+  }
+
+  /** What was saved elsewhere of the draft, with the picture that it had here. */
+  function changeOf(id: string): Pictured[] {
+    const saved = drafts.listed({ id });
+    const { at, picture: before } = readJson(device, noteOf(id), recordOf);
+    // Whoever has thrown the draft away has saved nothing since.
+    if (!saved || writtenAt(saved.draft) <= textOf(at)) return [];
+    const change = withPicture({ ...saved.draft, id, began: { at, picture: "", otherwise: {} } });
+    return [saved.picture, before].includes(change.picture) ? [] : [change];
+  }
+
+  function idsAlone(): string[] {
+    const known = new Set(drafts.aside().map(({ id }) => keyOf(id)));
+    const keys = device.keys().filter((key) => key.startsWith(keyOf("")) && !key.endsWith(NOTE) && !known.has(key));
+    return keys.map((key) => key.slice(keyOf("").length));
+  }
+
+  return {
+    now,
+    with: withPicture,
+    saved: savedOf,
+    lay,
+    leave(draft, picture) {
+      const copy = drafts.aside().find(({ id }) => id === draft.id) ?? draft;
+      return ownOf(copy) !== undefined || lay(draft, picture);
+    },
+    remove,
+    alone: () => idsAlone().flatMap(changeOf),
+    tidy() {
+      for (const id of idsAlone()) if (changeOf(id).length === 0) remove(id);
+    },
+  };
+}
+
+const NOTE = ".began";

@@ -1,0 +1,35 @@
+import { writtenAt } from "../../backend/cloud-sync/words";
+import { type Fields, isRecord, recordOf, textOf } from "../../kit/read";
+
+/*
+ * The draft that is being written may have a copy among the saved drafts, where other devices write, too. So it notes under
+ * `copied` which copy is its own, and what that says otherwise by now. Two rules follow from it: no other copy is ever replaced
+ * by the draft. And while nothing was written since, it needs no further copy: whatever became of that one, its member has seen to
+ * it.
+ */
+
+/** For a draft that says the same as its copy; without one it knows none. */
+export const noteOfCopy = (copy: Fields | undefined): Fields => ({ at: writtenAt(copy), otherwise: {} });
+
+/** Older versions noted no more than when the copy was written. */
+const copiedAt = ({ copied }: Fields): unknown => (isRecord(copied) ? copied.at : copied);
+
+export const isOwnCopy = (copy: Fields, draft: Fields): boolean =>
+  copiedAt(draft) === undefined ? writtenAt(copy) <= writtenAt(draft) : copiedAt(draft) === writtenAt(copy);
+
+/** Whether other devices may know the draft already: it was saved, or sent without an answer, or has lain aside. */
+export const isKnownElsewhere = ({ began, copied, sent }: Fields): boolean =>
+  began !== undefined || copied !== undefined || Boolean(sent);
+
+/** Whether nothing was written since the draft was laid aside. */
+export const isLeft = (draft: Fields): boolean => Boolean(copiedAt(draft)) && copiedAt(draft) === writtenAt(draft);
+
+/**
+ * The note of the version that the draft has in common with what was saved since: the one that was saved before, or its own copy
+ * where that is gone, as it went with the save.
+ */
+export function commonVersion({ began, copied }: Fields, isCopyGone: boolean): unknown {
+  const [saved, copy] = [recordOf(began), recordOf(copied)];
+  const isTaken = isCopyGone && textOf(copy.at) > textOf(saved.at);
+  return isTaken ? { ...copy, picture: textOf(saved.picture) } : began;
+}
