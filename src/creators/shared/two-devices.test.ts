@@ -4,6 +4,7 @@ import { mapItem } from "../../backend/transport/records";
 import { type Fields, parseJson, recordOf, recordsOf } from "../../kit/read";
 import type { Store } from "../../kit/storage";
 import { storeOf } from "../../kit/storage-double";
+import { renameDraft } from "../../library/drafts/draft-entries";
 import { CHARACTERS_ASIDE_KEY, characterDesk, characterDraft, characterVersions } from "../character/draft";
 import { editStoredCharacter } from "../character/edit-stored";
 import { saveCharacter } from "../character/save";
@@ -355,7 +356,23 @@ it("entries of both devices stand in one list, and what one has taken away stays
   expect(phone.draft.now().reviewSetup.secrets.map(({ title }) => title)).toEqual(["New", "Laptop", "Phone"]);
 });
 
-it("a scenario that was renamed in My Drafts has that name wherever it is edited and saved next", async () => {
+it("a scenario that was renamed in My Drafts keeps that name, also where it is still open", async () => {
+  const shared = account();
+  const { device, draft, desk, versions, save } = scenarioOn(shared);
+  draft.change(words({ title: "Ferry" }));
+  await save();
+  const rename = (title: string, now: Date) =>
+    renameDraft(device, { source: "scenarios", id: "server-1" }, title, now) && versions.catchUp();
+  expect([rename("The ferry", new Date(Date.now() + 60_000)), draft.now().title]).toEqual(["joined", "The ferry"]);
+  expect([await save(), shared.rows]).toMatchObject(["same", [{ title: "The ferry" }]]);
+  desk.open(null);
+  rename("The last ferry", new Date(Date.now() + 120_000));
+  editStoredScenario(device, storedScenario(device, { id: "server-1" }) ?? {});
+  draft.change(words({ premise: "Fog." }));
+  expect([await save(), shared.rows]).toMatchObject(["same", [{ title: "The last ferry" }]]);
+});
+
+it("a scenario that an older version has renamed in its list alone has that name, too", async () => {
   const shared = account();
   const { device, draft, desk, save } = scenarioOn(shared);
   draft.change(words({ title: "Ferry" }));

@@ -80,8 +80,13 @@ type Place = Pick<DraftEntry, "source" | "id">;
 
 /** False when the device had no room for the new title. */
 export function renameDraft(device: Store, place: Place, title: string, now = new Date()): boolean {
+  const renamed = ({ creatorDraft, ...row }: Fields): Fields => ({
+    ...{ ...row, title },
+    // A saved scenario is newer by that: whoever has it open hears of it.
+    ...(isRecord(creatorDraft) && { creatorDraft: { ...creatorDraft, title, updatedAt: now.toISOString() } }),
+  });
   const isRenamed = changeRows(device, place, now, (rows, isOwn) =>
-    rows.map((row) => (isOwn(row) ? { ...recordOf(row), title } : row)),
+    rows.map((row) => (isOwn(row) ? renamed(recordOf(row)) : row)),
   );
   // Its older title would come back with the next save.
   const isCurrent = place.source === "scenarios" && readJson(device, LOCAL_SCENARIO_KEY, recordOf).id === place.id;
