@@ -9,6 +9,7 @@ import { storeOf } from "../../kit/storage-double";
 import { HasGoneOn } from "./attempts";
 import { backendOver, type Calls, modelOver } from "./model-double";
 import { playPersona } from "./names";
+import { played } from "./persona";
 import { savedTurns } from "./turns";
 import type { ConnectedRpModel } from "./types";
 
@@ -230,9 +231,10 @@ test.each(seeds)("a long story over a bad connection, seed %i", async (seed) => 
   const notes = tabs.map((tab) => tab.notes);
   expect([scene.notes ?? "", scene.environment ?? ""]).toEqual(notes);
   expect([shared?.what_happened, shared?.story_where]).toEqual(notes);
-  const { persona, personaDetails } = tabs[0].model.data;
-  const { role = "", notes: about = "" } = personaDetails[persona.id] ?? {};
-  expect([role, about]).toEqual(notes);
+  for (const { model } of tabs) {
+    const { role = "", notes: about = "" } = played(model.data);
+    expect([role, about]).toEqual(notes);
+  }
 });
 
 /** The other tab may have gone on behind what Retry would change. */
