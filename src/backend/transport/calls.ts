@@ -22,8 +22,8 @@ const REPORTED_AS: Record<string, string> = {
 /** Anybody who is signed in may ask for it, and is told the same. */
 const PUBLISHED = "list_public_content";
 
-/** They change nothing, and the service knows by the token who asks: they needn't wait until it has told the page, too. */
-const READS = /^(get|list)_/;
+/** They change nothing, and the service knows by the token who asks. To read messages marks them as read. */
+const READS = /^(get|list)_(?!messages$)/;
 
 /** A model writes for minutes, after which the service gives up by itself. */
 const LONGEST = 200_000;
@@ -37,6 +37,8 @@ function patienceFor(name: string, action: string | null, { length }: string): n
 
 export type Edge = (name: string, action: string | null, input?: Fields) => Promise<unknown>;
 
+type Send = (as: StoredSession) => Promise<Response>;
+
 /** Calls of the server's functions, as the signed-in member and in the one form that they all take. */
 export function edgeOver(session: MemberSession, connection: Connection): Edge {
   let isSettled = false;
@@ -47,7 +49,8 @@ export function edgeOver(session: MemberSession, connection: Connection): Edge {
 
   async function call(name: string, action: string | null, input: Fields): Promise<unknown> {
     const body = JSON.stringify(requestBody(connection, action, input));
-    const send = ({ access_token }: StoredSession) =>
+    const isReading = READS.test(action ?? "");
+    const request: Send = ({ access_token }) =>
       fetchWithin(patienceFor(name, action, body), `${connection.url}/functions/v1/${encodeURIComponent(name)}`, {
         method: "POST",
         headers: {
@@ -57,46 +60,31 @@ export function edgeOver(session: MemberSession, connection: Connection): Edge {
         },
         body,
       });
-    const isReading = READS.test(action ?? "");
-    // Sets out at once, and is heard once it is known whose answer it is.
-    const early = !isSettled && isReading ? storedSession() : null;
-    let begun = early && early.expires_at * 1000 > Date.now() ? send(early) : null;
-    // A page that wakes up with its device is often too early for the line, and asks again.
-    begun?.catch(() => {
-      begun = null;
-    });
-    // What is published is heard at once. Any trouble is left to the usual way.
-    if (begun && action === PUBLISHED) {
-      const answer = await begun.catch(() => null);
-      const said: unknown = answer?.ok && (await answer.json().catch(() => null));
-      if (Array.isArray(said) || (isRecord(said) && !said.error)) return said;
-      begun = null;
-    }
+    const send = isReading ? oncePerToken(request) : request;
     // Whose call this is, before anything is waited for.
     const askedBy = isSettled ? session.member?.id : undefined;
+    // A question is on its way while the service still says who the member is.
+    const asking = isReading && !isSettled ? storedSession() : null;
+    const ahead = asking && asking.expires_at * 1000 > Date.now() ? send(asking) : null;
+    if (ahead && action === PUBLISHED) {
+      const answer = await ahead.catch(() => null);
+      if (answer?.ok) return saidIn(answer);
+    }
     await session.ready;
     const startedBy = askedBy ?? session.member?.id;
     const member = await session.requireMember();
     if (startedBy && startedBy !== member.id) throw new Error(SIGN_IN_FIRST);
     const stored = await session.storedFor(member);
-    let answer = await (begun && early?.access_token === stored.access_token ? begun : send(stored));
-    // What was asked for is told to nobody who has come meanwhile.
-    if (isReading && session.member?.id !== member.id) throw new Error(SIGN_IN_FIRST);
+    let answer = await send(stored);
     // Turned away at the door, so nothing was done.
     const renewed = answer.status === 401 && (await session.tokens.renewed(stored));
     if (renewed) answer = await send(renewed);
     // The session has ended with this very call, and every screen knows what to do for somebody who isn't signed in.
     else if (answer.status === 401 && !storedSession()) throw new Error(SIGN_IN_FIRST);
-    if (!answer.ok) {
-      if (answer.status >= 500) reportServerFailure(name, answer.status);
-      throw refusal(await answer.json().catch(() => undefined), answer.status);
-    }
-    const said: unknown = await answer.json().catch((failure: unknown) => {
-      // A gateway's own page stands in the place of the answer.
-      throw failure instanceof SyntaxError ? refusal(undefined, 502) : failure;
-    });
-    if (isRecord(said) && said.error) throw refusal(said, 400);
-    return said;
+    // What was asked for is told to nobody who has come meanwhile.
+    if (isReading && session.member?.id !== member.id) throw new Error(SIGN_IN_FIRST);
+    if (answer.status >= 500) reportServerFailure(name, answer.status);
+    return saidIn(answer);
   }
 
   return async (name, action, input = {}) => {
@@ -114,6 +102,33 @@ export function edgeOver(session: MemberSession, connection: Connection): Edge {
       if (!input.rp_id) task?.dismiss();
     }
   };
+}
+
+/**
+ * With the same token a question is asked once, and what is on its way is waited for. One that found no line is asked again: a
+ * page that wakes up with its device is often too early.
+ */
+function oncePerToken(send: Send): Send {
+  const asked = new Map<string, Promise<Response>>();
+  return (as) => {
+    const known = asked.get(as.access_token);
+    if (known) return known;
+    const coming = send(as);
+    asked.set(as.access_token, coming);
+    coming.catch(() => asked.delete(as.access_token));
+    return coming;
+  };
+}
+
+/** What an answer says, unless it is a refusal. */
+async function saidIn(answer: Response): Promise<unknown> {
+  if (!answer.ok) throw refusal(await answer.json().catch(() => undefined), answer.status);
+  const said: unknown = await answer.json().catch((failure: unknown) => {
+    // A gateway's own page stands in the place of the answer.
+    throw failure instanceof SyntaxError ? refusal(undefined, 502) : failure;
+  });
+  if (isRecord(said) && said.error) throw refusal(said, 400);
+  return said;
 }
 
 /** One row for each thing that is filled, whichever function starts it and tells how it stands. */

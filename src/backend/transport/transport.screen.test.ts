@@ -209,14 +209,15 @@ describe("the member", () => {
     const backend = open("token-a");
     const heard = vi.fn();
     const own = backend.edge("zeduzururizi-core", "list_rps").then(heard);
-    const saved = backend.edge("zeduzururizi-core", "save_state");
+    // To read messages marks them as read.
+    const others = ["save_state", "get_messages"].map((action) => backend.edge("zeduzururizi-core", action));
     await backend.edge("zeduzururizi-core", "list_public_content");
     await pause(10);
     expect(sent.map(({ body }) => body.action)).toEqual(["list_rps", "list_public_content"]);
     expect(heard).not.toHaveBeenCalled();
     letThrough();
-    await Promise.all([own, saved]);
-    expect(sent.map(({ body }) => body.action)).toEqual(["list_rps", "list_public_content", "save_state"]);
+    await Promise.all([own, ...others]);
+    expect(sent.map(({ body }) => body.action).slice(2)).toEqual(["save_state", "get_messages"]);
   });
 
   it("is told what was asked for before there was a line", async () => {
@@ -235,13 +236,15 @@ describe("the member", () => {
     expect(sent.map(({ token }) => token)).toEqual(["token-a", "token-b"]);
   });
 
-  it("is told nothing that was on its way to whoever was here before", async () => {
+  it("is told nothing that was on its way to whoever was here before, be it with a renewed token", async () => {
     const backend = open("token-a");
     await backend.ready;
+    isRenewable = true;
     let arrive = () => {};
-    functionAnswer = () => new Promise((done) => (arrive = () => done(json([{ id: "their story" }]))));
+    const theirs = new Promise<Response>((done) => (arrive = () => done(json([{ id: "their story" }]))));
+    functionAnswer = () => (sent.length === 1 ? json({ error: "The token has run out." }, 401) : theirs);
     const own = expect(backend.edge("zeduzururizi-core", "list_rps")).rejects.toThrow("Sign in to continue.");
-    await expect.poll(() => sent.length).toBe(1);
+    await expect.poll(() => sent.length).toBe(2);
     keepSession("token-b");
     window.dispatchEvent(new StorageEvent("storage", { key: "rerozora.auth.2" }));
     arrive();
