@@ -5,7 +5,7 @@ import { filtersPanel } from "./filters-panel";
 import { discoveryModel } from "./model";
 
 const render = vi.fn();
-const library = { active: true as const, items: [] as never[], render };
+const library = { active: true as const, items: [] as object[], render };
 
 function open(): { toggle: HTMLButtonElement; panel: HTMLElement } {
   draw(
@@ -40,7 +40,12 @@ it("counts what is chosen, draws the grid once a change, and leaves the member w
     await userEvent.keyboard(" ");
   }
   expect(render).toHaveBeenCalledTimes(2);
+  // The rest of the library comes.
+  library.items = [{ id: "1", title: "Nine Seats", tone: ["Languid"] }];
+  window.RerozoraDiscoveryRefresh?.();
+  expect(box("Languid").checkVisibility()).toBe(true);
   expect(document.activeElement).toBe(box("Quiet"));
+  expect([box("Mystery").checked, box("Quiet").checked]).toEqual([true, true]);
   const canon = panel.querySelector('[data-discovery-select="canon"]') as HTMLSelectElement;
   await userEvent.selectOptions(canon, "Full AU");
   await userEvent.selectOptions(panel.querySelector('[data-discovery-select="sort"]') as HTMLElement, "Newest");

@@ -1,6 +1,7 @@
-import { draw, elementOf, html } from "../kit/html";
+import { elementOf, html } from "../kit/html";
 import { askedView, keepView } from "../kit/kept-view";
 import { partner, publish } from "../kit/publish";
+import { redraw } from "../kit/redraw";
 import type { DiscoveryState } from "./filter";
 import { filtersAsked, filtersView } from "./filters-in-address";
 import { panelMarkup, refreshPanel } from "./panel";
@@ -41,9 +42,9 @@ export function filtersPanel(): void {
     if (panel.hidden) return;
     const library = partner("RerozoraLiveLibrary");
     const items = library?.active ? library.items : NOTHING;
-    // Only another catalogue brings other options.
+    // Only another catalogue brings other options, also while the panel is in use.
     if (items === drawnFrom) refreshPanel(panel, state, items);
-    else redraw(panel, () => draw(panel, panelMarkup(state, items)));
+    else redraw(panel, panelMarkup(state, items));
     drawnFrom = items;
     discovery.bind(panel, state, changed);
   };
@@ -65,16 +66,6 @@ export function filtersPanel(): void {
   });
   publish("RerozoraDiscoveryRefresh", update);
   update();
-}
-
-/** The rest of the library can come while the panel is in use: its groups stay open, and typing goes on. */
-function redraw(panel: HTMLElement, draw: () => void): void {
-  const groups = () => Array.from(panel.querySelectorAll<HTMLDetailsElement>("[data-discovery-group]"));
-  const open = new Map(groups().map((group) => [group.dataset.discoveryGroup, group.open]));
-  const isSearching = panel.querySelector("[data-discovery-search]:focus") !== null;
-  draw();
-  for (const group of groups()) group.open = open.get(group.dataset.discoveryGroup) ?? group.open;
-  if (isSearching) panel.querySelector<HTMLElement>("[data-discovery-search]")?.focus({ preventScroll: true });
 }
 
 /** Sorting leaves nothing out, so it doesn't count. */

@@ -60,14 +60,14 @@ function drawnGroup(
   countOf: (option: string) => number,
 ): Markup {
   return html`
-    <details data-discovery-group="${key}" ${OPEN_AT_FIRST.has(key) && "open"}>
+    <details data-discovery-group="${key}" data-key="${key}" ${OPEN_AT_FIRST.has(key) && "open"}>
       <summary>${title}<span>${chosen.length || ""}</span></summary>
       <div class="discovery-choices">${
         options.length === 0
           ? html`<p class="discovery-no-values">No fandoms in this catalog yet.</p>`
           : options.map((option) => {
               const count = countOf(option);
-              return html`<label data-filter-label="${title} ${option}" ${count === 0 && "data-none"}><input
+              return html`<label data-filter-label="${title} ${option}" data-key="${option}" ${count === 0 && "data-none"}><input
                 type="checkbox" data-discovery-group-key="${key}" value="${option}" ${chosen.includes(option) && "checked"}><span>${option}</span><small>${count}</small></label>`;
             })
       }</div>
