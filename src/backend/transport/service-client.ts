@@ -3,7 +3,7 @@ import { PostgrestClient } from "@supabase/postgrest-js";
 import type { Connection } from "../connection";
 import { isRefusal } from "./member-check";
 import { fetchWithin, PATIENCE } from "./patience";
-import { memberSessionStorage, SESSION_KEY } from "./session-storage";
+import { memberSessionStorage, SESSION_KEY, storedSession } from "./session-storage";
 import { type Tokens, tokensOver } from "./tokens";
 
 /**
@@ -44,14 +44,18 @@ export function serviceClient(connection: Connection) {
 }
 
 /**
- * The client library takes an answer that it doesn't know for the end of the session. Only a refusal may be that; anything
- * else reaches it as a service that is down for the moment.
+ * The client library takes an answer that it doesn't know for the end of the session, and a refusal for the end of whichever
+ * session is stored by then. Only a refusal of that very one may be it; anything else reaches it as a service that is down
+ * for the moment.
  */
 const authFetch: typeof fetch = async (input, init) => {
   const answer = await fetchWithin(PATIENCE, input, init);
-  if (new URL(String(input)).pathname.endsWith("/signup")) return withReason(answer);
-  const isRenewal = String(input).includes("grant_type=refresh_token");
-  return !isRenewal || answer.ok || isRefusal(answer) ? answer : new Response(answer.body, { status: 503 });
+  const { pathname, search } = new URL(String(input));
+  if (pathname.endsWith("/signup")) return withReason(answer);
+  const isUnknown = search.includes("grant_type=refresh_token") && !isRefusal(answer);
+  const asked = new Headers(init?.headers).get("Authorization");
+  const isOver = pathname.endsWith("/user") && asked !== `Bearer ${storedSession()?.access_token}`;
+  return answer.ok || !(isUnknown || isOver) ? answer : new Response(answer.body, { status: 503 });
 };
 
 /**

@@ -103,7 +103,9 @@ export function forgetSession(): void {
   }
 }
 
-export function endRefusedSession(): void {
+/** Whoever has signed in meanwhile stays. */
+export function endRefusedSession({ access_token }: StoredSession): void {
+  if (storedSession()?.access_token !== access_token) return;
   forgetSession();
   tellPage(SESSION_KEY);
 }

@@ -169,7 +169,7 @@ export class MemberSession {
     if (session && !member) {
       session = await this.tokens.renewed(session);
       member = session && (await memberOf(this.connection, session.access_token));
-      if (session && !member) endRefusedSession();
+      if (session && !member) endRefusedSession(session);
     }
     if (!member || this.#member?.id !== asked || (asked && member.id !== asked)) throw new Error(SIGN_IN_FIRST);
     this.#member = member;

@@ -37,7 +37,7 @@ export function tokensOver({ url, publicKey }: Connection): Tokens {
     // Whoever has left meanwhile stays away.
     if (!isStored()) return;
     if (session) keepRenewed(session);
-    else if (isRefusal(answer)) endRefusedSession();
+    else if (isRefusal(answer)) endRefusedSession(old);
     else throw new AuthRetryableFetchError("The account service could not renew the session.", answer.status);
   }
 

@@ -251,6 +251,26 @@ describe("the member", () => {
     await own;
   });
 
+  it.each([
+    ["the page", 3],
+    ["the client library", 2],
+  ])("stays when %s hears that the session before theirs is refused", async (who, last) => {
+    const backend = open("token-a");
+    await backend.ready;
+    vi.useFakeTimers({ toFake: ["Date"], now: Date.now() + 31_000 });
+    isRenewable = true;
+    const refused = () => json({ code: 403, error_code: "session_not_found", msg: "refused" }, 403);
+    let refuse = () => {};
+    userAnswer = () => (userChecks < last ? refused() : new Promise((done) => (refuse = () => done(refused()))));
+    const asked = who === "the page" ? backend.requireUser() : backend.sb.auth.getUser();
+    const heard = asked.catch(() => {});
+    await expect.poll(() => userChecks).toBe(last);
+    keepSession("token-b");
+    refuse();
+    await heard;
+    expect(localStorage.getItem("rerozora.auth.2")).toContain("token-b");
+  });
+
   it("goes on when the token has run out that the device took for good", async () => {
     isRenewable = true;
     const backend = open("token-expired");
