@@ -313,6 +313,18 @@ test("stories of the member before never reach the next one", async ({ page, bac
   await late.release();
   await drawn(page);
   await expect(page.locator(".rp-row")).toHaveText(/The Rain Archive/);
+
+  await openPage(page, "/home.html");
+  const toContinue = page.getByRole("region", { name: "Continue Playing" });
+  await expect(toContinue).toContainText("The Rain Archive");
+  const back = await backend.hold({ call: "functions/zeduzururizi-core/list_rps", member: member.email });
+  await page.evaluate(
+    ([email, password]) => void window.RerozoraBackend?.sb.auth.signInWithPassword({ email, password }),
+    [member.email, member.password] as const,
+  );
+  await back.arrived();
+  await expect(toContinue).toBeHidden();
+  await back.release();
 });
 
 test("stories have their covers on a device that has shown none, also the member's own", async ({

@@ -4,18 +4,14 @@ import { type Backend, currentMemberId } from "../backend/client";
 import { cssPicture } from "../kit/address";
 import { apart } from "../kit/direction";
 import { draw, html } from "../kit/html";
-import { noticeUse } from "../kit/page-use";
 import { deviceStore } from "../kit/storage";
 import { listRps, type SavedRp } from "../service/stories";
 import { chatAddress } from "./open-chat";
-import { rpToContinue } from "./rps-to-show";
 import { knownPictures, learnPictures } from "./scenario-pictures";
+import { hasStoryToContinue, storyToContinue } from "./story-to-continue";
 import { offerWayIn } from "./way-in";
 
 const NOBODY = "storyteller";
-
-/** The member who had a story to continue at the last visit: its place is kept while it is asked for. */
-const KEY = "rerozora.home-continues";
 
 /** The member whom Home has greeted here before. */
 const GREETED = "rerozora.home-greeted";
@@ -31,7 +27,7 @@ export function continuePanel(backend: Backend) {
   for (const sample of panel?.querySelectorAll(".continue-art, .story-art, blockquote, .genre-tags") ?? []) {
     sample.remove();
   }
-  let cardsAreUsed: (() => boolean) | null = null;
+  let areCardsShown = false;
   let offered: SavedRp | null = null;
   let learnt: SavedRp | null = null;
   button?.addEventListener("click", () => {
@@ -65,7 +61,7 @@ export function continuePanel(backend: Backend) {
       panel?.style.setProperty("--story-picture", cssPicture(picture));
     };
     show();
-    if (!offered || offered === learnt || !cardsAreUsed) return;
+    if (!offered || offered === learnt || !areCardsShown) return;
     learnt = offered;
     void learnPictures(backend, [offered]).then(show, () => {});
   };
@@ -75,43 +71,46 @@ export function continuePanel(backend: Backend) {
     panel.hidden = false;
     panel.ariaBusy = "true";
   };
+  /** What this device knows of who is signed in, and nothing of whoever was here before. Answers whether a story has its place. */
+  const begin = (): boolean => {
+    greet(knownMember()?.name);
+    const hasPlace = hasStoryToContinue();
+    if (hasPlace) keepPlace();
+    else offer(null);
+    return hasPlace;
+  };
 
   const offerLatest = async (coming: Promise<SavedRp[]>, current: () => boolean, hasPlace: boolean) => {
-    const rp = rpToContinue(await coming);
+    const rps = await coming;
     if (!current()) return;
-    deviceStore.write(KEY, rp ? (currentMemberId() ?? "") : "");
-    // Coming late, it would push away what the member is about to press. My RPs has it, and so has the next visit.
-    if (hasPlace || !cardsAreUsed?.()) offer(rp);
+    const rp = storyToContinue(rps);
+    // Coming late, it would push away what is being read. My RPs has it, and so has the next visit.
+    if (hasPlace || !areCardsShown) offer(rp);
   };
   const greetInFull = async (current: () => boolean) => {
     const { name, picture } = await memberAccount(backend);
     if (current()) greet(name, picture);
   };
 
-  offer(null);
   return {
     /** Asks for the member's stories. What it answers settles once the panel has its place, be it still empty. */
     load() {
+      areCardsShown = false;
+      begin();
       const coming = listRps(backend);
       coming.catch(() => {});
       return async (current: () => boolean): Promise<void> => {
+        const hasPlace = begin();
         offerWayIn(!backend.user());
-        if (!backend.user()) {
-          greet();
-          offer(null);
-          return;
-        }
-        greet(knownMember()?.name);
-        const hasPlace = deviceStore.read(KEY) === currentMemberId();
-        if (hasPlace) keepPlace();
-        const offered = offerLatest(coming, current, hasPlace);
-        offered.then(() => greetInFull(current)).catch(() => current() && offer(null));
-        if (!hasPlace) await offered.catch(() => {});
+        if (!backend.user()) return;
+        const offered = offerLatest(coming, current, hasPlace).catch(() => current() && offer(null));
+        void offered.then(() => greetInFull(current)).catch(() => {});
+        if (!hasPlace) await offered;
       };
     },
     /** The cards stand below it now; a first visit learns the story's picture from them. */
     cardsShown(): void {
-      cardsAreUsed ??= noticeUse();
+      areCardsShown = true;
       showPicture();
     },
   };

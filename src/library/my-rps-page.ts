@@ -18,6 +18,7 @@ import { openRpOptions } from "./rp-options";
 import { rpRows, showPicture } from "./rp-row";
 import { type RpView, rpsToShow } from "./rps-to-show";
 import { knownPictures, learnPictures } from "./scenario-pictures";
+import { storyToContinue } from "./story-to-continue";
 
 /** My RPs: every story the member plays, to be found, sorted, opened and put away. */
 export function myRpsPage(backend: Backend, list: HTMLElement): void {
@@ -60,6 +61,7 @@ export function myRpsPage(backend: Backend, list: HTMLElement): void {
           const changed = { ...rp, archived };
           const place = rpsToShow(rps, view).indexOf(rp);
           rps = rps.map((each) => (each === rp ? changed : each));
+          storyToContinue(rps);
           render();
           // The row is drawn anew, or has left this view: the keyboard goes on from there.
           const shown = rpsToShow(rps, view);
@@ -98,6 +100,7 @@ export function myRpsPage(backend: Backend, list: HTMLElement): void {
       if (!current()) return;
       rps = answer;
       loaded = true;
+      storyToContinue(rps);
       render();
       void showPictures(current);
     } catch (failure) {

@@ -69,7 +69,7 @@ export function stock(page: ShelfPage): { show(): void } {
   };
   const put = async (kinds: readonly string[], current: () => boolean, above?: Promise<unknown>) => {
     const items = (await Promise.all(kinds.map(ask))).flat();
-    if (above) await withTimeout(above, 400, () => null);
+    if (above) await withTimeout(above, A_MOMENT, () => null);
     if (!current()) return;
     grid.ariaBusy = null;
     Object.assign(shelf, { items, kinds });
@@ -113,5 +113,8 @@ export function stock(page: ShelfPage): { show(): void } {
   void load();
   return { show: () => (holds(shelf, page.category()) ? shelf.render() : void load()) };
 }
+
+/** In milliseconds. What comes later than this has no place above them any more. */
+const A_MOMENT = 1000;
 
 const emptyStock: Pick<Shelf, "items" | "kinds"> = { items: [], kinds: [] };
