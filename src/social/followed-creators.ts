@@ -75,7 +75,8 @@ export function followedCreators(): void {
   });
   whenSeenAgain(() => void load());
   if (data.mode() !== "disconnected") void load();
-  void hostsTurn().then(() => data.mode() === "disconnected" && setHidden(true));
+  // A member's host may still come: their lines stay where they are.
+  void hostsTurn().then(() => storedMemberId() || setHidden(true));
 }
 
 const nothingYet = (): Markup =>
