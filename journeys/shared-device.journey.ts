@@ -60,6 +60,17 @@ test("an open story is put away while its member is, and never shown to the next
   await expect(other.locator("#message-input")).toHaveValue("I take the ninth seat.");
 });
 
+test("a story that was opened too early opens once its member has signed in", async ({ page, context, backend }) => {
+  const member = await backend.newMember();
+  const rp = await backend.newRp(member, { scenario: "Nine Seats" });
+  await openPage(page, `/rp-chat-v2/index.html?rp=${rp}#/chat`);
+  await expect(page.getByRole("alert")).toContainText("Sign in to continue.");
+  const other = await context.newPage();
+  await openPage(other, "/home.html");
+  await signIn(other, member);
+  await expect(page.locator("#message-input")).toBeVisible();
+});
+
 test("a page that the browser brings back starts anew once its member has left", async ({ page, backend, member }) => {
   await backend.newRp(member, { scenario: "Nine Seats" });
   await openPage(page, "/rps.html");
