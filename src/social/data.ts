@@ -81,8 +81,11 @@ export interface SocialOperations extends HostsOperations {
   listConversations(of?: { folder?: "inbox" | "requests" }): Promise<Page<Conversation>>;
   getConversation(id: string): Promise<Conversation>;
   listMessages(conversationId: string, page?: { before?: string | null }): Promise<Page<Message>>;
-  /** With the same client id a message is said once, however often it is sent. Pages of own messages tell it. */
-  sendMessage(conversationId: string, body: string, clientId: string): Promise<Message>;
+  /**
+   * With the same client id a message is said once, however often it is sent. Pages of own messages tell it. It is its
+   * `sender`'s alone: somebody else may have signed in while it waited.
+   */
+  sendMessage(conversationId: string, body: string, clientId: string, sender?: string): Promise<Message>;
   deleteMessage(conversationId: string, messageId: string): Promise<true>;
   /** `seen` is the time of the last message that was shown. */
   markRead(conversationId: string, seen?: string): Promise<true>;

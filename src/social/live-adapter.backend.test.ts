@@ -55,6 +55,9 @@ test("a conversation from the request to the last word, as each side sees it", a
   // What a device calls its messages is its member's own.
   expect(await names(ben)).toEqual(["Hello. null", "Still there? null", "Still there? null"]);
   await ben.does.sendMessage(conversationId, "Yes.", "c2");
+  // On a shared device words may have waited until somebody else was there.
+  await expect(ben.does.sendMessage(conversationId, "It’s me, Ana.", "c9", ana.id)).rejects.toBeTruthy();
+  expect(await names(ben)).toHaveLength(4);
 
   // An installation that knows no such names.
   const refuse = { status: 400, error: "Could not find the 'client_id' column", code: "PGRST204" };

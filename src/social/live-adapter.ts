@@ -179,9 +179,9 @@ export function createLiveAdapter({ social, messaging }: Transports): SocialAdap
         nextCursor: oldest && rows.length === PAGE ? JSON.stringify({ at: oldest.created_at, id: oldest.id }) : null,
       };
     },
-    async sendMessage(id, body, clientId) {
-      const me = await messaging.me();
-      return { ...messageFrom(await messaging.send(id, body, clientId), me), clientId };
+    async sendMessage(id, body, clientId, sender) {
+      const me = sender ?? (await messaging.me());
+      return { ...messageFrom(await messaging.send(id, body, clientId, me), me), clientId };
     },
     deleteMessage: (_id, messageId) => done(messaging.deleteMessage(messageId)),
     markRead: (id, seen) => done(messaging.markRead(id, seen)),

@@ -207,12 +207,15 @@ export class RerozoraMessagingApi {
     return (rows as MemberRow[]).map((row) => ({ ...row, profile: people.get(row.user_id) }));
   }
 
-  /** With the same `clientId` a message is said once, however often it is sent. */
-  async send(threadId: string, given: string, clientId?: string): Promise<MessageRow> {
+  /**
+   * With the same `clientId` a message is said once, however often it is sent. The service refuses it once somebody else is
+   * signed in than its `writer`.
+   */
+  async send(threadId: string, given: string, clientId?: string, writer?: string): Promise<MessageRow> {
     checked(threadId);
     const body = given.trim();
     if (!body || body.length > 4000) throw new Error("Message must contain 1–4000 characters");
-    const sender = await this.me();
+    const sender = writer ?? (await this.me());
     const message = { thread_id: threadId, sender_user_id: sender, body };
     if (!clientId) return this.#insert(message);
     return this.#insert({ ...message, client_id: clientId }).catch((failure) => {

@@ -50,7 +50,7 @@ function outboxAt(member: string, conversationId: string, place: string): Outbox
       const isDone = partner("RerozoraInfrastructure")?.work.begin();
       return line(send).finally(isDone);
     },
-    deliver: ({ body, clientId }) => socialLayer().sendMessage(conversationId, body, clientId),
+    deliver: ({ body, clientId }) => socialLayer().sendMessage(conversationId, body, clientId, member),
     changed() {
       for (const changed of listeners) changed();
     },
