@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { partOf } from "../../kit/part-of";
 import type { MessageRow, RerozoraMessagingApi } from "../../social/transport/messaging-api";
 import { rerozoraRpUiAdapter } from "../adapter";
 import { mountSocialMessages } from "./mount";
@@ -70,28 +71,35 @@ test("what is said while the page reads is shown before anything counts as read"
   screens.destroy();
 });
 
-test("words whose answer was lost are sent again under the same name, and the next ones under another", async () => {
+test("words whose answer was lost are sent again under the same name, and what is typed anew under another", async () => {
   const names: unknown[] = [];
-  let isLost = true;
   const screens = await openTalk({
     async send(_id, _body, clientId) {
       names.push(clientId);
-      if (isLost) throw new TypeError("Failed to fetch");
+      if (names.length < 3) throw new TypeError("Failed to fetch");
       return {} as MessageRow;
     },
   });
   await expect.poll(() => document.querySelector("textarea")).not.toBeNull();
   const field = document.querySelector("textarea") as HTMLTextAreaElement;
-  field.value = "Hello";
+  const type = (text: string) => {
+    field.value = text;
+    field.dispatchEvent(new Event("input"));
+  };
+  const send = partOf<HTMLButtonElement>(document.body, '[type="submit"]');
+  type("Hello");
   for (const tries of [1, 2]) {
-    field.form?.requestSubmit();
+    send.click();
     await expect.poll(() => names.length).toBe(tries);
-    isLost = false;
+    await expect.poll(() => send.disabled).toBe(false);
   }
+  // It has arrived after all, and is said once more.
+  for (const text of ["", "Hello"]) type(text);
+  send.click();
   await expect.poll(() => field.value).toBe("");
-  field.value = "Hello";
-  field.form?.requestSubmit();
-  await expect.poll(() => new Set(names).size).toBe(2);
-  expect(names[1]).toBe(names[0]);
+  type("Hello");
+  send.click();
+  await expect.poll(() => names.length).toBe(4);
+  expect(names.map((name) => names.indexOf(name))).toEqual([0, 0, 2, 3]);
   screens.destroy();
 });

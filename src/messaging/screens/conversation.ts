@@ -73,7 +73,10 @@ async function talk(stage: Stage, { id, kind }: ThreadRow, members: MemberRow[],
   let isReading = false;
   let isOutdated = false;
   let clear: (() => void) | undefined;
-  /** What was sent and hasn't been answered, and the name by which the service knows it when it is sent again. */
+  /**
+   * What was sent and hasn't been answered, and the name by which the service knows it when it is sent again. Whoever types
+   * it anew means to say it once more.
+   */
   let tried: { text: string; clientId: string } | undefined;
   leaving(() => clear?.());
 
@@ -108,7 +111,10 @@ async function talk(stage: Stage, { id, kind }: ThreadRow, members: MemberRow[],
     root: surface.composerHost,
     placeholder: "Message…",
     draft: typed.read(),
-    onDraft: typed.keep,
+    onDraft(text) {
+      if (text.trim() !== tried?.text) tried = undefined;
+      return typed.keep(text);
+    },
     async onSend(given) {
       const text = given.trim();
       if (!text) return;
