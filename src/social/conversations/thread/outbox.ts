@@ -15,7 +15,7 @@ export interface Outbox {
   send(body: string): void;
   retry(clientId: string): void;
   discard(clientId: string): void;
-  /** The newest page may hold messages whose answer was lost. */
+  /** A page of the conversation may hold messages whose answer was lost. */
   compare(page: readonly Message[]): void;
   /** Whoever shows the conversation now; one at a time. What it answers ends that. */
   hear(listener: OutboxListener): () => void;

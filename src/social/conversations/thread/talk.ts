@@ -164,6 +164,7 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
     // A refresh that is still on its way comes too late.
     asked += 1;
     log = withOlder(log, cursor, asked, page);
+    outbox.compare(page.items);
     // Nobody wants to hear fifty messages of last week.
     place.ariaLive = "off";
     show();

@@ -111,10 +111,19 @@ it("a message whose page was closed too soon isn't called undelivered any more o
   const left = (clientId: string) => ({ clientId, body: "Hello", createdAt: new Date(), status: "sending" });
   sessionStorage.setItem("rerozora.talk.ana.left", JSON.stringify({ messages: ["c1", "c2"].map(left) }));
   const messages: Message[] = [];
-  await open(messages, { getConversation: async () => aConversation({ id: "left" }), markRead: async () => true });
+  const arrived = (clientId: string) => aMessage({ id: `m ${clientId}`, senderId: "ana", body: "Hello", clientId });
+  await open(messages, {
+    getConversation: async () => aConversation({ id: "left" }),
+    markRead: async () => true,
+    listMessages: async (_id, { before } = {}) =>
+      before ? { items: [arrived("c1")], nextCursor: null } : { items: [...messages], nextCursor: "earlier" },
+  });
   const states = () => [...document.querySelectorAll<HTMLElement>(".talk-message")].map(({ dataset }) => dataset.state);
   expect(states()).toEqual(["failed", "failed"]);
-  messages.push(aMessage({ id: "m1", senderId: "ana", body: "Hello", clientId: "c2" }));
+  messages.push(arrived("c2"));
   window.dispatchEvent(new Event("online"));
   await expect.poll(states).toEqual(["sent", "failed"]);
+  // Others have said so much since that it stands further up.
+  document.querySelector<HTMLElement>('[data-action="earlier"]')?.click();
+  await expect.poll(states).toEqual(["sent", "sent"]);
 });
