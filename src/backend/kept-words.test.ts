@@ -22,9 +22,11 @@ function browser(onDisk = storeOf()) {
     const pages = tabs.open();
     const atPause: (() => void)[] = [];
     const words = keptWords({ device, tab, pages, atPause: (work) => atPause.push(work) }, member, "rp");
-    words.takeUp(await words.leftOver(), together);
+    const takeUp = async () => words.takeUp(await words.leftOver(), together);
+    await takeUp();
     return {
-      tab,
+      ...{ tab, takeUp },
+      leave: words.leave,
       text: () => words.read(KEY),
       write: (text: string) => words.keep(KEY, text),
       pause: () => atPause.at(-1)?.(),
@@ -91,6 +93,22 @@ describe("what was typed and hasn't arrived", () => {
     page.crash();
     fallBack(device, onDisk);
     expect((await open(storeOf(isTabBack ? inTab : {}))).text()).toBe("I open the");
+  });
+
+  it("goes on in another tab once its member has left this one, and comes back from there", async () => {
+    const { open } = browser();
+    const first = await open();
+    first.write("I");
+    first.write("I open");
+    first.leave();
+    const second = await open();
+    expect(second.text()).toBe("I open");
+    second.write("I open the door");
+    await first.takeUp();
+    expect(first.text()).toBe("");
+    second.leave();
+    await first.takeUp();
+    expect(first.text()).toBe("I open the door");
   });
 
   it("is the tab's alone on a full device, and says so", async () => {

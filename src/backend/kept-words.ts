@@ -26,6 +26,8 @@ export interface KeptWords {
   keep(key: string, text: string): boolean;
   /** Doesn't wait for a pause. Answers whether nothing would be lost with the page. */
   settle(): boolean;
+  /** What is here waits for the next page of the place, as if this one were closed. It may take it up again itself. */
+  leave(): void;
 }
 
 export interface KeptWordsPartners {
@@ -52,7 +54,7 @@ export function keptWords(
   member: string,
   place: string,
 ): KeptWords {
-  const own = placesOf(member, place) + freshSuffix();
+  let own = placesOf(member, place) + freshSuffix();
   /** Null until they have been taken up. */
   let words: Words | null = null;
   /** How often they were changed. Of two copies the one with more changes counts: a crash can leave an older one. */
@@ -130,6 +132,14 @@ export function keptWords(
       nameCopy();
       atPause(settle);
       return true;
+    },
+    leave() {
+      // What the device doesn't take is only here.
+      if (!settle()) return;
+      letGo?.();
+      letGo = null;
+      own = placesOf(member, place) + freshSuffix();
+      [words, count, written] = [null, 0, ""];
     },
   };
 }
