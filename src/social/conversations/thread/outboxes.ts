@@ -43,8 +43,9 @@ export async function openOutbox(member: string, conversationId: string): Promis
 
 function outboxAt(member: string, conversationId: string, place: string): Outbox {
   const line = sendingLine(PATIENCE);
-  return createOutbox({
-    words: wordsHere(member, place),
+  const words = wordsHere(member, place);
+  const outbox = createOutbox({
+    words,
     key: TYPED_TALK + place,
     inTurn(send) {
       const isDone = partner("RerozoraInfrastructure")?.work.begin();
@@ -56,6 +57,14 @@ function outboxAt(member: string, conversationId: string, place: string): Outbox
     },
     tell: (failure) => toast(friendly(normalizeError(failure)), "error"),
   });
+  return {
+    ...outbox,
+    end() {
+      outbox.end();
+      // Their member may go on in another tab, while this one is somebody else's.
+      words.leave();
+    },
+  };
 }
 
 /**
