@@ -98,6 +98,41 @@ test("what two members say arrives once and in order, whatever happens on the wa
   await his.context().close();
 });
 
+test("on a shared tablet undelivered words wait for their member alone, in whichever tab they come back", async ({
+  page,
+  context,
+  backend,
+  member,
+}) => {
+  const ben = await backend.newMember({ name: "Ben Vale" });
+  const id = await backend.rpc<string>(member, "sc_social_create_direct", { p_other: ben.id });
+  await backend.rpc(ben, "sc_social_accept_invite", { p_thread: id });
+  const address = `/social.html?view=thread&id=${id}`;
+  const other = await context.newPage();
+  await openPage(other, "/home.html");
+  const signIn = ({ email, password }: TestMember) =>
+    other.evaluate(([name, secret]) => window.RerozoraBackend?.signIn(name, secret), [email, password] as const);
+  await openPage(page, address);
+  await expect(field(page)).toBeVisible();
+  await context.setOffline(true);
+  await say(page, "Are you coming?");
+  await expect(page.getByText("Not delivered")).toBeVisible();
+  await field(page).fill("We could");
+  await context.setOffline(false);
+
+  await signIn(ben);
+  await expect(field(page)).toBeHidden();
+  await openPage(other, address);
+  await expect(field(other)).toHaveValue("");
+  await expect(other.getByText("Are you coming?")).toBeHidden();
+  await signIn(member);
+  await openPage(other, address);
+  await expect(words(other)).toHaveText(["Are you coming?"]);
+  await expect(field(other)).toHaveValue("We could");
+  await button(other, "Retry").click();
+  await expect(other.locator(".talk-message")).toContainText("Sent");
+});
+
 test("a group is made, joined, handed over and left", async ({ page, backend, member, browser }) => {
   test.slow();
   const ben = await backend.newMember({ name: "Ben Vale" });
