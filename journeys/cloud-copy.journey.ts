@@ -132,17 +132,18 @@ test("two devices edit one library apart: both end with all of it, and typed tex
   expect(await sync(desk.page)).toBe("synced");
   await desk.loaded(4);
 
-  // What the member is being asked stays, and the page loads anew once it is answered.
+  // What the member is being asked stays, and newer data comes with the page that shows it, once it is answered.
   await desk.page.locator(".story-card").first().getByRole("button", { name: "Start" }).click();
   await change(phone.page, DRAFT, libraryOf("phone"));
   await sync(phone.page);
   await desk.page.evaluate(() => sessionStorage.setItem("rerozora.sync.reloaded", "0"));
   await sync(desk.page);
-  expect(await kept(desk.page, DRAFT)).toBe(libraryOf("phone"));
+  expect(await kept(desk.page, DRAFT)).toBe(all);
   await expect(desk.page.getByRole("dialog")).toBeVisible();
   await desk.page.keyboard.press("Escape");
   await desk.page.evaluate(() => void window.RerozoraCloudSync?.sync());
   await desk.loaded(5);
+  expect(await kept(desk.page, DRAFT)).toBe(libraryOf("phone"));
   expect(await backups(desk.page)).toEqual([]);
   await Promise.all([phone.context.close(), desk.context.close()]);
 });

@@ -46,8 +46,6 @@ export function cloudSync(): void {
   let status: SyncStatus = { state: "idle" };
   let running: Promise<void> | null = null;
   let isOff = false;
-  /** The page was drawn from device data that has been replaced since. */
-  let isOutdated = false;
   let nextLook = SOON;
 
   const say = (state: SyncState, error?: string) => {
@@ -69,17 +67,16 @@ export function cloudSync(): void {
         device: deviceStore,
         edge: backend.edge,
         isTheirs,
-        mayChangeDevice: () => hasNothingToLose() && mayReload(),
+        mayChangeDevice: mayLoadAnew,
       });
       if (!result) return;
-      isOutdated ||= result.changed;
       sayResult(result);
       if (!result.waiting) nextLook = SOON;
       else if (nextLook < EVERY) {
         setTimeout(start, nextLook);
         nextLook *= 2;
       }
-      if (isOutdated) reloadOnce();
+      if (result.changed && tabStore.write(RELOADED_KEY, String(Date.now()))) location.reload();
     } catch (failure) {
       if (backend.user()?.id !== member) return;
       isOff = failure instanceof SyncUnavailable;
@@ -124,17 +121,13 @@ export function cloudSync(): void {
   }, EVERY);
 }
 
-const hasNothingToLose = (): boolean => partner("RerozoraInfrastructure")?.work.isSafe() ?? true;
-
 /**
- * Not again and again. Until then a page that shows the older data is given no newer: what is typed there would replace
- * it. A clock that is put right may go back.
+ * Newer data and the page that shows it come together: what is typed on a page that shows the older would replace it. So it
+ * waits for typed text, for an open dialog and for its member's eyes, and never comes again and again. A clock that is put
+ * right may go back.
  */
-const mayReload = (): boolean => Math.abs(Date.now() - Number(tabStore.read(RELOADED_KEY) ?? 0)) > BETWEEN_RELOADS;
-
-/** Shows the new data, but never at the price of typed text or of an open dialog. */
-function reloadOnce(): void {
-  const isAsked = document.querySelector("dialog[open]") !== null;
-  const isDue = document.visibilityState === "visible" && !isAsked && mayReload();
-  if (isDue && hasNothingToLose() && tabStore.write(RELOADED_KEY, String(Date.now()))) location.reload();
-}
+const mayLoadAnew = (): boolean =>
+  document.visibilityState === "visible" &&
+  document.querySelector("dialog[open]") === null &&
+  Math.abs(Date.now() - Number(tabStore.read(RELOADED_KEY) ?? 0)) > BETWEEN_RELOADS &&
+  (partner("RerozoraInfrastructure")?.work.isSafe() ?? true);

@@ -1,0 +1,36 @@
+import { afterEach, expect, it, vi } from "vitest";
+import { deviceStore } from "../../kit/storage";
+import type { Backend } from "../client";
+import { OWNER_KEY } from "../transport/account-data";
+import { account } from "./account-double";
+import { cloudSync } from "./cloud-sync";
+
+const NOTES = "rerozora-favorite-details";
+
+afterEach(() => {
+  document.querySelector("dialog")?.remove();
+  localStorage.clear();
+  vi.restoreAllMocks();
+});
+
+it("a page that can't show newer data now keeps what it shows: a note that is typed there would replace the other", async () => {
+  const copies = account();
+  copies.put(NOTES, '{"rp:dawn":{"note":"Written on the phone"}}');
+  deviceStore.write(OWNER_KEY, "a");
+  window.RerozoraBackend = {
+    ready: Promise.resolve(),
+    user: () => ({ id: "a" }),
+    edge: copies.edge.bind(copies),
+  } as unknown as Backend;
+
+  const dialog = document.body.appendChild(document.createElement("dialog"));
+  dialog.showModal();
+  cloudSync();
+  await window.RerozoraCloudSync?.sync();
+  expect(deviceStore.read(NOTES)).toBeNull();
+
+  vi.spyOn(document, "visibilityState", "get").mockReturnValue("hidden");
+  dialog.close();
+  await window.RerozoraCloudSync?.sync();
+  expect(deviceStore.read(NOTES)).toBeNull();
+});
