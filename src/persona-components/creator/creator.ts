@@ -99,6 +99,8 @@ export function personaCreator(): void {
 
   function showPersona(id: PersonaId): void {
     isLeaving = true;
+    // Nobody types into a page whose draft is over.
+    root?.toggleAttribute("inert", true);
     leaveSteps(pageAddress("persona-detail", { id }));
   }
 

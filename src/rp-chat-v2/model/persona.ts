@@ -40,30 +40,33 @@ interface Personas {
 
 /** Whoever is played, with what is written of them. */
 export const played = ({ persona, personaDetails }: Personas): RpPersona => ({
-  ...persona,
   ...personaDetails[persona.id],
+  ...persona,
 });
 
 /** What isn't said of them here stays as it was written. */
-export function play(story: Personas, { id, name, ...written }: RpPersona): void {
+export function play(story: Personas, persona: RpPersona): void {
+  const { id, name } = persona;
   story.persona = { id, name };
-  const details = detailsIn({ ...story.personaDetails[id], ...written });
+  const details = detailsIn({ ...story.personaDetails[id], ...persona });
   if (sameJson(details, story.personaDetails[id] ?? {})) return;
   story.personaDetails = { ...story.personaDetails, [id]: details };
 }
 
 /** An earlier version kept what is written of the played persona with it, and at first of nobody else. */
 export function withDetailsApart(kept: Fields, known: Fields = {}): Fields {
-  const { id, name, ...written } = recordOf(kept.persona);
+  const { id, name } = recordOf(kept.persona);
   if (id === undefined) return kept;
   const personaDetails = kept.personaDetails ?? {
     ...recordOf(known.personaDetails),
-    [wordOf(id)]: detailsIn(written),
+    [wordOf(id)]: detailsIn(kept.persona),
   };
   return { ...kept, persona: { id, name }, personaDetails };
 }
 
-const detailsIn = (stored: unknown): Details => {
-  const from = recordOf(stored);
-  return Object.fromEntries(DETAILS.flatMap((name) => (textOf(from[name]) ? [[name, textOf(from[name])]] : [])));
-};
+/** Without those that are empty. What a newer version says besides stays. */
+function detailsIn(stored: unknown): Details {
+  const { id: _, name: _name, ...said } = recordOf(stored);
+  const isEmpty = (name: string) => DETAILS.some((each) => each === name) && !textOf(said[name]);
+  return Object.fromEntries(Object.entries(said).filter(([name]) => !isEmpty(name)));
+}

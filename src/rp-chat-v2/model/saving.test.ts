@@ -319,9 +319,11 @@ test("words about a persona that an earlier version couldn't save are saved", as
   const before = { id: "p1", name: "You" };
   const work = { base: { persona: before }, mine: { persona: { ...before, notes: "Limps." } } };
   const device = storeOf({ [`rerozora.unsaved.member.${RP}.page`]: JSON.stringify(work) });
-  const { model, stored } = await opened({ scene: { persona_details: { p2: { role: "Thief" } } } }, device);
+  // What a newer version says of somebody stays there.
+  const p2 = { role: "Thief", voice: "Hoarse" };
+  const { model, stored } = await opened({ scene: { persona_details: { p2 } } }, device);
   await model.save();
-  expect(stored.state.scene?.persona_details).toEqual({ p1: { notes: "Limps." }, p2: { role: "Thief" } });
+  expect(stored.state.scene?.persona_details).toEqual({ p1: { notes: "Limps." }, p2 });
 });
 
 describe("a change that is taken back after its answer was lost", () => {
