@@ -354,6 +354,18 @@ describe("saving a persona", () => {
     expect(personasInProgress(device)).toEqual([]);
   });
 
+  it("a picture that was chosen after a lost answer waits to be saved, also when it has been uploaded", async () => {
+    const { tools, work, loseAnswer, device } = savingOf({ name: "Mira" });
+    loseAnswer();
+    await expect(savePersona(tools)).rejects.toThrow("did not confirm");
+    work.changePicture(PICTURE);
+    const lost = { ...tools.backend, saveCreation: () => Promise.reject(new TypeError("Failed to fetch")) };
+    await expect(savePersona({ ...tools, backend: lost })).rejects.toThrow("did not confirm");
+    await findLost(tools);
+    expect(keptIn(device).personas).toMatchObject([{ id: "server-1", image: "" }]);
+    expect(personasInProgress(device).map((each) => each.picture())).toEqual([ADDRESS]);
+  });
+
   it("a persona never joins those of another member who has come meanwhile", async () => {
     const late = savingOf({ name: "Mira" });
     late.whileSending(() => void late.device.write(OWNER_KEY, "other"));

@@ -164,7 +164,8 @@ function letGo(work: PersonaInProgress, saved: LocalPersona, device: Store, sent
   // The space that a phone's keyboard puts behind a name isn't saved.
   const later = changedFrom(sent, { ...data, name: textOf(data.name).trim() || saved.name });
   const picture = work.picture();
-  const isNewPicture = isPictureData(picture);
+  // What was found later may have arrived before its picture was chosen, which has its address by then.
+  const isNewPicture = isPictureData(picture) || (sent !== saved && picture !== "" && picture !== sent.image);
   const isSamePlace = work.place === String(saved.id);
   if (isSamePlace) work.discard();
   if (mode && (later.size > 0 || isNewPicture)) {
