@@ -75,8 +75,10 @@ it("a pair is saved over its record, which keeps what the screen can't show", ()
   const fresh = { ...pair, id: pairId("p1", "gone"), participants: ["p1", "gone"] as const };
   savePair(data, fresh, undefined, () => {});
   const added = { a: "p1", b: "gone", bName: "Wren", source: "manual", revision: 1 };
-  // Another device that joins the same two writes the same record.
-  expect(data.relationships.at(-1)).toMatchObject({ ...added, id: `relationship-${fresh.id}` });
+  // It is the same record as that of another device that joins the same two, and as one that was stored without an id.
+  const items = [{ a: "gone", b: "p1" }];
+  const { relationships } = readStory({ state: { relationship: { items } } });
+  expect(data.relationships.at(-1)).toMatchObject({ ...added, id: relationships[0]?.id });
 });
 
 it("somebody who has left and was added anew is joined by a record of their own", () => {

@@ -10,6 +10,7 @@ import {
 import { nameInPair, nameKeptIn } from "../model/names";
 import { played } from "../model/persona";
 import { portraitOf } from "../model/portraits";
+import { relationshipId } from "../model/rows";
 import type { LiveRelationship, RpData } from "../model/story-data";
 import { identityOf } from "./people";
 import { changedSinceOpened } from "./since-opened";
@@ -97,7 +98,7 @@ export function savePair(
     ...stored,
     ...changedTexts(stored, pair),
     // Of their rows: somebody who has left and was added anew is joined anew, beside the record of before.
-    id: stored?.id ?? `relationship-${pairId(one.id, other.id)}`,
+    id: stored?.id ?? relationshipId(one.id, other.id),
     a: wordOf(one.id),
     b: wordOf(other.id),
     aName: nameOf(one),

@@ -40,8 +40,8 @@ function recognised(base: readonly Row[], read: Row[]): Row[] {
   });
 }
 
-/** By what members know a row; of a relationship, whom it joins. */
-const calling = ({ title, name, a, b }: Row): string => JSON.stringify([title ?? name, a, b]);
+/** By what members know a row. */
+const calling = ({ title, name }: Row): string => JSON.stringify(title ?? name);
 
 /** What reading or saving a row may change by itself. */
 const INCIDENTAL = ["id", "description", "authorship", "presence"];

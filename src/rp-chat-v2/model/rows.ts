@@ -1,13 +1,13 @@
 import { type Fields, isRecord, listOf, textOf, textsOf, wordOf } from "../../kit/read";
 import type { StoredRp } from "../../service/playing";
+import { pairId } from "../features/relationships/pairs";
 import { at, type StoredField } from "./stored-field";
 import type { BibleEntry, CastCharacter, MemoryRecord } from "./story-data";
 
 /** The rows of the story's lists: as they are stored, and as the screens know them. */
 
 /** Whether the row came without an id: here, or to whoever has stored the one that it got there. */
-export const isByPlace = ({ id }: { id: string }): boolean =>
-  /^(?:entry|cast|relationship|memory|checkpoint)-\d+\+*$/.test(id);
+export const isByPlace = ({ id }: { id: string }): boolean => /^(?:entry|cast|memory|checkpoint)-\d+\+*$/.test(id);
 
 /**
  * Stored rows with an id each. A row that came without one is known by its place (`entry-2`); no two rows of a list
@@ -53,7 +53,16 @@ interface RowsOf<Row> {
   store?(row: Row, stored?: Fields): Fields;
 }
 
-const storedId = (row: Fields): string => wordOf(row.id) || wordOf(row.stable_key);
+const storedId = (row: Fields): string =>
+  wordOf(row.id) || wordOf(row.stable_key) || (joinsTwo(row) ? relationshipId(row.a, row.b) : "");
+
+/** Two people have one relationship, whoever has noted it first. */
+export const relationshipId = (a: unknown, b: unknown): string => `relationship-${pairId(a, b)}`;
+
+function joinsTwo({ a, b }: Fields): boolean {
+  const [one = "", other = ""] = [a, b].map((id) => wordOf(id).trim());
+  return one !== "" && other !== "" && one !== other;
+}
 
 const firstText = (row: Fields, ...names: string[]): string =>
   wordOf(names.map((name) => row[name]).find((value) => ["string", "number"].includes(typeof value)));
