@@ -24,6 +24,8 @@ export function changingOver(story: OpenStory, save: () => Promise<unknown>) {
       if (failure instanceof SavedLater) return "later";
       if (failure instanceof Spared) {
         if (isBack(deletedSince(before, after), story.data)) throw failure;
+        // It says so of an earlier change, and whoever saves next can tell.
+        story.isSpared = true;
         return "saved";
       }
       if (story.id !== id) throw failure;

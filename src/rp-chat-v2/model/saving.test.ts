@@ -259,6 +259,8 @@ test("a deletion spares what another device has written or protected since, and 
   expect(await phone.change((data) => (data.memories = []))).toBe("later");
   await phone.refresh();
   expect(shown()).toEqual([["a", "c"], ["one"]]);
+  // Another change is none of its business, and doesn't keep its member from hearing of it.
+  expect(await phone.change((data) => (data.sceneNotes = "It rains."))).toBe("saved");
   await expect(phone.save()).rejects.toThrow("This has changed meanwhile, so it stays.");
   expect([stored.memories, recordOf(stored.state.world_bible).locations]).toMatchObject([
     [{ title: "one" }],

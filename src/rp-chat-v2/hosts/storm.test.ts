@@ -1,0 +1,199 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { asStored, type Dice, liveEvenings } from "../../kit/made-up-evenings";
+import { wordOf } from "../../kit/read";
+import { storeOf } from "../../kit/storage-double";
+import { canonicalizeCast } from "../features/cast-characters/cast";
+import { KINDS, normalizeKnowledge } from "../features/knowledge/records";
+import { normalizedMemory } from "../features/memories/records";
+import {
+  normalizeCharacters,
+  normalizeRelationships,
+  pairId,
+  type RelationshipPair,
+} from "../features/relationships/pairs";
+import { AT_ODDS, dropMine, putMine, textAt } from "../model/at-odds";
+import { backendOver, modelOver } from "../model/model-double";
+import { storedRp } from "../model/service-double";
+import type { RpData } from "../model/story-data";
+import { castIn, saveMember } from "./cast-records";
+import { knowledgeIn, saveKnowledge } from "./knowledge-records";
+import { memoriesIn, saveMemory } from "./memories-records";
+import { relationshipsIn, removePair, savePair } from "./relationship-records";
+import { entrySinceOpened } from "./since-opened";
+
+const RP = "11111111-1111-4111-8111-111111111111";
+
+/** As other apps store it, without ids. */
+const begun = () => ({
+  world_bible: { characters: [{ name: "Mira", notes: "Hums a tune." }, { name: "Odo" }] },
+  knowledge: { facts: [{ title: "Key", description: "A brass key." }], theories: [{ title: "Thief" }] },
+  relationship: { items: [{ a: "cast-0", b: "cast-1", phase: "Old friends" }] },
+});
+
+const wordsIn = (things: unknown): string[] => JSON.stringify(things ?? "").match(/w\d+/g) ?? [];
+const entriesIn = (data: RpData) => normalizeKnowledge(knowledgeIn(data));
+const rememberedIn = (data: RpData) => memoriesIn(data).map(normalizedMemory);
+const castOf = (data: RpData) => canonicalizeCast(castIn(data, () => undefined));
+const peopleIn = (data: RpData) => normalizeCharacters(relationshipsIn(data).characters);
+const pairsIn = (data: RpData) => normalizeRelationships(relationshipsIn(data).relationships, peopleIn(data));
+const sameId = (id: string) => (each: { id: string }) => each.id === id;
+const ignore = () => {};
+
+beforeEach(() => void vi.useFakeTimers({ toFake: ["Date"] }));
+afterEach(() => void vi.useRealTimers());
+
+/**
+ * A member has the story's modules open on two devices, over a line that goes and loses answers. What they write in an editor
+ * is saved over what stands there by then, or refused, and then it stays typed. At the end every saved word that they didn't
+ * replace is stored or waits for their choice, everything stands there once, and both devices show the same.
+ */
+async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
+  vi.setSystemTime("2027-01-01");
+  const service = storedRp(begun());
+  service.stored.memories.push({ id: "m1", title: "Flood", what_happened: "The water rose." });
+
+  async function newDevice(name: string) {
+    const line = { isThere: true };
+    const edge = async (...call: Parameters<typeof service.edge>) => {
+      if (!line.isThere) throw new TypeError("Failed to fetch");
+      return asStored(await service.edge(...call));
+    };
+    const model = modelOver(backendOver("member", { edge, rpc: async () => null }), RP, { device: storeOf() });
+    await model.init();
+    return { name, line, model, save: null as (() => void) | null };
+  }
+  type Device = Awaited<ReturnType<typeof newDevice>>;
+  const here = await Promise.all(["phone", "laptop"].map(newDevice));
+
+  let [count, who] = [0, ""];
+  const say = (what: string) => diary.push(`${who} ${what}`);
+  const [written, replaced] = [new Set<string>(), new Set<string>()];
+
+  /** An editor is opened with what stands there, and answers how to save what was written in it. */
+  const editors: Record<string, (data: RpData, write: (before: string) => string) => ((now: RpData) => void) | null> = {
+    knowledge(data, write) {
+      const opened = oneOf(entriesIn(data));
+      if (!opened) return null;
+      const mine = { ...opened, summary: write(opened.summary), kind: roll(3) > 0 ? opened.kind : oneOf(KINDS) };
+      return (now) => saveKnowledge(now, entrySinceOpened(opened, mine, entriesIn(now).find(sameId(mine.id))));
+    },
+    memory(data, write) {
+      const opened = oneOf(rememberedIn(data));
+      if (!opened) return null;
+      const mine = { ...opened, summary: write(opened.summary) };
+      return (now) => void saveMemory(now, entrySinceOpened(opened, mine, rememberedIn(now).find(sameId(mine.id))));
+    },
+    person(data, write) {
+      const opened = oneOf(castOf(data));
+      if (!opened) return null;
+      const mine = { ...opened, notes: write(opened.notes) };
+      return (now) => saveMember(now, mine, opened);
+    },
+    relationship(data, write) {
+      const opened = oneOf(pairsIn(data));
+      if (!opened) return null;
+      const mine = { ...opened, unresolvedHurt: write(opened.unresolvedHurt) };
+      return (now) => savePair(now, mine, opened, ignore);
+    },
+    "new relationship"(data, write) {
+      const people = peopleIn(data).map(({ identityId }) => identityId);
+      const [one = "", other = ""] = [oneOf(people), oneOf(people)];
+      if (one === other) return null;
+      const ids = { id: pairId(one, other), participants: [one, other] as const };
+      const mine = { tags: [], locks: {}, unresolvedHurt: write(""), ...ids } as unknown as RelationshipPair;
+      return (now) => savePair(now, mine, undefined, ignore);
+    },
+  };
+
+  function open({ model }: Device): (() => Promise<unknown>) | null {
+    const kind = oneOf(Object.keys(editors));
+    const word = `w${++count}`;
+    let gone: string[] = [];
+    const save = editors[kind]?.(model.data, (before) => {
+      const isNew = roll(3) === 0;
+      if (isNew) gone = wordsIn(before);
+      say(`writes ${word} ${isNew ? "in place of" : "behind"} "${before}" into a ${kind}`);
+      return isNew ? `Now it is ${word}.` : `${before} And ${word}.`.trim();
+    });
+    if (!save) return null;
+    return async () => {
+      say(`saves ${word}`);
+      await model.refresh().catch(ignore);
+      await model.change((data) => {
+        save(data);
+        written.add(word);
+        for (const each of gone) replaced.add(each);
+      });
+    };
+  }
+
+  const doings: Record<string, (device: Device) => unknown> = {
+    part({ model }) {
+      const pair = oneOf(pairsIn(model.data));
+      if (!pair) return;
+      // What is gone a moment after it was added counts as written over, and comes back.
+      vi.setSystemTime(Date.now() + 15_000);
+      say(`parts ${pair.id}, "${pair.unresolvedHurt}"`);
+      for (const word of wordsIn(pair)) replaced.add(word);
+      return model.change((data) => removePair(data, { pairId: pair.id, revision: pair.revision }, ignore));
+    },
+    lose() {
+      const call = oneOf(["save_state", "update_memory", "get_rp_bundle"]);
+      const when = oneOf(["before", "after"] as const);
+      say(`loses the next ${call} ${when} its work`);
+      service.trouble.set(call, when);
+    },
+    travel({ line, model }) {
+      line.isThere = !line.isThere;
+      say(line.isThere ? "is back" : "has no line");
+      return line.isThere && model.save();
+    },
+  };
+
+  function choose({ model }: Device, [place, mine]: readonly [string, string]): unknown {
+    const theirs = textAt(model.data, place);
+    const [chosen, other] = roll(2) === 0 ? [mine, theirs] : [theirs, mine];
+    say(`chooses "${chosen}" over "${other}"`);
+    for (const word of wordsIn(other)) replaced.add(word);
+    return chosen === mine ? putMine(model, [place], mine) : dropMine(model, [place]);
+  }
+
+  for (let step = 0; step < 40; step += 1) {
+    vi.setSystemTime(Date.now() + roll(20) * 1000);
+    const device = oneOf(here);
+    who = device.name;
+    const [question] = Object.entries(device.model.data.formDrafts[AT_ODDS] ?? {});
+    const { save } = device;
+    const act = async () => {
+      if (question) return choose(device, question);
+      if (roll(3) === 0) return doings[oneOf(Object.keys(doings))]?.(device);
+      device.save = save ? null : open(device);
+      return save?.();
+    };
+    await act().catch(({ message }) => say(`reads: ${message}`));
+  }
+
+  service.trouble.clear();
+  for (const { line } of here) line.isThere = true;
+  // Changes that crossed go back and forth until some time has passed.
+  for (const seconds of [0, 0, 0, 0, 15, 0]) {
+    vi.setSystemTime(Date.now() + seconds * 1000);
+    for (const { model } of here) await model.refresh().then(model.save).catch(ignore);
+  }
+
+  const left = new Set(wordsIn([service.stored, here.map(({ model }) => model.data.formDrafts)]));
+  expect([...written].filter((word) => !left.has(word) && !replaced.has(word))).toEqual([]);
+  const shown = here.map(({ model: { data } }) => [
+    [data.cast, data.knowledge, data.memories]
+      .flat()
+      .map(({ name, title }) => wordOf(name) || wordOf(title))
+      .sort(),
+    data.relationships.length - pairsIn(data).length,
+    [data.cast, data.relationships, data.knowledge, data.memories].map((rows) => wordsIn(rows).sort()),
+  ]);
+  expect(shown[0]?.slice(0, 2)).toEqual([["Flood", "Key", "Mira", "Odo", "Thief"], 0]);
+  expect(shown[1]).toEqual(shown[0]);
+}
+
+it("what is written in the modules of two devices stands there once, and nothing of it is lost", () =>
+  liveEvenings(40, live));
