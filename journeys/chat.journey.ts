@@ -226,6 +226,19 @@ test("a page closed while the reply was on its way finds everything in the story
   expect(await stored(lived, rp)).toEqual(["I close my eyes."]);
 });
 
+test("a reply that is still written as its page is loaded anew shows by itself", async ({ page, backend, member }) => {
+  await openStory(page, { backend, member });
+  const reply = await backend.hold({ call: CHAT, member: member.email, holdBefore: "reply" });
+  await say(page, "I wait.");
+  await reply.arrived();
+  await page.reload();
+  await expect(page.getByText("A reply may still finish saving.")).toBeVisible();
+  await reply.release();
+  await expect(page.locator(".transcript .ai-bubble").last()).not.toContainText("Generate a fresh reply");
+  await expect(page.getByText("A reply may still finish saving.")).toHaveCount(0);
+  await expect(mine(page)).toHaveText(["I wait."]);
+});
+
 test("a message that failed is repeated as it was, or sent as it was reworded", async ({ page, backend, member }) => {
   const lived = { backend, member };
   const rp = await openStory(page, lived);

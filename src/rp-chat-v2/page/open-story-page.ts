@@ -1,13 +1,16 @@
 import { keyboardRoom } from "../../conversation/keyboard-room";
 import { hear } from "../../kit/events";
 import { elementOf, html } from "../../kit/html";
+import { poll } from "../../kit/poll";
 import { partner } from "../../kit/publish";
 import { whenRevealed } from "../../kit/revealed";
 import { tabStore } from "../../kit/storage";
+import { pause } from "../../kit/wait";
 import { loadAhead, openSavedRp } from "../app/app";
 import type { RpChatApp } from "../app/app-types";
 import { showOpeningFailure } from "../app/opening-failure";
 import { writeAtOnce } from "../app/write-at-once";
+import { MAY_STILL_FINISH } from "../model/reply-state";
 import { unsavedPlaces } from "../model/unsaved-work";
 import type {} from "../phone/phone";
 import { askAtOdds } from "./ask-at-odds";
@@ -42,6 +45,7 @@ async function open(root: HTMLElement): Promise<void> {
     showOnlyToItsMember(app.model.memberId);
     partner("setupRerozoraRPPhone")?.(app);
     readAgainOnReturn(app);
+    void lookForReply(app);
     nameOpenStory(app);
     // The founders' tools are closed until the host has answered.
     hear("rerozora:internal-access-changed", app.render);
@@ -83,6 +87,13 @@ function readAgainOnReturn({ model }: RpChatApp): void {
     if (newValue === null && key?.startsWith(unsavedPlaces(model.memberId, model.activeId))) readAgain();
   });
 }
+
+/** One that was asked for before the page was loaded anew may still be written: it shows once it is there. */
+const lookForReply = ({ model }: RpChatApp) =>
+  poll({ times: 24, every: 5000, sleep: pause }, async () => {
+    if (model.controller.state.error !== MAY_STILL_FINISH) return true;
+    await model.reconcile().catch(() => {});
+  });
 
 /** A copy opens on the same page. Without its name in the address, a reload would lead back into the original, unnoticed. */
 function nameOpenStory({ model }: RpChatApp): void {
