@@ -18,10 +18,16 @@ test.each<[string, object, object, object, string[]]>([
 
 test.each([
   [["memories", "m", "text"], "The flood · Text"],
+  [["relationships", "r", "summary"], "Mara ↔ Ines · Summary"],
   [["personaDetails", "mara", "shortDescription"], "Mara · Short Description"],
   [["sceneNotes"], "Scene Notes"],
 ])("the text at %j is called %s", (path, name) => {
-  const story = { title: "Skerry", persona: { id: "mara", name: "Mara" }, memories: [{ id: "m", title: "The flood" }] };
+  const story = {
+    title: "Skerry",
+    persona: { id: "mara", name: "Mara" },
+    memories: [{ id: "m", title: "The flood" }],
+    relationships: [{ id: "r", aName: "Mara", bName: "Ines" }],
+  };
   expect(nameOfPlace(story, JSON.stringify(path))).toBe(name);
 });
 

@@ -54,7 +54,8 @@ export function nameOfPlace(story: object, place: string): string {
   const persona = recordOf(recordOf(story).persona);
   const holders = path.slice(1).map((_, at) => recordOf(within(story, path.slice(0, at + 1))));
   if (persona.id === path[1]) holders.push(persona);
-  const entry = holders.map(({ title, name }) => textOf(title) || textOf(name)).findLast(Boolean);
+  const pairOf = ({ aName, bName }: Fields) => textsOf([aName, bName]).join(" ↔ ");
+  const entry = holders.map((each) => textOf(each.title) || textOf(each.name) || pairOf(each)).findLast(Boolean);
   return [entry, nameOf(path.at(-1) ?? "")].filter(Boolean).join(" · ");
 }
 
