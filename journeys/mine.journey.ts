@@ -135,6 +135,8 @@ test("drafts wait on the device until the member goes on with them", async ({ pa
   await page.getByRole("button", { name: "Character draft" }).click();
   await page.getByLabel("Character name").fill("Wren Hale");
   await page.getByRole("button", { name: "Save draft" }).click();
+  // What other devices have written since need not wait for words that are saved.
+  await expect.poll(() => page.evaluate(() => window.RerozoraInfrastructure?.work.isSafe())).toBe(true);
   await page.getByRole("searchbox", { name: "Search drafts" }).fill("wren");
   await expect(page.locator(".draft-card")).toHaveText(/Wren Hale/);
   await page.reload();
