@@ -42,8 +42,8 @@ export function savedVersions(desk: DraftDesk, rules: VersionRules): SavedVersio
     const [draft, saved] = [withPeople(now()), withPeople(latest)];
     const mine = { words: wordsOf(draft), picture: desk.picture() };
     const version = { words: wordsOf(saved), picture, at: writtenAt(saved) };
-    // A scenario that was renamed in My Drafts is newer on the device than in the account.
-    if (version.at && version.at < textOf(recordOf(draft.began).at)) return "same";
+    // The device was ahead of it already: a scenario that is renamed in My Drafts keeps its old name in the account.
+    if (version.at && textsOf(rules.listed(draft)?.over).includes(version.at)) return "same";
     const common = desk.began(draft);
     const base = baseOf(common, mine.words);
     // It was sent, and the answer got lost: the draft has every word of it. The picture may have been sent from another device.

@@ -372,6 +372,20 @@ it("a scenario that was renamed in My Drafts keeps that name, also where it is s
   expect([await save(), shared.rows]).toMatchObject(["same", [{ title: "The last ferry" }]]);
 });
 
+it("what one device has saved stays when another has renamed the scenario in My Drafts since", async () => {
+  const shared = account();
+  const [phone, laptop] = [scenarioOn(shared), scenarioOn(shared)];
+  phone.draft.change(words({ title: "Ferry" }));
+  await phone.save();
+  copyTo(laptop, phone);
+  phone.draft.change(words({ premise: "Fog." }));
+  await phone.save();
+  renameDraft(laptop.device, { source: "scenarios", id: "server-1" }, "Night ferry", new Date(Date.now() + 60_000));
+  editStoredScenario(laptop.device, storedScenario(laptop.device, { id: "server-1" }) ?? {});
+  laptop.draft.change(words({ summary: "One boat." }));
+  expect([await laptop.save(), shared.rows]).toMatchObject(["joined", [{ payload: { premise: "Fog." } }]]);
+});
+
 it("a scenario that an older version has renamed in its list alone has that name, too", async () => {
   const shared = account();
   const { device, draft, desk, save } = scenarioOn(shared);
