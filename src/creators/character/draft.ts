@@ -20,10 +20,7 @@ import { draftOfStored, storedCharacter } from "./stored";
 const [SIMPLE_KEY, SHEET_KEY, PICTURE_KEY] = CHARACTER_DRAFT_KEYS;
 export const CHARACTERS_ASIDE_KEY = "rerozora.preview.character.savedDrafts.v1";
 
-/**
- * What both records hold. `sent` stands while the account's answer is missing, `began` for the version that was saved last,
- * `copied` for the copy among the saved drafts.
- */
+/** What both records hold. The last three note other versions (`versions.ts`). */
 const SHARED = ["id", "title", "description", "updated", "sent", "began", "copied"];
 
 export const characterNow = (device: Store): Fields =>

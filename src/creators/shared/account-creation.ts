@@ -18,7 +18,7 @@ export const privateCreations = (items: readonly ContentItem[]): AccountCreation
 
 export function readCreation(kind: CreationKind, item: ContentItem): AccountCreation {
   const { id, title, summary, image, tags, visibility, content_rating, canon_mode, source_name } = item;
-  const { creatorDraft, mode, ...content } = recordOf(item.payload);
+  const { creatorDraft, mode, over, ...content } = recordOf(item.payload);
   // The account notes the summary there too. A scenario that is saved again would bring its older one along.
   const { description: _, ...story } = content;
   const payload = kind === "scenario" ? story : content;
@@ -30,6 +30,7 @@ export function readCreation(kind: CreationKind, item: ContentItem): AccountCrea
     creatorDraft: isRecord(creatorDraft) ? withChosen(creatorDraft, told) : told,
     creatorMode: mode === "advanced" ? "advanced" : "simple",
     creatorVersion: "unified-v1",
+    ...(over !== undefined && { over }),
   };
 }
 

@@ -28,8 +28,8 @@ export interface DraftDesk {
   drop(id: unknown): boolean;
   /** What was saved is no draft any more, unless its copy was written on since, here or elsewhere. */
   settle(sent: Fields): void;
-  /** The note of the version that the draft has in common with whatever was saved since. */
-  began(draft: Fields): unknown;
+  /** The note of the version that the draft has in common with whatever was saved since. That names its versions by their times. */
+  began(draft: Fields, known?: readonly string[]): unknown;
 }
 
 export interface DeskPlaces {
@@ -174,7 +174,7 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
       const copy = copyOf(sent);
       if (copy && (isOwnCopy(copy, sent) || rules.isSafe(copy, pictureOf(copy)))) drop(copy.id);
     },
-    began: (draft) => commonVersion(draft, copyOf(draft) === undefined),
+    began: (draft, known) => commonVersion(draft, copyOf(draft) === undefined, known),
   };
 }
 
@@ -184,7 +184,9 @@ const withDraft =
   (drafts: Fields[]): Fields[] =>
     drafts.some(({ id }) => id === draft.id)
       ? drafts.map((each) =>
-          each.id === draft.id ? { ...each, localPortrait: undefined, began: undefined, ...draft } : each,
+          each.id === draft.id
+            ? { ...each, localPortrait: undefined, began: undefined, sent: undefined, ...draft }
+            : each,
         )
       : [draft, ...drafts];
 

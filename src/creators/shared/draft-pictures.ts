@@ -1,6 +1,7 @@
 import { writtenAt } from "../../backend/cloud-sync/words";
 import { type Fields, isRecord, recordOf, textOf, wordOf } from "../../kit/read";
 import { readJson, type Store, writeJson } from "../../kit/storage";
+import { pictureReplaced } from "./versions";
 
 /** A draft that lies aside, or what the device's list has of it, with its picture. */
 export interface Pictured {
@@ -46,14 +47,15 @@ export function draftPictures(device: Store, place: string, drafts: Drafts): Dra
   const now = () => device.read(place) ?? "";
   const ownOf = ({ id, localPortrait }: Fields) => device.read(keyOf(id)) ?? localPortrait;
   /** Older versions didn't note it. */
-  const savedOf = (draft: Fields) =>
-    textOf(isRecord(draft.began) ? draft.began.picture : drafts.listed(draft)?.picture);
+  const noted = (draft: Fields): Fields =>
+    [draft.sent, draft.began].find(isRecord) ?? { picture: drafts.listed(draft)?.picture };
+  const savedOf = (draft: Fields) => textOf(noted(draft).picture);
   const remove = (id: unknown) => device.remove(keyOf(id)) && device.remove(noteOf(id));
 
   function lay(draft: Fields, picture: string): boolean {
-    const saved = savedOf(draft);
-    if (picture === saved) return remove(draft.id);
-    const note = { at: writtenAt(draft), picture: saved };
+    const before = pictureReplaced(noted(draft));
+    if (picture === before) return remove(draft.id);
+    const note = { at: writtenAt(draft), picture: before };
     return device.write(keyOf(draft.id), picture) && writeJson(device, noteOf(draft.id), note);
   }
 
@@ -62,15 +64,15 @@ export function draftPictures(device: Store, place: string, drafts: Drafts): Dra
     const own = ownOf(copy);
     if (own !== undefined) return { picture: own, before: readJson(device, noteOf(copy.id), recordOf).picture };
     const draft = drafts.now();
-    return copy.id === draft.id ? { picture: now(), before: savedOf(draft) } : {};
+    return copy.id === draft.id ? { picture: now(), before: pictureReplaced(noted(draft)) } : {};
   }
 
   function withPicture(copy: Fields): Pictured {
     const { picture, before } = ownOrShared(copy);
     if (picture === before) return { draft: copy, picture: savedOf(copy) };
-    // Whoever wrote the draft elsewhere may have given it a newer one.
-    const began = isRecord(copy.began) && before !== undefined ? { ...copy.began, picture: before } : copy.began;
-    return { draft: { ...copy, began }, picture: textOf(picture) };
+    // Whoever wrote the draft elsewhere may have given it a newer one, which stays noted for all others.
+    const over = (note: unknown) => (isRecord(note) && before !== undefined ? { ...note, replaced: before } : note);
+    return { draft: { ...copy, began: over(copy.began), sent: over(copy.sent) }, picture: textOf(picture) };
   }
 
   /** What was saved elsewhere of the draft, with the picture that it had here. */
@@ -79,7 +81,7 @@ export function draftPictures(device: Store, place: string, drafts: Drafts): Dra
     const { at, picture: before } = readJson(device, noteOf(id), recordOf);
     // Whoever has thrown the draft away has saved nothing since.
     if (!saved || writtenAt(saved.draft) <= textOf(at)) return [];
-    const change = withPicture({ ...saved.draft, id, began: { at, picture: "", otherwise: {} } });
+    const change = withPicture({ ...saved.draft, id, began: { at, picture: textOf(before), otherwise: {} } });
     return [saved.picture, before].includes(change.picture) ? [] : [change];
   }
 
@@ -96,7 +98,7 @@ export function draftPictures(device: Store, place: string, drafts: Drafts): Dra
     lay,
     leave(draft, picture) {
       const copy = drafts.aside().find(({ id }) => id === draft.id) ?? draft;
-      return ownOf(copy) !== undefined || lay(draft, picture);
+      return ownOf(copy) !== undefined || savedOf(copy) === picture || lay(draft, picture);
     },
     remove,
     alone: () => idsAlone().flatMap(changeOf),

@@ -1,6 +1,7 @@
 import { writtenAt } from "../../backend/cloud-sync/words";
 import { type Fields, isRecord, recordOf, textOf, textsOf } from "../../kit/read";
 import type { DraftDesk } from "./draft-desk";
+import { isLeft } from "./own-copy";
 import { baseOf, beganWith, isChanged, joined, laterThan, saySame, stillNoted, timeOf } from "./versions";
 
 /**
@@ -12,13 +13,22 @@ export type Joining = "same" | "joined" | "collided" | "no-room";
 /** Joins the draft that is being written with what was saved of it elsewhere. */
 export interface SavedVersions {
   /** With a version that is known to be the latest. */
-  join(saved: Fields, picture: string): Joining;
+  join(latest: SavedVersion): Joining;
   /** With the one in the device's own list, if that is newer than what the draft began with. */
   catchUp(): Joining;
   /** The draft was saved with these words, and goes on from there. */
   note(sent: Fields, picture: string): void;
+  /** The draft is on its way with these words, or (null) has certainly not been taken. */
+  noteSent(sent: Fields | null, picture: string): void;
   /** Whether both are of one creation: it was begun under one of its own, and has the account's since it was saved. */
   areOne(draft: Fields, other: Fields): boolean;
+}
+
+/** A creation as it was saved, and which versions it has taken in (`over`). */
+export interface SavedVersion {
+  draft: Fields;
+  picture: string;
+  over: unknown;
 }
 
 export interface VersionRules {
@@ -28,8 +38,8 @@ export interface VersionRules {
   wordsOf(draft: Fields): Fields;
   /** The draft with other words. `saved` may have been written in another form. */
   withWords(draft: Fields, words: Fields, saved: Fields): Fields;
-  /** What the device's list has of it, and which versions that has taken in (`over`). */
-  listed(draft: Fields): { draft: Fields; picture: string; over: unknown } | null;
+  /** What the device's list has of it. */
+  listed(draft: Fields): SavedVersion | null;
   freshId(): string;
   /** People are called as they are by now, on whichever device they were saved: else the same words would stand twice. */
   withPeople?(draft: Fields): Fields;
@@ -38,27 +48,23 @@ export interface VersionRules {
 export function savedVersions(desk: DraftDesk, rules: VersionRules): SavedVersions {
   const { now, wordsOf, withPeople = (draft) => draft } = rules;
 
-  function join(latest: Fields, picture: string): Joining {
+  function join({ draft: latest, picture, over }: SavedVersion): Joining {
     const [draft, saved] = [withPeople(now()), withPeople(latest)];
     const mine = { words: wordsOf(draft), picture: desk.picture() };
     const version = { words: wordsOf(saved), picture, at: writtenAt(saved) };
     // The device was ahead of it already: a scenario that is renamed in My Drafts keeps its old name in the account.
     if (version.at && textsOf(rules.listed(draft)?.over).includes(version.at)) return "same";
-    const common = desk.began(draft);
-    const base = baseOf(common, mine.words);
-    // It was sent, and the answer got lost: the draft has every word of it. The picture may have been sent from another device.
-    const isOwn = draft.sent === version.at && recordOf(draft.began).at !== version.at;
-    const given = mine.picture === (base.picture ?? "") ? picture : mine.picture;
-    const result = isOwn ? { ...mine, picture: given, collides: false } : joined(mine, version, base);
+    const common = desk.began(draft, [version.at, ...textsOf(over)]);
+    const result = joined(mine, version, baseOf(common, mine.words));
     if (result.collides && !desk.shelve({ ...saved, id: rules.freshId() }, picture)) return "no-room";
     const isSame = saySame([result.words, result.picture], [mine.words, mine.picture]);
-    // What it says beside a version that its own copy has become is written anew, too.
-    const isWritten = !isSame || common !== draft.began;
+    // A draft that nobody has written on since it was laid aside stays one.
+    const isWritten = !isSame && !isLeft(draft);
     const next = {
       ...rules.withWords(draft, result.words, saved),
       ...stillNoted(draft, mine.words, result.words),
       ...(isWritten && timeOf(draft, laterThan(writtenAt(draft), laterThan(version.at, new Date().toISOString())))),
-      began: beganWith(version, result.words),
+      ...{ began: beganWith(version, result.words), sent: undefined },
     };
     // The older picture goes with the older beginning.
     const hasPicture = result.picture === mine.picture || desk.changePicture(result.picture);
@@ -71,29 +77,34 @@ export function savedVersions(desk: DraftDesk, rules: VersionRules): SavedVersio
     return isSame ? "same" : "joined";
   }
 
-  function note(sent: Fields, picture: string): void {
+  const noteOf = (sent: Fields, picture: string) =>
+    beganWith({ words: wordsOf(sent), picture, at: writtenAt(sent) }, wordsOf(now()));
+
+  const note = (sent: Fields, picture: string) =>
+    void rules.write({ ...now(), began: noteOf(sent, picture), sent: undefined });
+
+  function catchUp(): Joining {
     const draft = now();
-    const began = beganWith({ words: wordsOf(sent), picture, at: writtenAt(sent) }, wordsOf(draft));
-    rules.write({ ...draft, began });
+    const listed = rules.listed(draft);
+    const known = desk.began(draft);
+    const began = isRecord(known) ? textOf(known.at) : writtenAt(draft);
+    if (!listed) return "same";
+    if (writtenAt(listed.draft) > began) return join(listed);
+    // Older versions didn't note it when a draft was saved from here, or opened from what was saved. What another device has
+    // saved over that since is no beginning of the draft.
+    const isOfIt = (draft.sent === false || draft.id === listed.draft.id) && textsOf(listed.over).length === 0;
+    if (!isRecord(draft.began) && isOfIt) note(listed.draft, listed.picture);
+    return "same";
   }
 
   return {
     join,
+    catchUp,
     note,
-    catchUp() {
+    noteSent(sent, picture) {
       const draft = now();
-      const listed = rules.listed(draft);
-      const known = desk.began(draft);
-      const began = isRecord(known) ? textOf(known.at) : writtenAt(draft);
-      if (!listed) return "same";
-      if (writtenAt(listed.draft) <= began) {
-        // Older versions didn't note it when a draft was saved from here, or opened from what was saved. What another device
-        // has saved over that since is no beginning of the draft.
-        const isOfIt = (draft.sent === false || draft.id === listed.draft.id) && textsOf(listed.over).length === 0;
-        if (!isRecord(draft.began) && isOfIt) note(listed.draft, listed.picture);
-        return "same";
-      }
-      return join(listed.draft, listed.picture);
+      const at = laterThan(writtenAt(draft), new Date().toISOString());
+      rules.write({ ...draft, ...timeOf(draft, at), sent: sent ? noteOf(sent, picture) : undefined });
     },
     areOne(draft, other) {
       const saved = rules.listed(draft)?.draft.id;

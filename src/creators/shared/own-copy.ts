@@ -1,5 +1,6 @@
 import { writtenAt } from "../../backend/cloud-sync/words";
 import { type Fields, isRecord, recordOf, textOf } from "../../kit/read";
+import { pictureReplaced } from "./versions";
 
 /*
  * The draft that is being written may have a copy among the saved drafts, where other devices write, too. So it notes under
@@ -25,11 +26,17 @@ export const isKnownElsewhere = ({ began, copied, sent }: Fields): boolean =>
 export const isLeft = (draft: Fields): boolean => Boolean(copiedAt(draft)) && copiedAt(draft) === writtenAt(draft);
 
 /**
- * The note of the version that the draft has in common with what was saved since: the one that was saved before, or its own copy
- * where that is gone, as it went with the save.
+ * The note of the version that the draft has in common with what was saved since: the one that was saved before, or sent without an
+ * answer, where that is among those that are `known` to have been saved; or its own copy where that is gone, as it went with the
+ * save.
  */
-export function commonVersion({ began, copied }: Fields, isCopyGone: boolean): unknown {
-  const [saved, copy] = [recordOf(began), recordOf(copied)];
+export function commonVersion(
+  { began, copied, sent }: Fields,
+  isCopyGone: boolean,
+  known: readonly string[] = [],
+): unknown {
+  const note = isRecord(sent) && known.includes(textOf(sent.at)) ? sent : began;
+  const [saved, copy] = [recordOf(note), recordOf(copied)];
   const isTaken = isCopyGone && textOf(copy.at) > textOf(saved.at);
-  return isTaken ? { ...copy, picture: textOf(saved.picture) } : began;
+  return isTaken ? { ...copy, picture: pictureReplaced(saved) } : note;
 }

@@ -36,11 +36,11 @@ export async function savePrivately(save: PrivateSave): Promise<Creation & { id:
     known: async () => save.id || null,
     async send(id) {
       if (id !== null) noteSent(true);
-      const { title, summary, payload, creatorDraft, creatorMode } = creation;
+      const { title, summary, payload, creatorDraft, creatorMode, over } = creation;
       const { id: saved, image } = await backend.saveCreation({
         ...(id === null ? { remote: false } : { id, remote: true }),
         ...{ kind, name: title, description: textOf(payload.description) || summary, image: picture.now() },
-        fields: { ...payload, ...("image_url" in payload && { image_url: picture.now() }), creatorDraft },
+        fields: { ...payload, ...("image_url" in payload && { image_url: picture.now() }), creatorDraft, over },
         ...{ mode: creatorMode, tags: textsOf(creation.tags) },
         ...{ content_rating: creation.content_rating, canon_mode: creation.canon_mode },
         source_name: creation.source_name,

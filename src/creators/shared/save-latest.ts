@@ -1,4 +1,5 @@
 import { writtenAt } from "../../backend/cloud-sync/words";
+import { isPictureData } from "../../kit/address";
 import { type Fields, recordOf, textOf, wordOf } from "../../kit/read";
 import type { Store } from "../../kit/storage";
 import type { AccountCreation } from "./account-creation";
@@ -42,29 +43,34 @@ export async function saveLatest(save: LatestSave): Promise<Saved> {
   const isOnDesk = () => draft.now().id === draftId;
   if (!isOnDesk()) throw new Error(`Another ${kind} has been opened since. Resume yours from My Drafts.`);
   draft.settle();
-  const joining = latest ? versions.join(save.draftOf(latest), textOf(latest.image)) : "same";
+  const joining = latest
+    ? versions.join({ draft: save.draftOf(latest), picture: textOf(latest.image), over: latest.over })
+    : "same";
   if (joining === "no-room") throw new Error(JOINED[joining]);
 
   const given = save.creation(latest ?? listed);
   const before = recordOf(latest?.creatorDraft ?? listed?.creatorDraft);
-  const at = laterThan(writtenAt(before), writtenAt(given.creatorDraft) || new Date().toISOString());
+  const here = { over: listed?.over, at: writtenAt(recordOf(listed?.creatorDraft)) };
+  const over = versionsBefore(here, { over: latest?.over, at: writtenAt(before) });
+  const last = over.toSorted().at(-1) ?? "";
+  const at = laterThan(last, writtenAt(given.creatorDraft) || new Date().toISOString());
   // Another device may have the draft with which it was first saved, and knows it by that one's id.
   const creatorDraft = {
     ...given.creatorDraft,
     id: before.id || given.creatorDraft.id,
     ...timeOf(given.creatorDraft, at),
   };
-  const saved = await savePrivately({
+  const creation = await savePrivately({
     ...{ backend, device, kind, picture: save.picture },
     id: latest?.id ?? known,
-    creation: { ...given, creatorDraft },
+    creation: { ...given, creatorDraft, over },
     noteSent(isSent) {
-      if (isOnDesk()) draft.change(new Map([["sent", isSent ? at : null]]));
+      if (!isOnDesk()) return;
+      const picture = save.picture.now();
+      // One that was chosen during the upload has no address yet.
+      versions.noteSent(isSent ? creatorDraft : null, isPictureData(picture) ? "" : picture);
     },
   });
-  const here = { over: listed?.over, at: writtenAt(recordOf(listed?.creatorDraft)) };
-  const over = versionsBefore(here, { at: writtenAt(before) });
-  const creation: Saved["creation"] = { ...saved, over };
   tab.write(remembered, creation.id);
   if (isOnDesk()) versions.note(creatorDraft, textOf(creation.image));
   return { creation, joining };

@@ -53,11 +53,12 @@ beforeEach(() => void vi.useFakeTimers({ toFake: ["Date"] }));
 afterEach(() => void vi.useRealTimers());
 
 const wordsIn = (things: unknown): string[] => JSON.stringify(things).match(/\bw\d+\b/g) ?? [];
-/** Without what drafts note of the versions before them. */
+const NOTES = ["began", "copied", "sent"];
+/** Without what drafts note of other versions. */
 const said = (things: unknown): string[] =>
-  wordsIn(JSON.parse(JSON.stringify(things), (name, value) => (name === "otherwise" ? null : value)));
+  wordsIn(JSON.parse(JSON.stringify(things), (name, value) => (NOTES.includes(name) ? null : value)));
 
-/** What the account has of creations. The answer to a save may get lost after its work. */
+/** What the account has of creations. A save may get lost on its way there, or its answer on the way back. */
 function creations(isLost: () => boolean) {
   const rows = new Map<string, Fields>();
   const backend = {
@@ -67,6 +68,7 @@ function creations(isLost: () => boolean) {
     async saveCreation({ id, kind, name, description, fields, image, mode, ...chosen }: Fields) {
       // Another app adds something to what is new there.
       const payload = { moon: id ? undefined : "full", ...recordOf(fields), description, image_url: image, mode };
+      if (isLost()) throw new TypeError("Failed to fetch");
       const rowId = textOf(id, `row-${rows.size}`);
       const row = asStored({ ...chosen, id: rowId, item_type: kind, title: name, summary: description, payload });
       rows.set(rowId, row);
@@ -81,14 +83,14 @@ type Kind = (typeof KINDS)[keyof typeof KINDS];
 
 /**
  * A member writes characters or scenarios on two or three devices: in a few lines or in steps, with pictures that wait for their
- * upload, with drafts that lie aside, and with saves whose answers get lost. At the end each word and picture that they neither
- * replaced nor threw away can be seen, in the account or in a draft that opens, and each picture belongs to whom it was given.
+ * upload, with drafts that lie aside, and with saves that get lost, or whose answers do. At the end each word and picture that they
+ * neither replaced nor threw away can be seen, in the account or in a draft that opens, and each picture belongs to whom it was given.
  * What was thrown away and not written on since is among no drafts. Nothing stands in the account twice, and what nobody here
  * knows is still there.
  */
 async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[]): Promise<void> {
   vi.setSystemTime("2027-01-01");
-  const { backend, rows } = creations(() => roll(5) === 0);
+  const { backend, rows } = creations(() => roll(8) === 0);
   const copies = account();
   const here = ["phone", "laptop", "tablet"].slice(roll(2)).map((name) => ({
     ...{ name, device: storeOf({ [OWNER_KEY]: "member" }), tab: storeOf() },
@@ -144,10 +146,12 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[]): Promise
       draft.change(new Map());
     },
     saveDraft(device, method) {
-      const { title } = kind.draft(device, method).now();
+      const draft = kind.draft(device, method);
+      const { title } = draft.now();
       if (!title) return;
       say("saves the draft");
       thrown.delete(textOf(title));
+      draft.change(new Map());
       kind.desk(device).keep();
     },
     begin(device) {

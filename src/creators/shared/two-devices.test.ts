@@ -41,6 +41,7 @@ function account() {
 type Account = ReturnType<typeof account>;
 type Device = { device: ReturnType<typeof storeOf> };
 const FACE = "https://pictures.example/face";
+const OTHER_FACE = "https://pictures.example/other-face";
 
 function characterOn({ backend }: Account) {
   const [device, tab] = [storeOf({ [OWNER_KEY]: "member" }), storeOf()];
@@ -187,6 +188,27 @@ describe.each([
     },
   );
 
+  it("has the picture that was sent with it, wherever it goes, and takes that along when it is thrown away", async () => {
+    const { shared, phone, laptop } = await begun();
+    phone.desk.changePicture("data:image/png;base64,AAAA");
+    phone.draft.change(words({ [second]: "tides" }));
+    const { saveCreation } = shared.backend;
+    shared.backend.saveCreation = () => Promise.reject(new TypeError("Failed to fetch"));
+    await expect(phone.save()).rejects.toThrow("did not confirm");
+    shared.backend.saveCreation = saveCreation;
+    phone.desk.open(null);
+    const shelves = [CHARACTERS_ASIDE_KEY, WHOLE_ASIDE_KEY];
+    for (const key of shelves) laptop.device.write(key, phone.device.read(key) ?? "[]");
+    expect(laptop.desk.aside()).toMatchObject([{ picture: FACE }]);
+
+    vi.setSystemTime(Date.now() + 60_000);
+    laptop.draft.change(words({ [first]: "half-elf" }));
+    await laptop.save();
+    phone.device.write(phone.list, laptop.device.read(laptop.list) ?? "");
+    for (const key of shelves) phone.device.remove(key);
+    expect(phone.desk.aside()).toEqual([]);
+  });
+
   it("takes no picture away that a draft was given after another device had looked at it", async () => {
     const shared = account();
     const [phone, laptop] = [on(shared), on(shared)];
@@ -206,6 +228,30 @@ describe.each([
     laptop.draft.change(words({ [second]: "tides" }));
     await laptop.save();
     expect(shared.rows).toMatchObject([{ payload: { image_url: FACE } }]);
+  });
+
+  it.each([
+    [true, "what another device has made of it since stands"],
+    [false, "the draft stands, beside what another device has saved"],
+  ])("a save without an answer has arrived (%s): %s", async (hasArrived) => {
+    const { shared, phone, laptop } = await begun();
+    const { saveCreation } = shared.backend;
+    shared.backend.saveCreation = async (request) => {
+      if (hasArrived) await saveCreation(request);
+      throw new TypeError("Failed to fetch");
+    };
+    phone.draft.change(words({ [first]: "half-elf" }));
+    phone.desk.changePicture("data:image/png;base64,AAAA");
+    await expect(phone.save()).rejects.toThrow("did not confirm");
+    shared.backend.saveCreation = saveCreation;
+
+    await laptop.save();
+    laptop.draft.change(words({ [first]: "dwarf" }));
+    laptop.desk.changePicture(OTHER_FACE);
+    await laptop.save();
+    expect(await phone.save()).toBe(hasArrived ? "joined" : "collided");
+    expect(saved(shared)).toContain(hasArrived ? "dwarf" : "half-elf");
+    expect(phone.desk.picture()).toBe(hasArrived ? OTHER_FACE : FACE);
   });
 
   it("saves nothing over the other's words where this device has no room for them", async () => {

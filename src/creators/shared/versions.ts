@@ -4,8 +4,9 @@ import { type Fields, isRecord, recordOf, textOf, textsOf } from "../../kit/read
 import { rebase } from "../../kit/rebase";
 
 /*
- * A creation that was saved is written on by several devices. So its draft notes with which version it began, and what
- * that said otherwise: whatever was saved elsewhere since can join it, and no newer words are undone.
+ * A creation that was saved is written on by several devices. So its draft notes which versions others may have begun with, and
+ * what each says otherwise: the one that was saved last (`began`), what was sent without an answer (`sent`), and its copy among the
+ * saved drafts (`copied`, see `own-copy.ts`). Then whatever was saved elsewhere since can join it, and no newer words are undone.
  */
 
 /** A creation as it was saved: what it says, its picture, and when it was written. */
@@ -25,11 +26,14 @@ export const beganWith = ({ words, picture, at }: Version, now: Fields = words):
 });
 
 /** What the draft notes of versions, once it says this: those stay the same. */
-export const stillNoted = ({ began, copied }: Fields, before: Fields, now: Fields): Fields => {
+export const stillNoted = ({ began, copied, sent }: Fields, before: Fields, now: Fields): Fields => {
   const still = (note: unknown) =>
     isRecord(note) ? { ...note, otherwise: otherwise(now, mergeRecords(before, recordOf(note.otherwise))) } : note;
-  return { began: still(began), copied: still(copied) };
+  return { began: still(began), copied: still(copied), sent: still(sent) };
 };
+
+/** The one that the draft's own took the place of. Another device may have saved a newer one by then (`picture`). */
+export const pictureReplaced = ({ picture, replaced = picture }: Fields): string => textOf(replaced);
 
 /**
  * Whether something was changed in the draft since it was saved; null when that isn't known. One that was only ever laid aside
@@ -66,7 +70,7 @@ export interface Joined {
 /** What the draft began with, by its note; nothing where it has none. */
 export const baseOf = (began: unknown, now: Fields): Partial<Said> =>
   isRecord(began)
-    ? { words: onlySaid(mergeRecords(now, recordOf(began.otherwise))), picture: textOf(began.picture) }
+    ? { words: onlySaid(mergeRecords(now, recordOf(began.otherwise))), picture: pictureReplaced(began) }
     : {};
 
 /** The draft's words with those that were saved elsewhere since the `base` of both. */
