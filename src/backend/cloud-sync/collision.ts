@@ -29,7 +29,7 @@ export function settle(key: ListKey, own: unknown, theirs: unknown): Settled {
   const [newer, other] = isOwnNewer ? [own, theirs] : [theirs, own];
   if (!isRecord(newer) || !isRecord(other)) return { stands: newer };
   const [stands, beside] = key === "rerozora-personas" ? withPageTexts(newer, other) : [newer, other];
-  const isLost = !isSavedOver(beside, stands) && hasOwnWords(beside, stands);
+  const isLost = !isSavedOver(beside, stands) && !hasAllOf(stands, beside);
   return { stands, ...(isLost && KEEP[key](other)) };
 }
 
@@ -87,7 +87,19 @@ export const copyOf = <Persona extends Fields>(persona: Persona, id: number) => 
 export const olderPersona = <Persona extends Fields>(version: Persona) =>
   copyOf(version, ownNumber({ of: version.id, image: version.image, said: textsIn(version).sort() }));
 
-const underOwnId: Keep = (other) => ({ beside: { ...ofItsOwn(other), id: ownId(other) } });
+const underOwnId: Keep = (other) => {
+  const localPortrait = pictureOf(other) || undefined;
+  return { beside: { ...ofItsOwn(other), id: ownId(other), ...(localPortrait && { localPortrait }) } };
+};
+
+/** That of a draft which was sent may be nowhere else, if the save didn't arrive. */
+function pictureOf(draft: unknown): string {
+  const { sent, localPortrait } = recordOf(draft);
+  return textOf(recordOf(sent).picture) || textOf(localPortrait);
+}
+
+const hasAllOf = (whole: unknown, part: unknown): boolean =>
+  !hasOwnWords(part, whole) && ["", pictureOf(whole)].includes(pictureOf(part));
 
 /** What a draft notes of the creation that it was begun with: the other version is that one's draft now. */
 const ofItsOwn = ({ began: _, sent: _sent, ...draft }: Fields): Fields => draft;
@@ -109,7 +121,7 @@ const KEEP: Record<Exclude<ListKey, "rerozora-favorite-details">, Keep> = {
 
 /** Whether it lies there already, written on perhaps, or somebody else has put all its words there. */
 export const isAmong = (drafts: readonly unknown[], draft: Fields): boolean =>
-  drafts.some((each) => recordOf(each).id === draft.id || !hasOwnWords(draft, each));
+  drafts.some((each) => recordOf(each).id === draft.id || hasAllOf(each, draft));
 
 /** A short scenario that was being written here gives way to the account's, and waits among the scenarios. */
 export function asDraft(current: string): Fields | null {
