@@ -1,4 +1,4 @@
-import { eachOf, parseJson, recordOf, textOf } from "../../kit/read";
+import { eachOf, parseJson, recordOf, textOf, wordOf } from "../../kit/read";
 import { readJson, type Store } from "../../kit/storage";
 import { letDraftWait } from "../waiting-drafts";
 
@@ -23,10 +23,11 @@ export function endStudioVisit(device: Store, tab: Store, owner: string): void {
   // What was written since, in whichever tab, is in no story yet.
   const isUnsaved = id !== null && drafts.some((draft) => textOf(draft.updated) > textOf(updated));
   if (isUnsaved && written[0]) letDraftWait(device, written[0][0], Object.fromEntries(written));
+  const ids = previous.map(([, text]) => wordOf(recordOf(parseJson(text)).id)).filter(Boolean);
   for (const [key, text] of previous) {
     if (!text) continue;
-    // The draft was put aside as well, and a picture lies on the device once.
-    const copies = device.keys().filter((each) => each.startsWith(`${key}.`) && device.read(each) === text);
+    // The draft was put aside as well, and its picture lies on the device once. Other drafts may have the same one.
+    const copies = ids.map((each) => `${key}.${each}`).filter((each) => device.read(each) === text);
     for (const copy of copies) device.remove(copy);
     device.write(key, text);
   }

@@ -156,6 +156,22 @@ it("two characters in the two records are parted", () => {
   expect([characterNow(device).title, characterDesk(device).aside()[0]?.draft.title]).toEqual(["Mira", "Bruno"]);
 });
 
+it("a visit from a story leaves the same picture with everybody who has it", () => {
+  const { device, desk } = withTwo();
+  desk.changePicture(PICTURE);
+  const tab = storeOf();
+  openStoryCharacter(device, tab, {
+    rpId: "r",
+    chatId: "main",
+    characterId: "c1",
+    draft: { title: "Vesk" },
+    picture: "",
+  });
+  endStudioVisit(device, tab, "");
+  const faces = desk.aside().map(({ draft, picture }) => [draft.title, picture]);
+  expect([desk.picture(), faces]).toEqual([PICTURE, expect.arrayContaining([["Mira", PICTURE]])]);
+});
+
 it("a character of a story gives the member's own draft back, and never to somebody else", () => {
   const [device, tab] = [storeOf(), storeOf()];
   characterDraft(device, "advanced").change(words(["title", "Mira"], ["fields.lore.species", "elf"]));
