@@ -124,6 +124,27 @@ it("a copy that came from another device without its picture is edited with the 
   expect([characterNow(device).title, characterDesk(device).picture()]).toEqual(["Mira", image]);
 });
 
+it.each(["d", "gone"])(
+  "the empty place that an older version kept for a picture takes no saved one away (%s)",
+  (aside) => {
+    const image = "https://pictures.example/mira";
+    const creatorDraft = { id: "d", title: "Mira", updated: "2020" };
+    const row = { id: "server", creatorVersion: "unified-v1", image, creatorDraft };
+    const device = storeOf({
+      "rerozora-draft": JSON.stringify({ characters: [row] }),
+      "rerozora.preview.character.savedDrafts.v1": JSON.stringify([{ id: aside, title: "Mira Vane", updated: "2021" }]),
+      "rerozora.creator.picture.character.d": "",
+    });
+    const titles = () =>
+      characterDesk(device)
+        .aside()
+        .map(({ draft }) => draft.title);
+    expect(titles()).toEqual(["Mira Vane"]);
+    editStoredCharacter(device, row);
+    expect(characterDesk(device).picture()).toBe(image);
+  },
+);
+
 it("a new character begins with empty pages once the last one is kept word for word", () => {
   const device = storeOf();
   const draft = characterDraft(device, "simple");

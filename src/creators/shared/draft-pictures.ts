@@ -45,7 +45,9 @@ export function draftPictures(device: Store, place: string, drafts: Drafts): Dra
   /** Which saved picture it replaces, and when its draft was written. */
   const noteOf = (id: unknown) => `${keyOf(id)}${NOTE}`;
   const now = () => device.read(place) ?? "";
-  const ownOf = ({ id, localPortrait }: Fields) => device.read(keyOf(id)) ?? localPortrait;
+  /** Older versions kept an empty place for each draft without a picture. Whatever was taken away on purpose has a note. */
+  const isVacant = (id: unknown) => device.read(keyOf(id)) === "" && device.read(noteOf(id)) === null;
+  const ownOf = ({ id, localPortrait }: Fields) => (isVacant(id) ? null : device.read(keyOf(id))) ?? localPortrait;
   /** Older versions didn't note it. */
   const noted = (draft: Fields): Fields =>
     [draft.sent, draft.began].find(isRecord) ?? { picture: drafts.listed(draft)?.picture };
@@ -80,7 +82,7 @@ export function draftPictures(device: Store, place: string, drafts: Drafts): Dra
     const saved = drafts.listed({ id });
     const { at, picture: before } = readJson(device, noteOf(id), recordOf);
     // Whoever has thrown the draft away has saved nothing since.
-    if (!saved || writtenAt(saved.draft) <= textOf(at)) return [];
+    if (!saved || isVacant(id) || writtenAt(saved.draft) <= textOf(at)) return [];
     const change = withPicture({ ...saved.draft, id, began: { at, picture: textOf(before), otherwise: {} } });
     return [saved.picture, before].includes(change.picture) ? [] : [change];
   }
