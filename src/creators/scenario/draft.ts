@@ -187,7 +187,8 @@ export const storedScenario = (device: Store, draft: Fields): Fields | undefined
 /** What the device's list has of a draft. */
 function listed(device: Store, draft: Fields) {
   const row = storedScenario(device, draft);
-  return row ? { draft: draftOfStored(row), picture: textOf(row.image), over: row.over } : null;
+  const { title } = recordOf(row?.creatorDraft);
+  return row ? { draft: draftOfStored(row), picture: textOf(row.image), over: row.over, title } : null;
 }
 
 const isStored = (device: Store, draft: Fields, picture: string): boolean => {

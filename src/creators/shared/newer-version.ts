@@ -29,6 +29,8 @@ export interface SavedVersion {
   draft: Fields;
   picture: string;
   over: unknown;
+  /** What the account calls it, where My Drafts has renamed it since. */
+  title?: unknown;
 }
 
 export interface VersionRules {
@@ -48,12 +50,13 @@ export interface VersionRules {
 export function savedVersions(desk: DraftDesk, rules: VersionRules): SavedVersions {
   const { now, wordsOf, withPeople = (draft) => draft } = rules;
 
-  function join({ draft: latest, picture, over }: SavedVersion): Joining {
+  function join({ draft: latest, picture, over, title }: SavedVersion): Joining {
+    // The device was ahead of it already: a scenario that is renamed in My Drafts keeps its old name in the account.
+    if (textsOf(rules.listed(now())?.over).includes(writtenAt(latest))) return catchUp();
     const [draft, saved] = [withPeople(now()), withPeople(latest)];
     const mine = { words: wordsOf(draft), picture: desk.picture() };
     const version = { words: wordsOf(saved), picture, at: writtenAt(saved) };
-    // The device was ahead of it already: a scenario that is renamed in My Drafts keeps its old name in the account.
-    if (version.at && textsOf(rules.listed(draft)?.over).includes(version.at)) return "same";
+    const inAccount = title === undefined ? version : { ...version, words: { ...version.words, title } };
     const common = desk.began(draft, [version.at, ...textsOf(over)]);
     const result = joined(mine, version, baseOf(common, mine.words));
     if (result.collides && !desk.shelve({ ...saved, id: rules.freshId() }, picture)) return "no-room";
@@ -64,7 +67,7 @@ export function savedVersions(desk: DraftDesk, rules: VersionRules): SavedVersio
       ...rules.withWords(draft, result.words, saved),
       ...stillNoted(draft, mine.words, result.words),
       ...(isWritten && timeOf(draft, laterThan(writtenAt(draft), laterThan(version.at, new Date().toISOString())))),
-      ...{ began: beganWith(version, result.words), sent: undefined },
+      ...{ began: beganWith(inAccount, result.words), sent: undefined },
     };
     // The older picture goes with the older beginning.
     const hasPicture = result.picture === mine.picture || desk.changePicture(result.picture);

@@ -429,7 +429,10 @@ it("what one device has saved stays when another has renamed the scenario in My 
   renameDraft(laptop.device, { source: "scenarios", id: "server-1" }, "Night ferry", new Date(Date.now() + 60_000));
   editStoredScenario(laptop.device, storedScenario(laptop.device, { id: "server-1" }) ?? {});
   laptop.draft.change(words({ summary: "One boat." }));
-  expect([await laptop.save(), shared.rows]).toMatchObject(["joined", [{ payload: { premise: "Fog." } }]]);
+  expect([await laptop.save(), shared.rows]).toMatchObject([
+    "joined",
+    [{ title: "Night ferry", payload: { premise: "Fog." } }],
+  ]);
 });
 
 it("a scenario that an older version has renamed in its list alone has that name, too", async () => {

@@ -2,7 +2,7 @@ import { writtenAt } from "../../backend/cloud-sync/words";
 import { CHARACTERS_ASIDE_KEY } from "../../creators/character/draft";
 import { SCENARIOS_KEY, SIMPLE_ASIDE_KEY, WHOLE_ASIDE_KEY } from "../../creators/scenario/draft";
 import { LOCAL_SCENARIO_KEY } from "../../creators/scenario/local-scenario";
-import { versionsBefore } from "../../creators/shared/versions";
+import { laterThan, versionsBefore } from "../../creators/shared/versions";
 import { counted } from "../../kit/counted";
 import { folded } from "../../kit/fold";
 import { type Fields, isRecord, recordOf, recordsOf, textOf } from "../../kit/read";
@@ -86,7 +86,7 @@ export function renameDraft(device: Store, place: Place, title: string, now = ne
     ...{ ...row, title },
     // A saved scenario is newer by that: whoever has it open hears of it.
     ...(isRecord(creatorDraft) && {
-      creatorDraft: { ...creatorDraft, title, updatedAt: now.toISOString() },
+      creatorDraft: { ...creatorDraft, updatedAt: laterThan(writtenAt(creatorDraft), now.toISOString()) },
       over: versionsBefore({ over: row.over, at: writtenAt(creatorDraft) }),
     }),
   });
