@@ -22,11 +22,13 @@ export function fileCreatorDrafts(device: Store): void {
 /** Every draft on the device, once. The creators keep the pictures of theirs apart from the words. */
 export function picturedDrafts(device: Store): DraftEntry[] {
   const aside = { character: characterDesk(device).aside(), scenario: scenarioDesk(device).aside() };
-  return draftEntries(device).flatMap((entry) => {
-    const own = aside[entry.type].find(({ draft }) => draft.id === entry.row.id);
-    if (!own) return entry;
+  const entries = draftEntries(device);
+  const edits = new Set(entries.filter(({ source }) => isCreators(source)).map(({ row }) => row.id));
+  return entries.flatMap((entry) => {
     // Whoever edits what they have saved goes on with the edit.
-    return isCreators(entry.source) ? { ...entry, picture: own.picture } : [];
+    if (!isCreators(entry.source) && edits.has(entry.row.id)) return [];
+    const own = aside[entry.type].find(({ draft }) => draft.id === entry.row.id);
+    return own ? { ...entry, picture: own.picture } : entry;
   });
 }
 

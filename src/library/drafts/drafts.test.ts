@@ -1,9 +1,9 @@
 import { expect, it } from "vitest";
 import { characterDesk, characterDraft, characterNow } from "../../creators/character/draft";
-import { scenarioDraft, scenarioNow } from "../../creators/scenario/draft";
+import { scenarioDesk, scenarioDraft, scenarioNow } from "../../creators/scenario/draft";
 import { recordOf } from "../../kit/read";
 import { storeOf } from "../../kit/storage-double";
-import { fileCreatorDrafts, openCreatorDraft } from "./creator-drafts";
+import { fileCreatorDrafts, openCreatorDraft, picturedDrafts } from "./creator-drafts";
 import { draftEntries, draftsToShow, elapsed, renameDraft, saveCharacterDraft } from "./draft-entries";
 import { newScenario, openScenario } from "./open-scenario";
 
@@ -120,4 +120,17 @@ it("lists what was begun in a creator, and goes on there with the newest words",
   openCreatorDraft(device, titled(device, "Mira"));
   expect(characterNow(device).description).toBe("A keeper of lamps.");
   expect(openCreatorDraft(device, titled(device, "Bruno"))).toEqual({ page: "creators/character/identity" });
+});
+
+it("shows a saved scenario also while this device alone has a newer picture of it, and opens it with that", () => {
+  const creatorDraft = { id: "begun", title: "Storm", updatedAt: "2026-02" };
+  const row = { id: "s1", title: "Storm", creatorVersion: "unified-v1", image: "", creatorDraft };
+  const device = storeOf({
+    "rerozora-scenarios": JSON.stringify([row]),
+    "rerozora.creator.picture.scenario.s1": "data:image/png;base64,AAAA",
+    "rerozora.creator.picture.scenario.s1.began": '{"at":"2026-01","picture":""}',
+  });
+  const [storm] = picturedDrafts(device).filter(({ title }) => title === "Storm");
+  expect(storm && openScenario(device, storm)).toBeTruthy();
+  expect(scenarioDesk(device).picture()).toBe("data:image/png;base64,AAAA");
 });
