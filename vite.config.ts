@@ -67,7 +67,7 @@ export default defineConfig({
             // What a page asks for later by itself stays apart.
             {
               name: "talk",
-              test: /src[\\/](conversation|texting(?![\\/]gate))[\\/]/,
+              test: /src[\\/](conversation[\\/]|texting[\\/](?!gate)|kit[\\/](sending-line|serial-queue))/,
               minShareCount: 2,
               tags: ["$initial"],
             },

@@ -1,4 +1,6 @@
 import { policyNotice } from "../account/policy-notice";
+import { transport } from "../backend/client";
+import { cloudSync } from "../backend/cloud-sync/cloud-sync";
 import { progressPanel } from "../backend/progress/panel";
 import { bottomNavigation } from "../chrome/navigation/bottom-navigation";
 import { appPreferences } from "../chrome/preferences/apply";
@@ -14,16 +16,18 @@ import { webShell } from "../web/shell";
 import { CONNECTION } from "./groups/connection";
 import { DRESSING } from "./groups/dressing";
 import { FOUNDATION } from "./groups/foundation";
-import { TRANSPORT } from "./groups/transport";
+import { startupReady } from "./startup-ready";
 
 /**
- * The RP chat's own list: an app that fills the window, without the header and the tabs of the other pages. The chat
- * itself comes last, when the transport and everything that dresses its screens are there.
+ * The RP chat's own list: an app that fills the window, without the header and the tabs of the other pages. The chat comes
+ * as soon as there is a transport: its story is on the way while everything that dresses its screens is set up.
  */
 export const RP_CHAT_PAGE: readonly Component[] = [
   ...FOUNDATION,
   internalAccess,
   ...CONNECTION,
+  transport,
+  rpChat,
   progressPanel,
   rpPhone,
   bottomNavigation,
@@ -31,10 +35,10 @@ export const RP_CHAT_PAGE: readonly Component[] = [
   policyNotice,
   appPreferences,
   ...DRESSING,
-  ...TRANSPORT,
+  startupReady,
+  cloudSync,
   betaUi,
   textingGate,
   autofillGateway,
   modelCatalog,
-  rpChat,
 ];

@@ -164,7 +164,8 @@ export class MemberSession {
   /** Asks the server who this is. Without its word nothing changes. */
   async #check(): Promise<Member> {
     const asked = this.#member?.id;
-    let session = await this.tokens.current();
+    // A page's first question leaves at once, before the rest of the page is set up.
+    let session = this.tokens.good() ?? (await this.tokens.current());
     let member = session && (await memberOf(this.connection, session.access_token));
     if (session && !member) {
       session = await this.tokens.renewed(session);

@@ -10,6 +10,8 @@ import { endRefusedSession, keepRenewed, readSession, type StoredSession, stored
  * Where the service can't be reached both fail, and the next call tries again at once.
  */
 export interface Tokens {
+  /** The one that needs no renewal, without waiting. */
+  good(): StoredSession | null;
   /** Null when nobody is signed in. */
   current(): Promise<StoredSession | null>;
   /** The same member's session with another token, after this one was refused. */
@@ -50,9 +52,14 @@ export function tokensOver({ url, publicKey }: Connection): Tokens {
     return stored?.user.id === refused.user.id && stored.access_token !== refused.access_token ? stored : null;
   }
 
+  function good(): StoredSession | null {
+    const stored = storedSession();
+    return stored && timeLeft(stored) > IN_TIME ? stored : null;
+  }
+
   async function current(): Promise<StoredSession | null> {
     const stored = storedSession();
-    if (!stored || timeLeft(stored) > IN_TIME) return stored;
+    if (!stored || good()) return stored;
     try {
       await renewed(stored);
     } catch (failure) {
@@ -61,5 +68,5 @@ export function tokensOver({ url, publicKey }: Connection): Tokens {
     return storedSession();
   }
 
-  return { current, renewed };
+  return { good, current, renewed };
 }

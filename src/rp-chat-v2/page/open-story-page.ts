@@ -24,13 +24,13 @@ export function rpChat(): void {
   document.documentElement.removeAttribute("data-frontend-test");
   const root = document.querySelector<HTMLElement>("#app");
   if (!root) return;
+  void open(root);
   keyboardRoom();
   if (location.protocol === "file:") document.body.prepend(elementOf(SERVED_ONLY));
   // The story's faces come while the story does: later, they would move what is being read.
   whenRevealed(() => {
     for (const face of ["1em Literata", "italic 1em Literata"]) document.fonts.load(face).catch(() => {});
   });
-  void open(root);
 }
 
 const SERVED_ONLY = html`<p class="chat-http-warning" role="alert">This page must be served over HTTP. Open it through the local preview server.</p>`;
