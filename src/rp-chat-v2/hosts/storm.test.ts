@@ -150,12 +150,15 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
     },
   };
 
+  /** Some entries have the same text in two places, and the question is asked once. */
   function choose({ model }: Device, [place, mine]: readonly [string, string]): unknown {
     const theirs = textAt(model.data, place);
+    const waiting = Object.entries(model.data.formDrafts[AT_ODDS] ?? {});
+    const places = waiting.filter(([at, text]) => text === mine && textAt(model.data, at) === theirs).map(([at]) => at);
     const [chosen, other] = roll(2) === 0 ? [mine, theirs] : [theirs, mine];
     say(`chooses "${chosen}" over "${other}"`);
     for (const word of wordsIn(other)) replaced.add(word);
-    return chosen === mine ? putMine(model, [place], mine) : dropMine(model, [place]);
+    return chosen === mine ? putMine(model, places, mine) : dropMine(model, places);
   }
 
   for (let step = 0; step < 40; step += 1) {
