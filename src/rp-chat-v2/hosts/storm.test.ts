@@ -11,8 +11,8 @@ import {
   pairId,
   type RelationshipPair,
 } from "../features/relationships/pairs";
-import { AT_ODDS, dropMine, putMine, textAt } from "../model/at-odds";
-import { backendOver, modelOver } from "../model/model-double";
+import { questionsIn } from "../model/at-odds";
+import { backendOver, choose, modelOver } from "../model/model-double";
 import { storedRp } from "../model/service-double";
 import type { RpData } from "../model/story-data";
 import { castIn, saveMember } from "./cast-records";
@@ -150,25 +150,19 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
     },
   };
 
-  /** Some entries have the same text in two places, and the question is asked once. */
-  function choose({ model }: Device, [place, mine]: readonly [string, string]): unknown {
-    const theirs = textAt(model.data, place);
-    const waiting = Object.entries(model.data.formDrafts[AT_ODDS] ?? {});
-    const places = waiting.filter(([at, text]) => text === mine && textAt(model.data, at) === theirs).map(([at]) => at);
-    const [chosen, other] = roll(2) === 0 ? [mine, theirs] : [theirs, mine];
+  function given(chosen: string, other: string): void {
     say(`chooses "${chosen}" over "${other}"`);
     for (const word of wordsIn(other)) replaced.add(word);
-    return chosen === mine ? putMine(model, places, mine) : dropMine(model, places);
   }
 
   for (let step = 0; step < 40; step += 1) {
     vi.setSystemTime(Date.now() + roll(20) * 1000);
     const device = oneOf(here);
     who = device.name;
-    const [question] = Object.entries(device.model.data.formDrafts[AT_ODDS] ?? {});
+    const [question] = questionsIn(device.model.data);
     const { save } = device;
     const act = async () => {
-      if (question) return choose(device, question);
+      if (question) return choose(device.model, question, roll(2) === 0, given);
       if (roll(3) === 0) return doings[oneOf(Object.keys(doings))]?.(device);
       device.save = save ? null : open(device);
       return save?.();

@@ -71,6 +71,24 @@ export function putText(story: object, place: string, text: string): boolean {
 
 type Story = Pick<ConnectedRpModel, "data" | "change" | "persist">;
 
+/** The member's words that wait for their choice, and what stands in their places now. */
+export interface Question {
+  mine: string;
+  now: string;
+  places: string[];
+}
+
+/** Some entries have the same text in two places, and are asked about once. */
+export function questionsIn(data: Story["data"]): Question[] {
+  const questions = new Map<string, Question>();
+  for (const [place, mine] of Object.entries(data.formDrafts[AT_ODDS] ?? {})) {
+    const now = textAt(data, place);
+    const name = JSON.stringify([mine, now]);
+    questions.set(name, { mine, now, places: [...(questions.get(name)?.places ?? []), place] });
+  }
+  return [...questions.values()];
+}
+
 /**
  * The member has chosen their own words. Where the save finds newer ones than they have seen, those stand, and theirs go on
  * waiting: then it answers nothing.

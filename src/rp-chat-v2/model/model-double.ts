@@ -4,6 +4,7 @@ import { writesOver } from "../../backend/transport/writes";
 import { nobodyElse } from "../../kit/open-pages-double";
 import type { Fields } from "../../kit/read";
 import { storeOf } from "../../kit/storage-double";
+import { dropMine, putMine, type Question } from "./at-odds";
 import { connectedRpModel } from "./connected-model";
 import type { RpBackend, RpModelPartners } from "./types";
 
@@ -47,3 +48,18 @@ export const modelOver = (backend: RpBackend, rpId: string, partners: Partial<Rp
     onJob: () => {},
     ...partners,
   });
+
+/** The member is asked which words are to stand. `told` hears them, and those that they have given up. */
+export function choose(
+  model: Parameters<typeof putMine>[0],
+  { mine, now, places }: Question,
+  isMine: boolean,
+  told: (chosen: string, other: string) => void,
+): unknown {
+  if (!isMine) {
+    told(now, mine);
+    return dropMine(model, places);
+  }
+  told(mine, now);
+  return putMine(model, places, mine);
+}

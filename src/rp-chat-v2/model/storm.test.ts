@@ -5,9 +5,9 @@ import { recordOf, recordsOf, textOf } from "../../kit/read";
 import { storeOf } from "../../kit/storage-double";
 import type { RpChatApp } from "../app/app-types";
 import { persona } from "../tools/persona";
-import { AT_ODDS, dropMine, putMine, putText, textAt } from "./at-odds";
+import { putText, questionsIn, textAt } from "./at-odds";
 import { placeOf } from "./categories";
-import { backendOver, modelOver } from "./model-double";
+import { backendOver, choose, modelOver } from "./model-double";
 import { putPortrait } from "./portraits";
 import { storedRp } from "./service-double";
 import type { RpData } from "./story-data";
@@ -190,13 +190,9 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
     },
   };
 
-  /** The question stands over the page until it is answered. */
-  function choose({ model }: Device, [place, mine]: readonly [string, string]): unknown {
-    const theirs = textAt(model.data, place);
-    const [chosen, other] = roll(2) === 0 ? [mine, theirs] : [theirs, mine];
+  function given(chosen: string, other: string): void {
     say(`chooses "${chosen}" over "${other}"`);
     for (const word of wordsIn(other)) replaced.add(word);
-    return chosen === mine ? putMine(model, [place], mine) : dropMine(model, [place]);
   }
 
   for (let step = 0; step < 30; step += 1) {
@@ -204,9 +200,12 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
     if (roll(8) === 0) await late.shift()?.();
     const device = oneOf(here);
     who = device.name;
-    const [question] = Object.entries(device.model.data.formDrafts[AT_ODDS] ?? {});
+    // It stands over the page until it is answered.
+    const [question] = questionsIn(device.model.data);
     const doing = oneOf(["write", "write", "write", "tell", "tell", "tell", ...Object.keys(doings)]);
-    await Promise.resolve(question ? choose(device, question) : doings[doing]?.(device)).catch(() => {});
+    await Promise.resolve(
+      question ? choose(device.model, question, roll(2) === 0, given) : doings[doing]?.(device),
+    ).catch(() => {});
   }
 
   service.trouble.clear();

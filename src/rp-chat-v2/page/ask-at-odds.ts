@@ -5,7 +5,7 @@ import { html } from "../../kit/html";
 import { reasonOf } from "../../kit/reason";
 import type { RpChatApp } from "../app/app-types";
 import { toast } from "../app/toast";
-import { AT_ODDS, dropMine, nameOfPlace, putMine, textAt } from "../model/at-odds";
+import { AT_ODDS, dropMine, nameOfPlace, putMine, questionsIn, textAt } from "../model/at-odds";
 
 /** Asks which words are to stand, one text after the other. Whoever only closes the question is asked by the next page. */
 export function askAtOdds(app: RpChatApp): void {
@@ -13,21 +13,12 @@ export function askAtOdds(app: RpChatApp): void {
   const asked = new Set<string>();
   let isAsking = false;
 
-  const waiting = () =>
-    Object.entries(model.data.formDrafts[AT_ODDS] ?? {}).map(([place, mine]) => ({
-      place,
-      mine,
-      now: textAt(model.data, place),
-    }));
-
   async function ask(): Promise<void> {
-    const next = waiting().find(({ mine, now }) => !asked.has(mine + now));
+    const next = questionsIn(model.data).find(({ mine, now }) => !asked.has(mine + now));
     if (!next) return;
-    const { mine, now } = next;
+    const { mine, now, places } = next;
     asked.add(mine + now);
-    // Some entries have the same text in two places.
-    const places = waiting().flatMap((each) => (each.mine === mine && each.now === now ? [each.place] : []));
-    const choice = mine === now ? "theirs" : await chosen(nameOfPlace(model.data, next.place), mine, now);
+    const choice = mine === now ? "theirs" : await chosen(nameOfPlace(model.data, places[0] ?? ""), mine, now);
     // What has changed while the question stood there hasn't been seen.
     if (choice && places.some((each) => textAt(model.data, each) !== now)) return ask();
     if (choice === "mine") {
