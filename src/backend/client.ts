@@ -18,7 +18,7 @@ import { type Writes, writesOver } from "./transport/writes";
 
 /**
  * The one road to the backend. Look it up when you need it (`partner("RerozoraBackend")`), not when your component
- * runs: it is published late in every page's list.
+ * runs: it is published late in the lists of most pages.
  */
 export interface Backend extends Reads, Writes, SignIn {
   sb: ServiceClient & Partial<LiveParts>;

@@ -22,6 +22,7 @@ export interface Tokens {
 const IN_TIME = 100_000;
 
 const timeLeft = ({ expires_at }: StoredSession): number => expires_at * 1000 - Date.now();
+const isGood = (session: StoredSession): boolean => timeLeft(session) > IN_TIME;
 
 export function tokensOver({ url, publicKey }: Connection): Tokens {
   let renewing: Promise<void> | null = null;
@@ -54,12 +55,12 @@ export function tokensOver({ url, publicKey }: Connection): Tokens {
 
   function good(): StoredSession | null {
     const stored = storedSession();
-    return stored && timeLeft(stored) > IN_TIME ? stored : null;
+    return stored && isGood(stored) ? stored : null;
   }
 
   async function current(): Promise<StoredSession | null> {
     const stored = storedSession();
-    if (!stored || good()) return stored;
+    if (!stored || isGood(stored)) return stored;
     try {
       await renewed(stored);
     } catch (failure) {

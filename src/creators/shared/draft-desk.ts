@@ -28,7 +28,9 @@ export interface DraftDesk {
   drop(id: unknown): boolean;
   /** What was saved is no draft any more, unless its copy was written on since, here or elsewhere. */
   settle(sent: Fields): void;
-  /** The note of the version that the draft has in common with whatever was saved since. That names its versions by their times. */
+  /**
+   * The note of the version that the draft has in common with whatever was saved since. That names its versions by their times.
+   */
   began(draft: Fields, known?: readonly string[]): unknown;
 }
 

@@ -10,9 +10,9 @@ export interface Pictured {
 }
 
 /**
- * The pictures of a creator's drafts, each of them once: that of the one which is being written, and beside it those of what lies
- * aside, under their drafts' ids. Drafts follow their member to other devices, and leave their pictures behind. So each picture
- * notes which one it replaces, and is a change like any other, whatever has become of its draft.
+ * The pictures of a creator's drafts, each of them once: that of the one which is being written, and beside it those of what
+ * lies aside, under their drafts' ids. Drafts follow their member to other devices, and leave their pictures behind. So each
+ * picture notes which one it replaces, and is a change like any other, whatever has become of its draft.
  */
 export interface DraftPictures {
   now(): string;
@@ -22,8 +22,8 @@ export interface DraftPictures {
   saved(draft: Fields): string;
   lay(draft: Fields, picture: string): boolean;
   /**
-   * Of the draft that is being written, before another is: its copy shared the picture, unless that has one of its own. Whatever
-   * else became of the copy, on other devices, nobody there knew the picture.
+   * Of the draft that is being written, before another is: its copy shared the picture, unless that has one of its own.
+   * Whatever else became of the copy, on other devices, nobody there knew the picture.
    */
   leave(draft: Fields, picture: string): boolean;
   remove(id: unknown): boolean;

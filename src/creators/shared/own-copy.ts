@@ -5,8 +5,8 @@ import { pictureReplaced } from "./versions";
 /*
  * The draft that is being written may have a copy among the saved drafts, where other devices write, too. So it notes under
  * `copied` which copy is its own, and what that says otherwise by now. Two rules follow from it: no other copy is ever replaced
- * by the draft. And while nothing was written since, it needs no further copy: whatever became of that one, its member has seen to
- * it.
+ * by the draft. And while nothing was written since, it needs no further copy: whatever became of that one, its member has seen
+ * to it.
  */
 
 /** For a draft that says the same as its copy; without one it knows none. */
@@ -26,9 +26,9 @@ export const isKnownElsewhere = ({ began, copied, sent }: Fields): boolean =>
 export const isLeft = (draft: Fields): boolean => Boolean(copiedAt(draft)) && copiedAt(draft) === writtenAt(draft);
 
 /**
- * The note of the version that the draft has in common with what was saved since: the one that was saved before, or sent without an
- * answer, where that is among those that are `known` to have been saved; or its own copy where that is gone, as it went with the
- * save.
+ * The note of the version that the draft has in common with what was saved since: the one that was saved before, or sent
+ * without an answer, where that is among those that are `known` to have been saved; or its own copy where that is gone, as it
+ * went with the save.
  */
 export function commonVersion(
   { began, copied, sent }: Fields,

@@ -82,11 +82,11 @@ function creations(isLost: () => boolean) {
 type Kind = (typeof KINDS)[keyof typeof KINDS];
 
 /**
- * A member writes characters or scenarios on two or three devices: in a few lines or in steps, with pictures that wait for their
- * upload, with drafts that lie aside, and with saves that get lost, or whose answers do. At the end each word and picture that they
- * neither replaced nor threw away can be seen, in the account or in a draft that opens, and each picture belongs to whom it was given.
- * What was thrown away and not written on since is among no drafts. Nothing stands in the account twice, and what nobody here
- * knows is still there.
+ * A member writes characters or scenarios on two or three devices: in a few lines or in steps, with pictures that wait for
+ * their upload, with drafts that lie aside, and with saves that get lost, or whose answers do. At the end each word and picture
+ * that they neither replaced nor threw away can be seen, in the account or in a draft that opens, and each picture belongs to
+ * whom it was given. What was thrown away and not written on since is among no drafts. Nothing stands in the account twice, and
+ * what nobody here knows is still there.
  */
 async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[]): Promise<void> {
   vi.setSystemTime("2027-01-01");

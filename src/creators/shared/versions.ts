@@ -5,8 +5,9 @@ import { rebase } from "../../kit/rebase";
 
 /*
  * A creation that was saved is written on by several devices. So its draft notes which versions others may have begun with, and
- * what each says otherwise: the one that was saved last (`began`), what was sent without an answer (`sent`), and its copy among the
- * saved drafts (`copied`, see `own-copy.ts`). Then whatever was saved elsewhere since can join it, and no newer words are undone.
+ * what each says otherwise: the one that was saved last (`began`), what was sent without an answer (`sent`), and its copy among
+ * the saved drafts (`copied`, see `own-copy.ts`). Then whatever was saved elsewhere since can join it, and no newer words are
+ * undone.
  */
 
 /** A creation as it was saved: what it says, its picture, and when it was written. */
