@@ -39,9 +39,12 @@ export async function saveLatest(save: LatestSave): Promise<Saved> {
   const member = memberOf({ backend, device });
   const latest = await inAccount({ backend, kind }, draft.now(), known);
   if (!member.hasDevice()) throw new Error("Your account changed. Please sign in again.");
-  // Nothing joins, or is saved in the place of, what another tab has opened meanwhile.
+  // Nothing joins, is saved in the place of, or gets the picture of, what has been opened there meanwhile.
   const isOnDesk = () => draft.now().id === draftId;
-  if (!isOnDesk()) throw new Error(`Another ${kind} has been opened since. Resume yours from My Drafts.`);
+  const stayOnDesk = () => {
+    if (!isOnDesk()) throw new Error(`Another ${kind} has been opened since. Resume yours from My Drafts.`);
+  };
+  stayOnDesk();
   draft.settle();
   const joining = latest
     ? versions.join({ draft: save.draftOf(latest), picture: textOf(latest.image), over: latest.over })
@@ -60,8 +63,15 @@ export async function saveLatest(save: LatestSave): Promise<Saved> {
     id: before.id || given.creatorDraft.id,
     ...timeOf(given.creatorDraft, at),
   };
+  const picture = {
+    ...save.picture,
+    now() {
+      stayOnDesk();
+      return save.picture.now();
+    },
+  };
   const creation = await savePrivately({
-    ...{ backend, device, kind, picture: save.picture },
+    ...{ backend, device, kind, picture },
     id: latest?.id ?? known,
     creation: { ...given, creatorDraft, over },
     noteSent(isSent) {

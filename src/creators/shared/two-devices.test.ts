@@ -137,6 +137,21 @@ describe.each([
     expect(shared.rows).toMatchObject([{ title: "Mira Hale" }]);
   });
 
+  it("gets no picture of another that is opened while its own is on its way, and waits with that", async () => {
+    const shared = account();
+    const phone = on(shared);
+    phone.draft.change(words({ title: "Mira" }));
+    phone.desk.changePicture("data:image/png;base64,AAAA");
+    shared.backend.uploadImage = async () => {
+      phone.desk.open({ id: "odo", title: "Odo" }, OTHER_FACE);
+      return FACE;
+    };
+    await expect(phone.save()).rejects.toThrow("has been opened since");
+    expect(shared.rows).toEqual([]);
+    expect(phone.desk.picture()).toBe(OTHER_FACE);
+    expect(phone.desk.aside()).toMatchObject([{ draft: { title: "Mira" }, picture: "data:image/png;base64,AAAA" }]);
+  });
+
   it("is gone with the copy that was thrown away, and keeps its picture where another device has saved that copy", async () => {
     const [phone, laptop] = [on(account()), on(account())];
     const file = (name: string) => {
