@@ -6,7 +6,7 @@ import { html, type Markup } from "../../kit/html";
 import { type Fields, recordOf } from "../../kit/read";
 import { start } from "../../library/start-rp";
 import { listOwnCreations } from "../../service/library";
-import { unsavedWords } from "../scenario/draft";
+import { isChangedSinceSaved } from "../scenario/draft";
 import { readTimelineSetup, startOf } from "../scenario/timeline";
 import { privateCreations } from "../shared/account-creation";
 import { connected } from "../shared/save-button";
@@ -30,7 +30,7 @@ export function startOwn({ saved, ...scenario }: OwnScenario, account: readonly 
   // Only the account's answer tells who isn't there.
   const strangers = account ? plan.strangers : [];
   start(scenario, {
-    note: html`${unsavedWords(accountStore, saved) && CHANGED_SINCE}${whoStaysAway(samples, strangers)}`,
+    note: html`${isChangedSinceSaved(accountStore, saved) && CHANGED_SINCE}${whoStaysAway(samples, strangers)}`,
     date: realStart(content),
     makeReady: async () => makePlayable({ backend: await connected(), device: accountStore }, scenario.id),
   });

@@ -12,6 +12,7 @@ import { type KeptDraft, keptRecord } from "../shared/kept-draft";
 import type { Method } from "../shared/methods";
 import { asBegun, type SavedVersions, savedVersions } from "../shared/newer-version";
 import { storedRow } from "../shared/private-save";
+import { titleNow } from "../shared/renamed";
 import { hasSameWords } from "../shared/same-words";
 import { isChanged, laterThan, stillNoted } from "../shared/versions";
 import { draftOfStored, isWhole, simpleFacts, wholeFacts, withFacts } from "./forms";
@@ -205,9 +206,11 @@ export const beginScenario = (device: Store): boolean =>
     ? scenarioDesk(device).open(null)
     : true;
 
-/** What was changed of a saved scenario and not saved yet. */
-export const unsavedWords = (device: Store, row: Fields) =>
-  unsavedOf(scenarioDesk(device), scenarioRecord(device), row);
+/** Whether something of a saved scenario was changed and not saved yet, be it only its name in My Drafts. */
+export function isChangedSinceSaved(device: Store, row: Fields): boolean {
+  const { title = row.title } = recordOf(row.creatorDraft);
+  return titleNow(title, row) !== title || unsavedOf(scenarioDesk(device), scenarioRecord(device), row) !== undefined;
+}
 
 /** Puts a scenario of the device's list on the desk, for both forms. False when there is no room. */
 export function editStoredScenario(device: Store, row: Fields, now = new Date()): boolean {

@@ -11,6 +11,7 @@ import { saveCharacter } from "../character/save";
 import { keepCharacter, storedCharacter } from "../character/stored";
 import {
   editStoredScenario,
+  isChangedSinceSaved,
   scenarioDesk,
   scenarioDraft,
   scenarioVersions,
@@ -427,8 +428,11 @@ it("a scenario that was renamed in My Drafts keeps that name, also where it is s
   expect([rename("The ferry", new Date(Date.now() + 60_000)), draft.now().title]).toEqual(["joined", "The ferry"]);
   expect([await save(), shared.rows]).toMatchObject(["same", [{ title: "The ferry" }]]);
   desk.open(null);
+  const row = () => storedScenario(device, { id: "server-1" }) ?? {};
+  const isChanged = [isChangedSinceSaved(device, row())];
   rename("The last ferry", new Date(Date.now() + 120_000));
-  editStoredScenario(device, storedScenario(device, { id: "server-1" }) ?? {});
+  expect([...isChanged, isChangedSinceSaved(device, row())]).toEqual([false, true]);
+  editStoredScenario(device, row());
   draft.change(words({ premise: "Fog." }));
   expect([await save(), shared.rows]).toMatchObject(["same", [{ title: "The last ferry" }]]);
 });
