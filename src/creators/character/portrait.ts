@@ -1,3 +1,4 @@
+import { accountStore } from "../../backend/account-store";
 import { icon } from "../../chrome/icons/registry";
 import { isPictureData, pictureAddress } from "../../kit/address";
 import { draw, html, type Markup } from "../../kit/html";
@@ -6,6 +7,7 @@ import { partOf } from "../../kit/part-of";
 import { PICTURE_KINDS } from "../../kit/picture-file";
 import { say } from "../../kit/status";
 import { madeToFit, SMALL } from "../shared/picture";
+import { characterNow } from "./draft";
 import { sheetHead } from "./sheet-card";
 import type { StepTools } from "./step-page";
 
@@ -61,11 +63,14 @@ export function portrait(root: HTMLElement, { desk, change }: StepTools): () => 
   }
 
   async function choose(file: File): Promise<void> {
-    const isCurrent = choices.start();
+    const isLatest = choices.start();
+    const whose = () => characterNow(accountStore).id;
+    const owner = whose();
     if (!PICTURE_KINDS.includes(file.type)) return say(message, "Please choose a JPG, PNG, or WebP file.", "failed");
     if (file.size > LARGEST) return say(message, "A portrait can have up to 12 MB.", "failed");
     const picture = await madeToFit(file, SMALL).catch(() => "");
-    if (!isCurrent()) return;
+    // Another character may have been opened while it was read.
+    if (!isLatest() || (owner && whose() !== owner)) return;
     if (!picture) return say(message, "Could not read that image. Please try another file.", "failed");
     keep(picture, "Portrait added. It goes to your account when you save your character.");
   }

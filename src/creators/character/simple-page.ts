@@ -95,6 +95,7 @@ export function simpleCharacter(): void {
     mountCreatorPicture(place, {
       label: "Character picture",
       value: desk.picture(),
+      whose: () => draft.now().id,
       onChange(picture) {
         if (!desk.changePicture(picture)) throw new Error("The device has no room.");
         page.change(new Map());

@@ -1,7 +1,9 @@
+import { accountStore } from "../../backend/account-store";
 import { partOf } from "../../kit/part-of";
 import type { DraftDesk } from "../shared/draft-desk";
 import type { DraftPage } from "../shared/draft-page";
 import { mountCreatorPicture } from "../shared/picture-card";
+import { scenarioOnDesk } from "./draft";
 
 /** The scenario's cover. Answers what shows it anew. */
 export function coverCard(root: HTMLElement, desk: DraftDesk, page: DraftPage): () => void {
@@ -11,6 +13,7 @@ export function coverCard(root: HTMLElement, desk: DraftDesk, page: DraftPage): 
     mountCreatorPicture(place, {
       label: "Scenario cover",
       value: desk.picture(),
+      whose: () => scenarioOnDesk(accountStore),
       onChange(picture) {
         if (!desk.changePicture(picture)) throw new Error("The device has no room.");
         page.change(new Map());

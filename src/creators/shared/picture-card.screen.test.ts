@@ -12,9 +12,11 @@ const png = async (): Promise<File> => {
 
 it("keeps a picture only when its host could, and says what happened", async () => {
   const kept: string[] = [];
+  const opened: string[] = [];
   let isFull = false;
   const card = mountCreatorPicture(document.body, {
     label: "Scenario cover",
+    whose: () => opened.shift(),
     onChange: async (value) => {
       if (isFull) throw new Error("full");
       kept.push(value);
@@ -40,6 +42,12 @@ it("keeps a picture only when its host could, and says what happened", async () 
   await says("Picture removed.");
   expect(kept.at(-1)).toBe("");
   expect(card.textContent).toContain("No picture yet");
+
+  // Somebody else is opened while it is read.
+  opened.push("Ann", "Bob");
+  await userEvent.upload(chooser, await png());
+  await expect.poll(() => opened).toEqual([]);
+  expect(kept.at(-1)).toBe("");
 
   // A phone's photo is more than the service takes.
   const photo = new File([await png(), new Uint8Array(2_000_001)], "photo.png", { type: "image/png" });

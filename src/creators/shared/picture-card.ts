@@ -17,6 +17,8 @@ export interface PictureCardOptions {
   value?: string;
   /** Keeps the new picture (empty: removed). A failure means that it could not be kept. */
   onChange?: (value: string) => unknown;
+  /** Whose picture is chosen. Whoever is opened while a large one is still being read doesn't get it. */
+  whose?: () => unknown;
   label?: string;
 }
 
@@ -31,7 +33,7 @@ export function creatorPicture(): void {
 }
 
 export function mountCreatorPicture(parent: Element, options: PictureCardOptions = {}): HTMLElement {
-  const { onChange, label = "Picture" } = options;
+  const { onChange, whose, label = "Picture" } = options;
   let value = options.value ?? "";
   const card = elementOf(html`<section class="card step-card creator-picture-card">
     <header class="step-card-head"><span aria-hidden="true">${icon("pictures_avatars", true)}</span>
@@ -72,7 +74,9 @@ export function mountCreatorPicture(parent: Element, options: PictureCardOptions
   }
 
   async function choose(file: File): Promise<void> {
-    const isCurrent = choices.start();
+    const isLatest = choices.start();
+    const owner = whose?.();
+    const isCurrent = () => isLatest() && (!owner || whose?.() === owner);
     if (!PICTURE_KINDS.includes(file.type)) return say(status, "Choose a PNG, JPG or WebP under 2 MB.");
     const picture = (await isPicture(file)) && (await pictureData(file, WIDE).catch(() => ""));
     if (!isCurrent()) return;
