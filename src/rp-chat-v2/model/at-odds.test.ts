@@ -9,6 +9,7 @@ test.each<[string, object, object, object, string[]]>([
   ["only one has changed it", row("Old."), row("Old."), row("Their words."), []],
   ["both say the same but for a space", row("Old."), row("Same words. "), row("Same words."), []],
   ["it is a choice", { mode: "Off" }, { mode: "Full" }, { mode: "Blurred" }, []],
+  ["a text was emptied, and its record leaves it out", { notes: "Old." }, {}, { notes: "Their words." }, [""]],
   ["the row has gone", row("Old."), row("Mine."), { entries: [] }, []],
 ])("a member's words wait when %s", (_case, base, mine, theirs, waiting) => {
   const found = textsAtOdds(base, mine, theirs);

@@ -14,12 +14,14 @@ export const AT_ODDS = "at odds";
 export function textsAtOdds(base: unknown, mine: unknown, theirs: unknown, path: readonly string[] = []): Found {
   if (sameJson(base, mine) || sameJson(base, theirs) || sameJson(mine, theirs)) return {};
   if (base === undefined && mine === "") return {};
-  if (typeof mine === "string") {
-    const isLost = hasWords(theirs) && textOf(theirs).trim() !== mine.trim();
-    return isLost ? { [JSON.stringify(path)]: mine } : {};
+  // Some records leave out what was emptied.
+  if (typeof (mine ?? base) === "string") {
+    const isLost = hasWords(theirs) && textOf(theirs).trim() !== textOf(mine).trim();
+    return isLost ? { [JSON.stringify(path)]: textOf(mine) } : {};
   }
   const [was, own, now] = [partsOf(base), partsOf(mine), partsOf(theirs)];
-  const each = Object.keys(own).map((name) => textsAtOdds(was[name], own[name], now[name], [...path, name]));
+  const names = Object.keys(isRecord(mine) ? { ...was, ...own } : own);
+  const each = names.map((name) => textsAtOdds(was[name], own[name], now[name], [...path, name]));
   return Object.assign({}, ...each);
 }
 type Found = Record<string, string>;
