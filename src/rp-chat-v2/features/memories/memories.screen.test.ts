@@ -97,6 +97,20 @@ test("a memory that got another id, or has gone, is edited on with all its words
   module.destroy();
 });
 
+test("a memory that gets another id while its member is asked is deleted, and its double stays", async () => {
+  const deleted: unknown[] = [];
+  const { module, press, titles } = mounted({
+    memories: [memory("draft"), memory("double", { title: "Memory draft" })],
+    onDeleteMemory: ({ id }) => deleted.push(id) > 0,
+  });
+  press("[data-action=delete]");
+  module.updateData({ memories: ["double", "stored"].map((id) => memory(id, { title: "Memory draft" })) });
+  press("[data-action=confirmdelete]");
+  await expect.poll(titles).toHaveLength(1);
+  expect(deleted).toEqual(["stored"]);
+  module.destroy();
+});
+
 test("what a memory lacks is marked until it is there, and has the focus", async () => {
   const { module, find, press } = mounted();
   press("[data-action=add]");

@@ -188,6 +188,10 @@ export function mountMemories(element: HTMLElement, options: MemoriesOptions): M
   function confirmDeletion(id: string): void {
     const memory = memoryOf(id);
     if (!memory) return;
+    const listed = new Set(state.memories.map((each) => each.id));
+    // The service may give it another id meanwhile. One that says the same and was there before is another memory.
+    const isIt = (each: StoryMemory) =>
+      !listed.has(each.id) && each.title === memory.title && each.summary === memory.summary;
     const named = isHidden(memory) ? "A private memory" : `“${memory.title}”`;
     const dialog: ModuleDialog = {
       key: `delete:${id}`,
@@ -202,10 +206,10 @@ export function mountMemories(element: HTMLElement, options: MemoriesOptions): M
         html`<button type="submit" class="btn danger smm-danger" data-action="confirmdelete">Delete memory</button>`,
       submit: () =>
         request(dialog, "Could not delete memory.", async () => {
-          const now = memoryOf(id);
+          const now = memoryOf(id) ?? state.memories.find(isIt);
           const answer = now && (await options.onDeleteMemory(structuredClone(now)));
           if (answer === false) throw new Error("Delete declined");
-          state.memories = state.memories.filter((each) => each.id !== id);
+          state.memories = state.memories.filter((each) => each.id !== now?.id);
           state.revealed.delete(id);
           return textOf(recordOf(answer).message) || "Memory deleted from this view.";
         }),
