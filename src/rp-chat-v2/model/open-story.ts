@@ -185,7 +185,16 @@ export class OpenStory {
 
   wasStored = ({ id }: MemoryRecord): boolean => this.#storedMemories.has(id);
 
-  /** An answer that lacks what was there before is only a part of the story. A save over it would empty the rest. */
+  /** Whether an answer has all that was there before. */
+  isWhole = ({ memories, state }: StoredRp): boolean => {
+    const { stored } = this;
+    const hasMemories = memories !== undefined || stored.memories === undefined;
+    return (
+      hasMemories && Object.keys(stored.state).every((type) => isRecord(state[type]) || !isRecord(stored.state[type]))
+    );
+  };
+
+  /** One that hasn't is only a part of the story. A save over it would empty the rest. */
   whole = (read: StoredRp): StoredRp => {
     const missing = Object.entries(this.stored.state).filter(([type]) => !isRecord(read.state[type]));
     const memories = read.memories ?? this.stored.memories;

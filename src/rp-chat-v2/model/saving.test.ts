@@ -237,6 +237,23 @@ test("an answer that lacks a part of the story empties nothing there", async () 
   expect(stored.state.world_bible).toMatchObject({ locations: [{ description: "Wet." }, { title: "Pier" }] });
 });
 
+test("what a page hasn't seen yet stays, though an answer lacks it for once", async () => {
+  const quay = { id: "a", title: "Quay" };
+  const { model, stored } = await opened({ world_bible: { locations: [quay] } });
+  let bible: Fields = { locations: [quay, { id: "b", title: "Pier" }] };
+  const answers = [undefined];
+  Object.defineProperty(stored.state, "world_bible", {
+    enumerable: true,
+    get: () => (answers.length > 0 ? answers.pop() : bible),
+    set(saved: Fields) {
+      bible = saved;
+    },
+  });
+  Object.assign(model.data.bible[6]?.[0] ?? {}, { text: "Wet." });
+  await model.save();
+  expect(bible).toMatchObject({ locations: [{ description: "Wet." }, { title: "Pier" }] });
+});
+
 test("a deletion spares what another device has written or protected since, and only that", async () => {
   const rows = ["a", "b", "c"].map((id) => ({ id, title: id, lockedFields: id === "b" ? ["name"] : [] }));
   const { model, reopened, stored, trouble } = await opened({ world_bible: { locations: structuredClone(rows) } });

@@ -28,7 +28,7 @@ export function savingOver(story: OpenStory, service: Service): () => Promise<vo
     const rpId = story.id;
     let reading: Promise<StoredRp> | undefined;
     const stored = () => {
-      reading ??= readCurrentRp(service, rpId).then(story.whole);
+      reading ??= readWhole(rpId);
       return reading;
     };
     const { synced, data } = story;
@@ -53,6 +53,12 @@ export function savingOver(story: OpenStory, service: Service): () => Promise<vo
     story.isSpared = false;
     throw new Spared();
   };
+
+  /** What an answer lacks may have changed since this page has seen it, and is asked for once more. */
+  async function readWhole(rpId: string): Promise<StoredRp> {
+    const read = await readCurrentRp(service, rpId);
+    return story.whole(story.isWhole(read) ? read : await readCurrentRp(service, rpId));
+  }
 
   async function lookAgain(rpId: string): Promise<void> {
     story.findDone(story.whole(await readRp(service, rpId)));
