@@ -95,6 +95,20 @@ test("a copy at a checkpoint opens its chat", async () => {
   expect(model.activeId).not.toBe(original);
 });
 
+test("a checkpoint outlasts its reply: the copy ends before the one that took its place", async () => {
+  const { app, model, find } = await openedPreview();
+  const latest = model.rp.turns.at(-1);
+  const aside = latest?.variants.find(({ id }) => id !== latest.displayedVariantId);
+  const checkpoint = { id: "c1", title: "The seal", turnId: latest?.id, variantId: aside?.id };
+  model.data.checkpoints = [checkpoint] as typeof model.data.checkpoints;
+  const before = model.rp.turns.length - 1;
+  app.navigate("ref/history");
+  find('[data-action="copy-checkpoint:c1"]').click();
+  find<HTMLFormElement>("#dialog-form").requestSubmit();
+  await expect.poll(() => app.state.route).toBe("chat");
+  expect(model.rp.turns).toHaveLength(before);
+});
+
 test("a host's catalog shows what the account may use, and drops a choice that has gone", async () => {
   const rpc = vi.fn(async () => ({
     models: [

@@ -7,12 +7,16 @@ import { wholeId } from "../app/whole-id";
 import type { RpCheckpoint } from "../model/story-data";
 import { copyStory } from "../tools/copy-story";
 
-/** The turn that a checkpoint names, as long as the story still goes through the reply that was chosen then. */
-const turnOf = ({ model }: RpChatApp, { turnId, variantId }: RpCheckpoint): number =>
-  model.rp.turns.findIndex(
-    ({ id, committedVariantId, displayedVariantId }) =>
-      id === turnId && variantId !== null && (committedVariantId ?? displayedVariantId) === variantId,
-  );
+/**
+ * The last turn that a copy at this checkpoint holds: the one that it names, or the one before where its reply has been left
+ * aside for another.
+ */
+function turnOf({ model }: RpChatApp, { turnId, variantId }: RpCheckpoint): number {
+  const at = model.rp.turns.findIndex(({ id }) => id === turnId);
+  const turn = model.rp.turns[at];
+  if (!turn || !variantId) return -1;
+  return (turn.committedVariantId ?? turn.displayedVariantId) === variantId ? at : at - 1;
+}
 
 function historyScreen(app: RpChatApp): Markup {
   const { checkpoints } = app.model.data;
