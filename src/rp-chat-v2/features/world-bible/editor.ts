@@ -35,7 +35,16 @@ const controlOf = (type: string): EditorField["as"] => {
   return type === "textarea" ? "area" : sameWords(type.slice("select:".length).split("|"));
 };
 
-function entryField({ key, label, type, required }: WorldBibleFieldSpec, entry: WorldBibleEntry | null): Markup {
+/** In a story nobody sees an id, so nobody is asked for one. */
+const ASKED_IN_STORY: Readonly<Record<string, string>> = {
+  "Who knows? (established IDs)": "Who knows?",
+  "Member IDs / roles": "Members and their roles",
+  "Character / object ID": "Character or object",
+};
+
+function entryField(field: WorldBibleFieldSpec, entry: WorldBibleEntry | null): Markup {
+  const { key, type, required } = field;
+  const label = saidHere(ASKED_IN_STORY[field.label] ?? field.label, field.label);
   const value = textFor(entry, key);
   const limit = LIMITS[type];
   return editorField({
