@@ -94,14 +94,17 @@ export interface CardHead {
   head: string;
   symbol: string;
   icon: IconKey;
-  eyebrow?: string;
+  eyebrow?: string | Markup;
   eyebrowClass?: string;
-  title: string;
+  title: string | Markup;
   titleId?: string;
   lead: string;
   /** Stands at the end of the head. */
   more?: Markup;
 }
+
+/** Its place stands before a card's words. A page that counts the steps itself goes without. */
+export const inPlace = (place: string, words: string): Markup => html`<span class="step-place">${place}</span>${words}`;
 
 export const cardHead = (card: CardHead): Markup => html`<header class="step-card-head ${card.prefix}-${card.head}">
     <span class="step-symbol ${card.prefix}-${card.symbol}" aria-hidden="true">${icon(card.icon, true)}</span>

@@ -15,7 +15,7 @@ export function advancedLife(): void {
 
 const step = profileGroupsStep({
   prefix: "spal",
-  numbering: " / 03 · THE STORY",
+  eyebrow: "THE STORY",
   closing: "Your other Persona details stay in your draft. This step only changes Life & Relationships fields.",
   event: "rerozora:persona-advanced-life-change",
   section: "life-relationships",

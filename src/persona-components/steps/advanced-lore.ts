@@ -15,7 +15,7 @@ export function advancedLore(): void {
 
 const step = profileGroupsStep({
   prefix: "splc",
-  numbering: " / 02 · THE FINAL CHAPTERS",
+  eyebrow: "THE FINAL CHAPTERS",
   closing: "Your other Persona details stay in your draft. This step only changes Lore & Continuity fields.",
   event: "rerozora:persona-advanced-lore-change",
   section: "lore-continuity",

@@ -15,7 +15,7 @@ export function advancedRpSkills(): void {
 
 const step = profileGroupsStep({
   prefix: "sprs",
-  numbering: " / 02 · THE PROFILE",
+  eyebrow: "THE PROFILE",
   closing: "Your other Persona details stay in your draft. This step only changes RP Behaviour & Skills fields.",
   event: "rerozora:persona-advanced-rp-skills-change",
   section: "rp-skills",

@@ -7,6 +7,7 @@ import {
   closingNote,
   type Form,
   filled,
+  inPlace,
   type Section,
   sectionMarkup,
 } from "../../creators/shared/step-cards";
@@ -27,8 +28,8 @@ export interface ProfileGroup {
 export interface ProfileStep {
   prefix: string;
   groups: readonly ProfileGroup[];
-  /** Follows a card's number. */
-  numbering: string;
+  /** Stands above each card's title, after its place among them. */
+  eyebrow: string;
   closing: string;
   event: string;
   section: string;
@@ -74,7 +75,7 @@ export function profileGroupsStep(table: ProfileStep): ProfileGroupsComponent {
 const screenOf = (step: ProfileStep): Markup =>
   html`${step.groups.map((group, at) => groupCard(step, group, at + 1))}${closingNote(step.prefix, step.closing)}`;
 
-function groupCard({ prefix, numbering }: ProfileStep, group: ProfileGroup, number: number): Markup {
+function groupCard({ prefix, groups, eyebrow }: ProfileStep, group: ProfileGroup, number: number): Markup {
   const form: Form = {
     prefix,
     id: ({ key }) => `${prefix}-${group.key}-${key}`,
@@ -89,7 +90,7 @@ function groupCard({ prefix, numbering }: ProfileStep, group: ProfileGroup, numb
       head: "group-head",
       symbol: "group-symbol",
       icon: group.icon,
-      eyebrow: `0${number}${numbering}`,
+      eyebrow: inPlace(`0${number} / 0${groups.length} · `, eyebrow),
       eyebrowClass: `${prefix}-group-number`,
       title: group.label,
       titleId,

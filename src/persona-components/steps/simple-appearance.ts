@@ -3,7 +3,7 @@ import { isAdultNumber } from "../../creators/shared/adult-age";
 import { onAction } from "../../creators/shared/controls";
 import { entryForm, withEach } from "../../creators/shared/entry-form";
 import { type Mountable, type StepController, type StepOptions, step } from "../../creators/shared/mounted-step";
-import { cardHead } from "../../creators/shared/step-cards";
+import { cardHead, inPlace } from "../../creators/shared/step-cards";
 import { draw, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { PICTURE_KINDS } from "../../kit/picture-file";
@@ -118,7 +118,7 @@ const screen = (genders: readonly Choice[]): Markup => html`
   ${simpleHead("spa", "Back to Basic Info")}
   ${simpleProgress("spa", 2)}
   <section class="card step-card spa-panel">
-    ${cardHead({ prefix: "spa", head: "card-head", symbol: "symbol", icon: "person_appearance", title: "2. Appearance", lead: "Add a few details about how they look." })}
+    ${cardHead({ prefix: "spa", head: "card-head", symbol: "symbol", icon: "person_appearance", title: inPlace("2. ", "Appearance"), lead: "Add a few details about how they look." })}
     <div class="step-field step-field-wide spa-field spa-image-field">
       <span class="field-label">Image</span>
       <div class="step-picture">

@@ -1,7 +1,7 @@
 import { onAction } from "../../creators/shared/controls";
 import { changesOf, entryForm, factIn, withEach } from "../../creators/shared/entry-form";
 import { type Mountable, type StepController, type StepOptions, step } from "../../creators/shared/mounted-step";
-import { cardHead } from "../../creators/shared/step-cards";
+import { cardHead, inPlace } from "../../creators/shared/step-cards";
 import { traitPicker } from "../../creators/shared/trait-picker";
 import { exactTraits, TRAIT_PRESETS } from "../../creators/shared/traits";
 import { draw, html, type Markup } from "../../kit/html";
@@ -112,7 +112,7 @@ const screen = (): Markup => html`
   ${simpleHead("spp", "Back to Appearance")}
   ${simpleProgress("spp", 3)}
   <section class="card step-card spp-panel">
-    ${cardHead({ prefix: "spp", head: "card-head", symbol: "symbol", icon: "personality_traits", title: "3. Personality", lead: "Define who they are and how they act." })}
+    ${cardHead({ prefix: "spp", head: "card-head", symbol: "symbol", icon: "personality_traits", title: inPlace("3. ", "Personality"), lead: "Define who they are and how they act." })}
     <div class="step-field step-field-wide spp-content-field">
       <h3>Personality Traits</h3>
       <p class="step-hint">Select a few traits that describe them.</p>
