@@ -1,4 +1,5 @@
 import { expect, it } from "vitest";
+import { chosenCast } from "../../creators/cast/chosen-cast";
 import { characterDesk, characterDraft, characterNow } from "../../creators/character/draft";
 import { scenarioDesk, scenarioDraft, scenarioNow } from "../../creators/scenario/draft";
 import { recordOf } from "../../kit/read";
@@ -68,6 +69,12 @@ it("goes on with a scenario, with the cast that is still there, and loses nothin
   newScenario(device);
   expect(stored(device, "rerozora-scenarios")).toMatchObject([{ description: "Half a sentence", status: "draft" }]);
   expect(openScenario(device, titled(device, "Half a sentence"))?.route).toBe("create/advanced");
+});
+
+it("opens an example with its own cast for whoever has no characters yet", () => {
+  const device = storeOf();
+  openScenario(device, titled(device, "Royal Banquet – Tensions"));
+  expect(chosenCast(device).selected).toEqual([1, 2]);
 });
 
 it("goes on with the newest words of the scenario that is being written, under its newest title", () => {

@@ -1,3 +1,4 @@
+import { keepCast } from "../../creators/cast/chosen-cast";
 import { editStoredScenario } from "../../creators/scenario/draft";
 import { LOCAL_SCENARIO_KEY } from "../../creators/scenario/local-scenario";
 import { firstPage } from "../../creators/shared/methods";
@@ -52,7 +53,8 @@ function write(device: Store, scenario: { mode: unknown }): Way | null {
 /** The scenario's own cast is chosen in the character library, if it is there. */
 function chooseCast(device: Store, selected: readonly unknown[]): boolean {
   const library = readJson(device, CHARACTER_LIBRARY_KEY, (value) => value);
-  if (!isRecord(library)) return true;
+  // Whoever has no library yet finds the cast among the samples.
+  if (!isRecord(library)) return selected.length === 0 || (keepCast(device) !== null && chooseCast(device, selected));
   const known = new Set(storedRows(library.characters).map((character) => recordOf(character).id));
   return (
     changeJson(device, CHARACTER_LIBRARY_KEY, recordOf, (now) => ({
