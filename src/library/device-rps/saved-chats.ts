@@ -1,5 +1,6 @@
 import { accountStore } from "../../backend/account-store";
 import { closestTo } from "../../kit/closest-to";
+import { counted } from "../../kit/counted";
 import { html, type Markup } from "../../kit/html";
 import { localTime } from "../../kit/local-time";
 import type { PageDialog } from "../../kit/page-dialog";
@@ -34,7 +35,7 @@ export function savedChatsDialog(dialog: PageDialog, rpId: string): void {
 
 const chatRow = ({ id, title, demo, messages, updated }: SavedChat): Markup => html`<li data-id="${id}">
     <strong>${title}</strong>
-    <span>${demo && "Demo · "}${messages.length} stored messages · ${localTime(updated)}</span>
+    <span>${demo && "Demo · "}${counted(messages.length, "stored message")} · ${localTime(updated)}</span>
     <div><button type="button" class="button quiet" data-chat="open">Open</button>
       <button type="button" class="button quiet" data-chat="clone">Clone conversation</button></div></li>`;
 
