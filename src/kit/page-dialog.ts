@@ -40,8 +40,9 @@ function titledDialog(title: string, body: Markup): Dialog {
       return !isTyped;
     },
   });
-  dialog.element.addEventListener("input", () => {
-    isTyped = true;
+  // A switch has no words, and what it changes is changed at once.
+  dialog.element.addEventListener("input", ({ target }) => {
+    isTyped ||= !(target instanceof HTMLInputElement && target.type === "checkbox");
   });
   async function letGo(): Promise<void> {
     if (await askToDiscard()) dialog.close();
