@@ -2,6 +2,7 @@ import { accountStore } from "../../backend/account-store";
 import { icon } from "../../chrome/icons/registry";
 import { heldMenu, holdable } from "../../chrome/menus/card-menus";
 import { beginAnewForOthers, whenDeviceChanges } from "../../device/device-changes";
+import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { cssPicture } from "../../kit/address";
 import { cardList } from "../../kit/card-list";
 import { counted } from "../../kit/counted";
@@ -61,6 +62,7 @@ export function draftsPage(): void {
 
   const change = () => {
     keepView({ type: filter === "all" ? "" : filter, q: search.value });
+    nothingUnsaved(document.body);
     show();
   };
   search.addEventListener("input", change);

@@ -1,6 +1,7 @@
 import { keepPlace } from "../../chrome/back/kept-place";
 import { heldMenu, holdable } from "../../chrome/menus/card-menus";
 import { beginAnewForOthers, whenDeviceChanges } from "../../device/device-changes";
+import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { pageAddress } from "../../kit/address";
 import { cardList } from "../../kit/card-list";
 import { chooseOption } from "../../kit/choose-option";
@@ -78,6 +79,7 @@ export function favouritesPage(): void {
       notes: view.withNotes ? "only" : "",
       tags: view.withTags ? "only" : "",
     });
+    nothingUnsaved(page);
     show();
   };
 

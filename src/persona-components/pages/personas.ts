@@ -4,6 +4,7 @@ import { icon } from "../../chrome/icons/registry";
 import { heldMenu, holdable } from "../../chrome/menus/card-menus";
 import { whenOwnerChanges } from "../../device/device-changes";
 import { type LocalPersona, looksOf, NO_PERSONAS, type PersonaStore, tagsOf } from "../../device/personas";
+import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { pageAddress } from "../../kit/address";
 import { closestTo } from "../../kit/closest-to";
 import { counted } from "../../kit/counted";
@@ -105,6 +106,7 @@ export function personasPage(): void {
   });
   search.addEventListener("input", () => {
     keepView({ q: search.value });
+    nothingUnsaved(document.body);
     show();
   });
   const tabs = document.querySelectorAll<HTMLElement>("[data-filter]");
