@@ -2,6 +2,7 @@ import { accountStore } from "../../backend/account-store";
 import { icon } from "../../chrome/icons/registry";
 import { CHARACTER_LIBRARY_KEY } from "../../device/character-library";
 import { whenDeviceChanges } from "../../device/device-changes";
+import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { pageAddress } from "../../kit/address";
 import { draw, html } from "../../kit/html";
 import { markChosen } from "../../kit/mark-chosen";
@@ -48,6 +49,7 @@ export function localScenarioForm(root: HTMLElement): (mode: Method) => void {
     return tell(draft.change(written), "Draft saved · Private draft on this device");
   }
   function tell(isKept: boolean, text: string): boolean {
+    if (isKept) nothingUnsaved(root);
     say(status, isKept ? text : "Storage unavailable · Keep this page open", isKept ? "" : "failed");
     return isKept;
   }

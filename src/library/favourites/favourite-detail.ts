@@ -1,4 +1,5 @@
 import { whenDeviceChanges, whenOwnerChanges } from "../../device/device-changes";
+import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { closestTo } from "../../kit/closest-to";
 import { apart } from "../../kit/direction";
 import { draw, elementOf, html } from "../../kit/html";
@@ -107,7 +108,9 @@ function showItem(hero: HTMLElement, item: FavouriteItem): void {
   note.addEventListener("input", () => {
     const { value } = note;
     if (!fits(note)) return say(status, "Not saved: this note is too long.", "failed");
-    if (change((details) => ({ ...details, note: value }))) keptNote = value;
+    if (!change((details) => ({ ...details, note: value }))) return;
+    keptNote = value;
+    nothingUnsaved(partOf(body, ".field"));
   });
   const newTag = partOf<HTMLInputElement>(body, "#favorite-tag-input");
   const isNewPress = singlePresses(tags);
@@ -120,7 +123,9 @@ function showItem(hero: HTMLElement, item: FavouriteItem): void {
   });
   partOf(body, "#favorite-tag-form").addEventListener("submit", (event) => {
     event.preventDefault();
-    if (!newTag.value.trim() || change(withTag(newTag.value))) newTag.value = "";
+    if (newTag.value.trim() && !change(withTag(newTag.value))) return;
+    newTag.value = "";
+    nothingUnsaved(partOf(body, "#favorite-tag-form"));
   });
 
   const show = () => {
