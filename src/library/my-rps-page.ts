@@ -138,7 +138,6 @@ export function myRpsPage(backend: Backend, list: HTMLElement): void {
   showView();
   search?.addEventListener("input", () => change({ search: search.value }));
   for (const tab of tabs) tab.addEventListener("click", () => change({ status: tab.dataset.status ?? "all" }));
-  document.getElementById("focus-search")?.addEventListener("click", () => search?.focus());
   sort?.addEventListener("click", () => change({ byTitle: !view.byTitle }));
   hear("rerozora:session", () => void load());
   void load();
