@@ -30,6 +30,8 @@ export function pageFrames(folder: string): Plugin {
       handler(markup, { filename }) {
         const address = relative(folder, filename).split(sep).join("/");
         const root = "../".repeat(address.split("/").length - 1) || "./";
+        // Whoever creates looks for stories like theirs.
+        const search = address.startsWith("creators/") ? "library.html?search=1" : undefined;
         const isPlain = markup.includes('<html lang="en" data-plain');
         const theme = /<html[^>]* data-night/.test(markup) ? "" : THEME_FIRST;
         const head = [
@@ -44,7 +46,10 @@ export function pageFrames(folder: string): Plugin {
           .replace("<head>", `<head>\n    <meta charset="utf-8">\n    ${head.join("")}`);
         if (isPlain) return page;
         return page
-          .replace(/<main class="app\b[^>]*>/, (main) => `${main}\n      ${headerMarkup(root, logoOf(settings))}`)
+          .replace(
+            /<main class="app\b[^>]*>/,
+            (main) => `${main}\n      ${headerMarkup(root, logoOf(settings), search)}`,
+          )
           .replace(
             /<nav class="bottom-nav">(?=<)/,
             `<nav class="bottom-nav" aria-label="Main navigation">${tabs(address.replace(/\.html$/, ""), root)}`,

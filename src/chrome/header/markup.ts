@@ -6,7 +6,7 @@ import { iconFile, iconPicture } from "../icons/picture";
  * The header that every page shares, as the build writes it into the pages: each tool is a link that leads somewhere
  * before any script has arrived. `root` leads to the app's root folder, `logo` to the picture from there.
  */
-export function headerMarkup(root: string, logo: string): Markup {
+export function headerMarkup(root: string, logo: string, search = "global-search.html?kind=all"): Markup {
   const tool = (name: string, label: string, icon: IconKey, page: string) => html`
     <a class="app-header-action" data-action="${name}" href="${root + page}" aria-label="${label}">${iconPicture(
       icon,
@@ -16,7 +16,7 @@ export function headerMarkup(root: string, logo: string): Markup {
     <a class="official-brand-link" href="${`${root}home.html`}" aria-label="ZeduzuruRizi home"><img
       class="official-brand-image" src="${root + logo}" width="112" height="112" alt="ZeduzuruRizi official logo"></a>
     <div class="brand-tools">
-      ${tool("search", "Search", "search", "global-search.html?kind=all")}
+      ${tool("search", "Search", "search", search)}
       ${tool("notifications", "Notifications", "notifications", "notifications.html")}
       ${tool("menu", "Open settings", "header_app_options", "settings.html")}
     </div>
