@@ -80,14 +80,14 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
     const follows = atEnd || isAtEnd();
     const seen = follows ? undefined : firstInView(place);
     const top = seen?.offsetTop ?? 0;
-    const last = atEnd ? undefined : [...place.querySelectorAll<HTMLElement>(".talk-message")].at(-1);
+    const known = atEnd ? [] : [...place.querySelectorAll<HTMLElement>(".talk-message")];
     const messages = messagesIn(log);
     const { messages: unsent } = outbox.now();
     const hadFocus = place.contains(document.activeElement);
     redraw(place, logRows({ conversation, me, messages, unsent, hasEarlier: log.cursor !== null }));
     // Whoever has pressed a control that is gone now stays among the messages.
     if (hadFocus && !place.contains(document.activeElement)) place.focus({ preventScroll: true });
-    if (follows) place.scrollTop = last ? readOnAfter(last) : place.scrollHeight;
+    if (follows) place.scrollTop = known.length > 0 ? readOnAfter(known) : place.scrollHeight;
     else if (seen) place.scrollTop = seen.isConnected ? place.scrollTop + seen.offsetTop - top : 0;
     anchor.scrolled();
     lastWords.disconnect();
@@ -96,10 +96,12 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
   }
 
   /** The end, unless so much was said since that whoever was away would miss where it begins. */
-  const readOnAfter = (last: HTMLElement) => {
+  const readOnAfter = (known: readonly HTMLElement[]) => {
+    // The last one may just have been discarded.
+    const last = known.findLast(({ isConnected }) => isConnected);
     // Above a phone's keyboard there is room for little else than what is new.
-    const known = Math.min(AT_THE_END, place.clientHeight / 4);
-    return last.isConnected ? last.offsetTop + last.offsetHeight - place.offsetTop - known : 0;
+    const seen = Math.min(AT_THE_END, place.clientHeight / 4);
+    return last ? last.offsetTop + last.offsetHeight - place.offsetTop - seen : 0;
   };
 
   async function refresh(page = layer.listMessages(id), { mayWait = false } = {}): Promise<void> {

@@ -60,6 +60,21 @@ it("a message counts as read once it has stood on the screen", async () => {
   await expect.poll(() => markRead).toHaveBeenCalledTimes(2);
 });
 
+it("whoever discards what wasn't delivered stays at the end of the conversation", async () => {
+  const messages = Array.from({ length: 40 }, (_, at) => aMessage({ id: `m${at}` }));
+  const sendMessage = () => Promise.reject(new TypeError("Failed to fetch"));
+  await open(messages, { sendMessage, markRead: async () => true });
+  const field = document.querySelector("textarea") as HTMLTextAreaElement;
+  field.value = "Are you there?";
+  field.form?.requestSubmit();
+  const discard = () => document.querySelector<HTMLElement>('[data-action="discard"]');
+  await expect.poll(discard).not.toBeNull();
+  discard()?.click();
+  await expect.poll(discard).toBeNull();
+  const log = document.querySelector(".talk-log") as HTMLElement;
+  expect(log.scrollHeight - log.clientHeight - log.scrollTop).toBeLessThan(1);
+});
+
 it("Mute mutes, and Unmute takes it back", async () => {
   const setMuted = vi.fn(async (_id: string, _isMuted: boolean) => {});
   await open([], { setMuted, markRead: async () => true });
