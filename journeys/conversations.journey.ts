@@ -120,6 +120,11 @@ test("on a shared tablet undelivered words wait for their member alone, in which
   await field(page).fill("We could");
   await context.setOffline(false);
 
+  await other.evaluate(() => window.RerozoraBackend?.signOut({ scope: "local" }));
+  await expect(field(page)).toBeHidden();
+  await signIn(member);
+  await expect(field(page)).toHaveValue("We could");
+
   await signIn(ben);
   await expect(field(page)).toBeHidden();
   await openPage(other, address);

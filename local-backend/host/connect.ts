@@ -13,21 +13,22 @@ Object.assign(window, {
 
 /** Whom the layer is connected for, or will be in a moment. */
 let member: string | null = null;
-let hadAnother = false;
+/** For whom it was connected last. */
+let last: string | null = null;
 
 async function follow(): Promise<void> {
   const { RerozoraBackend: backend, RerozoraSocialHost: host } = window;
   const now = backend?.user()?.id ?? null;
   if (!backend || !host || now === member) return;
-  if (member) {
-    hadAnother = true;
-    host.disconnect();
-  }
+  if (member) host.disconnect();
   member = now;
   if (!now) return;
   try {
     await host.configure({ client: backend.sb, environment: "development", serverPoliciesVerified: true });
-    if (member === now && hadAnother) window.RerozoraSocialData?.sessionChanged();
+    if (member !== now) return;
+    // Whoever comes back finds the conversation that they had open.
+    if (last && last !== now) window.RerozoraSocialData?.sessionChanged();
+    last = now;
   } catch (failure) {
     console.warn("The social layer could not be connected.", failure);
     if (member === now) member = null;
