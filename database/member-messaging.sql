@@ -71,6 +71,11 @@ create table if not exists public.zeduzururizi_social_reports (
   created_at timestamptz not null default now()
 );
 
+-- Members write while this runs. The tables are taken at once, and in the order in which a message takes them: one by one,
+-- calls and these statements would wait for each other, and some of them be refused.
+lock table public.zeduzururizi_social_messages, public.zeduzururizi_social_members, public.zeduzururizi_social_threads
+  in access exclusive mode;
+
 -- Realtime tells every listener the key of a deleted row: one that names neither the conversation nor who has left it.
 alter table public.zeduzururizi_social_members add column if not exists id uuid not null default gen_random_uuid();
 create unique index if not exists scmsg_members_id on public.zeduzururizi_social_members (id);
