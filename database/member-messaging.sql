@@ -468,4 +468,7 @@ begin
 end
 $$;
 
+-- The service answers for the tables as it knows them, and would go on without what is new.
+notify pgrst, 'reload schema';
+
 commit;

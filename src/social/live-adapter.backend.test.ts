@@ -60,9 +60,11 @@ test("a conversation from the request to the last word, as each side sees it", a
   expect(await names(ben)).toHaveLength(4);
 
   // An installation that knows no such names.
-  const refuse = { status: 400, error: "Could not find the 'client_id' column", code: "PGRST204" };
-  await backend.fault({ call: "tables/zeduzururizi_social_messages", member: ana.email, refuse });
-  expect(await ana.does.sendMessage(conversationId, "Good.", "c4")).toMatchObject({ body: "Good.", clientId: "c4" });
+  for (const code of ["PGRST204", "42703"]) {
+    const refuse = { status: 400, error: "There is no column 'client_id'", code };
+    await backend.fault({ call: "tables/zeduzururizi_social_messages", member: ana.email, refuse });
+    expect(await ana.does.sendMessage(conversationId, "Good.", "c4")).toMatchObject({ body: "Good.", clientId: "c4" });
+  }
 
   await ben.does.block(ana.id);
   expect((await ben.does.getConversation(conversationId)).blocked).toBe(true);

@@ -76,8 +76,10 @@ const THREAD = "id,kind,title,owner_user_id,created_at,updated_at";
 const MEMBER = "user_id,joined_at,declined_at,last_read_at";
 const TIME = /^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d(\.\d{1,6})?(Z|[+-]\d\d:\d\d)$/;
 const MOST = 100;
-/** How the service refuses a second row of one name, and a column that it doesn't have. */
-const [IS_THERE, NO_SUCH_COLUMN] = ["23505", "PGRST204"];
+/** How the service refuses a second row of one name. */
+const IS_THERE = "23505";
+/** And a column that it doesn't have: older versions leave that to the database. */
+const NO_SUCH_COLUMN = new Set<unknown>(["PGRST204", "42703"]);
 const NO_IDS = new Set(["p_title", "p_reason", "p_seen"]);
 const FOR_GOOD = "That is for good: the two of you can’t write to each other here.";
 
@@ -221,7 +223,7 @@ export class RerozoraMessagingApi {
     return this.#insert({ ...message, client_id: clientId }).catch((failure) => {
       const { code } = recordOf(failure);
       // An older installation can't tell whether it has a message.
-      if (code === NO_SUCH_COLUMN) return this.#insert(message);
+      if (NO_SUCH_COLUMN.has(code)) return this.#insert(message);
       if (code !== IS_THERE) throw failure;
       const known = this.#client.from(MESSAGES).select("*").eq("sender_user_id", sender).eq("client_id", clientId);
       return answer(known.single());
