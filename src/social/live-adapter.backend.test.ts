@@ -19,11 +19,9 @@ async function member(name: string) {
     rpc: tables.rpc.bind(tables),
     auth: { getUser: async () => ({ data: { user: { id } }, error: null }) },
   };
-  const { impl } = createLiveAdapter({
-    social: new RerozoraSocialApi(client),
-    messaging: new RerozoraMessagingApi(client),
-  });
-  return { id, email, handle, does: impl as SocialOperations };
+  const social = new RerozoraSocialApi(client);
+  const { impl } = createLiveAdapter({ social, messaging: new RerozoraMessagingApi(client) });
+  return { id, email, handle, social, does: impl as SocialOperations };
 }
 
 test("a conversation from the request to the last word, as each side sees it", async () => {
@@ -163,6 +161,8 @@ test("what a followed creator publishes is news, liked and talked about", async 
   expect(await ana.does.setLike(id, true)).toMatchObject({ count: 1, likedByMe: true });
   expect(await ana.does.setLike(id, true)).toMatchObject({ count: 1 });
   await ana.does.addComment(id, `Well met, @${ben.handle}!`);
+  // On a shared device somebody else may have signed in since it was written.
+  await expect(ben.social.addComment(id, "It’s me, Ana.", ana.id)).rejects.toBeTruthy();
   const [comment] = (await ben.does.listComments(id)).items;
   expect(comment).toMatchObject({ author: { displayName: "Ana" }, permissions: { delete: false, report: true } });
   expect(

@@ -82,7 +82,7 @@ export async function mountContentSocial({
     if (!fits(field)) return;
     const posted = await pressed(post, status, async () => {
       const sent = field.value;
-      await sendOnce(sent.trim(), shown, () => api.addComment(contentId, sent));
+      await sendOnce(sent.trim(), shown, () => api.addComment(contentId, sent, me));
       field.value = typedSince(field.value, sent);
       keepComment();
       suggestions.replaceChildren();

@@ -136,11 +136,12 @@ export class RerozoraSocialApi {
     return rows.map((row) => ({ ...row, author: authors.get(row.author_user_id) }));
   }
 
-  async addComment(contentId: string, given: string): Promise<{ id: string }> {
+  /** The service refuses it once somebody else is signed in than its `writer`. */
+  async addComment(contentId: string, given: string, writer?: string): Promise<{ id: string }> {
     const body = given.trim();
     if (!body || body.length > 2000) throw new Error("Comment length must be 1–2000");
+    const author = writer ?? (await this.me());
     await this.publicContent(contentId);
-    const author = await this.me();
     return answer(
       this.#client.from(COMMENTS).insert({ content_id: contentId, author_user_id: author, body }).select("id").single(),
     );
@@ -159,8 +160,9 @@ export class RerozoraSocialApi {
   }
 
   async setLike(contentId: string, liked: boolean): Promise<void> {
+    const pair = { content_id: contentId, user_id: await this.me() };
     await this.publicContent(contentId);
-    await this.#setPair(LIKES, { content_id: contentId, user_id: await this.me() }, liked);
+    await this.#setPair(LIKES, pair, liked);
   }
 
   async followState(memberId: string): Promise<FollowCounts> {
