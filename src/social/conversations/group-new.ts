@@ -130,7 +130,7 @@ export const groupNew: SocialView = async (place, _params, hub) => {
     picture = null;
     begun = nothingBegun("");
     toast("Group created. Invitations sent.");
-    hub.nav.go("thread", { id: conversationId }, { replace: true });
+    if (place.isConnected) hub.nav.go("thread", { id: conversationId }, { replace: true });
   }
 
   onPress(place, {

@@ -18,7 +18,8 @@ export const requests: SocialView = async (place, _params, hub) => {
     html`<div class="request-list"><p class="social-note">They won’t know you’ve seen their request until you answer.</p></div>`,
   );
   for (const conversation of items) {
-    const accepted = () => hub.nav.go("thread", { id: conversation.id });
+    // Whoever has gone elsewhere meanwhile finds it among their messages.
+    const accepted = () => list.isConnected && hub.nav.go("thread", { id: conversation.id });
     list.append(requestCard(conversation, hub.session.userId, { accepted, declined: hub.refresh }));
   }
   fill(place, list);

@@ -120,8 +120,9 @@ export const editProfile: SocialView = async (place, _params, hub) => {
     typed.keep("");
     nothingUnsaved(form);
     toast(savedWords(patch, before, after));
+    const isHere = form.isConnected;
     socialLayer().sessionChanged();
-    setTimeout(() => hub.nav.go("profile", {}, { replace: true }));
+    if (isHere) setTimeout(() => hub.nav.go("profile", {}, { replace: true }));
   }
 
   form.addEventListener("submit", (event) => event.preventDefault());

@@ -100,6 +100,23 @@ test("a half-written comment is there again, unless it was posted after all", as
   expect((await open()).querySelector("textarea")?.value).toBe("");
 });
 
+test("a conversation that is found late leads nobody away from where they have gone meanwhile", async () => {
+  const ben = profileOf({ ...ana, id: "b", handle: "ben" });
+  const answers: (() => void)[] = [];
+  const place = await show(profile, {
+    getProfile: async () => ({ ...ben, relationship: { ...ben.relationship, canMessage: "direct" } }),
+    startDirect: () => new Promise((done) => answers.push(() => done({ conversationId: "1" }))),
+  });
+  for (const isLate of [false, true]) {
+    press(place, "Message");
+    await expect.poll(() => answers.length).toBe(1);
+    if (isLate) place.remove();
+    answers.pop()?.();
+    await expect.poll(() => place.querySelector("[data-busy]")).toBeNull();
+    expect(shownAt.went).toEqual([hubQuery("thread", { id: "1" })]);
+  }
+});
+
 test("a comment that wasn't taken stays typed", async () => {
   const place = await show((area) => likesAndComments(area, { contentId: "refused" }).then(() => undefined), {
     session: async () => ({ userId: "a", profile: ana }),

@@ -114,10 +114,11 @@ function actions(person: PublicUserProfile, { nav, refresh }: HubContext) {
   return {
     privacy: () => nav.go("privacy"),
     unblock: unblock(`@${handle} unblocked.`),
-    async message() {
+    async message(control: HTMLElement) {
       if (relationship.canMessage === "request" && !(await isRequestMeant(handle))) return;
       const { conversationId } = await socialLayer().startDirect(id);
-      nav.go("thread", { id: conversationId });
+      // Whoever has gone elsewhere meanwhile finds it among their messages.
+      if (control.isConnected) nav.go("thread", { id: conversationId });
     },
     share: () => partner("RerozoraProfileShare")?.open(person),
     more: () =>

@@ -56,7 +56,8 @@ export const thread: SocialView = async (place, { id = "" }, hub) => {
   if (conversation.state === "request_incoming" || conversation.state === "invited") {
     const title = conversation.kind === "group" ? "Group invitation" : "Message request";
     const section = elementOf(html`<section class="talk-request"><h2>${title}</h2></section>`);
-    const answers = { accepted: hub.refresh, declined: hub.nav.back };
+    // Late, it leads nobody back who has left already.
+    const answers = { accepted: hub.refresh, declined: () => section.isConnected && hub.nav.back() };
     section.append(requestCard(conversation, hub.session.userId, answers));
     screen.append(section);
     hub.setChrome("chat");
