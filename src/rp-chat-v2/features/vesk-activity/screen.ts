@@ -42,14 +42,15 @@ export const listed = (state: ActivityState): EngineActivityEvent[] => filterAct
 export const shownPage = (state: ActivityState): Page<EngineActivityEvent> =>
   pageOf(listed(state), state.page, PER_PAGE);
 
+/** The pictures of the tools that these kinds of entries lead to. */
 const ICONS = {
-  chat: "send",
-  world_bible: "book",
-  memory: "heart",
-  timeline: "clock",
-  knowledge: "eye",
-  system: "sliders",
-  import: "folder",
+  chat: "my_rps",
+  world_bible: "world_bible",
+  memory: "memories",
+  timeline: "timeline_events",
+  knowledge: "knowledge_theories",
+  system: "preferences",
+  import: "imported_rp_history",
 } as const;
 
 const isHidden = (event: EngineActivityEvent, { revealed }: ActivityState): boolean =>
