@@ -32,13 +32,19 @@ export function chooseRpCharacter(model: ConnectedRpModel, backend: Backend): Pr
     let said = "Loading characters…";
     let adding = false;
     let chosen: ChosenCharacter | null = null;
+    const away = new AbortController();
     const dialog = openDialog({
       label: "Add Character",
       className: "rp-character-picker",
       body: FRAME,
       mayClose: () => !adding,
-      closed: () => answer(chosen),
+      closed() {
+        away.abort();
+        answer(chosen);
+      },
     });
+    // Back leads to another screen of the story, where nobody is to be chosen.
+    window.addEventListener("hashchange", () => !adding && dialog.close(), { signal: away.signal });
     const search = partOf<HTMLInputElement>(dialog.element, "input");
     const cancel = partOf<HTMLButtonElement>(dialog.element, ".btn[data-close]");
 
