@@ -38,7 +38,7 @@ interface Card extends Pick<RpTimelineEvent, "id" | "title" | "text" | "phase" |
 /** The button at its end takes presses on the whole card. */
 const card = ({ id, title, text, phase, important, when }: Card): Markup =>
   html`<li class="${important ? "tile event-card important" : "tile event-card"}" data-key="${id}">${storyTimeIcon(phase || title)}<div><h3>${title}</h3>${
-    text && html`<p>${text}</p>`
+    text && text !== title && html`<p>${text}</p>`
   }<small>${when}</small></div><button type="button" class="btn icon-button" data-route="${eventRoute(id)}" aria-label="Details for ${title}">${icon("dots")}</button></li>`;
 
 export const timeline: Tool = {

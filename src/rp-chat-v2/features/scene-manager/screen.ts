@@ -146,7 +146,7 @@ const pastScene = (
     <h3>${row.title}</h3>
     <div class="module-chips"><span class="pill">${row.kind === "checkpoint" ? "Bookmark" : row.kind === "time_skip" ? "Time skip" : "Scene"}</span></div>
     <p>${row.location && `${row.location} · `}${row.storyTime || "Time unknown"}</p>
-    ${row.note && html`<p>${row.note}</p>`}
+    ${row.note && row.note !== row.title && html`<p>${row.note}</p>`}
     <small class="muted">Source: ${row.source === "manual" ? "Manual note" : "Accepted canon"} · Branch: ${row.branchId}</small></div></article>`;
 
 function castTab({ scene }: SceneState): Markup {
