@@ -1,3 +1,4 @@
+import { fieldIcon } from "../../chrome/icons/field-icons";
 import { icon } from "../../chrome/icons/registry";
 import { isAdultNumber } from "../../creators/shared/adult-age";
 import { onAction } from "../../creators/shared/controls";
@@ -135,10 +136,10 @@ const screen = (genders: readonly Choice[]): Markup => html`
     </div>
     <p class="step-caption">Quick Details <span class="step-optional">(optional)</span></p>
     <div class="step-fields">
-      <div class="step-field spa-field"><label for="spa-age">Age</label>
+      <div class="step-field spa-field"><label for="spa-age">${fieldIcon("Age")}Age</label>
         <input type="text" id="spa-age" name="age" inputmode="numeric" placeholder="E.g. 25" autocomplete="off" aria-describedby="spa-age-error">
         <p class="step-fault" id="spa-age-error" role="alert" hidden></p></div>
-      <div class="step-field spa-field"><label for="spa-gender">Gender</label>
+      <div class="step-field spa-field"><label for="spa-gender">${fieldIcon("Gender")}Gender</label>
         <select id="spa-gender" name="gender">${optionsMarkup("Choose", genders)}</select></div>
       ${longText({ prefix: "spa", place: "spa-field", name: "appearance", label: "Appearance", placeholder: "Height, body type, hair, eyes..." })}
       ${longText({ prefix: "spa", place: "spa-field", name: "style", label: "Style", placeholder: "Clothing style, accessories..." })}

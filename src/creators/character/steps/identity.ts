@@ -52,7 +52,7 @@ export const characterIdentity = characterStep({
     <section class="card step-card" aria-labelledby="essentials">
       ${sheetHead({
         id: "essentials",
-        icon: "create_character",
+        icon: "quick_info",
         eyebrow: "YOUR CHARACTER",
         title: "The Essentials",
         lead: "Every great story starts somewhere.",

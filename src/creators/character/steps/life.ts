@@ -42,7 +42,7 @@ export const characterLife = characterStep({
     })}
     ${sheetCard({
       id: "history",
-      icon: "history_backstory",
+      icon: "backstory",
       eyebrow: "THE STORY BEFORE TODAY",
       title: "Life History",
       lead: "The moments and memories that made them who they are.",
@@ -51,7 +51,7 @@ export const characterLife = characterStep({
     })}
     ${sheetCard({
       id: "current-life",
-      icon: "home_residence",
+      icon: "current_state",
       eyebrow: "THE LIFE THEY LIVE NOW",
       title: "Current Life",
       lead: "Home, everyday routines, responsibilities, and goals.",

@@ -25,7 +25,7 @@ export const characterRpSkills = characterStep({
     ${research}
     ${sheetCard({
       id: "rp-behaviour",
-      icon: "speech_style",
+      icon: "narrative_boundaries",
       eyebrow: "THEIR VOICE & REACTIONS",
       title: "RP Behaviour",
       lead: "How they talk, text, connect, and handle conflict.",
@@ -37,7 +37,7 @@ export const characterRpSkills = characterStep({
     })}
     ${sheetCard({
       id: "knowledge-skills",
-      icon: "talents",
+      icon: "knowledge_theories",
       eyebrow: "CAPABILITIES & LIMITS",
       title: "Knowledge & Skills",
       lead: "What they're good at, trained in, or unaware of.",

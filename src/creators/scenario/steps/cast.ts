@@ -66,7 +66,7 @@ export const scenarioCast = scenarioStep({
     })}
     ${panel({
       id: "relationships-title",
-      icon: "relationships",
+      icon: "overall_relationships",
       title: "Relationships",
       lead: "Link characters, shared history, dynamics, and who knows what.",
       body: html`<div class="list-head"><span class="step-filled" id="relationship-count"></span>

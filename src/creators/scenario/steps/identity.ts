@@ -119,7 +119,7 @@ export const scenarioIdentity = scenarioStep({
     <div class="creator-picture-host"></div>
     ${panel({
       id: "essentials",
-      icon: "scenario_title",
+      icon: "quick_info",
       title: "The Essentials",
       lead: "What story are we creating?",
       body: html`
@@ -164,7 +164,7 @@ export const scenarioIdentity = scenarioStep({
     ${autofillPanel(AUTOFILL)}
     ${panel({
       id: "publishing",
-      icon: "privacy_safety",
+      icon: "core_canon",
       title: "Publishing & Canon",
       lead: "Decide how your scenario can be shared.",
       body: html`
@@ -175,7 +175,7 @@ export const scenarioIdentity = scenarioStep({
           ["Suitable for Play and Direct, subject to review", "Direct only · adults 18+"],
           "Selection is required. Public scenarios are subject to moderation.",
         )}
-        <div class="step-field"><label for="tag">Discovery Tags${mark("optional")}</label>
+        <div class="step-field"><label for="tag">${fieldIcon("Discovery Tags")}Discovery Tags${mark("optional")}</label>
           <div class="tag-entry"><input type="text" id="tag" maxlength="${LONGEST_TAG}" placeholder="Add a tag…" autocomplete="off" enterkeyhint="done">
             <button type="button" class="button quiet" id="add-tag" aria-label="Add tag">+ Add</button></div>
           <div class="spbi-tags" id="tags"></div></div>`,

@@ -69,7 +69,7 @@ export const scenarioReview = scenarioStep({
     })}
     ${panel({
       id: "review-continuity",
-      icon: "physical_continuity",
+      icon: "additional_notes",
       title: "Final Continuity Notes",
       lead: "Anything that must remain consistent throughout the RP.",
       body: html`

@@ -125,7 +125,7 @@ export const scenarioScene = scenarioStep({
     })}
     ${panel({
       id: "scene-rules",
-      icon: "world_rules",
+      icon: "narrative_boundaries",
       title: "RP Rules & Boundaries",
       lead: "Protect the scenario's canon and player agency.",
       body: html`

@@ -101,7 +101,7 @@ export const scenarioTimeline = scenarioStep({
     })}
     ${panel({
       id: "timeline-cast",
-      icon: "relationships",
+      icon: "overall_relationships",
       title: "Cast Connections",
       lead: "Important relationships before the opening scene.",
       body: html`<ul class="plain-lines" id="connections"></ul>${stepLink("Edit Relationships in Step 2 →", "creators/scenario/cast")}`,

@@ -43,7 +43,7 @@ export const scenarioWorld = scenarioStep({
   form: html`
     ${panel({
       id: "world-overview",
-      icon: "world_history",
+      icon: "overview",
       title: "World Overview",
       lead: "The history and state of the world around your cast.",
       body: html`
