@@ -43,7 +43,7 @@ export function askForCharacter(words: QuickWords, made: (id: string) => void): 
     title: words.title,
     save: words.save,
     entry: {},
-    people: { cast: [], sheet: () => undefined, label: String, hasSheet: () => false },
+    people: { cast: [], sheet: () => undefined, label: String, called: String, hasSheet: () => false },
     fields: [
       { name: "name", label: "Name", limit: 120, placeholder: "E.g. Elara" },
       { name: "role", label: words.role, limit: 100, placeholder: "E.g. Royal advisor" },

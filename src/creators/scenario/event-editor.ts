@@ -42,7 +42,7 @@ export function editEvent(
         knowledgeCharacterIds,
         id: stored?.id ?? newId(),
       });
-      const faults = eventFaults(event, scenario);
+      const faults = eventFaults(event, scenario, people.called);
       if (faults.length > 0) return { text: faults.join(" · ") };
       keep(event);
       return null;

@@ -3,15 +3,19 @@ import type { Scenario } from "./record";
 
 type Check = readonly [isFaulty: boolean, text: string];
 
-/** What keeps an event from being told, each once and as its member should read it. */
-export function eventFaults(event: PreStoryEvent, scenario: Scenario): string[] {
+/** What keeps an event from being told, each once and as its member should read it: with people as they are `called`. */
+export function eventFaults(
+  event: PreStoryEvent,
+  scenario: Scenario,
+  called: (id: string) => string = String,
+): string[] {
   const { linkedCharacterIds, knowledgeCharacterIds: knowers, knowledgeType: type, knowledgeScope: scope } = event;
   const { cast } = scenario.carry;
   const gone = [...linkedCharacterIds, ...knowers].filter((id) => !cast.includes(id));
   const place = event.knownPlaceId;
   const checks: Check[] = [
     [!event.title.trim(), "Event name is required"],
-    ...gone.map((id): Check => [true, `Character Sheet ${id} is no longer in this scenario cast`]),
+    ...gone.map((id): Check => [true, `Character Sheet ${called(id)} is no longer in this scenario cast`]),
     [place !== "" && !scenario.worldSetup.locations.some(({ id }) => id === place), "Linked Known Place is missing"],
     [type === "needs_review", "Choose fact, belief, suspicion, theory or open question"],
     [scope === "needs_review", "Choose who knows about the event"],

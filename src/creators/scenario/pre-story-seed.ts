@@ -48,7 +48,10 @@ export function preStorySeed(): void {
  * history; what one of the cast knows, believes or asks belongs to them alone. Events that aren't clear yet are set aside,
  * each with what is missing.
  */
-export function buildScenarioPreStorySeed(scenario: Fields = {}, { rpId = "" }: { rpId?: string } = {}): PreStorySeed {
+export function buildScenarioPreStorySeed(
+  scenario: Fields = {},
+  { rpId = "", called = String }: { rpId?: string; called?(id: string): string } = {},
+): PreStorySeed {
   const seed: PreStorySeed = {
     publicFacts: [],
     restrictedFacts: [],
@@ -56,7 +59,7 @@ export function buildScenarioPreStorySeed(scenario: Fields = {}, { rpId = "" }: 
     theories: [],
     unresolved: [],
   };
-  const given = givenBy(scenario);
+  const given = { ...givenBy(scenario), called };
   for (const [order, event] of recordsOf(listOf(given.start.events)).entries()) {
     const templateEventId = wordOf(event.id);
     const issues = [...new Set(issuesOf(event, given))];
@@ -78,9 +81,11 @@ interface Given {
   cast: readonly string[];
   places: readonly string[];
   start: Fields;
+  /** Their names, for members. */
+  called(id: string): string;
 }
 
-const givenBy = (scenario: Fields): Given => ({
+const givenBy = (scenario: Fields): Omit<Given, "called"> => ({
   cast: ids(recordOf(scenario.carry).cast),
   places: recordsOf(recordOf(scenario.worldSetup).locations).map(({ id }) => wordOf(id)),
   start: recordOf(scenario.timelineSetup),
@@ -125,7 +130,7 @@ const recordFrom = (event: Fields, order: number, cast: readonly string[]) => {
   };
 };
 
-function issuesOf(event: Fields, { cast, places, start }: Given): string[] {
+function issuesOf(event: Fields, { cast, places, start, called }: Given): string[] {
   const { knowledgeType: type, knowledgeScope: scope, knownPlaceId: place } = event;
   const knowers = ids(event.knowledgeCharacterIds);
   const strangers = [...ids(event.linkedCharacterIds), ...knowers].filter((id) => !cast.includes(id));
@@ -135,7 +140,7 @@ function issuesOf(event: Fields, { cast, places, start }: Given): string[] {
     [scope !== "all_cast" && scope !== "selected", "Knowledge scope not reviewed"],
     [scope === "selected" && knowers.length === 0, "Select knowledge holders"],
     [isPersonal(wordOf(type)) && scope !== "selected", "Beliefs and suspicions require named knowers"],
-    ...strangers.map((id): [boolean, string] => [true, `Character Sheet not in scenario cast: ${id}`]),
+    ...strangers.map((id): [boolean, string] => [true, `Character Sheet not in scenario cast: ${called(id)}`]),
     [Boolean(place) && !places.includes(wordOf(place)), "Known Place not found"],
     ...dateIssues(event, start),
   ];

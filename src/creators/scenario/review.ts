@@ -63,7 +63,7 @@ export function reviewIssues(scenario: Scenario, people: People): ReviewIssue[] 
     ...when(cast.length === 0, issue(2, "Add at least one Character Sheet to the scenario cast")),
     ...cast
       .filter((id) => !people.hasSheet(id))
-      .map((id) => issue(2, `A cast member no longer has an accessible Character Sheet (${id})`)),
+      .map((id) => issue(2, `A cast member no longer has an accessible Character Sheet (${people.called(id)})`)),
     ...strangers(2, "Main character", [castSetup.leadId]),
     ...castSetup.relationships.flatMap(({ a, b, knownBy }) => [
       ...strangers(2, "Relationship", [...new Set([a, b])]),
@@ -81,7 +81,7 @@ export function reviewIssues(scenario: Scenario, people: People): ReviewIssue[] 
       .filter(isGone)
       .map(() => issue(5, "An On Scene character is no longer selected in your cast", "#scene-cast")),
     ...reviewSetup.secrets.flatMap(({ title, knownBy }) => strangers(6, `Knowledge entry “${title}”`, knownBy)),
-    ...buildScenarioPreStorySeed(scenario).unresolved.flatMap(({ issues }) =>
+    ...buildScenarioPreStorySeed(scenario, { called: people.called }).unresolved.flatMap(({ issues }) =>
       issues.map((reason) => issue(4, reason, "#timeline-events")),
     ),
   ];

@@ -97,6 +97,18 @@ it.each<[Fields, string[]]>([
       "Step 4 Knowledge scope not reviewed creators/scenario/timeline#timeline-events",
     ],
   ],
+  [
+    {
+      carry: { cast: ["a"], opening: "Dusk." },
+      timelineSetup: {
+        ...WHOLE.timelineSetup,
+        events: [
+          { id: "e", title: "Fall", knowledgeType: "fact", knowledgeScope: "selected", knowledgeCharacterIds: ["b"] },
+        ],
+      },
+    },
+    ["Step 4 Character Sheet not in scenario cast: Name b creators/scenario/timeline#timeline-events"],
+  ],
 ])("the review of %j", (changes, issues) => expect(issuesOf(changes)).toEqual(issues));
 
 it("what the steps say stands in the profile once more, and the next reading finds the same", () => {

@@ -75,7 +75,7 @@ export const sceneProfile = (scenario: Scenario, people: People, starting: Field
       location: placeOf(scenario),
       present_cast: present.map((id) => ({
         id,
-        name: people.sheet(id)?.name || id,
+        name: people.called(id),
         position: (positions[id] ?? "").trim(),
       })),
       situation,

@@ -66,6 +66,8 @@ export interface People {
   sheet(id: string): CharacterSheet | undefined;
   /** Their name, also when all that is left of them is the scenario's own note of it. */
   label(id: string): string;
+  /** The same within a sentence. Whoever has no name left is told apart by their id. */
+  called(id: string): string;
   hasSheet(id: string): boolean;
 }
 
@@ -80,6 +82,7 @@ export function peopleOf(
     cast: carry.cast,
     sheet: (id) => known.get(id),
     label: (id) => known.get(id)?.name || `Missing Character Sheet · ${id}`,
+    called: (id) => known.get(id)?.name || id,
     hasSheet: (id) => own.has(id),
   };
 }

@@ -49,7 +49,7 @@ function eventWords(event: PreStoryEvent, at: number, scenario: Scenario, people
     selected: `Known by: ${named(event.knowledgeCharacterIds) || "No knowledge holders selected"}`,
     needs_review: "Knowledge boundaries need review",
   }[event.knowledgeScope];
-  const faults = eventFaults(event, scenario);
+  const faults = eventFaults(event, scenario, people.called);
   const type = knowledgeType === "needs_review" ? "Needs review" : knowledgeType.replaceAll("_", " ");
   return html`<p class="event-date"><span class="event-place">${at + 1}</span> ${whenOf(event)}</p>
     <h3><bdi>${title}</bdi>${milestone && html` <span class="step-tag">Milestone</span>`}</h3>

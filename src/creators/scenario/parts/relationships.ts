@@ -25,7 +25,7 @@ export function relationships(root: HTMLElement, { now, people, page, change }: 
   const all = () => now().castSetup.relationships;
   const put = (entries: readonly Relationship[]) => change(new Map([["castSetup.relationships", entries]]));
   const nameOf = (id: string, known: People) => known.sheet(id)?.name || "Missing Character Sheet";
-  const called = ({ a, b }: Relationship) => `${people().sheet(a)?.name || a} and ${people().sheet(b)?.name || b}`;
+  const called = ({ a, b }: Relationship) => `${people().called(a)} and ${people().called(b)}`;
 
   const show = entryList<Relationship>(root, {
     name: "relationships",

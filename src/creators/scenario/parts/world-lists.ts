@@ -165,8 +165,7 @@ function fieldsOf(list: WorldList, people: People, stored: WorldEntry | null): E
 }
 
 function placeFields(people: People, ownerId: string): EditorField[] {
-  const nameOf = (id: string) => people.sheet(id)?.name || id;
-  const owners = new Map([["", "No linked character"], ...people.cast.map((id) => [id, nameOf(id)] as const)]);
+  const owners = new Map([["", "No linked character"], ...people.cast.map((id) => [id, people.called(id)] as const)]);
   if (ownerId && !owners.has(ownerId)) {
     owners.set(ownerId, `⚠ Linked sheet no longer in cast · ${people.label(ownerId)}`);
   }

@@ -182,7 +182,7 @@ export const scenarioTimeline = scenarioStep({
     const events = () => now().timelineSetup.events;
     const openChecks = (): OpenCheck[] =>
       events().flatMap((event, eventIndex) =>
-        eventFaults(event, now()).map((reason) => ({ eventId: event.id, eventIndex, reason })),
+        eventFaults(event, now(), tools.people().called).map((reason) => ({ eventId: event.id, eventIndex, reason })),
       );
     publish("RerozoraScenarioAdvancedStep4", {
       snapshot: () => structuredClone(now()),
@@ -214,6 +214,5 @@ const drawLines = (list: HTMLElement, lines: readonly string[], none: string): v
 
 const connectionsOf = ({ castSetup }: Scenario, people: People): string[] =>
   castSetup.relationships.map(({ a, b, type, status }) => {
-    const [one, other] = [a, b].map((id) => people.sheet(id)?.name || id);
-    return [`${one} ↔ ${other}`, type, status].filter(Boolean).join(" · ");
+    return [`${people.called(a)} ↔ ${people.called(b)}`, type, status].filter(Boolean).join(" · ");
   });
