@@ -249,7 +249,7 @@ test("a step is researched from a chosen source, and what the member writes mean
   await expect(page.getByText("Source selected. Autofill will research only Identity.")).toBeVisible();
 
   const answer = await backend.hold(research);
-  await press("✧ Autofill This Step");
+  await press("Autofill This Step");
   await answer.arrived();
   await typeIn(page, "Occupation / Role", "Lamp keeper");
   await answer.release();
@@ -278,7 +278,7 @@ test("a step is researched from a chosen source, and what the member writes mean
   await expect(page.locator("summary").filter({ has: card })).toContainText("Source · ");
   await card.click();
   const late = await backend.hold(research);
-  await press("✧ Autofill This Step");
+  await press("Autofill This Step");
   await late.arrived();
   await press("My Drafts");
   await page.getByRole("listitem").filter({ hasText: "Orlin" }).getByRole("button", { name: "Resume" }).click();

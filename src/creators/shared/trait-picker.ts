@@ -41,7 +41,7 @@ export function traitPicker(root: HTMLElement, life: AbortSignal, options: Trait
         <span aria-hidden="true">+</span> ${options.add}</button>
       <form class="step-trait-form" ${attributes({ hidden: !showsOwn })} novalidate>
         <input type="text" maxlength="${longest}" aria-label="Custom personality trait" placeholder="${options.placeholder}" autocomplete="off">
-        <button type="submit" class="button ${showsOwn && "quiet"}">${showsOwn ? `＋ ${options.add}` : "Add"}</button>
+        <button type="submit" class="button ${showsOwn && "quiet"}">${showsOwn ? `+ ${options.add}` : "Add"}</button>
         ${!showsOwn && html`<button type="button" class="button quiet" data-action="custom-cancel">Cancel</button>`}
       </form>
       <p class="step-fault" role="alert" hidden></p>`,

@@ -10,7 +10,7 @@ export interface ResearchKind {
   /** How much of everything is shown. */
   most: { sources: number; letters: number; written: number; links: number };
   /** For research that waits for a button of its own. Without it, choosing a source begins to read. */
-  button?: { label: string; sourceChosen: string; noSource: string; nothingMissing: string };
+  button?: { label: Markup; sourceChosen: string; noSource: string; nothingMissing: string };
   /** A source that was chosen on an earlier page. */
   remembered?(character: Fields): string;
   remember?(address: string, sourceName: string): void;
@@ -59,7 +59,7 @@ export interface ResearchParts {
   /** The card's head and its first words. `address` is the chosen source's, `news` what a folded card has to tell. */
   head(address: string, news: string): Markup;
   foot?: Markup;
-  find: string;
+  find: Markup | string;
   sample: string;
   aboutSource?(source: Source): Markup;
   /** Stands above the suggestions. */

@@ -8,7 +8,7 @@ import { type Review, textOfFact } from "./suggestions";
 
 export const panelMarkup = (kind: ResearchKind, { said, isRunning, sources, address, review }: PanelState): Markup => {
   const { id, parts, words } = kind;
-  const button = (action: string, label: string, look = "") =>
+  const button = (action: string, label: Markup | string, look = "") =>
     html`<button type="button" id="${`${id}-${action}`}" class="${`button ${look}`.trim()}" data-research="${action}" ${attributes({ disabled: isRunning })}>${label}</button>`;
   return html`<details class="card research" ${attributes({ "aria-busy": isRunning ? "true" : null })}>
     ${parts.head(address, isRunning ? "Researching…" : review ? `${review.facts.length} suggested` : "")}

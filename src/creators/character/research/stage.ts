@@ -76,7 +76,7 @@ function researchOfStep(step: CharacterStep, page: CharacterStepPage): ResearchK
     id: "stage-research",
     most: { sources: 10, letters: 600, written: 150, links: 2 },
     button: {
-      label: "✧ Autofill This Step",
+      label: html`${icon("ai_autofill")} Autofill This Step`,
       sourceChosen: `Source selected. Autofill will research only ${stage}.`,
       noSource: "First choose a source using Find / Change Source.",
       nothingMissing:
@@ -122,7 +122,7 @@ function researchOfStep(step: CharacterStep, page: CharacterStepPage): ResearchK
     },
     parts: {
       head: (address, news) => stageHead(stage, scope.length, address, news),
-      find: "⌕ Find / Change Source",
+      find: html`${icon("search")} Find / Change Source`,
       sample: "Preview how this stage's suggestions look (sample only)",
       foot: html`<p class="step-hint research-foot">Only evidence-supported suggestions are selected automatically. Private secrets and hard prohibitions require separate approval.</p>`,
     },

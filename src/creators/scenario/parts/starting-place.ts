@@ -16,7 +16,7 @@ export function placeChoice(root: HTMLElement, { now, change }: StepTools): () =
     const places = new Map([
       ["", "Choose a Known Place…"],
       ...worldSetup.locations.map(({ id, name, placeType }) => [id, joined(" · ", name, placeType)] as const),
-      [OWN_PLACE, "＋ Use a different / new place"],
+      [OWN_PLACE, "+ Use a different / new place"],
     ]);
     if (!places.has(locationId)) places.set(locationId, "Previously selected place (no longer in Known Places)");
     draw(
