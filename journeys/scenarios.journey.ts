@@ -90,7 +90,7 @@ test("a few lines and somebody new become a scenario, once, whatever happens to 
   await follow(page, /Continue to scenario settings/, /scenario\/simple\.html$/);
   await expect(page.locator("#cast-count")).toHaveText("2 selected");
 
-  await button(page, "Save private scenario").click();
+  await box(page, "Scenario Title").press("Enter");
   await expect(page.getByText("A scenario description is required. An opening message is required.")).toBeVisible();
   await box(page, "Scenario Description").fill("A bar at the end of the pier.");
   await box(page, "Opening Message").fill("The bell rings twice.");

@@ -1,6 +1,7 @@
 import { accountStore } from "../../backend/account-store";
 import { icon } from "../../chrome/icons/registry";
 import { pageAddress } from "../../kit/address";
+import { isEnter } from "../../kit/enter-key";
 import { draw, html } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { publish } from "../../kit/publish";
@@ -101,6 +102,13 @@ export function simpleScenario(): void {
   }
   showCast();
 
+  // The one line of the form sends it, as in any other.
+  partOf(root, "[name=title]").addEventListener("keydown", (event) => {
+    if (!isEnter(event)) return;
+    // Whatever is missing gets the focus, and would get a new line with it.
+    event.preventDefault();
+    partOf(root, ".integrated-private-save").click();
+  });
   partOf(root, "#advanced-tools").addEventListener("click", () =>
     page.leaveFor(pageAddress("creators/scenario/identity")),
   );
