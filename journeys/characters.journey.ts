@@ -99,6 +99,12 @@ test("a whole life in six steps, seen before it is saved, outlasts a simple edit
   await typeIn(page, "Species", "Human");
   await go(page, "Review & Create", "review");
   await expect(page.locator("#review-name")).toHaveText("Aurel Hale");
+  await page.getByRole("link", { name: "Edit Life & Relationships" }).click();
+  await page.waitForURL("**/life.html*");
+  await shown(page);
+  await typeIn(page, "Friends", "A ferryman.");
+  await go(page, "Go back", "review");
+  await expect(page.getByText("A ferryman.")).toBeVisible();
   await expect(page.getByText("Private · hidden until revealed")).toBeVisible();
   await page.getByRole("switch", { name: "Show private details" }).check();
   await expect(page.getByText("He burned the letters.")).toBeVisible();

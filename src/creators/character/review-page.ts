@@ -8,6 +8,7 @@ import { type Fields, textOf } from "../../kit/read";
 import { creatorFrame } from "../shared/creator-frame";
 import { draftPage } from "../shared/draft-page";
 import { privateSave } from "../shared/save-button";
+import { toMend } from "../shared/step-back";
 import { visibilityNow } from "../shared/visibility";
 import { type CharacterItem, characterItem } from "./item";
 import { characterOnPage } from "./on-page";
@@ -99,7 +100,7 @@ const screen = (): Markup =>
 const cardMarkup = ({ title, page, rows }: ReviewCard): Markup => html`
   <section class="card creator-review-section">
     <div class="creator-review-heading"><div><h2>${title}</h2><p class="step-caption">${counted(rows.length, "field")} completed</p></div>
-      <a data-control="edit" href="${pageAddress(page)}" aria-label="Edit ${title}" title="Edit ${title}">${icon("edit")}</a></div>
+      <a data-control="edit" href="${toMend(page)}" aria-label="Edit ${title}" title="Edit ${title}">${icon("edit")}</a></div>
     ${
       rows.length > 0
         ? html`<div class="creator-review-fields">${rows.map(

@@ -12,6 +12,7 @@ import type { DraftDesk } from "../shared/draft-desk";
 import { type DraftWords, draftPage } from "../shared/draft-page";
 import { type Entry, entryForm } from "../shared/entry-form";
 import { jump } from "../shared/jump-links";
+import { backOf, type StepBack } from "../shared/step-back";
 import { stepProgress } from "../shared/step-progress";
 import { partCharacters } from "./draft";
 import { type CharacterStep, factOf, fieldsOf, STEP_NAMES } from "./fields";
@@ -29,8 +30,8 @@ export interface StepPage {
   number: number;
   /** A shorter name, where the page speaks of it. */
   called?: string;
-  /** Each way out, and why it stays shut while the device has no room for the draft. */
-  back: { to: string; label: string; noRoom?: string };
+  back: StepBack;
+  /** The way on, and why it stays shut while the device has no room for the draft. */
   onward: { to: string; label?: string; next: string; noRoom?: string };
   /** What the form asks for besides the step's own part of the sheet. */
   entries?: readonly Entry[];
@@ -55,12 +56,13 @@ export const characterStep = (page: StepPage): Component =>
     const root = document.getElementById("creator-page");
     if (!root) return;
     const { step, words } = page;
+    const back = backOf(page.back);
     partCharacters(accountStore, "advanced");
     const creation = characterOnPage("advanced");
     const { draft, desk } = creation;
     const shown = page.shown ?? ((character: Fields) => character);
 
-    draw(root, screen(page));
+    draw(root, screen({ ...page, back }));
     root.addEventListener("click", jump);
     const fields = fieldsOf(step);
     const form = entryForm(partOf(root, "#creator-form"), new AbortController().signal, {
@@ -90,7 +92,7 @@ export const characterStep = (page: StepPage): Component =>
       return structuredClone(draft.now());
     }
 
-    partOf(root, "#back").addEventListener("click", () => place.leaveFor(pageAddress(page.back.to), page.back));
+    partOf(root, "#back").addEventListener("click", () => place.leaveFor(pageAddress(back.to), back));
     partOf(root, "#continue").addEventListener("click", () => {
       const done = `${page.called ?? STEP_NAMES[step]} saved locally ✓`;
       if (form.check()) place.leaveFor(pageAddress(page.onward.to), { done, noRoom: page.onward.noRoom });

@@ -15,6 +15,7 @@ import { type DraftPage, type DraftWords, draftPage } from "../shared/draft-page
 import { type Entry, type EntryForm, entryForm } from "../shared/entry-form";
 import { type JumpLink, jump, jumpLinks } from "../shared/jump-links";
 import type { KeptDraft } from "../shared/kept-draft";
+import { backOf, type StepBack, toMend } from "../shared/step-back";
 import { stepProgress } from "../shared/step-progress";
 import { takeChosenCast } from "./cast-road";
 import { peopleNow } from "./cast-strip";
@@ -36,7 +37,7 @@ export interface ScenarioStep {
   form: Markup;
   entries: readonly Entry[];
   words: DraftWords;
-  back: { to: string; label: string };
+  back: StepBack;
   /** The last step saves instead. */
   onward?: { to: string; next: string };
   save?: Markup;
@@ -73,7 +74,8 @@ export const scenarioStep = (step: ScenarioStep): Component =>
     const { draft, desk } = creation;
     takeChosenCast(draft);
 
-    draw(root, screen(step));
+    const back = backOf({ ...step.back, label: `Back to ${step.back.label}` });
+    draw(root, screen({ ...step, back }));
     root.addEventListener("click", jump);
     const form = entryForm(partOf(root, "#creator-form"), new AbortController().signal, {
       entries: step.entries,
@@ -107,7 +109,7 @@ export const scenarioStep = (step: ScenarioStep): Component =>
       if (page.change(new Map()) && fileScenario(accountStore)) page.leaveFor(pageAddress(step.onward.to));
       else page.explain("Storage unavailable", step.words.noRoom);
     }
-    partOf(root, "#back").addEventListener("click", () => page.leaveFor(pageAddress(step.back.to)));
+    partOf(root, "#back").addEventListener("click", () => page.leaveFor(pageAddress(back.to)));
     root.querySelector("#continue")?.addEventListener("click", goOn);
     root.addEventListener("keydown", (event) => {
       const isLine = event.target instanceof HTMLInputElement && !["checkbox", "radio"].includes(event.target.type);
@@ -142,13 +144,13 @@ const screen = ({ number, title, lead, jumps, form, back, onward, save }: Scenar
       <header class="chapter-heading"><h2>${title}</h2><p>${lead}</p></header>
       ${jumps && jumpLinks(jumps)}`,
     form,
-    back: `Back to ${back.label}`,
+    back: back.label,
     onward: save ?? html`${onward && footButton("continue", "Continue", onward.next)}`,
   });
 
 /** Leads to another step once the device has everything. `at` is a place there. */
 export const stepLink = (text: string, page: string, at = ""): Markup =>
-  html`<a class="button quiet step-link" data-step href="${pageAddress(page, {}, at)}">${text}</a>`;
+  html`<a class="button quiet step-link" data-step href="${toMend(page, at)}">${text}</a>`;
 
 /** What may be researched for a step, some day. */
 export interface Autofill {

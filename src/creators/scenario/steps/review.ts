@@ -1,4 +1,3 @@
-import { pageAddress } from "../../../kit/address";
 import { counted } from "../../../kit/counted";
 import { downloadFile } from "../../../kit/download";
 import { attributes, draw, html, type Markup } from "../../../kit/html";
@@ -6,6 +5,7 @@ import { partOf } from "../../../kit/part-of";
 import { publish } from "../../../kit/publish";
 import type { Fields } from "../../../kit/read";
 import { privateSave } from "../../shared/save-button";
+import { toMend } from "../../shared/step-back";
 import { type ScenarioItem, wholeItem } from "../item";
 import { panel, textField } from "../panels";
 import { secretList } from "../parts/secrets";
@@ -139,7 +139,7 @@ const UNFINISHED = "Complete the required scenario fields in Review.";
 function wayTo(href: string): Markup {
   const [page = "", place = ""] = href.split("#");
   return page
-    ? attributes({ "data-step": true, href: pageAddress(page, {}, place) })
+    ? attributes({ "data-step": true, href: toMend(page, place) })
     : attributes({ "data-jump": place, href: `#${place}` });
 }
 
