@@ -54,7 +54,7 @@ function eventWords(event: PreStoryEvent, at: number, scenario: Scenario, people
   return html`<p class="event-date"><span class="event-place">${at + 1}</span> ${whenOf(event)}</p>
     <h3><bdi>${title}</bdi>${milestone && html` <span class="step-tag">Milestone</span>`}</h3>
     <p>${details || "No event details yet."}</p>${impact && html`<p>Impact: ${impact}</p>`}
-    ${knownPlaceId && html`<p class="event-where">${icon("locations")} ${known || `Missing Known Place: ${knownPlaceId}`}</p>`}
+    ${knownPlaceId && html`<p class="event-where">${icon("locations")} ${known || "Missing Known Place"}</p>`}
     ${linkedCharacterIds.length > 0 && html`<p>Involved: ${named(linkedCharacterIds)}</p>`}
     <p title="${KNOWLEDGE_TYPES[knowledgeType]}">RP Knowledge &amp; Theories: ${type} · ${knowers}</p>
     ${faults.length > 0 && html`<p class="entry-warning">Review: ${faults.join(" · ")}</p>`}`;
