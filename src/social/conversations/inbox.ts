@@ -3,6 +3,7 @@ import { icon } from "../../chrome/icons/registry";
 import { listenForMenu } from "../../conversation/open-menu";
 import { html, type Markup } from "../../kit/html";
 import { redraw } from "../../kit/redraw";
+import { serialQueue } from "../../kit/serial-queue";
 import { socialLayer } from "../data";
 import { hubQuery } from "../hub/address";
 import type { SocialView } from "../hub/view";
@@ -29,6 +30,17 @@ export const inbox: SocialView = async (place, _params, hub) => {
   const arrived = new Set<Message["clientId"]>();
   let requests = 0;
   let typed = "";
+  const looks = serialQueue();
+  let next: Promise<void> | null = null;
+
+  /** One after the other: what has changed since one began may be missing there. The next one serves all who ask for it. */
+  function look(): Promise<void> {
+    next ??= looks.add(() => {
+      next = null;
+      return read();
+    });
+    return next;
+  }
 
   async function read(): Promise<void> {
     const [conversations, waiting] = await Promise.all([
@@ -87,7 +99,17 @@ export const inbox: SocialView = async (place, _params, hub) => {
     return html`${found.map((each) => conversationRow(each, me, undelivered(each.id)))}`;
   }
 
-  await read();
+  // What others write meanwhile comes up by itself. Nobody has asked for it, so that a failure needn't be said.
+  const lookAgain = () => document.hidden || void look().then(hub.updateBadges, () => {});
+  // Before the first look: the member's last words may still be on their way.
+  const stopHearing = hearOutboxes(() => {
+    void meetUnsent();
+    lookAgain();
+  });
+  await look().catch((failure) => {
+    stopHearing();
+    throw failure;
+  });
   place.addEventListener("input", ({ target }) => {
     if (!(target instanceof HTMLInputElement)) return;
     typed = target.value;
@@ -101,15 +123,9 @@ export const inbox: SocialView = async (place, _params, hub) => {
   if (layer.supports("setMuted") || layer.supports("hideConversation")) {
     listenForMenu(place, (id) => openMenu(items.find((each) => each.id === id)), life.signal, "data-conversation");
   }
-  // What others write meanwhile comes up by itself. Nobody has asked for it, so that a failure needn't be said.
-  const lookAgain = () => document.hidden || void read().then(hub.updateBadges, () => {});
   const looking = setInterval(lookAgain, LOOKS_AGAIN_AFTER);
   document.addEventListener("visibilitychange", lookAgain, { signal: life.signal });
   window.addEventListener("online", lookAgain, { signal: life.signal });
-  const stopHearing = hearOutboxes(() => {
-    void meetUnsent();
-    lookAgain();
-  });
   return () => {
     life.abort();
     stopHearing();
