@@ -1,3 +1,5 @@
+import { existsSync } from "node:fs";
+import { join } from "node:path";
 import type { Plugin } from "vite";
 import { rootIn } from "./pages";
 
@@ -6,17 +8,21 @@ export function hostScript(): Plugin {
   let address = "";
   return {
     name: "host-script",
-    configResolved({ env }) {
-      address = env.VITE_HOST_SCRIPT ?? "";
+    configResolved({ env, publicDir, logger }) {
+      address = (env.VITE_HOST_SCRIPT ?? "").replace(/^[./]+/, "");
+      if (!address || isElsewhere(address) || existsSync(join(publicDir, address))) return;
+      logger.warn(`public/${address} is missing: unless the web server adds it, no page finds VITE_HOST_SCRIPT.`);
     },
     transformIndexHtml: {
       order: "post",
       handler(markup) {
         if (!address) return markup;
         const root = rootIn(markup);
-        const src = /^https?:/.test(address) ? address : root + address.replace(/^[./]+/, "");
+        const src = isElsewhere(address) ? address : root + address;
         return markup.replace("<title>", `<script defer src="${src}"></script>\n    <title>`);
       },
     },
   };
 }
+
+const isElsewhere = (address: string): boolean => /^https?:/.test(address);
