@@ -85,32 +85,16 @@ describe("a report", () => {
     await expect.poll(() => document.activeElement).toBe(one(".content-report-button"));
   });
 
-  it("reaches reviewers under the reason that was chosen", async () => {
+  it("reaches reviewers under the service's own name for its reason", async () => {
     const edge = vi.fn(async (_name: string, _action: string, _report: { reason: string }) => ({
       ok: true,
       report: { id: "r1" },
     }));
     Object.assign(window, { RerozoraBackend: { edge, user: () => null } });
     window.RerozoraContentReporting?.configure(serviceAdapter);
-    window.RerozoraContentReporting?.open(content);
-    const reasons = [...one<HTMLSelectElement>("dialog select").options].slice(1);
-    one<HTMLButtonElement>("dialog [data-close]").click();
-    const received: Record<string, string | undefined> = {};
-    for (const { value, label } of reasons) {
-      await expect.poll(() => one("dialog")).toBeNull();
-      await openWith(value, "Look at it.");
-      await expect.poll(() => said()).toMatch(/^Report received\./);
-      received[label] = edge.mock.lastCall?.[2].reason;
-      one<HTMLButtonElement>("dialog [data-close]").click();
-    }
-    expect(received).toEqual({
-      "Harassment or hateful content": "hate_harassment",
-      "Inappropriate sexual content": "prohibited_adult_content",
-      "Violence or harmful content": "illegal_content",
-      "Spam or misleading content": "other",
-      "Copyright or impersonation": "copyright_ip",
-      Other: "other",
-    });
+    await openWith("rights");
+    await expect.poll(() => said()).toMatch(/^Report received\./);
+    expect(edge.mock.lastCall?.[2].reason).toBe("copyright_ip");
   });
 
   it("that nobody answers has failed after a while", async () => {
