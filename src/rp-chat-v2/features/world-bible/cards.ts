@@ -1,6 +1,7 @@
 import { icon } from "../../../conversation/ui-components";
 import { attributes, html, type Markup } from "../../../kit/html";
 import { initialOf } from "../../../kit/initial";
+import { localDay } from "../../../kit/local-time";
 import { recordOf, textOf, textsOf, wordOf } from "../../../kit/read";
 import { saidHere } from "../frame/said-here";
 import type { WorldBibleCategorySpec } from "./categories";
@@ -69,8 +70,8 @@ const links = (row: BibleRow, { nameOf }: CardSurroundings): Markup | false => {
 };
 
 function updated({ updatedAt }: BibleRow): string {
-  const time = Date.parse(textOf(updatedAt));
-  return time ? `Updated ${new Date(time).toLocaleDateString()}` : "Established state";
+  const day = localDay(textOf(updatedAt));
+  return day ? `Updated ${day}` : "Established state";
 }
 
 function cover(row: BibleRow, title: string, { category, inFolder }: CardSurroundings): Markup {
