@@ -25,7 +25,7 @@ async function deviceOf(browser: Browser, member: TestMember) {
   await signInOn(context, member);
   const page = await context.newPage();
   let loads = 0;
-  page.on("load", () => {
+  page.on("domcontentloaded", () => {
     loads += 1;
   });
   await page.goto("/home.html");
