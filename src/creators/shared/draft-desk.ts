@@ -5,7 +5,8 @@ import { commonVersion, isKnownElsewhere, isLeft, isOwnCopy, noteOfCopy } from "
 
 /**
  * A creator's desk: one draft is being written, the others lie aside. Each has its picture on the device once, beside
- * its words. Whatever is to be written next takes the place of a draft only after that lies safe.
+ * its words. Whatever is to be written next takes the place of a draft only after that lies safe. What a draft notes of other
+ * versions (`began`, `sent`, `copied`) is told in `versions.ts`.
  */
 export interface DraftDesk {
   /** The picture of the draft that is being written: its data, its address, or empty. */
