@@ -23,13 +23,15 @@ function mounted(save: (typed: Typed) => unknown = () => true) {
           html`<label><input type="checkbox" name="people" value="${id}" ${note.people.includes(id) ? "checked" : ""}>${id}</label>`,
       )}`,
     actions: () => html`<button type="submit">Save</button>`,
-    async submit(typed) {
-      const answer = await frame.ask(() => save(typed));
-      if (answer === undefined) return;
-      if (answer === false) throw new Error("Refused.");
-      frame.close(editor, "saved");
-      frame.tell("Saved.");
-    },
+    submit: (typed) =>
+      frame.settle(
+        editor,
+        async () => {
+          if ((await save(typed)) === false) throw new Error("Refused.");
+          return "Saved.";
+        },
+        (failure) => (failure as Error).message,
+      ),
   };
   const frame: ModuleFrame = moduleFrame(element, {
     prefix: "swb",
@@ -78,7 +80,7 @@ it("typed words outlast redraws, a refusal and Escape; what was left alone follo
   expect([element.childElementCount, element.className]).toEqual([0, ""]);
 });
 
-it("an answer closes only the dialog that asked, and a second request is told to wait", async () => {
+it("an answer closes and concerns only the dialog that asked, and a second request is told to wait", async () => {
   let finish: (answer: boolean) => void = () => {};
   const { frame, find, press } = mounted(() => new Promise<boolean>((answer) => (finish = answer)));
   await press("[data-act=edit]");
@@ -91,9 +93,18 @@ it("an answer closes only the dialog that asked, and a second request is told to
   await press("[value=b]");
   expect([find("[name=title]")?.value, find("[value=b]")?.checked]).toEqual(["Lamp", false]);
   await userEvent.keyboard("{Escape}");
-  const other = { key: "edit:2", title: "Another", body: () => html`<input name="title" value="">` };
+  const other: ModuleDialog = {
+    key: "edit:2",
+    title: "Another",
+    body: () => html`<input name="title" value="">`,
+    actions: () => html`<button type="submit">Save</button>`,
+    submit: () => frame.settle(other, async () => "Saved.", String),
+  };
   frame.open(other);
+  await press("[type=submit]");
   finish(true);
+  await expect.poll(() => frame.isBusy).toBe(false);
+  expect([frame.dialog, find("[role=status]")?.textContent]).toEqual([other, STILL_RUNNING]);
+  await press("[type=submit]");
   await expect.poll(() => find("[role=status]")?.textContent).toBe("Saved.");
-  expect(frame.dialog).toBe(other);
 });

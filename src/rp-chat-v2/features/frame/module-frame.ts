@@ -254,7 +254,8 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
         const said = await frame.ask(work);
         if (said === undefined) return;
         if (concerned) close(concerned, "saved");
-        frame.tell(said);
+        // Whoever writes in another dialog by now would take it for what stands there.
+        if (!concerned || !dialog) frame.tell(said);
       } catch (failure) {
         frame.fault(concerned, reason(failure));
       }
