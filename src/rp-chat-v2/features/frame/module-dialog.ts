@@ -38,6 +38,8 @@ interface DialogState {
   fault: string;
   said: Markup;
   isResumed: boolean;
+  /** Something else was saved while it was open. */
+  isOvertaken: boolean;
   /** What the member would replace without having seen it. */
   saved: readonly SavedText[];
   isAsking: boolean;
@@ -47,7 +49,7 @@ interface DialogState {
 export function dialogMarkup(
   prefix: string,
   dialog: ModuleDialog,
-  { fault, said, isResumed, saved, isAsking, closing = "Close" }: DialogState,
+  { fault, said, isResumed, isOvertaken, saved, isAsking, closing = "Close" }: DialogState,
 ): Markup {
   const { key, formId = `${prefix}-editor`, eyebrow, title, text, cancel = "Cancel" } = dialog;
   const id = `${prefix}-dialog-title`;
@@ -55,7 +57,7 @@ export function dialogMarkup(
     <header><div>${eyebrow && html`<span class="eyebrow">${eyebrow}</span>`}<h2 id="${id}">${title}</h2></div>
       <button type="button" class="btn icon-button" data-close aria-label="${closing}">${closeMark()}</button></header>
     ${text && html`<p class="module-dialog-text">${text}</p>`}
-    ${isResumed && html`${RESUMED}${savedWords(saved, false)}`}
+    ${isResumed && html`${RESUMED}${savedWords(saved, isOvertaken)}`}
     ${dialog.body()}
     <footer>${!isResumed && fault !== "" && savedWords(saved, true)}<p class="module-fault" id="${prefix}-validation" role="alert" ${fault ? "" : "hidden"}>${fault}</p>${said}<button type="button" class="btn" data-close>${cancel}</button>${dialog.actions?.()}</footer>
   </form></dialog>`;

@@ -66,6 +66,7 @@ it("typed words outlast redraws, a refusal and Escape; what was left alone follo
   await expect.poll(() => find("dialog")).toBeNull();
   await press("[data-act=edit]");
   expect(find("[name=title]")?.value).toBe("Lamp keeper");
+  expect(find(".saved-words[open]")?.textContent).toContain("Lantern");
   await press("[data-discard]");
   expect([find("[name=title]")?.value, find("[data-discard]")]).toEqual(["Lantern", null]);
   await userEvent.fill(find("[name=title]") as Element, "Lamp keeper");

@@ -91,6 +91,8 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
   let isResumed = false;
   let begun: Typed = {};
   let saved: readonly SavedText[] = [];
+  /** The editors under whose hands something else was saved: it is seen at once when they open again. */
+  const overtaken = new Set<string>();
   let isBusy = false;
   /** The dialog whose request is on its way. */
   let asking: ModuleDialog | null = null;
@@ -108,7 +110,7 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
   function drawAll(): void {
     const said = html`<p class="module-notice ${prefix}-toast" id="${prefix}-toast" role="status" ${notice ? "" : "hidden"}><span>${notice}</span>${!noticeTime && DISMISS}</p>`;
     // Behind an open dialog nobody would see or hear it.
-    const screen = html`${parts.screen()}${dialog ? dialogMarkup(prefix, dialog, { fault, said, isResumed, saved, isAsking: dialog === asking, closing: parts.closing }) : said}`;
+    const screen = html`${parts.screen()}${dialog ? dialogMarkup(prefix, dialog, { fault, said, isResumed, isOvertaken: overtaken.has(dialog.key), saved, isAsking: dialog === asking, closing: parts.closing }) : said}`;
     redraw(element, wrapped ? html`<div class="${prefix}-host">${screen}</div>` : screen);
     const shown = dialogElement();
     if (shown && !shown.open) show(shown);
@@ -124,6 +126,7 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
     const texts = form && replaced ? savedUnder(form, replaced) : [];
     if (sameJson(texts, saved)) return;
     saved = texts;
+    if (dialog && !isResumed && texts.length > 0) overtaken.add(dialog.key);
     drawAll();
   }
 
@@ -145,7 +148,7 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
 
   function close(only = dialog, saved?: "saved"): void {
     if (!only) return;
-    if (saved) words.keep(only.key, {});
+    if (saved) forget(only);
     if (only !== dialog) return;
     const form = formOf();
     if (form) nothingUnsaved(form);
@@ -167,8 +170,13 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
     place.scrollIntoView({ block: "center" });
   }
 
+  function forget({ key }: ModuleDialog): void {
+    words.keep(key, {});
+    overtaken.delete(key);
+  }
+
   function discardTyped(): void {
-    if (dialog) words.keep(dialog.key, {});
+    if (dialog) forget(dialog);
     const form = formOf();
     form?.reset();
     for (const select of form?.querySelectorAll("select") ?? []) listChanged(select);
