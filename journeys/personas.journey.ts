@@ -128,7 +128,7 @@ test("a short edit leaves long notes whole, and an abandoned edit becomes nobody
   await named(page, "Next").click();
   await named(page, "Next").click();
   await expect(page.getByLabel("Additional Notes")).toHaveValue(notes);
-  await page.getByRole("button", { name: "Create Persona" }).click();
+  await page.getByRole("button", { name: "Save Persona" }).click();
   await page.waitForURL(/persona-detail/);
   await shown(page);
   await expect(page.getByLabel("Personal notes")).toHaveValue(notes);
@@ -167,9 +167,9 @@ test("samples can be made one's own, and a lost answer costs no word", async ({ 
     member: member.id,
     refuse: { status: 500, error: "Try again later." },
   });
-  await page.getByRole("button", { name: "Create Persona" }).click();
+  await page.getByRole("button", { name: "Save Persona" }).click();
   await expect(page.getByText("Try again later.")).toBeVisible();
-  await page.getByRole("button", { name: "Create Persona" }).click();
+  await page.getByRole("button", { name: "Save Persona" }).click();
   await page.waitForURL(/persona-detail/);
   await expect(page.locator("#detail-status")).toHaveText("Main Persona");
   await openPage(page, "/personas.html");

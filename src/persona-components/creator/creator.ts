@@ -179,7 +179,8 @@ export function personaCreator(): void {
     const picture = work.picture();
     const given = { ...work.data(), imageUrl: picture, image_url: picture };
     const screen = shown.mode === "simple" ? simpleScreen : advancedScreen;
-    step = screen(area, { route: shown, given, previous: previousOf(shown), next: nextOf(shown) }, host);
+    const isEdited = work.edited() !== undefined;
+    step = screen(area, { route: shown, given, previous: previousOf(shown), next: nextOf(shown), isEdited }, host);
   }
 
   const edited = work.edited();

@@ -5,6 +5,7 @@ import { attributes, draw, elementOf, html, type Markup } from "../../kit/html";
 import { partner } from "../../kit/publish";
 import type { Fields } from "../../kit/read";
 import { allFit } from "../../kit/whole-texts";
+import { titleOf } from "../steps/simple-frame";
 import { type ReviewRow, reviewOf } from "./review";
 import { openRoute, type Route } from "./routes";
 
@@ -34,6 +35,8 @@ export interface Place {
   given: Fields;
   previous: Route | null;
   next: Route;
+  /** The persona exists: nobody new is created. */
+  isEdited: boolean;
 }
 
 const SIMPLE = [
@@ -53,7 +56,7 @@ const ADVANCED = [
 
 /** The simple steps bring their own heads and buttons. */
 export function simpleScreen(root: HTMLElement, place: Place, host: CreatorHost): CurrentStep | null {
-  const { route, given, previous, next } = place;
+  const { route, given, previous, next, isEdited } = place;
   const area = elementOf(html`<div class="step-area"></div>`);
   root.append(area);
   const component = SIMPLE[route.step];
@@ -61,6 +64,7 @@ export function simpleScreen(root: HTMLElement, place: Place, host: CreatorHost)
     component &&
     partner(component)?.mount(area, {
       initialData: given,
+      isEdited,
       changed: host.changed,
       onMyDrafts: host.openDrafts,
       onImageSelected: host.choosePicture,
@@ -74,14 +78,14 @@ export function simpleScreen(root: HTMLElement, place: Place, host: CreatorHost)
 
 /** Progress above, the step or the review, and the buttons that lead on. */
 export function advancedScreen(root: HTMLElement, place: Place, host: CreatorHost): CurrentStep | null {
-  const { route, given, previous, next } = place;
+  const { route, given, previous, next, isEdited } = place;
   const current = ADVANCED[route.step];
   const name = current?.title ?? "Review Persona";
   const isLast = route.step === ADVANCED.length - 1;
   draw(
     root,
     html`<button type="button" data-control="back" class="shared-back" data-creator="back" aria-label="${previous ? "Back to previous step" : "Back to creation choices"}">Back</button>
-      <header class="creation-page-heading"><div><h1>Create Persona<span class="visually-hidden"> · ${name}</span></h1><p>Advanced Creation</p></div></header>
+      <header class="creation-page-heading"><div><h1>${titleOf(isEdited)}<span class="visually-hidden"> · ${name}</span></h1><p>Advanced Creation</p></div></header>
       <div class="creation-progress"><div class="creator-progress"></div>
         <p class="creator-caption"><strong>${current ? `Advanced · ${name}` : name}</strong> <span>${current ? `Step ${route.step + 1} of ${ADVANCED.length}` : "All 6 steps at a glance"}</span></p></div>
       <div class="step-area">

@@ -3,7 +3,7 @@ import { icon } from "../../chrome/icons/registry";
 import { isAdultNumber } from "../../creators/shared/adult-age";
 import { onAction } from "../../creators/shared/controls";
 import { entryForm, withEach } from "../../creators/shared/entry-form";
-import { type Mountable, type StepController, type StepOptions, step } from "../../creators/shared/mounted-step";
+import { type Mountable, type StepController, step } from "../../creators/shared/mounted-step";
 import { cardHead, inPlace } from "../../creators/shared/step-cards";
 import { draw, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
@@ -14,7 +14,7 @@ import { ageFault, NOT_ADULT } from "../age-faults";
 import { inAllPlaces } from "../persona-record";
 import { type Choice, GENDERS, optionsMarkup } from "./options";
 import { type PictureChoice, pictureChoice } from "./picture-choice";
-import { longText, simpleFooter, simpleHead, simpleProgress } from "./simple-frame";
+import { longText, type SimpleStepOptions, simpleFooter, simpleHead, simpleProgress } from "./simple-frame";
 
 const TEXT_LIMIT = 300;
 /** More than the service takes: what it doesn't take is redrawn. */
@@ -27,7 +27,7 @@ const ENTRIES = [
   { path: "style", limit: TEXT_LIMIT },
 ].map(inAllPlaces);
 
-interface SimpleAppearanceOptions extends StepOptions {
+interface SimpleAppearanceOptions extends SimpleStepOptions {
   genderOptions?: readonly Choice[];
   onBack?: (data: Fields) => void;
   onNext?: (data: Fields) => void;
@@ -51,7 +51,7 @@ const mount = step<SimpleAppearanceOptions>({
   emptiesRoot: false,
   whole: withEach(ENTRIES),
   draw(root, { record, change, getData }, options, life) {
-    draw(root, screen(options.genderOptions ?? GENDERS));
+    draw(root, screen(options.genderOptions ?? GENDERS, options.isEdited));
     const form = entryForm(root, life, { entries: ENTRIES, record, changed: change });
     const picture = pictureChoice(root, life, {
       chooser: "#spa-file",
@@ -115,8 +115,8 @@ function ageInDigits(age: string, stored: string): string {
   return age === "" || isAdultNumber(age) || isInWords ? "" : NOT_ADULT;
 }
 
-const screen = (genders: readonly Choice[]): Markup => html`
-  ${simpleHead("spa", "Back to Basic Info")}
+const screen = (genders: readonly Choice[], isEdited?: boolean): Markup => html`
+  ${simpleHead("spa", "Back to Basic Info", isEdited)}
   ${simpleProgress("spa", 2)}
   <section class="card step-card spa-panel">
     ${cardHead({ prefix: "spa", head: "card-head", symbol: "symbol", icon: "person_appearance", title: inPlace("2. ", "Appearance"), lead: "Add a few details about how they look." })}

@@ -3,7 +3,7 @@ import type { IconKey } from "../../chrome/icons/keys";
 import { icon } from "../../chrome/icons/registry";
 import { onAction } from "../../creators/shared/controls";
 import { entryForm, missing, withEach } from "../../creators/shared/entry-form";
-import { type Mountable, type StepController, type StepOptions, step } from "../../creators/shared/mounted-step";
+import { type Mountable, type StepController, step } from "../../creators/shared/mounted-step";
 import { tidy } from "../../creators/shared/traits";
 import { isEnter } from "../../kit/enter-key";
 import { draw, html, type Markup } from "../../kit/html";
@@ -13,7 +13,7 @@ import type { Fields } from "../../kit/read";
 import { fits } from "../../kit/whole-texts";
 import { inAllPlaces } from "../persona-record";
 import { type Choice, optionsMarkup, ROLES } from "./options";
-import { simpleProgress } from "./simple-frame";
+import { type SimpleStepOptions, simpleProgress, titleOf } from "./simple-frame";
 import { addTag, TAG_LENGTH, TAG_LIMIT, tagsFrom } from "./tags";
 
 const DESCRIPTION_LIMIT = 200;
@@ -24,7 +24,7 @@ const ENTRIES = [
   { path: "role" },
 ].map(inAllPlaces);
 
-interface SimpleBasicOptions extends StepOptions {
+interface SimpleBasicOptions extends SimpleStepOptions {
   roleOptions?: readonly Choice[];
   logoUrl?: string;
   onBack?: (data: Fields) => void;
@@ -48,7 +48,7 @@ const mount = step<SimpleBasicOptions>({
   emptiesRoot: false,
   whole: withEach([...ENTRIES, { path: "tags", kept: "list" }]),
   draw(root, { record, change, getData }, options, life) {
-    draw(root, screen(options.roleOptions ?? ROLES, options.logoUrl || logoAddress()));
+    draw(root, screen(options.roleOptions ?? ROLES, options.logoUrl || logoAddress(), options.isEdited));
     const form = entryForm(root, life, { entries: ENTRIES, record, changed: change });
     const tag = partOf<HTMLInputElement>(root, "#spbi-tag");
     let tags = tagsFrom(record.tags);
@@ -147,11 +147,11 @@ const card = ({
     ${control}
   </section>`;
 
-const screen = (roles: readonly Choice[], logo: string): Markup => html`
+const screen = (roles: readonly Choice[], logo: string, isEdited?: boolean): Markup => html`
   <header class="creation-page-heading spbi-head" aria-label="Moonlit castle decoration">
     <div class="spbi-brand"><img src="${logo}" alt="" loading="lazy"><span>REROZORA</span></div>
     <button type="button" data-control="back" class="spbi-back" data-action="back" aria-label="Back to creation choices">‹</button>
-    <div><h1>Create Persona</h1><strong>Step 1 · Basic Info</strong><p>Start with the essentials for your persona.</p></div>
+    <div><h1>${titleOf(isEdited)}</h1><strong>Step 1 · Basic Info</strong><p>Start with the essentials for your persona.</p></div>
     <div class="creator-tools"><button type="button" class="button quiet spbi-drafts" data-action="drafts" aria-label="Open My Drafts">${icon("my_drafts")} My Drafts</button></div>
   </header>
   ${simpleProgress("spbi", 1)}

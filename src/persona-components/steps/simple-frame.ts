@@ -1,6 +1,14 @@
 import { fieldIcon } from "../../chrome/icons/field-icons";
+import type { StepOptions } from "../../creators/shared/mounted-step";
 import { backArrow } from "../../kit/control-art";
 import { attributes, html, type Markup } from "../../kit/html";
+
+export interface SimpleStepOptions extends StepOptions {
+  /** The persona exists: nobody new is created. */
+  isEdited?: boolean;
+}
+
+export const titleOf = (isEdited = false): string => (isEdited ? "Edit Persona" : "Create Persona");
 
 const STAGES = ["Basic Info", "Appearance", "Personality"];
 
@@ -19,9 +27,10 @@ export function simpleProgress(prefix: string, step: 1 | 2 | 3): Markup {
 export const simpleHead = (
   prefix: string,
   back: string,
+  isEdited?: boolean,
 ): Markup => html`<header class="creation-page-heading ${prefix}-head">
     <button type="button" data-control="back" class="${prefix}-back" data-action="back" aria-label="${back}">‹</button>
-    <div><h1>Create Persona</h1><p>Simple Creation</p></div>
+    <div><h1>${titleOf(isEdited)}</h1><p>Simple Creation</p></div>
   </header>`;
 
 export const simpleFooter = (

@@ -1,6 +1,6 @@
 import { onAction } from "../../creators/shared/controls";
 import { changesOf, entryForm, factIn, withEach } from "../../creators/shared/entry-form";
-import { type Mountable, type StepController, type StepOptions, step } from "../../creators/shared/mounted-step";
+import { type Mountable, type StepController, step } from "../../creators/shared/mounted-step";
 import { cardHead, inPlace } from "../../creators/shared/step-cards";
 import { traitPicker } from "../../creators/shared/trait-picker";
 import { exactTraits, TRAIT_PRESETS } from "../../creators/shared/traits";
@@ -10,7 +10,7 @@ import { publish } from "../../kit/publish";
 import { type Fields, messageOf } from "../../kit/read";
 import { allFit } from "../../kit/whole-texts";
 import { inAllPlaces } from "../persona-record";
-import { longText, simpleFooter, simpleHead, simpleProgress } from "./simple-frame";
+import { longText, type SimpleStepOptions, simpleFooter, simpleHead, simpleProgress } from "./simple-frame";
 
 const TRAITS = inAllPlaces({ path: "personalityTraits", kept: "list" });
 const ENTRIES = [
@@ -18,7 +18,7 @@ const ENTRIES = [
   { path: "additionalNotes", limit: 500 },
 ].map(inAllPlaces);
 
-interface SimplePersonalityOptions extends StepOptions {
+interface SimplePersonalityOptions extends SimpleStepOptions {
   traitOptions?: readonly unknown[];
   onBack?: (data: Fields) => void;
   /** May take its time; the step rests until it is over. */
@@ -77,7 +77,7 @@ const mount = step<SimplePersonalityOptions>({
       }
     }
 
-    draw(root, screen());
+    draw(root, screen(options.isEdited));
     const form = entryForm(root, life, { entries: ENTRIES, record, changed: change });
     const picker = traitPicker(partOf(root, ".spp-traits"), life, {
       presets: options.traitOptions ? exactTraits(options.traitOptions) : TRAIT_PRESETS,
@@ -108,8 +108,8 @@ const mount = step<SimplePersonalityOptions>({
   },
 });
 
-const screen = (): Markup => html`
-  ${simpleHead("spp", "Back to Appearance")}
+const screen = (isEdited?: boolean): Markup => html`
+  ${simpleHead("spp", "Back to Appearance", isEdited)}
   ${simpleProgress("spp", 3)}
   <section class="card step-card spp-panel">
     ${cardHead({ prefix: "spp", head: "card-head", symbol: "symbol", icon: "personality_traits", title: inPlace("3. ", "Personality"), lead: "Define who they are and how they act." })}
@@ -122,4 +122,4 @@ const screen = (): Markup => html`
     ${longText({ prefix: "spp", place: "spp-content-field", name: "additionalNotes", label: "Additional Notes", placeholder: "Anything else to keep in mind...", optional: true })}
     <p class="step-fault" id="spp-create-error" role="alert" hidden></p>
   </section>
-  ${simpleFooter("spp", html`<button type="button" class="button spp-create" data-action="create">Create Persona</button>`)}`;
+  ${simpleFooter("spp", html`<button type="button" class="button spp-create" data-action="create">${isEdited ? "Save" : "Create"} Persona</button>`)}`;
