@@ -6,6 +6,7 @@ import { expectSameInAnyOrder } from "./order-of-styles";
 /** Screens that an address opens inside a page. The pages themselves are looked at with all else that holds on each. */
 const SCREENS = [
   "global-search.html?q=nothing-like-this",
+  "profile.html?edit=1",
   ...["simple/0", "simple/1", "advanced/1", "advanced/2", "advanced/5"].map((step) => `persona-create.html#${step}`),
   ...["cast", "timeline", "scene"].map((step) => `creators/scenario/${step}.html?demo`),
   ...["account", "appearance", "accessibility", "privacy", "about"].map((view) => `settings.html?view=${view}`),
@@ -53,6 +54,7 @@ for (const address of FOR_VISITORS) {
   test(`a visitor's ${address} is open to everyone`, async ({ page }) => {
     await openWhole(page, `/${address}`);
     await expectOpenToEveryone(page);
+    await expectSameInAnyOrder(page);
   });
 }
 
