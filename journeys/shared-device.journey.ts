@@ -1,6 +1,6 @@
 import type { Page } from "@playwright/test";
 import type { TestMember } from "../local-backend/testing";
-import { expect, openPage, shown, signInOn, test } from "./lived";
+import { drawn, expect, openPage, openWhole, shown, signInOn, test } from "./lived";
 
 const signIn = (page: Page, { email, password }: TestMember, remember = true) =>
   page.evaluate(([name, secret, stay]) => window.RerozoraBackend?.signIn(name, secret, { remember: stay }), [
@@ -83,6 +83,32 @@ test("a page that the browser brings back starts anew once its member has left",
   await bringBack();
   await expect(page.getByText("Sign in to continue.")).toBeVisible();
   await expect(page.locator(".rp-row")).toHaveCount(0);
+});
+
+test("two members who stay signed in for their tab alone read side by side, and no page begins anew for the other", async ({
+  page,
+  context,
+  backend,
+}) => {
+  const other = await context.newPage();
+  for (const [tab, scenario] of [
+    [page, "Nine Seats"],
+    [other, "The Honest Thieves"],
+  ] as const) {
+    const member = await backend.newMember();
+    await backend.newRp(member, { scenario });
+    await openPage(tab, "/auth.html");
+    await signIn(tab, member, false);
+    await openWhole(tab, "/rps.html");
+    await expect(tab.locator(".rp-row")).toHaveText([new RegExp(scenario)]);
+    await tab.evaluate(() => Object.assign(window, { isTheSame: true }));
+  }
+  await drawn(other);
+  expect(await Promise.all([page, other].map((tab) => tab.evaluate(() => "isTheSame" in window)))).toEqual([
+    true,
+    true,
+  ]);
+  await expect(page.locator(".rp-row")).toHaveText([/Nine Seats/]);
 });
 
 test("a half-written persona leaves with its member, and what a visitor is writing becomes theirs beside it", async ({

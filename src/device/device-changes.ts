@@ -1,11 +1,16 @@
 import { OWNER_KEY } from "../backend/transport/account-data";
+import { storedMemberId } from "../backend/transport/session-storage";
 import { deviceStore } from "../kit/storage";
 import { whenBroughtBack } from "../kit/wait";
 
-/** Runs when the data on this device has become somebody else's; `before` is empty when it was a visitor's. */
+/**
+ * Runs when the data on this device has become somebody else's; `before` is empty when it was a visitor's. Not while another
+ * tab has it for a member of its own: this page is still theirs who opened it, and they find their data on coming back.
+ */
 export function whenOwnerChanges(run: (before: string) => void): void {
   let owner = deviceStore.read(OWNER_KEY) ?? "";
   window.addEventListener("storage", () => {
+    if (owner === (storedMemberId() ?? "")) return;
     const before = owner;
     owner = deviceStore.read(OWNER_KEY) ?? "";
     if (owner !== before) run(before);
