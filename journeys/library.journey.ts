@@ -1,6 +1,6 @@
 import type { Locator, Page, Request } from "@playwright/test";
 import { recordOf } from "../src/kit/read";
-import { choose, drawn, expect, loseNextAnswer, openPage, shown, test } from "./lived";
+import { choose, drawn, expect, loseNextAnswer, openPage, openWhole, shown, test } from "./lived";
 
 const card = (page: Page, title: string) => page.locator(".story-card", { hasText: title });
 const status = (page: Page) => page.locator(".library-status");
@@ -143,6 +143,18 @@ test("the library comes back as it was left, also out of a story", async ({ page
   await shown(page);
   await page.evaluate(() => window.rerozoraExitRP?.());
   await expect(far).toBeInViewport();
+});
+
+test("a cover is fetched when its card comes near, and not all of them as Home opens", async ({ page, member }) => {
+  expect(member.id).toBeTruthy();
+  const covers = new Set<string>();
+  page.on("request", (request) => request.url().includes("/storage/") && covers.add(request.url()));
+  await openWhole(page, "/home.html");
+  const cards = page.locator(".story-card");
+  const atFirst = covers.size;
+  expect(atFirst).toBeLessThan((await cards.count()) / 2);
+  await cards.last().scrollIntoViewIfNeeded();
+  await expect.poll(() => covers.size).toBeGreaterThan(atFirst);
 });
 
 test("Home shows its first stories before the rest has come, and keeps the place of the one to continue", async ({

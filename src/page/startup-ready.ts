@@ -34,7 +34,9 @@ async function frames(count: number): Promise<void> {
   for (let frame = 0; frame < count; frame += 1) await nextFrame();
 }
 
+/** Where a card waits out of sight, to measure what is in it would draw it and fetch its cover. */
 function isInView(picture: HTMLImageElement): boolean {
+  if (picture.checkVisibility?.({ contentVisibilityAuto: true }) === false) return false;
   const { width, height, top, bottom } = picture.getBoundingClientRect();
   return width > 0 && height > 0 && bottom > 0 && top < window.innerHeight;
 }
