@@ -2,11 +2,14 @@ import { expect, test } from "vitest";
 import { newEvent } from "../model/timeline";
 import { writtenEvent } from "./timeline-events";
 
-test("an event keeps all that its form doesn't show or the member left alone", () => {
+test("an event keeps all that its form doesn't show or the member left alone, and is theirs once they reword it", () => {
   const stored = { ...newEvent("e"), title: "Arrival", text: "Late.", source: "automatic" as const, sceneId: "s" };
-  expect(writtenEvent(stored, { title: " Departure ", text: "Late.", date: "", important: "" })).toEqual({
+  const form = { title: "Arrival", text: "Late.", date: "", important: "" };
+  expect(writtenEvent(stored, form)).toEqual(stored);
+  expect(writtenEvent(stored, { ...form, title: " Departure " })).toEqual({
     ...stored,
     title: "Departure",
+    source: "manual",
   });
   expect(writtenEvent({ ...stored, important: true }, { important: "" }).important).toBe(false);
 });
