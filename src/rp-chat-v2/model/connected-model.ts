@@ -40,7 +40,8 @@ const WORDS: StoryWords = {
       visible > 1 ? `Delete this message and all that follows, ${visible} messages in all?` : "Delete this message?",
       candidates > 0 &&
         `Every version of a reply goes with it: ${counted(candidates, "saved reply", "saved replies")}.`,
-      "What the story noted from here on goes, too. Memories and facts that you wrote yourself stay.",
+      "What the story noted from here on goes, too, unless you have protected it.",
+      "Memories and facts that you wrote yourself stay.",
     ]
       .filter(Boolean)
       .join(" ");
