@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import type { Backend } from "../../backend/client";
+import { appCallback } from "../../backend/transport/app-callback";
 import { readLegalDocuments } from "../../backend/transport/registration";
+import type { MemberSession } from "../../backend/transport/session";
 import { pause } from "../../kit/wait";
 import { connectedScreens } from "./screens";
 
@@ -108,4 +110,16 @@ it("an earlier screen that was still waiting draws nothing over a later one", as
   const page = await open("recover");
   expect(page.querySelectorAll("section")).toHaveLength(1);
   expect(page.textContent).toContain("Recover your account");
+});
+
+it("in the app, a provider's sign-in that came to nothing is told within sight, and once", async () => {
+  const page = await open("login");
+  const cameBack = appCallback({} as MemberSession);
+  for (const link of ["zeduzururizi://auth/callback?error=1", "zeduzururizi://auth/callback?error=2"])
+    await cameBack(link);
+  const notices = [...page.querySelectorAll("[role=alert]")];
+  expect(notices.map(({ textContent }) => textContent)).toEqual([
+    "Sign-in was cancelled or could not finish. Try again.",
+  ]);
+  expect(notices[0]?.getBoundingClientRect().bottom).toBeLessThanOrEqual(window.innerHeight);
 });

@@ -3,7 +3,7 @@ import { PROVIDER_NAMES, type Provider } from "../../backend/transport/sign-in";
 import { whileBusy } from "../../kit/busy";
 import { html, type Markup } from "../../kit/html";
 import { say } from "../../kit/status";
-import { whenBroughtBack } from "../../kit/wait";
+import { whenBroughtBack, whenSeenAgain } from "../../kit/wait";
 import { signInProblem } from "../failure-text";
 import { providerMark } from "./provider-marks";
 
@@ -60,9 +60,12 @@ export function offerProviders(root: ParentNode, { service, status, failed }: Pr
       if (done) say(status, OPENING, "running");
     });
   }
-  whenBroughtBack(() => {
+  const turnedBack = () => {
     if (status?.textContent === OPENING) say(status, "");
-  });
+  };
+  whenBroughtBack(turnedBack);
+  // The installed app opens the provider's page beside this one.
+  whenSeenAgain(turnedBack);
 }
 
 const OPENING = "Opening secure sign-in…";

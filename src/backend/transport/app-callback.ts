@@ -1,3 +1,4 @@
+import "./app-callback.css";
 import { pageAddress } from "../../kit/address";
 import { elementOf, html } from "../../kit/html";
 import { messageOf } from "../../kit/read";
@@ -23,7 +24,9 @@ export function codeOfAppLink(link: string): string {
 }
 
 export function appCallback(session: MemberSession): (link: string) => Promise<void> {
+  let notice: HTMLElement | null = null;
   return async (link) => {
+    notice?.remove();
     try {
       const code = codeOfAppLink(link);
       await session.ready;
@@ -33,9 +36,8 @@ export function appCallback(session: MemberSession): (link: string) => Promise<v
       location.replace(pageAddress("home"));
     } catch (failure) {
       const said = messageOf(failure, "Sign-in could not finish. Please try again.");
-      (document.getElementById("connected-account") ?? document.body).append(
-        elementOf(html`<p role="alert">${said}</p>`),
-      );
+      notice = elementOf(html`<p class="sign-in-notice" role="alert">${said}</p>`);
+      (document.getElementById("connected-account") ?? document.body).append(notice);
     }
   };
 }
