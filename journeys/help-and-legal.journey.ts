@@ -74,6 +74,7 @@ test("choices about cookies are kept, and a refused withdrawal says what still a
 
 test("a member finds a short answer, and their own safety record in place of an appeal form", async ({
   page,
+  context,
   member,
 }) => {
   expect(member.id).toBeTruthy();
@@ -86,12 +87,14 @@ test("a member finds a short answer, and their own safety record in place of an 
   await page.getByText("Troubleshooting").click();
   await expect(page.getByText("your words are kept")).toBeVisible();
 
-  await page.goto(`${CENTRE}?request=appeal`);
-  await expect(page.getByText("No safety strikes are recorded for your account.")).toBeVisible();
+  const record = await context.newPage();
+  await record.goto(`${CENTRE}?request=appeal`);
+  await expect(record.getByText("No safety strikes are recorded for your account.")).toBeVisible();
 
-  // Whoever comes after them doesn't read what they have searched for.
+  // Whoever comes after them reads neither that nor what they have searched for.
   await openPage(page, "/support.html");
   await search.fill("retry");
   await page.evaluate(() => window.RerozoraBackend?.signOut({ scope: "local" }));
   await expect(search).toHaveValue("");
+  await expect(record.getByRole("link", { name: "Sign in to view your private safety status" })).toBeVisible();
 });
