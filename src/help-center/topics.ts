@@ -11,7 +11,7 @@ const TOPICS: readonly Topic[] = [
     title: "Account & Login",
     category: "account",
     answer:
-      "“Forgot password?” on the login page sends you a link for a new password. Your name, handle and picture are under Profile; your data and your account’s deletion are under Settings › Account.",
+      "“Forgot password?” on the login page sends you a link for a new password. Your name and handle are under Profile; your data and your account’s deletion are under Settings › Account.",
   },
   {
     title: "Subscriptions & Payments",
