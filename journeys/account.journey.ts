@@ -181,7 +181,7 @@ test("a safety status that can't be verified is not guessed", async ({ page, mem
   await backend.fault({ call: "rpc/zeduzururizi_my_hard_safety_state", member: member.email, remove: ["ok"] });
   await page.goto("/account-safety.html");
   await expect(page.getByRole("alert")).toContainText("Your safety status could not be verified.");
-  await page.getByRole("button", { name: "Try again" }).click();
+  await page.getByRole("button", { name: "Reload safety status" }).click();
   await expect(page.getByRole("heading", { name: "Strike 1 · active" })).toBeVisible();
 });
 

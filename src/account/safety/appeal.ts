@@ -11,6 +11,7 @@ import { wasRefused } from "../refused";
 import { keepReply, storedReply } from "../tickets/draft";
 
 const UNCONFIRMED = "The service did not confirm your appeal. Please reload your status before retrying.";
+export const RELOAD = "Reload safety status";
 
 /** What members have begun to write, by decision. It is on the device too, as far as that has room. */
 export type UnsentAppeals = Map<string, string>;
@@ -30,7 +31,7 @@ export const appealForm = (strikeId: string, unsent: UnsentAppeals): Markup => {
       })}>${unsent.get(strikeId) ?? storedReply(id)}</textarea></div>
       <button type="submit" class="button">Submit appeal</button>
       <p class="status-line" role="status"></p>
-      <button type="button" class="button quiet" data-reload hidden>Reload safety status</button>
+      <button type="button" class="button quiet" data-reload hidden>${RELOAD}</button>
     </form>`;
 };
 

@@ -9,7 +9,7 @@ import { accountService } from "../account-service";
 import { connectedProblem } from "../failure-text";
 import { moment } from "../moment";
 import { wasRefused } from "../refused";
-import { answerAppeal, appealForm, type UnsentAppeals } from "./appeal";
+import { answerAppeal, appealForm, RELOAD, type UnsentAppeals } from "./appeal";
 import { mayAppeal, standing } from "./state";
 
 /** A member's own safety record, and their appeals against it. */
@@ -77,7 +77,7 @@ async function mount(root: HTMLElement, links: SafetyLinks, unsent: UnsentAppeal
   } catch (failure) {
     if (!status?.isConnected) return;
     say(status, "");
-    root.append(notLoaded(wasRefused(failure) ? connectedProblem(failure) : UNVERIFIED, reload));
+    root.append(notLoaded(wasRefused(failure) ? connectedProblem(failure) : UNVERIFIED, reload, RELOAD));
   }
 }
 
