@@ -181,6 +181,8 @@ test("what is said on the phone inside a story goes on in it, and the half-typed
     refuse: { status: 503, error: "Not now." },
   });
   await phone.getByRole("button", { name: "Send" }).click();
+  await expect(phone.getByRole("status")).toContainText("Message unconfirmed.");
+  await message.click();
   await message.fill("Half a text");
   await phone.getByRole("button", { name: "Retry" }).click();
   await expect(phone.getByText("got it.")).toBeVisible();

@@ -102,4 +102,4 @@ export const phoneMarkup = (
     state.isEnabled
       ? SCREENS[state.screen](state)
       : html`<h2>REROZORA PHONE</h2><p>Your phone is ready for the founder-only test. Shared-RP messaging is awaiting its backend connection. No messages or world events have been simulated.</p>`
-  }</div><p class="rp-phone-status" role="status" ${status ? "" : "hidden"}>${status}</p></div>`;
+  }<p class="rp-phone-status" role="status" ${status ? "" : "hidden"}>${status}</p></div></div>`;
