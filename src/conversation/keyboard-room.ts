@@ -10,7 +10,9 @@ export function keyboardRoom(): () => void {
     // Zooming in shrinks the view as well, but the page must not follow.
     if (view.scale > 1.01) return;
     style.setProperty("--view-height", `${Math.round(view.height)}px`);
-    if (window.scrollY > 0) window.scrollTo(0, 0);
+    // A page that fits its window was pushed up. A longer one stands where its member has scrolled to.
+    const { scrollHeight, clientHeight } = document.documentElement;
+    if (window.scrollY > 0 && scrollHeight <= clientHeight) window.scrollTo(0, 0);
   };
   view.addEventListener("resize", measure);
   measure();
