@@ -1,7 +1,7 @@
 import { insideApp } from "../backend/transport/calls";
 import { appDestination, pageNameOf } from "../kit/address";
 import { partner, publish } from "../kit/publish";
-import { type Fields, oneOf, parseJson, recordOf, textOf } from "../kit/read";
+import { type Fields, oneOf, parseJson, recordOf, textOf, wordOf } from "../kit/read";
 import { changeJson, deviceStore, readJson } from "../kit/storage";
 import { withTimeout } from "../kit/wait";
 import { friendly, normalizeError, SocialError } from "./contracts";
@@ -134,7 +134,7 @@ export function createSocialPush(): SocialPush {
         token,
         platform: "android",
         distribution: textOf(native?.getDistribution?.()) || (partner("RerozoraSocialSafety")?.distribution() ?? ""),
-        appVersion: textOf(native?.getAppVersion?.()),
+        appVersion: wordOf(native?.getAppVersion?.()),
       });
     } catch (failure) {
       const problem = normalizeError(failure);
