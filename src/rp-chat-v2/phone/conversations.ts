@@ -1,5 +1,6 @@
 import { PATIENCE } from "../../backend/transport/patience";
 import { newId } from "../../kit/ids";
+import { recordOf } from "../../kit/read";
 import { type SendingLine, sendingLine } from "../../kit/sending-line";
 import {
   isTemp,
@@ -78,7 +79,9 @@ export function phoneConversations({ draw, tell }: { draw(): void; tell(text: st
     try {
       const given = { thread_id, client_event_id: local_request_id, content: body };
       const answer = await known.inTurn(() => askPhone("send_message", rpId, given));
-      const confirmed = answer.ok === true ? messageIn(answer.message, thread_id) : null;
+      // The service needn't say again what it was given.
+      const said = { ...given, sender_kind: "user", created_at: message.created_at };
+      const confirmed = answer.ok === true ? messageIn({ ...said, ...recordOf(answer.message) }, thread_id) : null;
       if (!confirmed) throw new Error("unconfirmed");
       hold(thread_id, replaceOptimistic(known.messages, message.id, confirmed));
       changes += 1;

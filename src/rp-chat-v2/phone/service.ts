@@ -88,7 +88,8 @@ export function messageIn(row: unknown, threadId: string): PhoneMessage | null {
     sender_kind: sender_kind === "user" || sender_kind === "persona" ? "persona" : "character",
     sender: textOf(sender_name),
     readBy: textsOf(read_by),
-    seq: Number(server_sequence) || 0,
+    // Without a number it stands where its time says.
+    seq: Number(server_sequence),
     created_at: at,
     delivered_at: at,
     story_at: null,
