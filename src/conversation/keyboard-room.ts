@@ -13,6 +13,9 @@ export function keyboardRoom(): () => void {
     // A page that fits its window was pushed up. A longer one stands where its member has scrolled to.
     const { scrollHeight, clientHeight } = document.documentElement;
     if (window.scrollY > 0 && scrollHeight <= clientHeight) window.scrollTo(0, 0);
+    // A dialog has become as small as the room, and what stands further down in it may be out of sight.
+    const field = document.activeElement?.closest("dialog :is(input, textarea)");
+    if (field && field.getBoundingClientRect().top > view.height / 2) field.scrollIntoView({ block: "nearest" });
   };
   view.addEventListener("resize", measure);
   measure();
