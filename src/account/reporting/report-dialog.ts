@@ -1,5 +1,6 @@
 import "./reporting.css";
 import { currentMemberId } from "../../backend/client";
+import { SIGN_IN_FIRST } from "../../backend/transport/session";
 import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { whileBusy } from "../../kit/busy";
 import { openDialog } from "../../kit/dialog";
@@ -7,7 +8,7 @@ import { hear } from "../../kit/events";
 import { html, type Markup } from "../../kit/html";
 import { newId } from "../../kit/ids";
 import { partOf } from "../../kit/part-of";
-import { recordOf, textOf } from "../../kit/read";
+import { messageOf, recordOf, textOf } from "../../kit/read";
 import { say } from "../../kit/status";
 import { withTimeout } from "../../kit/wait";
 import { typedIn } from "../look/fields";
@@ -84,7 +85,7 @@ export function openReport(
     };
     isSending = true;
     const sent = await whileBusy(
-      { controls: [submit, cancel, fields], status, running: "Sending report…", failed: () => UNCONFIRMED },
+      { controls: [submit, cancel, fields], status, running: "Sending report…", failed: whyUnsent },
       () => handOver(adapter, report),
     );
     isSending = false;
@@ -96,6 +97,10 @@ export function openReport(
     cancel.focus();
   });
 }
+
+/** Whoever isn't signed in could try for ever. */
+const whyUnsent = (failure: unknown): string =>
+  messageOf(failure, "") === SIGN_IN_FIRST ? "Sign in to report this. Nothing was sent." : UNCONFIRMED;
 
 async function handOver(adapter: ContentReportAdapter, report: ContentReport): Promise<void> {
   // Started after the present step, so that an adapter that throws at once has failed like any other.
