@@ -82,6 +82,7 @@ export async function saveLatest(save: LatestSave): Promise<Saved> {
     },
   });
   tab.write(remembered, creation.id);
-  if (isOnDesk()) versions.note(creatorDraft, textOf(creation.image));
+  // An older copy of it may have been opened meanwhile, which has none of the newer words.
+  if (isOnDesk() && recordOf(draft.now().sent).at === at) versions.note(creatorDraft, textOf(creation.image));
   return { creation, joining };
 }

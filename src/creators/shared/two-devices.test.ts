@@ -383,6 +383,22 @@ describe.each([
     expect(JSON.stringify(phone.desk.aside())).toContain("dwarf");
   });
 
+  it("keeps its newest words when an older copy of it is resumed while they are being saved", async () => {
+    const { shared, phone } = await begun();
+    phone.desk.keep();
+    const [older] = phone.desk.aside();
+    phone.draft.change(words({ [first]: "half-elf" }));
+    const { saveCreation } = shared.backend;
+    shared.backend.saveCreation = (request) => {
+      phone.desk.open(older?.draft ?? null);
+      return saveCreation(request);
+    };
+    await phone.save();
+    phone.draft.change(words({ [second]: "tides" }));
+    await phone.save();
+    expect(saved(shared)).toMatch(/half-elf.*tides|tides.*half-elf/);
+  });
+
   it("a page that was left open catches up with the device's list, whatever its clock says", async () => {
     const { phone, laptop } = await begun();
     vi.setSystemTime("2020-01-01");
