@@ -1,7 +1,9 @@
+import { writtenAt } from "../../backend/cloud-sync/words";
 import { type Fields, recordsOf } from "../../kit/read";
 import { changeJson, readJson, type Store } from "../../kit/storage";
 import { draftPictures, type Pictured } from "./draft-pictures";
 import { commonVersion, isKnownElsewhere, isLeft, isOwnCopy, noteOfCopy } from "./own-copy";
+import { laterThan, timeOf } from "./versions";
 
 /**
  * A creator's desk: one draft is being written, the others lie aside. Each has its picture on the device once, beside
@@ -155,7 +157,13 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
         const draft = rules.now();
         const copy = copyOf(draft);
         const isShared = copy !== undefined && isOwnCopy(copy, draft);
-        return (!isShared || pictures.leave(draft, pictures.now())) && device.write(places.picture, next);
+        return (
+          (!isShared || pictures.leave(draft, pictures.now())) &&
+          device.write(places.picture, next) &&
+          // With a new picture it is no longer as it was laid aside.
+          (!isLeft(draft) ||
+            rules.write({ ...draft, ...timeOf(draft, laterThan(writtenAt(draft), new Date().toISOString())) }))
+        );
       }),
     noteAddress: (address) => void device.write(places.picture, address),
     shelve(draft, given) {

@@ -373,6 +373,16 @@ describe.each([
     expect([desk.file(), titles()]).toEqual([true, ["Odo Hale"]]);
   });
 
+  it("lies aside with its newest picture, though the device had no room to note more than that", () => {
+    const { draft, desk } = on(account());
+    draft.change(words({ title: "Mira" }));
+    desk.changePicture(FACE);
+    desk.keep();
+    desk.changePicture(OTHER_FACE);
+    desk.open(null);
+    expect(desk.aside()).toMatchObject([{ picture: OTHER_FACE }]);
+  });
+
   it("never joins what another tab has opened while the account was asked", async () => {
     const { shared, phone } = await begun();
     phone.draft.change(words({ [first]: "dwarf" }));
