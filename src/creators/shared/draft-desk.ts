@@ -2,7 +2,7 @@ import { writtenAt } from "../../backend/cloud-sync/words";
 import { type Fields, recordsOf } from "../../kit/read";
 import { changeJson, readJson, type Store } from "../../kit/storage";
 import { draftPictures, type Pictured } from "./draft-pictures";
-import { commonVersion, isKnownElsewhere, isLeft, isOwnCopy, noteOfCopy } from "./own-copy";
+import { commonVersion, hasThrownCopy, isKnownElsewhere, isLeft, isOwnCopy, noteOfCopy, withoutCopy } from "./own-copy";
 import { laterThan, timeOf } from "./versions";
 
 /**
@@ -133,7 +133,8 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
     device.remove(places.picture);
     return (
       (needsNoCopy(draft, given) || (makeWay(kept) && putAside(kept) && pictures.lay(kept, given))) &&
-      pictures.leave(draft, given)
+      // What was thrown away here goes with its picture.
+      (hasThrownCopy(draft) || pictures.leave(draft, given))
     );
   }
 
@@ -180,7 +181,10 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
         return rules.write(withCopy(next)) && device.write(places.picture, given);
       }),
     aside,
-    drop,
+    drop(id) {
+      const draft = rules.now();
+      return drop(id) && (draft.id !== id || rules.write(withoutCopy(draft)));
+    },
     settle(sent) {
       const copy = copyOf(sent);
       if (copy && (isOwnCopy(copy, sent) || rules.isSafe(copy, pictureOf(copy)))) drop(copy.id);

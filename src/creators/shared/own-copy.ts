@@ -12,6 +12,14 @@ import { pictureReplaced } from "./versions";
 /** For a draft that says the same as its copy; without one it knows none. */
 export const noteOfCopy = (copy: Fields | undefined): Fields => ({ at: writtenAt(copy), otherwise: {} });
 
+/** Its member has thrown the copy away here: then no save has taken that along. */
+export const withoutCopy = (draft: Fields): Fields => ({
+  ...draft,
+  copied: { at: copiedAt(draft), isThrownAway: true },
+});
+
+export const hasThrownCopy = ({ copied }: Fields): boolean => recordOf(copied).isThrownAway === true;
+
 /** Older versions noted no more than when the copy was written. */
 const copiedAt = ({ copied }: Fields): unknown => (isRecord(copied) ? copied.at : copied);
 
@@ -37,6 +45,6 @@ export function commonVersion(
 ): unknown {
   const note = isRecord(sent) && known.includes(textOf(sent.at)) ? sent : began;
   const [saved, copy] = [recordOf(note), recordOf(copied)];
-  const isTaken = isCopyGone && textOf(copy.at) > textOf(saved.at);
+  const isTaken = isCopyGone && !copy.isThrownAway && textOf(copy.at) > textOf(saved.at);
   return isTaken ? { ...copy, picture: pictureReplaced(saved) } : note;
 }

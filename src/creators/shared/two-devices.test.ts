@@ -166,7 +166,8 @@ describe.each([
     laptop.draft.change(words({ [first]: "half-elf" }));
     await laptop.save();
     copyTo(phone, { device: storeOf({ [laptop.list]: laptop.device.read(laptop.list) ?? "" }) });
-    phone.desk.drop(copy.id);
+    // It went with that save.
+    for (const key of [CHARACTERS_ASIDE_KEY, WHOLE_ASIDE_KEY]) phone.device.remove(key);
     phone.desk.open(null);
     expect(phone.desk.aside()).toMatchObject([{ picture: "data:image/png;base64,AAAA" }]);
     phone.desk.drop(phone.desk.aside()[0]?.draft.id);
@@ -371,6 +372,16 @@ describe.each([
     throwAway("Odo");
     draft.change(words({ title: "Odo Hale" }));
     expect([desk.file(), titles()]).toEqual([true, ["Odo Hale"]]);
+  });
+
+  it("keeps all that it says when a copy of it is thrown away and it is written on", async () => {
+    const { shared, phone } = await begun();
+    phone.draft.change(words({ [first]: "half-elf" }));
+    phone.desk.keep();
+    phone.desk.drop(phone.desk.aside()[0]?.draft.id);
+    phone.draft.change(words({ [second]: "tides" }));
+    expect(await phone.save()).toBe("same");
+    expect(saved(shared)).toMatch(/half-elf.*tides|tides.*half-elf/);
   });
 
   it("lies aside with its newest picture, though the device had no room to note more than that", () => {
