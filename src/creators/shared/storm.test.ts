@@ -24,6 +24,7 @@ import {
 } from "../scenario/draft";
 import { keepScenario, saveScenario } from "../scenario/save";
 import type { Method } from "./methods";
+import { isLeft } from "./own-copy";
 import type { PrivateSave } from "./private-save";
 
 interface Save {
@@ -180,9 +181,16 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[]): Promise
         all.filter(({ draft }) => (draft.id === gone.draft.id) === is),
       );
       // Whoever writes on elsewhere has a version of their own.
-      const isLater = versions?.some(({ draft }) => writtenAt(draft) > writtenAt(gone.draft));
+      const isLater = versions?.some(
+        ({ draft }) => writtenAt(draft) > writtenAt(gone.draft) || (draft.copied && !isLeft(draft)),
+      );
       if (isLater || said(versions).some((word) => !words.includes(word))) return;
-      const elsewhere = said([rows(), others]);
+      // A picture on another desk may have been left by a save: it's shown again, beside what that device knows as saved.
+      const left = here.map((each) => [
+        savedOn(each.device),
+        each.device !== device && kind.desk(each.device).picture(),
+      ]);
+      const elsewhere = said([rows(), others, left]);
       thrown.set(
         title,
         words.filter((word) => !elsewhere.includes(word)),
