@@ -86,7 +86,7 @@ export function conversationOf(thread: Thread, me: string, blocks: ReadonlySet<s
     muted: false,
     blocked: answering !== undefined && blocks.has(answering),
     state: stateOf(isDirect, mine, other),
-    myRole: isOwner ? "owner" : "member",
+    myRole: isOwner ? "owner" : mine?.state === "active" ? "member" : null,
     permissions: {
       rename: isOwner,
       changeAvatar: false,

@@ -38,8 +38,9 @@ export function reportLabel({ kind }: Conversation): string | null {
 export const reportConversation = ({ id, kind }: Conversation): Promise<boolean> =>
   kind === "group" ? report("group", id, "group") : report("conversation", id, "conversation");
 
-/** The owner answers for a group, and can't leave it without one. */
-export const mayLeave = ({ kind, myRole }: Conversation): boolean => kind === "group" && myRole !== "owner";
+/** The owner answers for a group, and can't leave it without one. Whoever is only invited isn't there yet. */
+export const mayLeave = ({ kind, myRole }: Conversation): boolean =>
+  kind === "group" && myRole !== null && myRole !== "owner";
 
 export async function leaveGroup({ id, title }: Conversation, nav: HubNavigation): Promise<void> {
   const isSure = await confirm({

@@ -34,7 +34,7 @@ export const groupInfo: SocialView = async (place, { id = "" }, hub) => {
   const layer = socialLayer();
   const me = hub.session.userId;
   const conversation = await layer.getConversation(id);
-  const { kind, title, participants, permissions } = conversation;
+  const { kind, title, participants, permissions, myRole } = conversation;
   const reports = reportLabel(conversation);
   const isGroup = kind === "group";
   const other = otherIn(conversation, me)?.profile;
@@ -73,7 +73,7 @@ export const groupInfo: SocialView = async (place, { id = "" }, hub) => {
     ${
       isGroup &&
       html`<p class="social-note">Only the group owner${layer.supports("setMemberRole", "admin") && " and admins"} can change members, roles and group details.${
-        !mayLeave(conversation) && " To leave the group, make another member the owner first."
+        myRole === "owner" && " To leave the group, make another member the owner first."
       }</p>`
     }</section>`);
   fill(place, screen);
