@@ -252,8 +252,11 @@ export class RerozoraMessagingApi {
 
   /** The same; only where there is none yet, one is asked for. */
   async createDirect(otherId: string): Promise<string> {
-    const id = (await this.directWith(otherId)) ?? (await this.#call<string>("create_direct", { p_other: otherId }));
     const me = await this.me();
+    const known = await this.directWith(otherId);
+    // The request would be that of whoever has signed in meanwhile.
+    if (!known && (await this.me()) !== me) throw new Error("Your account changed. Please sign in again.");
+    const id = known ?? (await this.#call<string>("create_direct", { p_other: otherId }));
     const rows = await answer(
       this.#client.from(MEMBERS).select("user_id").eq("thread_id", id).not("declined_at", "is", null),
     );
