@@ -100,6 +100,20 @@ test("nobody has read what was said in a group before they came", async () => {
   expect(items.map(({ body, status }) => `${body} ${status}`)).toEqual(["Before. sent", "After. read"]);
 });
 
+test("a message whose answer was lost has arrived also for a writer who has left the group since and come back", async () => {
+  const [ana, ben] = [await member("Ana"), await member("Ben")];
+  const { conversationId } = await ana.does.createGroup({ title: "Lamps", memberIds: [ben.id] });
+  await ben.does.respondGroupInvite(conversationId, true);
+  await backend.fault({ call: "tables/zeduzururizi_social_messages", member: ben.email, drop: "after" });
+  await expect(ben.does.sendMessage(conversationId, "Here.", "c1")).rejects.toBeTruthy();
+  await ana.does.removeMember(conversationId, ben.id);
+  await ana.does.addMembers(conversationId, [ben.id]);
+  expect(await ben.does.getConversation(conversationId)).toMatchObject({ state: "invited", myRole: null });
+  await ben.does.respondGroupInvite(conversationId, true);
+  expect(await ben.does.sendMessage(conversationId, "Here.", "c1")).toMatchObject({ body: "Here.", clientId: "c1" });
+  expect((await ana.does.listMessages(conversationId)).items).toMatchObject([{ body: "Here." }]);
+});
+
 test("in a group the owner's block holds for both, and who can't be invited is told", async () => {
   const [ana, ben, cleo] = [await member("Ana"), await member("Ben"), await member("Cleo")];
   const { conversationId } = await ana.does.createGroup({ title: "Lamps", memberIds: [ben.id] });

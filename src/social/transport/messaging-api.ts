@@ -220,13 +220,15 @@ export class RerozoraMessagingApi {
     const sender = writer ?? (await this.me());
     const message = { thread_id: threadId, sender_user_id: sender, body };
     if (!clientId) return this.#insert(message);
-    return this.#insert({ ...message, client_id: clientId }).catch((failure) => {
+    return this.#insert({ ...message, client_id: clientId }).catch(async (failure) => {
       const { code } = recordOf(failure);
       // An older installation can't tell whether it has a message.
       if (NO_SUCH_COLUMN.has(code)) return this.#insert(message);
       if (code !== IS_THERE) throw failure;
       const known = this.#client.from(MESSAGES).select("*").eq("sender_user_id", sender).eq("client_id", clientId);
-      return answer(known.single());
+      // Whoever was taken out of a group since and has come back reads no more of what they said there before.
+      const unread = { id: clientId, created_at: new Date().toISOString(), deleted_at: null, client_id: clientId };
+      return (await answer(known.maybeSingle())) ?? { ...message, ...unread };
     });
   }
 
