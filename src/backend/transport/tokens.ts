@@ -12,7 +12,7 @@ import { endRefusedSession, keepRenewed, readSession, type StoredSession, stored
 export interface Tokens {
   /** The one that needs no renewal, without waiting. */
   good(): StoredSession | null;
-  /** Null when nobody is signed in. */
+  /** Null when nobody is signed in, or somebody else has come while the token was renewed. */
   current(): Promise<StoredSession | null>;
   /** The same member's session with another token, after this one was refused. */
   renewed(refused: StoredSession): Promise<StoredSession | null>;
@@ -66,7 +66,8 @@ export function tokensOver({ url, publicKey }: Connection): Tokens {
     } catch (failure) {
       if (timeLeft(stored) <= 0) throw failure;
     }
-    return storedSession();
+    const session = storedSession();
+    return session?.user.id === stored.user.id ? session : null;
   }
 
   return { good, current, renewed };

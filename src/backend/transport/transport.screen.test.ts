@@ -344,6 +344,18 @@ describe("the member", () => {
     expect(sent).toEqual([]);
   });
 
+  it("never has the database asked by the member who signed in while the token was renewed", async () => {
+    const backend = open("token-a");
+    await backend.ready;
+    localStorage.setItem("rerozora.auth.2", JSON.stringify({ ...sessionOf("token-a"), expires_at: 1 }));
+    vi.stubGlobal("fetch", (target: RequestInfo, init: RequestInit) => {
+      if (String(target).includes("/auth/v1/token")) keepSession("token-b");
+      return answer(target, init);
+    });
+    await backend.rpc("my_state").catch(() => {});
+    expect(sent).toMatchObject([{ path: "/rest/v1/rpc/my_state", token: expect.not.stringContaining("token-b") }]);
+  });
+
   it("is forgotten by the device before the service has heard of it, which is told with a good token", async () => {
     const backend = open("token-a");
     await backend.ready;
