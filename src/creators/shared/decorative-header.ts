@@ -1,4 +1,3 @@
-import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { html } from "../../kit/html";
 import type { PageDialog } from "../../kit/page-dialog";
 import { partOf } from "../../kit/part-of";
@@ -30,7 +29,6 @@ export function decorativeHeader(key: string) {
       box.checked = isShown();
       box.addEventListener("change", () => {
         writeJson(deviceStore, key, box.checked);
-        nothingUnsaved(element);
         apply();
       });
     },

@@ -1,6 +1,5 @@
 import { accountStore } from "../../backend/account-store";
 import { icon } from "../../chrome/icons/registry";
-import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { pageAddress } from "../../kit/address";
 import { attributes, html } from "../../kit/html";
 import { localTime } from "../../kit/local-time";
@@ -12,9 +11,8 @@ import { newScenario, type Way } from "./open-scenario";
 /** What My Drafts asks and says. `changed` draws the list again. */
 export function draftDialogs(dialog: PageDialog, changed: () => void) {
   const refuse = () => dialog.refuse("Storage unavailable", "The draft could not be saved on this device.");
-  const finish = (form: HTMLElement, isKept: boolean) => {
+  const finish = (isKept: boolean) => {
     if (!isKept) return refuse();
-    nothingUnsaved(form);
     dialog.close();
     changed();
   };
@@ -43,7 +41,6 @@ export function draftDialogs(dialog: PageDialog, changed: () => void) {
       if (!form.reportValidity()) return;
       const description = partOf<HTMLInputElement>(form, "[name=description]").value.trim();
       finish(
-        form,
         saveCharacterDraft(accountStore, entry, {
           ...(name.value !== entry.title && { title: name.value }),
           ...(description !== entry.description && { description }),
@@ -63,7 +60,7 @@ export function draftDialogs(dialog: PageDialog, changed: () => void) {
     form.addEventListener("submit", (event) => {
       event.preventDefault();
       const title = partOf<HTMLInputElement>(form, "[name=title]").value.trim();
-      if (title) finish(form, renameDraft(accountStore, entry, title));
+      if (title) finish(renameDraft(accountStore, entry, title));
     });
   };
 
