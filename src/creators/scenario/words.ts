@@ -30,11 +30,7 @@ export const scenarioWords = ({ notKept, copied, none, untitled, about, discard,
     ...(discard && { discard: "Delete this local draft?" }),
   },
   header: { label: "Show decorative castle header", ...(header ? { more: header } : {}) },
-  says: {
-    kept: "Draft saved · Private on this device",
-    restored: "Draft restored · Private on this device",
-    ready: "Private draft · Stored on this device",
-  },
+  ready: "Private draft · Stored on this device",
 });
 
 export const ratingOf = ({ rating }: Fields): string => textOf(rating) || "Unrated";

@@ -30,8 +30,8 @@ export interface DraftWords {
   untitled: string;
   drafts: DraftListWords;
   header: HeaderWords;
-  /** In the status line. */
-  says?: { kept: string; restored: string; ready: string };
+  /** In the status line, once the page is open. */
+  ready?: string;
 }
 
 /** The creation that a page writes on. */
@@ -82,18 +82,18 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
   const header = decorativeHeader(parts.headerKey);
   const explain = (title: string, ...texts: readonly string[]) =>
     void dialog.show(title, html`${texts.map((text) => html`<p>${text}</p>`)}`);
-  const { kept, restored, ready } = words.says ?? saysOf(draft.now());
+  const ready = words.ready ?? (hasWords(draft.now()) ? RESTORED : "Private draft · Ready");
   let changed = 0;
   let leftAt = -1;
   let pause: ReturnType<typeof setTimeout> | undefined;
 
-  function tell(isKept: boolean, text = kept): boolean {
+  function tell(isKept: boolean, text = KEPT): boolean {
     clearTimeout(pause);
     if (isKept) nothingUnsaved(root);
     // That a creation is saved for good says more.
-    if (isKept && text === kept && status.dataset.state === "done") return true;
+    if (isKept && text === KEPT && status.dataset.state === "done") return true;
     // What comes with every pause isn't read out to those who hear the page.
-    status.ariaLive = isKept && text === kept ? "off" : "polite";
+    status.ariaLive = isKept && text === KEPT ? "off" : "polite";
     say(status, isKept ? text : words.notKept, isKept ? "" : "failed");
     return isKept;
   }
@@ -144,7 +144,7 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
         const joining = versions.catchUp();
         whose.expect(draft.now());
         show();
-        tell(true, JOINED[joining] || restored);
+        tell(true, JOINED[joining] || RESTORED);
       },
     });
   }
@@ -206,10 +206,6 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
 
 const hasWords = ({ title, description }: Fields): boolean => Boolean(textOf(title) || textOf(description));
 
-const RESTORED = "Draft restored · Private draft";
-
-const saysOf = (draft: Fields) => ({
-  kept: "Draft saved · Private draft",
-  restored: RESTORED,
-  ready: hasWords(draft) ? RESTORED : "Private draft · Ready",
-});
+/** What is being written follows nobody to another device until it is saved, or laid among the drafts. */
+const KEPT = "Draft saved · Private on this device";
+const RESTORED = "Draft restored · Private on this device";
