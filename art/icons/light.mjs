@@ -2,9 +2,8 @@ import sharp from "sharp";
 
 /**
  * The one light that every drawing stands in: glass from lavender to plum with
- * a shaded rim, near-white lines and a soft glow. The pages lay a dark plum
- * wash over every icon, strongest at its top, so the lines are brightest there
- * and the glass is kept well below them.
+ * a shaded rim, near-white lines and a soft glow. The lines are brightest at the
+ * top, and the glass is kept well below them.
  */
 const light = `
   <linearGradient id="line" x1="60" y1="20" x2="190" y2="236" gradientUnits="userSpaceOnUse">

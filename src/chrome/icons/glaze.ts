@@ -1,8 +1,9 @@
 import { html } from "../../kit/html";
 
 /**
- * One tint for all approved pictures, so that they read as one family: a little less colour and light, then a plum
- * wash that thins towards the bottom. It stays within what the picture paints.
+ * A tint for pictures that a host brings along, so that they go with the icons: a little less colour and light, then a plum
+ * wash that thins towards the bottom. It stays within what the picture paints. The icons themselves are drawn in these
+ * colours and don't wear it.
  */
 export const glaze = html`<svg class="sor-icon-glaze" width="0" height="0" aria-hidden="true">
   <defs><filter id="sor-shared-purple-glaze" x="0" y="0" width="1" height="1" color-interpolation-filters="sRGB">

@@ -20,7 +20,7 @@ declare global {
   }
 }
 
-/** Publishes the approved pictures and the glaze that tints them. */
+/** Publishes the approved pictures, and the glaze for those that a host brings along. */
 export function iconRegistry(): void {
   if (publish("RerozoraIcons", { registry: registry(), image, src })) document.body.append(elementOf(glaze));
 }
