@@ -262,6 +262,8 @@ describe.each([
     await expect(phone.save()).rejects.toThrow("did not confirm");
     shared.backend.saveCreation = saveCreation;
 
+    // Versions are known by their times.
+    vi.setSystemTime(Date.now() + 60_000);
     await laptop.save();
     laptop.draft.change(words({ [first]: "dwarf" }));
     laptop.desk.changePicture(OTHER_FACE);
