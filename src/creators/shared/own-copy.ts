@@ -36,7 +36,7 @@ export const isLeft = (draft: Fields): boolean => Boolean(copiedAt(draft)) && co
 /**
  * The note of the version that the draft has in common with what was saved since: the one that was saved before, or sent
  * without an answer, where that is among those that are `known` to have been saved; or its own copy where that is gone, as it
- * went with the save.
+ * went with a later one of them.
  */
 export function commonVersion(
   { began, copied, sent }: Fields,
@@ -45,6 +45,7 @@ export function commonVersion(
 ): unknown {
   const note = isRecord(sent) && known.includes(textOf(sent.at)) ? sent : began;
   const [saved, copy] = [recordOf(note), recordOf(copied)];
-  const isTaken = isCopyGone && !copy.isThrownAway && textOf(copy.at) > textOf(saved.at);
+  const at = textOf(copy.at);
+  const isTaken = isCopyGone && !copy.isThrownAway && at > textOf(saved.at) && known.some((each) => each > at);
   return isTaken ? { ...copy, picture: pictureReplaced(saved) } : note;
 }

@@ -376,11 +376,12 @@ describe.each([
     expect([desk.file(), titles()]).toEqual([true, ["Odo Hale"]]);
   });
 
-  it("keeps all that it says when a copy of it is thrown away and it is written on", async () => {
+  it.each(["here", "elsewhere"])("keeps all that it says when a copy of it is thrown away %s", async (where) => {
     const { shared, phone } = await begun();
     phone.draft.change(words({ [first]: "half-elf" }));
     phone.desk.keep();
-    phone.desk.drop(phone.desk.aside()[0]?.draft.id);
+    if (where === "here") phone.desk.drop(phone.desk.aside()[0]?.draft.id);
+    else for (const key of [CHARACTERS_ASIDE_KEY, WHOLE_ASIDE_KEY]) phone.device.remove(key);
     phone.draft.change(words({ [second]: "tides" }));
     expect(await phone.save()).toBe("same");
     expect(saved(shared)).toMatch(/half-elf.*tides|tides.*half-elf/);
