@@ -16,6 +16,7 @@ import { tabStore } from "../../kit/storage";
 import { characterDesk } from "../character/draft";
 import { beginScenario } from "../scenario/draft";
 import { firstPage, type Method } from "../shared/methods";
+import { cameFrom } from "../shared/step-back";
 import { castForStory, leaveChooser, scenarioAsking } from "./chooser-roads";
 import { type CastOrder, castCharacter, castNobody, charactersToShow, chosenCast, keepCast } from "./chosen-cast";
 import "../../library/character-cards.css";
@@ -101,7 +102,7 @@ export function castChooser(): void {
       if (story) location.assign(story);
     } else if (page || beginScenario(accountStore)) {
       const address = page ? `creators/scenario/${page}` : firstPage("scenario", mode);
-      location.assign(pageAddress(address, { castChosen: 1 }));
+      location.assign(pageAddress(address, { castChosen: 1, from: cameFrom() }));
     } else refuse("Your current scenario draft could not be put aside on this device.");
   }
 

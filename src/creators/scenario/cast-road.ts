@@ -3,6 +3,7 @@ import { CHARACTER_LIBRARY_KEY } from "../../device/character-library";
 import { pageAddress } from "../../kit/address";
 import { chosenCast, showCast } from "../cast/chosen-cast";
 import type { KeptDraft } from "../shared/kept-draft";
+import { cameFrom } from "../shared/step-back";
 import { castFor } from "./cast";
 import { beginScenario } from "./draft";
 import type { Scenario } from "./record";
@@ -11,7 +12,7 @@ import { sheetsOn } from "./sheets";
 /** The page on which the cast is chosen. It leads back to the one that asks (`simple` or `cast`). */
 export function chooserAddress(cast: readonly string[], creatorReturn: "simple" | "cast"): string {
   showCast(accountStore, cast);
-  return pageAddress("index", { creatorReturn });
+  return pageAddress("index", { creatorReturn, from: cameFrom() });
 }
 
 /** Takes over who was chosen there. */

@@ -11,8 +11,11 @@ export interface StepBack {
 export const toMend = (page: string, at = ""): string =>
   pageAddress(page, { from: currentPage().split("/").pop() ?? "" }, at);
 
+/** The page from which something is mended here. The choice of a cast hands it on. */
+export const cameFrom = (): string | null => new URLSearchParams(location.search).get("from");
+
 /** Whoever came from another page of the creator to mend something goes back there, and not to the step before. */
 export function backOf(own: StepBack): StepBack {
-  const from = new URLSearchParams(location.search).get("from") ?? "";
+  const from = cameFrom() ?? "";
   return /^[a-z-]+$/.test(from) ? { to: own.to.replace(/[^/]+$/, from), label: "Go back" } : own;
 }
