@@ -73,8 +73,9 @@ export function openOrReturn(address: string): void {
   const before = readJson(tabStore, TRAIL_KEY, readTrail).at(-2);
   // After the browser's own Back the trail ends with the page that was left, which lies ahead.
   const depth = depthIn(history.state, "rerozoraAppDepth") ?? 0;
-  const isBefore = before?.page === pathname + search && before.depth < depth;
-  if (isBefore) WAYS["previous-page"]();
+  // Without a query it is the page as it was left, whatever that was opened with.
+  const page = search ? before?.page : before?.page.split("?")[0];
+  if (before && page === pathname + search && before.depth < depth) WAYS["previous-page"]();
   else location.assign(address);
 }
 
