@@ -5,8 +5,8 @@ const SCOPE = self.registration.scope;
 const STATIC = /\.(css|m?js|png|jpe?g|webp|svg|woff2?)$/i;
 
 self.addEventListener("install", (event) => {
-  // Another page in the place of a file would stay there.
-  const files = SHELL.map((file) => new Request(new URL(file, SCOPE), { redirect: "error" }));
+  // Another page in the place of a file would stay there, and so would the last release's from the browser's own store.
+  const files = SHELL.map((file) => new Request(new URL(file, SCOPE), { redirect: "error", cache: "no-cache" }));
   const filled = caches.open(NAME).then((cache) => cache.addAll(files));
   event.waitUntil(filled.then(() => self.skipWaiting()));
 });
