@@ -14,6 +14,6 @@ test.each([
   ["the same as Safari reports it", { keyCode: 229 }, true, false, false],
   ["any other key", { key: "a", keyCode: 65 }, true, false, false],
 ])("%s", (_case, event, isAtDesk, isPress, sends) => {
-  vi.stubGlobal("matchMedia", () => ({ matches: isAtDesk }));
+  vi.stubGlobal("matchMedia", (query: string) => ({ matches: query === "(pointer: coarse)" && !isAtDesk }));
   expect([isEnter(pressed(event)), isEnterToSend(pressed(event))]).toEqual([isPress, sends]);
 });

@@ -8,7 +8,7 @@ const OF_INPUT_METHOD = 229;
 
 /**
  * Whether Enter sends the message that is being written. With Shift it begins a new line; on a phone, whose keyboard
- * has no Shift beside it, it always does, and the button sends.
+ * has no Shift beside it, it always does, and the button sends. At a desk there may be no mouse.
  */
 export const isEnterToSend = (event: KeyboardEvent): boolean =>
-  isEnter(event) && !event.shiftKey && matchMedia("(pointer: fine)").matches;
+  isEnter(event) && !event.shiftKey && !matchMedia("(pointer: coarse)").matches;
