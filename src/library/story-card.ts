@@ -16,7 +16,18 @@ import "./story-card.css";
 /** An item's card stays the same element as long as the page lives. */
 export const storyCards = cardList(cardMarkup, wire);
 
-/** Offscreen cards wait with their pictures: see the style's `content-visibility`. */
+/** Cards out of sight wait with their pictures: the style shows those of the others alone. */
+const arrivals = new IntersectionObserver(
+  (changes) => {
+    for (const { isIntersecting, target } of changes) {
+      if (!isIntersecting) continue;
+      target.classList.add("near");
+      arrivals.unobserve(target);
+    }
+  },
+  { rootMargin: "100%" },
+);
+
 function cardMarkup(item: ContentItem): Markup {
   const picture = pictureAddress(item.image);
   const art = picture && {
@@ -45,6 +56,7 @@ function cardMarkup(item: ContentItem): Markup {
 function wire(card: HTMLElement, item: ContentItem): void {
   const { id, title, image } = item;
   const subtitle = `By ${apart(item.author || "Creator")}`;
+  arrivals.observe(card);
   describeCard(card, { id, title, subtitle, description: storyText(item), tags: item.tags, image });
   card.addEventListener("click", (event) => {
     if (closestTo(event, "[data-start]")) start(item);
