@@ -34,6 +34,13 @@ export interface HubEntry {
 export const entryIn = (state: unknown): HubEntry | null =>
   recordOf(state).social === true ? { social: true, depth: numberOf(recordOf(state).depth) } : null;
 
+/** For an answer that comes late: whether its member is still on the screen that they are on now, however often it was redrawn. */
+export function stayingHere(): () => boolean {
+  const screen = () => `${entryIn(history.state)?.depth} ${withParam(location.search, "tab", null)}`;
+  const here = screen();
+  return () => screen() === here;
+}
+
 /** Where Back leads when nothing of the hub lies before: to the section that the view belongs to. */
 export const wayUp = (query: string): string => hubQuery(sectionOf(viewNamed(paramsOf(query).view)));
 

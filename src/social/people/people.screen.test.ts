@@ -110,7 +110,9 @@ test("a conversation that is found late leads nobody away from where they have g
   for (const isLate of [false, true]) {
     press(place, "Message");
     await expect.poll(() => answers.length).toBe(1);
-    if (isLate) place.remove();
+    if (isLate) history.pushState({ social: true, depth: 1 }, "");
+    // Their profile is drawn anew, as after every follow.
+    else place.remove();
     answers.pop()?.();
     await expect.poll(() => place.querySelector("[data-busy]")).toBeNull();
     expect(shownAt.went).toEqual([hubQuery("thread", { id: "1" })]);
