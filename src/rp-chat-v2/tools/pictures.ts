@@ -30,7 +30,7 @@ function picturesScreen(app: RpChatApp): Markup {
     ({ id, name }) =>
       html`<button type="button" class="tile portrait-card" data-action="pick-image:${id}">${avatar(name, portraitOf(app.model.data, id))}<strong>${name}</strong><small>Change portrait</small></button>`,
   )}</div></section><section class="tool-section"><div class="section-heading"><h2>Chat background</h2></div>${note(
-    "Background, scene cover and character portraits are independent. Off is the default.",
+    "Background, scene cover and character portraits are independent.",
   )}${segments("Chat background", "background", ["Off", "Subtle", "Full"], background)}</section>`;
 }
 
