@@ -31,6 +31,7 @@ export function progressPanel(): void {
       const running = tasks.get(key);
       if (running?.busy) return running;
       running?.dismiss();
+      leaveDone();
       const task = rowFor(label, () => {
         if (tasks.get(key) === task) tasks.delete(key);
       });
@@ -40,8 +41,8 @@ export function progressPanel(): void {
   });
 }
 
-/** A task that is done leaves by itself: several of them would cover the page. */
-const READ_WITHIN = 8000;
+/** What is done is told until the next task begins or is done, too: several of them would cover the page. */
+let leaveDone = (): void => {};
 
 function rowFor(label: string, dismissed: () => void): ProgressTask {
   const row = elementOf(html`
@@ -62,7 +63,6 @@ function rowFor(label: string, dismissed: () => void): ProgressTask {
   const readout = partOf(row, ".rerozora-progress-readout");
   const dismiss = partOf<HTMLButtonElement>(row, "button");
   let busy = true;
-  let leaving: ReturnType<typeof setTimeout> | undefined;
 
   const show = ({ state, status, percent }: Progress) => {
     busy = state === "pending";
@@ -80,8 +80,10 @@ function rowFor(label: string, dismissed: () => void): ProgressTask {
     gauge.classList.toggle("is-complete", state === "complete");
     row.setAttribute("aria-busy", String(busy));
     dismiss.textContent = busy ? "Hide" : "Dismiss";
-    clearTimeout(leaving);
-    if (state === "complete") leaving = setTimeout(remove, READ_WITHIN);
+    if (state === "complete" && leaveDone !== remove) {
+      leaveDone();
+      leaveDone = remove;
+    }
     // Who has put the row away still hears that nothing came of it.
     if (state === "failed" && !row.isConnected) panelElement().append(row);
   };
