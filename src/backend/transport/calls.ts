@@ -3,7 +3,7 @@ import { type Fields, isRecord, wordOf } from "../../kit/read";
 import { causeOf, isUnanswered } from "../../kit/reason";
 import type { Connection } from "../connection";
 import type { ProgressTask } from "../progress/panel";
-import { refusal } from "./failure";
+import { autofillFailure, refusal } from "./failure";
 import { fetchWithin } from "./patience";
 import { type MemberSession, SIGN_IN_FIRST } from "./session";
 import { type StoredSession, storedSession } from "./session-storage";
@@ -88,12 +88,14 @@ export function edgeOver(session: MemberSession, connection: Connection): Edge {
   }
 
   return async (name, action, input = {}) => {
-    const task = name.includes("autofill") ? progressOf(name, input) : undefined;
+    const isAutofill = name.includes("autofill");
+    const task = isAutofill ? progressOf(name, input) : undefined;
     try {
       const answer = await call(name, action, input);
       task?.update(answer);
       return answer;
-    } catch (failure) {
+    } catch (caught) {
+      const failure = isAutofill ? autofillFailure(caught) : caught;
       // The work goes on behind a question without an answer, and is asked about again.
       if (action !== "status" || !isUnanswered(failure)) task?.fail(causeOf(failure, ""));
       throw failure;

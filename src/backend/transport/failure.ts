@@ -28,3 +28,11 @@ export function refusal(answer: unknown, status: number): BackendError {
   if (event) announce(event);
   return failure;
 }
+
+/** For one reason to refuse an autofill the service has a code, which says nothing to a member. */
+export const autofillFailure = (failure: unknown): unknown =>
+  failure instanceof BackendError && failure.message.includes("PROVIDER_DISPATCH_NOT_APPROVED")
+    ? new BackendError({ error: NOT_APPROVED, code: failure.code }, failure.status)
+    : failure;
+
+const NOT_APPROVED = "Autofill is blocked by the server’s provider approval check. No processing job was started.";

@@ -143,9 +143,10 @@ describe("the member", () => {
     // Who has put a row away still hears that nothing came of it.
     document.querySelector<HTMLElement>(".rerozora-progress-task button")?.click();
     expect(rows()).toEqual(running.slice(1));
-    functionAnswer = () => json({ ok: true, status: "failed", error: "No evidence." });
+    functionAnswer = () => json({ error: "PROVIDER_DISPATCH_NOT_APPROVED: world" }, 403);
     await ask("world", "status", "all");
-    expect(rows()).toEqual([running[1], "Autofill · memories: No evidence."]);
+    const blocked = "Autofill is blocked by the server’s provider approval check. No processing job was started.";
+    expect(rows()).toEqual([running[1], `Autofill · memories: ${blocked}`]);
     document.getElementById("rerozora-task-progress")?.remove();
   });
 

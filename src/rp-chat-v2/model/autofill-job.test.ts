@@ -73,10 +73,6 @@ test.each<[Fields[], string]>([
   [[{ ok: false }], "The server did not accept autofill."],
   [[{}, { status: "review_required" }], "Autofill could not finish."],
   [[{}, { status: "none" }], "The server could not find this autofill job."],
-  [
-    [{ ok: false, error: "PROVIDER_DISPATCH_NOT_APPROVED: world" }],
-    "Autofill is blocked by the server’s provider approval check. No processing job was started.",
-  ],
 ])("%j fails with a sentence that is also heard", async (answers, message) => {
   const { result, heard } = await follow("all", answers);
   expect([result, heard.at(-1)]).toEqual([message, message]);

@@ -22,10 +22,7 @@ export async function requestAutofill(job: AutofillJob): Promise<AutofillResult>
   try {
     return await followed(job);
   } catch (failure) {
-    const said = reasonOf(failure, "Autofill failed.");
-    const message = said.includes("PROVIDER_DISPATCH_NOT_APPROVED")
-      ? "Autofill is blocked by the server’s provider approval check. No processing job was started."
-      : said;
+    const message = reasonOf(failure, "Autofill failed.");
     job.onStatus(message);
     throw new Error(message, { cause: failure });
   }
