@@ -9,7 +9,8 @@ interface FillRequest {
   /** What is said where the answer says nothing. */
   sent: string;
   notSent?: string;
-  failed: string;
+  /** Stands in for a missing reason, or finds the words for any. */
+  failed: string | ((failure: unknown) => string);
   /** Takes what the answer brings along. */
   took?: (answer: Fields) => void;
 }
@@ -30,6 +31,6 @@ export async function requestFill(
     took?.(answer);
     frame.tell(textOf(answer.message) || sent);
   } catch (failure) {
-    frame.tell(reasonOf(failure, failed));
+    frame.tell(typeof failed === "string" ? reasonOf(failure, failed) : failed(failure));
   }
 }

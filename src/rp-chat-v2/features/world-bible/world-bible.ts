@@ -120,8 +120,9 @@ export function mountWorldBibleCategory(element: HTMLElement, options: WorldBibl
     frame.tell("");
   }
 
+  const reasonAfter = (failed: string) => (failure: unknown) => `${failed}: ${causeOf(failure, "Unknown error")}`;
   const request = (dialog: ModuleDialog, failed: string, work: () => Promise<string>): Promise<void> =>
-    frame.settle(dialog, work, (failure) => `${failed}: ${causeOf(failure, "Unknown error")}`);
+    frame.settle(dialog, work, reasonAfter(failed));
 
   function edit(id: string): void {
     const isNew = id === "";
@@ -208,7 +209,7 @@ export function mountWorldBibleCategory(element: HTMLElement, options: WorldBibl
         requestFill(frame, dialog, {
           send: () => options.onAutofill({ category, mode }),
           sent: "Category-scoped request accepted.",
-          failed: "Request failed.",
+          failed: reasonAfter("Request failed"),
         }),
     };
     frame.open(dialog);
