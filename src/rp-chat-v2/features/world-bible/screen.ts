@@ -80,7 +80,7 @@ function toolbar({ category, search, source, sort }: BibleState): Markup {
     </div>
     <div class="module-filters">
       ${FILTERS.map(([field, label, choices]) =>
-        choice({ field, label, choices, chosen: chosen[field], className: "swb-select-wrap" }),
+        choice({ field, label, choices, chosen: chosen[field], className: "swb-select-wrap", hidesLabel: true }),
       )}
     </div>`;
 }
