@@ -27,7 +27,7 @@ export const CONTINUITY_ACTIONS: Actions = {
       "Story source",
       html`${pill(turn?.committedVariantId === id ? "Committed canon" : "Provisional / source removed")}<div class="prose story-source">${rpProse(
         text ?? "The source has been removed from the active story.",
-      )}</div><small class="muted">${id}</small>${doneButton("Close")}`,
+      )}</div>${doneButton("Close")}`,
     );
   },
 };
