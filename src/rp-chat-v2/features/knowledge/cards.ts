@@ -18,7 +18,7 @@ const labelOf = ({ linkables }: Known, id: string): string =>
   linkables.find((each) => each.id === id)?.label ?? "Linked record";
 
 const cover = ({ image, kind }: KnowledgeItem, isHidden: boolean, { inFolder }: Around): Markup => {
-  if (isHidden) return html`<span class="module-cover">${icon("eye")}</span>`;
+  if (isHidden) return html`<span class="module-cover">${icon("lock")}</span>`;
   if (image) return html`<img class="module-cover" src="${inFolder(image)}" alt="" loading="lazy" decoding="async">`;
   return html`<span class="module-cover">${icon(DRAWINGS[kind])}</span>`;
 };
