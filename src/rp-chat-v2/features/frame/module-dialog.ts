@@ -53,7 +53,7 @@ export function dialogMarkup(
 ): Markup {
   const { key, formId = `${prefix}-editor`, eyebrow, title, text, cancel = "Cancel" } = dialog;
   const id = `${prefix}-dialog-title`;
-  return html`<dialog class="module-dialog ${prefix}-modal" data-key="${key}" aria-labelledby="${id}"><form id="${formId}" ${attributes({ "data-saving": isAsking && "true" })}>
+  return html`<dialog class="module-dialog" id="${prefix}-modal" data-key="${key}" aria-labelledby="${id}"><form id="${formId}" ${attributes({ "data-saving": isAsking && "true" })}>
     <header><div>${eyebrow && html`<span class="eyebrow">${eyebrow}</span>`}<h2 id="${id}">${title}</h2></div>
       <button type="button" class="btn icon-button" data-close aria-label="${closing}">${closeMark()}</button></header>
     ${text && html`<p class="module-dialog-text">${text}</p>`}

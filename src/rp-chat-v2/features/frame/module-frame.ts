@@ -55,6 +55,7 @@ export interface ModuleParts {
 export interface ModuleFrame {
   draw(): void;
   tell(notice: string): void;
+  readonly notice: string;
   open(dialog: ModuleDialog): void;
   /** Closes the dialog; with one given, only that one. Its words are forgotten when they have been saved. */
   close(dialog?: ModuleDialog, saved?: "saved"): void;
@@ -216,6 +217,9 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
       clearTimeout(noticeTimer);
       if (noticeTime && text) noticeTimer = setTimeout(() => frame.tell(""), noticeTime);
       draw();
+    },
+    get notice() {
+      return notice;
     },
     open(next) {
       if (dialog) close();

@@ -16,7 +16,7 @@ import { editorOf, type TypedWords } from "../frame/typed";
 import { standingAlone } from "./alone";
 import { knowledgeFields, type LinkableRef, type PersonRef, writtenKnowledge } from "./editor";
 import { KNOWLEDGE_SCOPE, type KnowledgeItem, normalizeKnowledge } from "./records";
-import { type KnowledgeState, knowledgeScreen, shown } from "./screen";
+import { type KnowledgeState, knowledgeScreen, PER_PAGE, shown } from "./screen";
 
 export interface KnowledgeOptions {
   entries?: unknown;
@@ -97,6 +97,9 @@ export function mountKnowledgeTheories(root: HTMLElement, options: KnowledgeOpti
     },
   });
 
+  /** What the dialog that was opened last is for, as hosts are told. */
+  let modal = { kind: "", id: "" };
+
   function go(change: Partial<KnowledgeState>): void {
     Object.assign(state, change);
     frame.draw();
@@ -117,6 +120,7 @@ export function mountKnowledgeTheories(root: HTMLElement, options: KnowledgeOpti
     const isNew = id === "";
     const opened = itemOf(id);
     if (!isNew && !opened) return;
+    modal = { kind: isNew ? "add" : "edit", id };
     const current = lastKnown(opened, () => itemOf(id));
     const dialog: ModuleDialog = {
       key: isNew ? "new" : editorOf(id, opened?.title ?? ""),
@@ -179,6 +183,7 @@ export function mountKnowledgeTheories(root: HTMLElement, options: KnowledgeOpti
   function confirmDeletion(id: string): void {
     const item = itemOf(id);
     if (!item) return;
+    modal = { kind: "delete", id };
     const name = item.restricted ? "this restricted entry" : item.title;
     const question = {
       title: "Delete entry?",
@@ -211,6 +216,7 @@ export function mountKnowledgeTheories(root: HTMLElement, options: KnowledgeOpti
             title: "Rebuild Knowledge & Theories",
             text: "Reprocess only Knowledge & Theories from accepted canonical RP evidence. Respect locks; do not rewrite other categories.",
           };
+    modal = { kind: mode, id: "" };
     const { onAutofill } = options;
     confirmed(mode, { ...words, label: "Run Category Only" }, (dialog) =>
       requestFill(frame, dialog, {
@@ -271,7 +277,15 @@ export function mountKnowledgeTheories(root: HTMLElement, options: KnowledgeOpti
       if (linkables !== undefined) state.linkables = listed(linkables);
       frame.draw();
     },
-    getState: () => structuredClone({ ...state, revealed: [...state.revealed], busy: frame.isBusy }),
+    getState: () =>
+      structuredClone({
+        ...state,
+        revealed: [...state.revealed],
+        perPage: PER_PAGE,
+        modal: frame.dialog && modal,
+        busy: frame.isBusy,
+        notice: frame.notice,
+      }),
     destroy() {
       frame.destroy();
       mounted.delete(root);

@@ -30,7 +30,7 @@ export interface KnowledgeState extends Known {
   showsFilters: boolean;
 }
 
-const PER_PAGE = 5;
+export const PER_PAGE = 5;
 
 export const shown = (state: KnowledgeState): Page<KnowledgeItem> =>
   pageOf(queryKnowledge(state.entries, state), state.page, PER_PAGE);

@@ -7,7 +7,7 @@ import { leadToReading } from "../frame/beside";
 import { moduleFrame } from "../frame/module-frame";
 import { NOT_CONNECTED, standingAlone } from "./alone";
 import { type ActivityRef, exportActivityCsv, exportActivityJson, normalizeActivity } from "./records";
-import { type ActivityState, activityScreen, listed, shownPage } from "./screen";
+import { type ActivityState, activityScreen, listed, PER_PAGE, shownPage } from "./screen";
 
 type Opened = ActivityRef & { activityId: string };
 
@@ -152,7 +152,7 @@ export function mountVeskActivity(root: HTMLElement, options: ActivityOptions = 
       if (next.people) state.people = peopleIn(next.people);
       frame.draw();
     },
-    getFilters: () => ({ ...state, revealed: new Set(state.revealed) }),
+    getFilters: () => ({ ...state, revealed: new Set(state.revealed), perPage: PER_PAGE, message: frame.notice }),
     destroy() {
       frame.destroy();
       mounted.delete(root);

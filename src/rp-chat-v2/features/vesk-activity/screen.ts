@@ -37,7 +37,7 @@ export interface ActivityState {
   now?: number;
 }
 
-const PER_PAGE = 6;
+export const PER_PAGE = 6;
 export const listed = (state: ActivityState): EngineActivityEvent[] => filterActivity(state.events, state);
 export const shownPage = (state: ActivityState): Page<EngineActivityEvent> =>
   pageOf(listed(state), state.page, PER_PAGE);
