@@ -81,6 +81,8 @@ export interface Question {
   confirm: string;
   cancel?: string;
   danger?: boolean;
+  /** It is about what the screen shows, and goes with it: Back means no. */
+  ofScreen?: boolean;
 }
 
 /** Asks before something that can't be undone. Escape and a tap beside the dialog mean no. */
@@ -91,16 +93,22 @@ export function askFirst({
   confirm,
   cancel = "Cancel",
   danger = false,
+  ofScreen = false,
 }: Question): Promise<boolean> {
   return new Promise((answer) => {
     let agreed = false;
+    const answered = new AbortController();
     const dialog = openDialog({
       label: title,
       body: html`<h2>${title}</h2><p>${text}</p>${about}<div class="app-dialog-actions">
         <button type="button" class="button quiet" data-close>${cancel}</button>
         <button type="button" class="${danger ? "button danger" : "button"}" data-confirm>${confirm}</button></div>`,
-      closed: () => answer(agreed),
+      closed() {
+        answered.abort();
+        answer(agreed);
+      },
     });
+    if (ofScreen) window.addEventListener("hashchange", dialog.close, { signal: answered.signal });
     dialog.element.querySelector("[data-confirm]")?.addEventListener("click", () => {
       agreed = true;
       dialog.close();
