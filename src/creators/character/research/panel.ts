@@ -8,6 +8,7 @@ import { type Fields, textOf } from "../../../kit/read";
 import { reasonOf } from "../../../kit/reason";
 import { redraw } from "../../../kit/redraw";
 import type { StatusState } from "../../../kit/status";
+import { tabStore } from "../../../kit/storage";
 import { findSources, type Researcher, type Source, type Wanted } from "../../../service/research";
 import { onAction } from "../../shared/controls";
 import { CHARACTER_SHOWN } from "../step-api";
@@ -211,11 +212,14 @@ export function researchPanel(root: HTMLElement, characterNow: () => Fields, kin
   });
 
   show();
-  // A phone's first lines are for the fields.
+  // A phone's first lines are for the fields, and so are everybody's who has closed it on another step.
   const card = root.querySelector("details");
-  if (card) card.open = matchMedia("(width >= 48rem)").matches;
+  if (card) card.open = matchMedia("(width >= 48rem)").matches && tabStore.read(CLOSED) === null;
+  card?.addEventListener("toggle", () => (card.open ? tabStore.remove(CLOSED) : tabStore.write(CLOSED, "yes")));
   return { showSample, chosenSource: () => state.address };
 }
+
+const CLOSED = "rerozora.research.closed";
 
 const WRITTEN_MEANWHILE = "You have written in some of these fields since. Tick again what you want to replace.";
 
