@@ -82,7 +82,7 @@ const TABS: Record<ProfileTab, (member: CastMember, picture: string) => Markup> 
     block(
       "Background & Character History",
       html`${words(wordOf(background), "No established background available yet.")}
-        <p class="muted">${saidHere("The World Bible tells the same of them.", "Changes to shared canonical history will be synchronized with the World Bible during integration.")}</p>
+        <p class="muted">${saidHere("This character is in the World Bible, too.", "Changes to shared canonical history will be synchronized with the World Bible during integration.")}</p>
         ${action("edit", html`${icon("edit")}Edit Background`)}`,
     ),
   Relationships: (member) =>
