@@ -96,7 +96,7 @@ export async function createApp(
 
   function show(route: string, scrolledTo: number): void {
     if (dialogOf(app)?.open) closeDialog(app);
-    if (state.route === "chat") state.chatScroll = scroller()?.scrollTop ?? null;
+    if (state.route === "chat") state.chatScroll = transcript.place();
     Object.assign(state, { route, query: searchIn(route), filter: "All" });
     render();
     const place = scroller();
