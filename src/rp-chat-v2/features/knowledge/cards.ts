@@ -34,8 +34,8 @@ export function knowledgeCard(item: KnowledgeItem, around: Around): Markup {
       <h3><button type="button" class="module-open" data-open="${id}" aria-label="View ${isHidden ? "hidden knowledge" : item.title}">${isHidden ? "Hidden knowledge" : item.title}</button></h3>
       <p class="module-excerpt">${isHidden ? "Concealed to prevent spoilers. Reveal deliberately to inspect." : item.summary}</p>
       ${!isHidden && people(item, around)}
-      <div class="module-chips"><span class="pill">${isHidden ? "Restricted" : KINDS_LABELS[item.kind]}</span>
-        ${!isHidden && html`<span class="pill">${item.importance} significance</span><span class="pill">${capitalised(item.evidence)}</span>`}
+      <div class="module-chips">
+        ${!isHidden && html`<span class="pill">${KINDS_LABELS[item.kind]}</span><span class="pill">${item.importance} significance</span><span class="pill">${capitalised(item.evidence)}</span>`}
         <span class="pill skt-state ${look}">${isHidden ? "Restricted" : status}</span></div>
       ${!isHidden && item.storyDate && html`<small class="muted">${item.storyDate}</small>`}
     </div>
