@@ -38,5 +38,5 @@ export const usualSettings: Settings = {
 export const lessKind: Partial<Settings> = {
   repeatedKeys: "refused",
   longestList: 1000,
-  forgottenFields: ["persona_details", "persona_names", "former_names"],
+  forgottenFields: ["persona_details", "persona_names", "former_names", "last_saves"],
 };

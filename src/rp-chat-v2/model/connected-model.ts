@@ -153,6 +153,7 @@ export function connectedRpModel({
       coming.catch(() => {});
       memberId = (await backend.requireUser()).id;
       await desk.begin(coming);
+      if (story.isJustSaved) onceSaved(saveOverwritten);
       return model;
     },
     on: (listener) => story.on(listener),
@@ -196,7 +197,7 @@ export function connectedRpModel({
     },
     keepUnsaved() {
       const isDraftKept = story.keepDraft() && story.settleDraft();
-      return story.keepUnsaved() && isDraftKept;
+      return story.leave() && isDraftKept;
     },
     persist: () => void story.keepDraft(),
     phase: () => textOf(story.data.date.phase),

@@ -1,6 +1,10 @@
 import { sameJson } from "../../kit/json";
+import { eachOf } from "../../kit/read";
 import { outlasting, rebase } from "../../kit/rebase";
+import type { StoredRp } from "../../service/playing";
 import { textAt } from "./at-odds";
+import { DOCUMENTS } from "./documents";
+import { isUnknownTo, savesIn } from "./known-saves";
 import type { StoryState } from "./story-data";
 import { comparedStories } from "./story-state";
 
@@ -9,40 +13,60 @@ const LATELY = 15_000;
 /** So often a change that was written over is saved again: a service that never keeps it would be sent it for ever. */
 const GOES_AGAIN = 3;
 
+export interface LastSave<Story = StoryState> {
+  /** The stored story before it, with all that others have changed since. */
+  story: Story;
+  at: number;
+  /** By the documents' names, the saves that each knew of then. */
+  known: Record<string, string>;
+}
+
 /**
- * Another device that saved at the same moment didn't know of what was saved here, and has written over it. That shows by what
- * stands there again as it was before the save.
+ * Another device that saved at the same moment didn't know of what was saved here, and has written over it. The documents tell.
+ * Where the service forgets what they say of it, that shows by what stands there again as it was before the save.
  */
 export class LastSaves {
-  /** For each save the stored story before it, with all that others have changed since. */
-  #before: { story: StoryState; at: number }[] = [];
+  #before: readonly LastSave[] = [];
   #goesAgain = GOES_AGAIN;
 
-  get #lately() {
+  get lately(): readonly LastSave[] {
     return this.#before.filter(({ at }) => Date.now() - at < LATELY);
   }
 
-  add(before: StoryState): void {
-    this.#before = [...this.#lately, { story: before, at: Date.now() }];
+  add(before: StoryState, { state }: StoredRp): void {
+    this.#before = [...this.lately, { story: before, at: Date.now(), known: eachOf(state, savesIn) }];
+  }
+
+  /** The saved story, but what a document holds that doesn't know of a save is as it was before that, so that all goes again. */
+  knownTo({ state }: StoredRp, saved: StoryState): StoryState {
+    const before = Object.entries(DOCUMENTS).flatMap(([type, table]) => {
+      const unknown = this.#before.find(({ known }) => isUnknownTo(state[type], known[type]));
+      return Object.entries(unknown?.story ?? {}).filter(([name]) => name in table);
+    });
+    if (before.length === 0 || this.#goesAgain === 0) return saved;
+    this.#goesAgain -= 1;
+    for (const save of this.#before) save.known = eachOf(state, savesIn);
+    return { ...saved, ...Object.fromEntries(before) };
   }
 
   insist(): void {
     this.#goesAgain = GOES_AGAIN;
   }
 
-  forget(): void {
-    this.#before = [];
+  /** Those of another page, or none. */
+  resume(saves: readonly LastSave[]): void {
+    this.#before = saves;
   }
 
   isUndone = (place: string, read: StoryState): boolean =>
-    this.#lately.some(({ story }) => textAt(story, place) === textAt(read, place));
+    this.lately.some(({ story }) => textAt(story, place) === textAt(read, place));
 
   /** What of the saved story has outlasted the others' saves. The rest goes again. */
   outlasting(saved: StoryState, read: StoryState): StoryState {
+    this.#before = this.lately;
     if (this.#goesAgain === 0) return saved;
-    const before = this.#lately;
-    const left = before.reduce((sent, { story }) => withoutOverwritten(story, sent, read), saved);
-    for (const each of before) each.story = comparedStories(rebase, saved, read, each.story);
+    const left = this.#before.reduce((sent, { story }) => withoutOverwritten(story, sent, read), saved);
+    for (const each of this.#before) each.story = comparedStories(rebase, saved, each.story, read);
     if (sameJson(left, saved)) return saved;
     this.#goesAgain -= 1;
     return left;

@@ -62,11 +62,12 @@ export class OpenStory {
 
   /** The changes that are left there count as made here, so that the next read is laid under them. */
   resume({ changes }: LeftOver): void {
-    const { base, mine, sent } = this.#works.takeUp(this.id, changes);
+    const { base, mine, sent, last } = this.#works.takeUp(this.id, changes);
     const usual = readStory(UNREAD);
     this.synced = { ...usual, ...base };
     this.#noteStored(this.synced);
     this.data = { ...usual, ...jsonCopy(mine), ...nothingUnsent(), draft: "" };
+    this.#lastSaves.resume(last.map((save) => ({ ...save, story: { ...this.synced, ...save.story } })));
     // The page may have closed in the midst of saving them.
     this.sent = { ...usual, ...jsonCopy({ ...mine, ...sent }) };
   }
@@ -117,6 +118,11 @@ export class OpenStory {
     return changed.every((name) => sameJson(after[name], this.synced[name]));
   }
 
+  /** Here or by the page before, so that another device may still write over it. */
+  get isJustSaved(): boolean {
+    return this.#lastSaves.lately.length > 0;
+  }
+
   /** The member has changed something: it is theirs to stay, however often older changes have gone again. */
   insist(): void {
     this.#lastSaves.insist();
@@ -129,19 +135,23 @@ export class OpenStory {
 
   /** Before changes are saved: where newer words stand than the member has seen, they stay. */
   giveWay(stored: StoredRp): void {
-    this.#giveWay(withKnownIds(this.synced, readStory(stored)));
+    this.#giveWay(stored);
     this.keepDraft();
   }
 
-  #giveWay(read: StoryState): void {
+  /** Answers the story as it was read. */
+  #giveWay(stored: StoredRp): StoryState {
+    this.synced = this.#lastSaves.knownTo(stored, this.synced);
+    const read = withKnownIds(this.synced, readStory(stored));
     // First: else the member's own words, saved without an answer, would pass for newer ones from elsewhere.
-    this.#findDone(read);
+    this.findDone(stored, read);
     for (const row of newerSince(this.synced, this.data, read)) {
       this.synced = withRow(this.synced, row, true);
       this.data = withRow(this.data, row);
       this.isSpared = true;
     }
     this.#putAside(Object.entries(storiesAtOdds(this.synced, this.data, read)), read);
+    return read;
   }
 
   /** The member's words wait beside the story until they have been asked. */
@@ -167,7 +177,7 @@ export class OpenStory {
 
   /** All of it was done. */
   confirmSent(): void {
-    this.#lastSaves.add(this.synced);
+    this.#lastSaves.add(this.synced, this.stored);
     this.synced = this.sent ?? this.synced;
     this.sent = null;
   }
@@ -202,20 +212,17 @@ export class OpenStory {
   };
 
   /** Finds out what of the last save was done, from the story as it is stored now. The rest may still follow. */
-  findDone(stored: StoredRp): void {
-    this.#findDone(withKnownIds(this.synced, readStory(stored)));
-  }
-
-  #findDone(read: StoryState): void {
+  findDone(stored: StoredRp, read = withKnownIds(this.synced, readStory(stored))): void {
     if (!this.sent) return;
     findSentMemories(this.sent.memories, this.synced.memories, read.memories, this.data.memories);
-    this.synced = comparedStories(confirmed, this.synced, this.sent, read);
+    const before = this.synced;
+    this.synced = comparedStories(confirmed, before, this.sent, read);
+    if (!sameJson(before, this.synced)) this.#lastSaves.add(before, stored);
   }
 
   /** The same RP read again. Changes that could not be saved yet stay; everything else is as it was read. */
   take(stored: StoredRp): void {
-    const read = withKnownIds(this.synced, readStory(stored));
-    this.#giveWay(read);
+    const read = this.#giveWay(stored);
     // Last: it takes the words of others for what had stood there before.
     this.synced = this.#lastSaves.outlasting(this.synced, read);
     const changedSince = (mine: StoryState) => comparedStories(rebase, this.synced, mine, read);
@@ -226,15 +233,16 @@ export class OpenStory {
 
   /** Another RP, or the same one with nothing left but what was never sent. */
   open(id: string, stored: StoredRp, leftOver: LeftOver): void {
-    this.sent = null;
     this.isSpared = false;
-    this.#lastSaves.forget();
     if (id === this.id) {
+      this.sent = null;
+      this.#lastSaves.resume([]);
       const read = readStory(stored);
       this.#show(stored, read, read, this.data);
       this.keepUnsaved();
       return;
     }
+    this.leave();
     this.id = id;
     this.resume(leftOver);
     this.take(stored);
@@ -316,6 +324,13 @@ export class OpenStory {
 
   keepUnsaved(): boolean {
     return this.#works.keep(this.id, this.#unsaved);
+  }
+
+  /** The same before the story may be left. Where there is room, its next page looks after what was saved a moment ago. */
+  leave(): boolean {
+    const { synced, data, sent } = this;
+    const work = unsavedIn(synced, data, sent ?? data, this.#lastSaves.lately);
+    return this.#works.keep(this.id, work) || this.keepUnsaved();
   }
 
   on(listener: () => void): () => void {

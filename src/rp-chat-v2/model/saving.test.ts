@@ -485,7 +485,7 @@ test("what a closed page could not save goes with the next one, over what the st
   expect(titles()).toEqual(["one", "two"]);
   expect(stored.state.scene).toMatchObject({ title: "The stairs", notes: "Snow." });
   next.data.formDrafts = {};
-  next.keepUnsaved();
+  next.persist();
   expect([device.all(), tab.all()]).toEqual([{}, {}]);
   calls.length = 0;
   await (await reopened()).save();
@@ -567,7 +567,7 @@ test("two tabs keep what each could not save, and store it once", async () => {
   const next = await reopened();
   expect(next.data).toMatchObject({ sceneNotes: "Rain.", memories: [{ title: "one" }] });
   for (const tab of [other, next, model]) await tab.save();
-  expect([titles(), stored.state.scene]).toEqual([["one"], { notes: "Rain." }]);
+  expect([titles(), stored.state.scene]).toMatchObject([["one"], { notes: "Rain." }]);
 });
 
 test("of a long list the device keeps what was changed, and it goes over what each row has become", async () => {
@@ -671,5 +671,5 @@ test("a row that two devices have added has the words of both, also after a save
   stored.state.relationship = { items: [{ ...pair, trust: "Growing." }] };
   await model.refresh();
   await model.save();
-  expect(stored.state.relationship).toEqual({ items: [{ ...pair, history: "Old friends.", trust: "Growing." }] });
+  expect(stored.state.relationship?.items).toEqual([{ ...pair, history: "Old friends.", trust: "Growing." }]);
 });

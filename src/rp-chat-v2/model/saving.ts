@@ -12,6 +12,7 @@ import {
   updateRp,
 } from "../../service/playing";
 import type { Service } from "../../service/service";
+import { withSave } from "./known-saves";
 import type { OpenStory } from "./open-story";
 import { readMemories, storedMemory } from "./rows";
 import { changedDocuments, changedMemories, documentToSave, rowPatches, writesOver } from "./save-plan";
@@ -39,7 +40,7 @@ export function savingOver(story: OpenStory, service: Service): () => Promise<vo
     try {
       for (const patch of rowPatches(base, mine)) await updateRp(service, rpId, patch);
       for (const type of changedDocuments(base, mine)) {
-        const payload = documentToSave(type, base, mine, await stored());
+        const payload = withSave(documentToSave(type, base, mine, await stored()));
         await saveDocument(service, rpId, type, payload);
         story.confirm(type, payload);
       }

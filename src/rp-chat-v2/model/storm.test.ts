@@ -52,10 +52,10 @@ afterEach(() => {
 });
 
 /**
- * A member plays and writes one story on up to three devices, over a line that goes and loses answers. They close pages, play
- * somebody else, and choose between their words and newer ones. At the end each word that they didn't replace is stored, or
- * waits for their choice. Everything stands there once, and nothing that they deleted; all devices show the same, and what
- * nobody here knows is still there.
+ * A member plays and writes one story on up to three devices, also at the same moment, over a line that goes and loses answers.
+ * They close pages, play somebody else, and choose between their words and newer ones. At the end each word that they didn't
+ * replace is stored, or waits for their choice. Everything stands there once, and nothing that they deleted; all devices show
+ * the same, and what nobody here knows is still there.
  */
 async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
   vi.setSystemTime("2027-01-01");
@@ -65,11 +65,13 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
   /** Messages that arrive after their page has given them up. */
   const late: (() => unknown)[] = [];
   async function newDevice(name: string) {
-    const line = { isThere: true };
+    /** `meanwhile` happens before the next save of a document arrives. */
+    const line: { isThere: boolean; meanwhile?: (() => Promise<unknown>) | undefined } = { isThere: true };
     const edge = async (...[fn, action, input]: Parameters<typeof service.edge>) => {
       const isLate = line.isThere && action === "generate" && roll(8) === 0;
       if (isLate) late.push(() => service.edge(fn, action, input).catch(() => {}));
       if (isLate || !line.isThere) throw new TypeError("Failed to fetch");
+      if (action === "save_state") await line.meanwhile?.();
       return asStored(await service.edge(fn, action, input));
     };
     const stores = { device: storeOf(), storage: storeOf() };
@@ -180,15 +182,40 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
       say(line.isThere ? "is back" : "has no line");
       return line.isThere && model.save();
     },
-    async close(device) {
+    close(device) {
       if (!device.line.isThere) return;
-      say("closes the page and opens it again");
+      say("closes the page");
       device.model.keepUnsaved();
       device.page.isOpen = false;
-      Object.assign(device, await device.open());
-      await device.model.save();
+    },
+    /** Another device saves while this one's save is on its way, and may leave the story before that arrives. */
+    async cross(device) {
+      const other = oneOf(here.filter(({ line, page }) => line !== device.line && line.isThere && page.isOpen));
+      // Memories that had to wait go after the documents, whatever is written there meanwhile.
+      if (!other || !device.line.isThere || !device.model.isSaved) return;
+      const save = async (each: Device) => oneOf([doings.write, doings.add])?.(each);
+      device.line.meanwhile = async () => {
+        device.line.meanwhile = undefined;
+        who = other.name;
+        await save(other).catch(() => {});
+        if (roll(2) === 0) doings.close?.(other);
+        if (roll(3) === 0) await comeBack(other);
+      };
+      await save(device).catch(() => {});
+      device.line.meanwhile = undefined;
+      // Each page looks once more after a save.
+      wait(6);
+      if (other.page.isOpen) await other.model.refresh().then(other.model.save);
     },
   };
+
+  /** Whoever comes back opens the story anew. */
+  async function comeBack(device: Device): Promise<void> {
+    if (device.page.isOpen) return;
+    diary.push(`${device.name} opens the story again`);
+    Object.assign(device, await device.open());
+    await device.model.save().catch(() => {});
+  }
 
   function given(chosen: string, other: string): void {
     say(`chooses "${chosen}" over "${other}"`);
@@ -200,6 +227,7 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
     if (roll(8) === 0) await late.shift()?.();
     const device = oneOf(here);
     who = device.name;
+    await comeBack(device);
     // It stands over the page until it is answered.
     const [question] = questionsIn(device.model.data);
     const doing = oneOf(["write", "write", "write", "tell", "tell", "tell", ...Object.keys(doings)]);
@@ -211,6 +239,7 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
   service.trouble.clear();
   for (const { line } of here) line.isThere = true;
   for (const arrive of late) await arrive();
+  for (const device of here) await comeBack(device);
   for (const { model } of here) while (model.data.draft) await model.run("user", model.data.draft);
   // Changes that crossed go back and forth until some time has passed.
   for (const seconds of [0, 0, 0, 0, 15]) {

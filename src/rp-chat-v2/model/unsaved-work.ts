@@ -2,9 +2,10 @@ import { newId } from "../../kit/ids";
 import { jsonCopy, sameJson } from "../../kit/json";
 import type { LastingStore } from "../../kit/lasting-store";
 import type { OpenPages } from "../../kit/open-pages";
-import { type Fields, isRecord, recordOf } from "../../kit/read";
+import { eachOf, type Fields, isRecord, recordOf, recordsOf, textOf } from "../../kit/read";
 import { areRows, rebase } from "../../kit/rebase";
 import { readJson } from "../../kit/storage";
+import type { LastSave } from "./last-saves";
 import { withDetailsApart } from "./persona";
 import type { StoryState } from "./story-data";
 import { comparedFields, readStory, WRITABLE } from "./story-state";
@@ -16,9 +17,11 @@ export interface UnsavedWork {
   mine: Partial<StoryState>;
   /** As they were sent without an answer, where the member has changed them since. */
   sent: Partial<StoryState>;
+  /** What was saved a moment ago: another device may still write over it once the page is closed. */
+  last: readonly LastSave<Partial<StoryState>>[];
 }
 
-const NOTHING: UnsavedWork = { base: {}, mine: {}, sent: {} };
+const NOTHING: UnsavedWork = { base: {}, mine: {}, sent: {}, last: [] };
 const NOTHING_KEPT = JSON.stringify(NOTHING);
 
 export interface UnsavedWorks {
@@ -82,30 +85,41 @@ export function unsavedWorksIn(device: LastingStore, pages: OpenPages, member: (
   };
 }
 
-/** What two pages left, as one. */
+/** What two pages left, as one. Of a list each has the rows that it changed. */
 function together(one: UnsavedWork, other: UnsavedWork): UnsavedWork {
   const inBoth = WRITABLE.filter((name) => name in one.mine && name in other.mine);
+  const base = {
+    ...other.base,
+    ...one.base,
+    ...comparedFields(rebase, inBoth, [readStory({}), other.base, one.base]),
+  };
+  const withOne = comparedFields(rebase, inBoth, [one.base, one.mine, base]);
   return {
-    // Of a list each has the rows that it changed.
-    base: { ...other.base, ...one.base, ...comparedFields(rebase, inBoth, [readStory({}), other.base, one.base]) },
-    mine: { ...other.mine, ...one.mine, ...comparedFields(rebase, inBoth, [other.base, other.mine, one.mine]) },
+    base,
+    mine: { ...other.mine, ...one.mine, ...comparedFields(rebase, inBoth, [other.base, other.mine, withOne]) },
     sent: { ...other.sent, ...one.sent },
+    last: [...other.last, ...one.last],
   };
 }
 
 /** `sent` is what the service may have stored without this page knowing. */
-export function unsavedIn(synced: StoryState, data: StoryState, sent: StoryState): UnsavedWork {
-  const work: Record<keyof UnsavedWork, Fields> = { base: {}, mine: {}, sent: {} };
+export function unsavedIn(
+  synced: StoryState,
+  data: StoryState,
+  sent: StoryState,
+  last: readonly LastSave[] = [],
+): UnsavedWork {
+  const work = { base: {}, mine: {}, sent: {}, last: last.map((save) => ({ ...save, story: {} })) };
   for (const name of WRITABLE) {
-    const versions = [synced[name], data[name], sent[name]];
-    const isSentAsItIs = sameJson(sent[name], data[name]);
-    if (isSentAsItIs && sameJson(synced[name], data[name])) continue;
-    const [base, mine, underway] = withoutCommonRows(versions);
+    const versions = [synced, data, sent, ...last.map(({ story }) => story)].map((story) => story[name]);
+    if (versions.every((each) => sameJson(each, synced[name]))) continue;
+    const [base, mine, underway, ...before] = withoutCommonRows(versions);
     Object.assign(work.base, { [name]: base });
     Object.assign(work.mine, { [name]: mine });
-    if (!isSentAsItIs) Object.assign(work.sent, { [name]: underway });
+    if (!sameJson(sent[name], data[name])) Object.assign(work.sent, { [name]: underway });
+    for (const [at, { story }] of work.last.entries()) Object.assign(story, { [name]: before[at] });
   }
-  return jsonCopy(work) as UnsavedWork;
+  return jsonCopy(work);
 }
 
 /**
@@ -137,13 +151,16 @@ function readWork(value: unknown): UnsavedWork {
   const base = withDetailsApart(recordOf(work.base));
   const mine = withDetailsApart(recordOf(work.mine), base);
   const sent = withDetailsApart(recordOf(work.sent), mine);
+  const last = recordsOf(work.last).map(({ story, at, known }) => {
+    return { story: recordOf(story), at: Number(at), known: eachOf(known, textOf) };
+  });
   const usual = readStory({});
-  const kept = WRITABLE.filter((name) =>
-    [base, mine, { ...mine, ...sent }].every((story) => isAlike(story[name], usual[name])),
-  );
+  const versions = [base, mine, { ...mine, ...sent }, ...last.map(({ story }) => ({ ...base, ...story }))];
+  const kept = WRITABLE.filter((name) => versions.every((story) => isAlike(story[name], usual[name])));
   const of = (story: Fields) =>
     Object.fromEntries(kept.flatMap((name) => (name in story ? [[name, story[name]]] : [])));
-  return { base: of(base), mine: of(mine), sent: of(sent) };
+  const before = last.map((save) => ({ ...save, story: of(save.story) }));
+  return { base: of(base), mine: of(mine), sent: of(sent), last: before };
 }
 
 const isAlike = (value: unknown, usual: unknown): boolean =>
