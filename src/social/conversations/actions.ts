@@ -1,5 +1,6 @@
 import { apart } from "../../kit/direction";
 import { socialLayer } from "../data";
+import { stayingHere } from "../hub/address";
 import type { HubNavigation } from "../hub/view";
 import { report } from "../kit/report";
 import { confirm } from "../kit/sheet";
@@ -50,7 +51,8 @@ export async function leaveGroup({ id, title }: Conversation, nav: HubNavigation
     danger: true,
   });
   if (!isSure) return;
+  const isHere = stayingHere();
   await socialLayer().leaveGroup(id);
   toast(`You left ${apart(title)}.`);
-  nav.go("messages", {}, { replace: true });
+  if (isHere()) nav.go("messages", {}, { replace: true });
 }

@@ -9,6 +9,7 @@ import { parseJson, recordOf, textOf } from "../../kit/read";
 import { allFit } from "../../kit/whole-texts";
 import { normalizeError } from "../contracts";
 import { socialLayer } from "../data";
+import { stayingHere } from "../hub/address";
 import type { SocialView } from "../hub/view";
 import { avatar, button } from "../kit/controls";
 import { onPress } from "../kit/press";
@@ -106,6 +107,7 @@ export const editProfile: SocialView = async (place, _params, hub) => {
       website: said("website"),
       avatarUrl: picture,
     });
+    const isHere = stayingHere();
     let after: PublicUserProfile;
     try {
       after = await socialLayer().updateMyProfile(patch);
@@ -120,9 +122,10 @@ export const editProfile: SocialView = async (place, _params, hub) => {
     typed.keep("");
     nothingUnsaved(form);
     toast(savedWords(patch, before, after));
-    const isHere = form.isConnected;
+    // It begins the hub anew: whoever has gone on to a conversation would lose it from sight.
+    if (!isHere()) return;
     socialLayer().sessionChanged();
-    if (isHere) setTimeout(() => hub.nav.go("profile", {}, { replace: true }));
+    setTimeout(() => hub.nav.go("profile", {}, { replace: true }));
   }
 
   form.addEventListener("submit", (event) => event.preventDefault());

@@ -119,6 +119,26 @@ test("a conversation that is found late leads nobody away from where they have g
   }
 });
 
+test("a profile that is saved late begins nothing anew around whoever has gone on meanwhile", async () => {
+  let answer = () => {};
+  const place = await show(editProfile, {
+    getProfile: async () => profileOf(ana),
+    updateMyProfile: () =>
+      new Promise((done) => {
+        answer = () => done(profileOf(ana));
+      }),
+  });
+  press(place, "Save profile");
+  await expect.poll(() => place.querySelector("[data-busy]")).not.toBeNull();
+  history.pushState({ social: true, depth: 2 }, "");
+  const heard = vi.fn();
+  socialLayer().onChange(heard);
+  answer();
+  await expect.poll(() => place.querySelector("[data-busy]")).toBeNull();
+  expect(toast()).toBe("Profile saved.");
+  expect(heard).not.toHaveBeenCalled();
+});
+
 test("a comment that wasn't taken stays typed", async () => {
   const place = await show((area) => likesAndComments(area, { contentId: "refused" }).then(() => undefined), {
     session: async () => ({ userId: "a", profile: ana }),
