@@ -1,3 +1,4 @@
+import { OWNER_KEY } from "../../backend/transport/account-data";
 import { storedMemberId } from "../../backend/transport/session-storage";
 import { openOrReturn } from "../../chrome/back/history-trail";
 import { nothingUnsaved } from "../../infrastructure/typed-work";
@@ -168,7 +169,7 @@ export function draftPage(root: HTMLElement, parts: DraftPageParts): DraftPage {
   }
   window.addEventListener("storage", ({ key }) => {
     if (key === null || key === listKey) catchUp();
-    else if (keys.includes(key)) show();
+    else if (keys.includes(key) || key === OWNER_KEY) show();
   });
   // Browsers put into the fields of a page that they bring back what stood there when it was left.
   window.addEventListener("pageshow", ({ persisted }) => (persisted ? catchUp() : show()));

@@ -1,3 +1,4 @@
+import { isOwnData } from "../../backend/account-store";
 import { storedMemberId } from "../../backend/transport/session-storage";
 import { isPictureData, pictureAddress } from "../../kit/address";
 import { draw, html } from "../../kit/html";
@@ -32,6 +33,12 @@ export function whoseSheet(
   let told: { element: HTMLElement; before: Shown } | null = null;
 
   function show(draft: Fields): void {
+    // Another tab has the device for a member of its own: this one's draft is back as soon as they are.
+    if (storedMemberId() && !isOwnData()) {
+      shown = NOBODY;
+      if (told?.element.isConnected) dialog.close();
+      return;
+    }
     const [before, title] = [shown, titleOf(draft)];
     shown = { id: wordOf(draft.id), title, isOfStory: Boolean(draft.story), owner: storedMemberId() ?? "" };
     const isGone = before.id !== "" && before.id !== shown.id && !versions.areOne({ ...before }, { ...shown });
