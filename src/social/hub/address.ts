@@ -36,7 +36,11 @@ export const entryIn = (state: unknown): HubEntry | null =>
 
 /** For an answer that comes late: whether its member is still on the screen that they are on now, however often it was redrawn. */
 export function stayingHere(): () => boolean {
-  const screen = () => `${entryIn(history.state)?.depth} ${withParam(location.search, "tab", null)}`;
+  const screen = () => {
+    // A view keeps more in its address: the chosen tab, or what was searched for.
+    const { view, id, user } = paramsOf(location.search);
+    return JSON.stringify([entryIn(history.state)?.depth, view, id, user]);
+  };
   const here = screen();
   return () => screen() === here;
 }

@@ -71,9 +71,11 @@ it("a view that was left while it loaded changes nothing any more, and is ended"
   thread.hub.setTitle("Ben");
   thread.hub.setChrome("chat");
   thread.hub.setParam("id", "2");
+  void thread.hub.refresh();
   thread.show();
   await expect.poll(() => thread.left).toHaveBeenCalled();
   expect([shown(), heading(), location.search]).toEqual(["discover", "Social", address]);
+  expect(asked).toHaveLength(3);
   expect(document.body.classList.contains("sx-chat-mode")).toBe(false);
   // What it does on its way out still leads on.
   thread.hub.nav.go("feed");

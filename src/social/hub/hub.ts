@@ -17,7 +17,7 @@ import { closeSheets } from "../kit/sheet";
 import { errorState, fill } from "../kit/states";
 import { toast } from "../kit/toast";
 import { VIEW_BUILDERS } from "../people/builders";
-import { entryIn, forNewSession, hubQuery, paramsOf, wayUp, withParam } from "./address";
+import { entryIn, forNewSession, hubQuery, paramsOf, stayingHere, wayUp, withParam } from "./address";
 import { bringCreationView, communityPage, hasCreationView } from "./creation-place";
 import { isChatMode, setChatMode, setHead, showHead } from "./head";
 import { hubMember } from "./member";
@@ -147,22 +147,28 @@ function startHub(root: HTMLElement, views: SocialViews): void {
     }, SLOW);
   }
 
-  const contextOf = (session: HubContext["session"], view: ViewName, current: () => boolean): HubContext => ({
-    session,
-    nav,
-    setTitle(text) {
-      if (current() && !isRoot(view)) setHead(text, "");
-    },
-    setChrome(mode) {
-      if (current()) setChatMode(mode === "chat");
-    },
-    setParam(name, value) {
-      if (current())
-        history.replaceState(history.state, "", location.pathname + withParam(location.search, name, value));
-    },
-    refresh,
-    updateBadges: () => void member.count(),
-  });
+  function contextOf(session: HubContext["session"], view: ViewName, current: () => boolean): HubContext {
+    const isHere = stayingHere();
+    return {
+      session,
+      nav,
+      setTitle(text) {
+        if (current() && !isRoot(view)) setHead(text, "");
+      },
+      setChrome(mode) {
+        if (current()) setChatMode(mode === "chat");
+      },
+      setParam(name, value) {
+        if (current())
+          history.replaceState(history.state, "", location.pathname + withParam(location.search, name, value));
+      },
+      // It may come late, and whoever writes elsewhere by then would lose letters.
+      refresh: async () => {
+        if (isHere()) await render();
+      },
+      updateBadges: () => void member.count(),
+    };
+  }
 
   function layerChanged(change: SocialChange): void {
     member.forget();
