@@ -83,9 +83,10 @@ const START_HIDDEN = `<script>
       }, 3000);
     </script>`;
 
+/** A phone's keyboard makes the window smaller, so that dialogs and what stands at the foot keep above it. */
 const commonHead = (
   root: string,
-) => `<meta name="viewport" content="width=device-width, initial-scale=1, viewport-fit=cover">
+) => `<meta name="viewport" content="width=device-width, initial-scale=1, viewport-fit=cover, interactive-widget=resizes-content">
     <meta name="theme-color" content="#140d1d">
     <link rel="icon" type="image/png" href="${root}assets/web-icons/icon-192.png">
     <link rel="manifest" href="${root}manifest.webmanifest">
