@@ -65,8 +65,7 @@ export function ignoreSecondTap(first: MouseEvent): void {
   const closedAt = performance.now();
   const done = new AbortController();
   const heard = (event: MouseEvent) => {
-    const isNear = Math.hypot(event.clientX - first.clientX, event.clientY - first.clientY) < FINGER;
-    const isSecond = !isByKeyboard(event) && isNear && event.timeStamp - closedAt < SECOND_TAP;
+    const isSecond = !isByKeyboard(event) && isNear(event, first) && event.timeStamp - closedAt < SECOND_TAP;
     if (!isSecond) return done.abort();
     event.preventDefault();
     event.stopImmediatePropagation();
@@ -75,6 +74,37 @@ export function ignoreSecondTap(first: MouseEvent): void {
   // A busy page hears the second tap late.
   setTimeout(() => done.abort(), 3 * SECOND_TAP);
 }
+
+/**
+ * Whoever taps a slow phone again means what they have tapped before. What has come up in its place, such as a menu's
+ * button below the cross of a tool, is left alone until it can have been seen.
+ */
+export function impatientTaps(): void {
+  const controls = "a, button, label, summary, [role=option]";
+  let first: MouseEvent | null = null;
+  let pressed: Element | null = null;
+  let heardAt = 0;
+  const isMeant = (event: MouseEvent) => {
+    if (!first || !pressed || !isNear(event, first) || event.timeStamp - heardAt >= SECOND_TAP) return true;
+    const below = document.elementFromPoint(first.clientX, first.clientY)?.closest(controls);
+    return below === pressed || Boolean(below?.isEqualNode(pressed));
+  };
+  const hear = (event: PointerEvent) => {
+    if (event.pointerType !== "touch") return;
+    if (isMeant(event)) {
+      first = event;
+      pressed = closestTo(event, controls);
+    } else {
+      event.preventDefault();
+      event.stopImmediatePropagation();
+    }
+    heardAt = performance.now();
+  };
+  window.addEventListener("click", hear, { capture: true });
+}
+
+const isNear = (one: MouseEvent, other: MouseEvent): boolean =>
+  Math.hypot(one.clientX - other.clientX, one.clientY - other.clientY) < FINGER;
 
 const FINGER = 30;
 
