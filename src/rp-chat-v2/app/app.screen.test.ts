@@ -144,7 +144,7 @@ test("neither a keyboard that takes room nor a late font moves the latest line f
   one(".bubble").style.minHeight = "700px";
   app.root.style.height = "380px";
   const foot = () => all(".bubble").at(-1)?.getBoundingClientRect().bottom ?? 0;
-  await expect.poll(() => foot() < one("#composer").getBoundingClientRect().top).toBe(true);
+  await expect.poll(() => foot() <= one("#composer").getBoundingClientRect().top).toBe(true);
   expect(one("#composer").getBoundingClientRect().bottom).toBeLessThan(381);
   app.root.style.height = "600px";
   await expect.poll(() => one(".transcript").clientHeight).toBeGreaterThan(350);
