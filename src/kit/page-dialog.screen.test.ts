@@ -5,16 +5,15 @@ import { partOf } from "./part-of";
 
 it("asks before it lets go of words, and not of a switch that has done its work", async () => {
   const dialog = pageDialog();
-  const closeAfter = async (change: (dialog: HTMLElement) => void) => {
+  const staysOpen = (change: (dialog: HTMLElement) => void) => {
     const shown = dialog.show("Options", html`<input type="checkbox"><input name="title">`);
     change(shown);
     partOf(shown, "[data-close]").click();
-    // The question follows in the next turn.
-    await new Promise((done) => setTimeout(done));
-    return shown.isConnected;
+    return shown.matches("[open]");
   };
-  expect(await closeAfter((shown) => partOf(shown, "[type=checkbox]").click())).toBe(false);
+  expect(staysOpen((shown) => partOf(shown, "[type=checkbox]").click())).toBe(false);
   const typed = new Event("input", { bubbles: true });
-  expect(await closeAfter((shown) => partOf(shown, "[name=title]").dispatchEvent(typed))).toBe(true);
+  expect(staysOpen((shown) => partOf(shown, "[name=title]").dispatchEvent(typed))).toBe(true);
+  await expect.poll(() => document.body.textContent).toContain("Discard your changes?");
   for (const open of document.querySelectorAll("dialog")) open.remove();
 });
