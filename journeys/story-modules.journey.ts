@@ -363,11 +363,16 @@ test("a scene is corrected, its threads kept apart, and its flow chosen by keybo
   // The refusal comes when the member has already gone on.
   await page.getByRole("button", { name: "Add story thread" }).click();
   await dialog.getByRole("textbox", { name: "Thread" }).fill("The third bell");
-  const refuse = { status: 409, error: "Not now." };
-  await backend.fault({ call: "functions/zeduzururizi-core/save_state", member: member.email, delay: 500, refuse });
+  const refusal = await backend.hold({
+    call: "functions/zeduzururizi-core/save_state",
+    member: member.email,
+    refuse: { status: 409, error: "Not now." },
+  });
   await dialog.getByRole("button", { name: "Save thread" }).click();
+  await refusal.arrived();
   await page.keyboard.press("Escape");
   await page.getByRole("button", { name: "Return to RP" }).click();
+  await refusal.release();
   await expect(page.locator("#toast")).toHaveText("Not now.");
   await openModule(page, rpId, "scenes");
   await page.getByRole("button", { name: "Open Threads" }).click();
