@@ -41,12 +41,12 @@ export class LastSaves {
   knownTo({ state }: StoredRp, saved: StoryState): StoryState {
     const before = Object.entries(DOCUMENTS).flatMap(([type, table]) => {
       const unknown = this.#before.find(({ known }) => isUnknownTo(state[type], known[type]));
-      return Object.entries(unknown?.story ?? {}).filter(([name]) => name in table);
+      return unknown ? [partOf(unknown.story, table)] : [];
     });
     if (before.length === 0 || this.#goesAgain === 0) return saved;
     this.#goesAgain -= 1;
     for (const save of this.#before) save.known = eachOf(state, savesIn);
-    return { ...saved, ...Object.fromEntries(before) };
+    return Object.assign({}, saved, ...before);
   }
 
   insist(): void {
@@ -61,17 +61,23 @@ export class LastSaves {
   isUndone = (place: string, read: StoryState): boolean =>
     this.lately.some(({ story }) => textAt(story, place) === textAt(read, place));
 
-  /** What of the saved story has outlasted the others' saves. The rest goes again. */
-  outlasting(saved: StoryState, read: StoryState): StoryState {
+  /** What of the saved story has outlasted the others' saves, as far as no document tells of them. The rest goes again. */
+  outlasting({ state }: StoredRp, saved: StoryState, read: StoryState): StoryState {
     this.#before = this.lately;
     if (this.#goesAgain === 0) return saved;
-    const left = this.#before.reduce((sent, { story }) => withoutOverwritten(story, sent, read), saved);
+    const telling = Object.entries(DOCUMENTS).filter(([type]) => savesIn(state[type]));
+    const untold = Object.assign({}, read, ...telling.map(([, table]) => partOf(saved, table)));
+    const left = this.#before.reduce((sent, { story }) => withoutOverwritten(story, sent, untold), saved);
     for (const each of this.#before) each.story = comparedStories(rebase, saved, each.story, read);
     if (sameJson(left, saved)) return saved;
     this.#goesAgain -= 1;
     return left;
   }
 }
+
+/** What of the story a document holds. */
+const partOf = (story: StoryState, table: object): Partial<StoryState> =>
+  Object.fromEntries(Object.entries(story).filter(([name]) => name in table));
 
 function withoutOverwritten(before: StoryState, sent: StoryState, read: StoryState): StoryState {
   // Memories are stored one by one: nobody writes over their list, so that a missing one was deleted, or isn't shown.

@@ -224,7 +224,7 @@ export class OpenStory {
   take(stored: StoredRp): void {
     const read = this.#giveWay(stored);
     // Last: it takes the words of others for what had stood there before.
-    this.synced = this.#lastSaves.outlasting(this.synced, read);
+    this.synced = this.#lastSaves.outlasting(stored, this.synced, read);
     const changedSince = (mine: StoryState) => comparedStories(rebase, this.synced, mine, read);
     const sent = this.sent && changedSince(this.sent);
     this.#show(stored, read, changedSince(this.data), this.data);

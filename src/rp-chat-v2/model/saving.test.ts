@@ -80,6 +80,17 @@ test("what another device has written over without knowing of it is saved again,
   expect([model.isSaved, places().length]).toEqual([true, 3]);
 });
 
+test("what another device deletes right after it was saved stays away", async () => {
+  const { model, reopened, stored } = await opened();
+  const other = await reopened();
+  await model.change(({ bible }) => void bible[6]?.push({ id: "Cellar", title: "Cellar", text: "", source: "manual" }));
+  await other.refresh();
+  await other.change(({ bible }) => void bible[6]?.pop());
+  await model.refresh();
+  await model.save();
+  expect(stored.state.world_bible?.locations).toEqual([]);
+});
+
 test("what was reworded at once goes again where another device has brought back its first wording", async () => {
   const { model, stored } = await opened({ scene: { notes: "Dry." } });
   for (const notes of ["Rain.", "Snow."]) await model.change((data) => Object.assign(data, { sceneNotes: notes }));

@@ -134,8 +134,6 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
       const title = oneOf(titlesIn(model.data.bible[LOCATIONS]).filter((each) => rooms.get(each) === "heard of"));
       if (!title) return;
       rooms.set(title, "deleted");
-      // What is gone a moment after it was added counts as written over, and comes back.
-      wait(15);
       say(`deletes ${title}`);
       return model.change(({ bible }) => {
         bible[LOCATIONS] = bible[LOCATIONS]?.filter((each) => each.title !== title) ?? [];
