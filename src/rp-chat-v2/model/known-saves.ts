@@ -10,11 +10,14 @@ const NAMED = 20;
 
 export const savesIn = (document: unknown): string => textOf(recordOf(document)[PLACE]);
 
-/** The first one follows an empty name, so that even two first saves have one before them in common. */
-export const withSave = (document: Fields): Fields => ({
-  ...document,
-  [PLACE]: [...savesIn(document).split(" "), newId().slice(0, 8)].slice(-NAMED).join(" "),
-});
+/**
+ * `before` is the stored document that this one replaces. The first save follows its length, so that two first saves have
+ * something before them in common, unless the document was written anew between them, by somebody who forgets the names.
+ */
+export function withSave(document: Fields, before: Fields): Fields {
+  const known = savesIn(before) || String(JSON.stringify(before).length);
+  return { ...document, [PLACE]: [...known.split(" "), newId().slice(0, 8)].slice(-NAMED).join(" ") };
+}
 
 /** Whether the document lacks the last of these saves, and has one before it. */
 export function isUnknownTo(document: unknown, saves = ""): boolean {

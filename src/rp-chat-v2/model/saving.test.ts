@@ -80,10 +80,14 @@ test("what another device has written over without knowing of it is saved again,
   expect([model.isSaved, places().length]).toEqual([true, 3]);
 });
 
-test("what another device deletes right after it was saved stays away", async () => {
+test.each([
+  ["", () => {}],
+  [", also where the service writes the document anew meanwhile", (document: Fields) => delete document.last_saves],
+])("what another device deletes right after it was saved stays away%s", async (_case, writeAnew) => {
   const { model, reopened, stored } = await opened();
   const other = await reopened();
   await model.change(({ bible }) => void bible[6]?.push({ id: "Cellar", title: "Cellar", text: "", source: "manual" }));
+  writeAnew(recordOf(stored.state.world_bible));
   await other.refresh();
   await other.change(({ bible }) => void bible[6]?.pop());
   await model.refresh();

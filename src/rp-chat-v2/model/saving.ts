@@ -1,4 +1,5 @@
 import { refusedTheRequest, wasRefused } from "../../account/refused";
+import { recordOf } from "../../kit/read";
 import { rebase } from "../../kit/rebase";
 import { readCurrentRp } from "../../service/current-rp";
 import {
@@ -40,7 +41,8 @@ export function savingOver(story: OpenStory, service: Service): () => Promise<vo
     try {
       for (const patch of rowPatches(base, mine)) await updateRp(service, rpId, patch);
       for (const type of changedDocuments(base, mine)) {
-        const payload = withSave(documentToSave(type, base, mine, await stored()));
+        const read = await stored();
+        const payload = withSave(documentToSave(type, base, mine, read), recordOf(read.state[type]));
         await saveDocument(service, rpId, type, payload);
         story.confirm(type, payload);
       }
