@@ -87,7 +87,8 @@ export function impatientTaps(): void {
   const isMeant = (event: MouseEvent) => {
     if (!first || !pressed || !isNear(event, first) || event.timeStamp - heardAt >= SECOND_TAP) return true;
     const below = document.elementFromPoint(first.clientX, first.clientY)?.closest(controls);
-    return below === pressed || Boolean(below?.isEqualNode(pressed));
+    // The next step has its "Next" at the same place.
+    return below === pressed || (below ? nameOf(below) === nameOf(pressed) : false);
   };
   const hear = (event: PointerEvent) => {
     if (event.pointerType !== "touch") return;
@@ -102,6 +103,8 @@ export function impatientTaps(): void {
   };
   window.addEventListener("click", hear, { capture: true });
 }
+
+const nameOf = (control: Element): string => control.ariaLabel ?? control.textContent.trim();
 
 const isNear = (one: MouseEvent, other: MouseEvent): boolean =>
   Math.hypot(one.clientX - other.clientX, one.clientY - other.clientY) < FINGER;
