@@ -1,13 +1,13 @@
 import { knownMember } from "../account/known-member";
 import { memberAccount } from "../account/member-account";
 import { type Backend, currentMemberId } from "../backend/client";
+import { knownPictures, learnPictures } from "../device/scenario-pictures";
 import { cssPicture } from "../kit/address";
 import { apart } from "../kit/direction";
 import { draw, html } from "../kit/html";
 import { deviceStore } from "../kit/storage";
 import { listRps, type SavedRp } from "../service/stories";
-import { chatAddress } from "./open-chat";
-import { knownPictures, learnPictures } from "./scenario-pictures";
+import { chatAddress } from "../starting/open-chat";
 import { hasStoryToContinue, storyToContinue } from "./story-to-continue";
 import { offerWayIn } from "./way-in";
 

@@ -4,8 +4,8 @@ import { mapItem } from "../backend/transport/records";
 import { announceNow } from "../kit/events";
 import { draw, html } from "../kit/html";
 import { pause } from "../kit/wait";
+import { start } from "../starting/start-rp";
 import { liveLibrary } from "./live-library";
-import { start } from "./start-rp";
 
 /** Answers are kept back until the test lets them go, each to the member who asked. */
 let member: { id: string } | null;

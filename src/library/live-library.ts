@@ -1,14 +1,14 @@
 import "./library-page.css";
 import type { ContentItem } from "../backend/transport/records";
 import { partner, publish } from "../kit/publish";
+import { start } from "../starting/start-rp";
+import { wantedStart } from "../starting/wanted-start";
 import { cataloguePage } from "./catalogue-page";
 import { homePage } from "./home-page";
 import { myRpsPage } from "./my-rps-page";
 import { preview } from "./preview";
 import { emptyShelf } from "./shelf";
-import { start } from "./start-rp";
 import { storyCards } from "./story-card";
-import { wantedStart } from "./wanted-start";
 
 declare global {
   interface Window {

@@ -2,6 +2,7 @@ import { signInLink } from "../account/sign-in-link";
 import { type Backend, currentMemberId } from "../backend/client";
 import { keepPlace } from "../chrome/back/kept-place";
 import { beginAnewForOthers } from "../device/device-changes";
+import { knownPictures, learnPictures } from "../device/scenario-pictures";
 import { showInstead } from "../kit/card-list";
 import { counted } from "../kit/counted";
 import { hear } from "../kit/events";
@@ -17,7 +18,6 @@ import { notice } from "./notice";
 import { openRpOptions } from "./rp-options";
 import { rpRows, showPicture } from "./rp-row";
 import { type RpView, rpsToShow } from "./rps-to-show";
-import { knownPictures, learnPictures } from "./scenario-pictures";
 import { storyToContinue } from "./story-to-continue";
 
 /** My RPs: every story the member plays, to be found, sorted, opened and put away. */

@@ -7,9 +7,9 @@ import { pageAddress, pictureAddress } from "../kit/address";
 import { html, type Markup } from "../kit/html";
 import { partner } from "../kit/publish";
 import { recordOf, textOf } from "../kit/read";
-import { actionButton } from "./action-button";
-import { start } from "./start-rp";
-import { openStoryDialog } from "./story-dialog";
+import { actionButton } from "../starting/action-button";
+import { start } from "../starting/start-rp";
+import { openStoryDialog } from "../starting/story-dialog";
 import { genreTags, storyText } from "./story-words";
 
 /** A closer look at a story, a character or a world, and the way into it. */

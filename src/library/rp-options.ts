@@ -7,9 +7,9 @@ import { partner } from "../kit/publish";
 import { reasonOf } from "../kit/reason";
 import { say } from "../kit/status";
 import { archiveRp, type SavedRp } from "../service/stories";
+import { actionButton } from "../starting/action-button";
+import { openStoryDialog } from "../starting/story-dialog";
 import type {} from "../texting/gate";
-import { actionButton } from "./action-button";
-import { openStoryDialog } from "./story-dialog";
 
 export interface RpOptions {
   backend: Backend;

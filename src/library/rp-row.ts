@@ -5,8 +5,8 @@ import { type CardList, cardList } from "../kit/card-list";
 import { apart } from "../kit/direction";
 import { html, type Markup } from "../kit/html";
 import type { SavedRp } from "../service/stories";
+import { chatAddress } from "../starting/open-chat";
 import { describeCard } from "./favourites/starred-cards";
-import { chatAddress } from "./open-chat";
 import "./rp-row.css";
 
 export interface RpRowUse {

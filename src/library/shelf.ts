@@ -1,6 +1,7 @@
 import { type Backend, currentMemberId } from "../backend/client";
 import type { ContentItem } from "../backend/transport/records";
 import { storedMemberId } from "../backend/transport/session-storage";
+import { rememberPictures } from "../device/scenario-pictures";
 import { hear } from "../kit/events";
 import { latest } from "../kit/latest";
 import { partner } from "../kit/publish";
@@ -8,7 +9,6 @@ import { reasonOf } from "../kit/reason";
 import { withTimeout } from "../kit/wait";
 import { listPublished, PUBLISHED_KINDS } from "../service/library";
 import { notice } from "./notice";
-import { rememberPictures } from "./scenario-pictures";
 
 /** What a page has loaded of the library, and how it shows that. */
 export interface Shelf {

@@ -6,10 +6,10 @@ import { closestTo } from "../kit/closest-to";
 import { apart } from "../kit/direction";
 import { attributes, html, type Markup } from "../kit/html";
 import { newId } from "../kit/ids";
-import { actionButton } from "./action-button";
+import { actionButton } from "../starting/action-button";
+import { start } from "../starting/start-rp";
 import { describeCard } from "./favourites/starred-cards";
 import { preview } from "./preview";
-import { start } from "./start-rp";
 import { genreTags, storyText } from "./story-words";
 import "./story-card.css";
 

@@ -1,6 +1,6 @@
 import { icon } from "../../chrome/icons/registry";
 import "./editor.css";
-import { nothingUnsaved } from "../../infrastructure/typed-work";
+import { nothingUnsaved } from "../../backend/typed-work";
 import { whileBusy } from "../../kit/busy";
 import { askToDiscard, closeCross, type Dialog, openDialog } from "../../kit/dialog";
 import { html, type Markup } from "../../kit/html";

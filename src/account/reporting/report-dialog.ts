@@ -1,7 +1,7 @@
 import "./reporting.css";
 import { currentMemberId } from "../../backend/client";
 import { SIGN_IN_FIRST } from "../../backend/transport/session";
-import { nothingUnsaved } from "../../infrastructure/typed-work";
+import { nothingUnsaved } from "../../backend/typed-work";
 import { whileBusy } from "../../kit/busy";
 import { openDialog } from "../../kit/dialog";
 import { hear } from "../../kit/events";

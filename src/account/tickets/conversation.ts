@@ -1,5 +1,5 @@
 import type { Backend } from "../../backend/client";
-import { nothingUnsaved } from "../../infrastructure/typed-work";
+import { nothingUnsaved } from "../../backend/typed-work";
 import { whileBusy } from "../../kit/busy";
 import { draw, html, type Markup } from "../../kit/html";
 import { type Conversation, loadTicket, replyToTicket, type TicketMessage } from "../../service/support";

@@ -1,4 +1,4 @@
-import { nothingUnsaved } from "../../infrastructure/typed-work";
+import { nothingUnsaved } from "../../backend/typed-work";
 import { whileBusy } from "../../kit/busy";
 import { attributes, draw, html } from "../../kit/html";
 import { partOf } from "../../kit/part-of";

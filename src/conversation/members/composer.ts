@@ -1,5 +1,5 @@
 import "../composer.css";
-import { nothingUnsaved } from "../../infrastructure/typed-work";
+import { nothingUnsaved } from "../../backend/typed-work";
 import { isEnterToSend } from "../../kit/enter-key";
 import { elementOf } from "../../kit/html";
 import { partOf } from "../../kit/part-of";

@@ -1,6 +1,6 @@
 import { accountStore } from "../../backend/account-store";
 import { typedText } from "../../backend/typed-text";
-import { nothingUnsaved } from "../../infrastructure/typed-work";
+import { nothingUnsaved } from "../../backend/typed-work";
 import { chooseOption } from "../../kit/choose-option";
 import { closeCross, openDialog } from "../../kit/dialog";
 import { attributes, html, type Markup } from "../../kit/html";

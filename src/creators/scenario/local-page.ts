@@ -1,8 +1,8 @@
 import { accountStore } from "../../backend/account-store";
+import { nothingUnsaved } from "../../backend/typed-work";
 import { icon } from "../../chrome/icons/registry";
 import { CHARACTER_LIBRARY_KEY } from "../../device/character-library";
 import { whenDeviceChanges } from "../../device/device-changes";
-import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { pageAddress } from "../../kit/address";
 import { draw, html } from "../../kit/html";
 import { markChosen } from "../../kit/mark-chosen";

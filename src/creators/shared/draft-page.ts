@@ -1,7 +1,7 @@
 import { OWNER_KEY } from "../../backend/transport/account-data";
 import { storedMemberId } from "../../backend/transport/session-storage";
+import { nothingUnsaved } from "../../backend/typed-work";
 import { openOrReturn } from "../../chrome/back/history-trail";
-import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { draw, html, type Markup } from "../../kit/html";
 import { pageDialog } from "../../kit/page-dialog";
 import { partOf } from "../../kit/part-of";

@@ -1,8 +1,8 @@
 import { accountStore } from "../../backend/account-store";
+import { nothingUnsaved } from "../../backend/typed-work";
 import { icon } from "../../chrome/icons/registry";
 import { heldMenu, holdable } from "../../chrome/menus/card-menus";
 import { beginAnewForOthers, whenDeviceChanges } from "../../device/device-changes";
-import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { cssPicture } from "../../kit/address";
 import { cardList } from "../../kit/card-list";
 import { counted } from "../../kit/counted";

@@ -1,5 +1,5 @@
+import { nothingUnsaved } from "../../backend/typed-work";
 import { whenDeviceChanges, whenOwnerChanges } from "../../device/device-changes";
-import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { closestTo } from "../../kit/closest-to";
 import { apart } from "../../kit/direction";
 import { draw, elementOf, html } from "../../kit/html";

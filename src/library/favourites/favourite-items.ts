@@ -1,8 +1,8 @@
 import { type LibraryCharacter, libraryCharacters, samplePortrait } from "../../device/character-library";
 import { pageAddress } from "../../kit/address";
 import { portraitStyle } from "../../kit/sample-portrait";
+import { chatAddress } from "../../starting/open-chat";
 import { type LocalRp, localRps } from "../device-rps/device-rps";
-import { chatAddress } from "../open-chat";
 import { type FavouriteKind, favouriteKey, favouriteKeys } from "./favourites";
 import { type StarredCard, starredCards } from "./starred-cards";
 

@@ -1,7 +1,7 @@
+import { nothingUnsaved } from "../../backend/typed-work";
 import { keepPlace } from "../../chrome/back/kept-place";
 import { heldMenu, holdable } from "../../chrome/menus/card-menus";
 import { beginAnewForOthers, whenDeviceChanges } from "../../device/device-changes";
-import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { pageAddress } from "../../kit/address";
 import { cardList } from "../../kit/card-list";
 import { chooseOption } from "../../kit/choose-option";

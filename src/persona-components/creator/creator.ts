@@ -1,5 +1,6 @@
 import { accountStore } from "../../backend/account-store";
 import { storedMemberId } from "../../backend/transport/session-storage";
+import { nothingUnsaved } from "../../backend/typed-work";
 import type { Changes } from "../../creators/shared/changes";
 import { leavesWithMember } from "../../creators/shared/leaves-with-member";
 import type { Method } from "../../creators/shared/methods";
@@ -7,7 +8,6 @@ import { madeToFit, pictureData, SMALL, WIDE } from "../../creators/shared/pictu
 import { connected, isVisitors, whyNotSaved } from "../../creators/shared/save-button";
 import { signedOut } from "../../creators/shared/signed-out";
 import { PERSONAS_KEY, type PersonaId } from "../../device/personas";
-import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { pageAddress } from "../../kit/address";
 import { draw, html } from "../../kit/html";
 import { latest } from "../../kit/latest";

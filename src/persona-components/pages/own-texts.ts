@@ -1,7 +1,7 @@
 import { OWNER_KEY } from "../../backend/transport/account-data";
 import { keepTyped, TYPED_FORMS } from "../../backend/transport/typed-words";
+import { nothingUnsaved } from "../../backend/typed-work";
 import type { LocalPersona } from "../../device/personas";
-import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { partOf } from "../../kit/part-of";
 import { textOf } from "../../kit/read";
 import { deviceStore, tabStore } from "../../kit/storage";

@@ -11,7 +11,7 @@ import { recordOf, textOf, wordOf } from "../../kit/read";
 import { portraitStyle } from "../../kit/sample-portrait";
 import { say } from "../../kit/status";
 import { whenBroughtBack } from "../../kit/wait";
-import { leaveFor } from "../../library/open-chat";
+import { leaveFor } from "../../starting/open-chat";
 import { personaAt } from "../creator/drafts";
 import { editAddress } from "../edit-mode";
 import { GENDERS, labelOf, ROLES } from "../steps/options";

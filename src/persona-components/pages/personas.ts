@@ -1,10 +1,10 @@
+import { nothingUnsaved } from "../../backend/typed-work";
 import { keepPlace } from "../../chrome/back/kept-place";
 import { STAR } from "../../chrome/drawings";
 import { icon } from "../../chrome/icons/registry";
 import { heldMenu, holdable } from "../../chrome/menus/card-menus";
 import { whenOwnerChanges } from "../../device/device-changes";
 import { type LocalPersona, looksOf, NO_PERSONAS, type PersonaStore, tagsOf } from "../../device/personas";
-import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { pageAddress } from "../../kit/address";
 import { closestTo } from "../../kit/closest-to";
 import { counted } from "../../kit/counted";

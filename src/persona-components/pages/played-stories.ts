@@ -2,6 +2,7 @@ import { currentMemberId } from "../../backend/client";
 import type { IconKey } from "../../chrome/icons/keys";
 import { icon } from "../../chrome/icons/registry";
 import { type LocalPersona, recentRpsOf } from "../../device/personas";
+import { knownPictures, learnPictures } from "../../device/scenario-pictures";
 import { cssPicture } from "../../kit/address";
 import { openDialog } from "../../kit/dialog";
 import { html, type Markup } from "../../kit/html";
@@ -12,9 +13,8 @@ import { partner } from "../../kit/publish";
 import { wordOf } from "../../kit/read";
 import { redraw } from "../../kit/redraw";
 import { whenBroughtBack, whenPageIsSetUp } from "../../kit/wait";
-import { chatAddress } from "../../library/open-chat";
-import { knownPictures, learnPictures } from "../../library/scenario-pictures";
 import { listRps, type SavedRp } from "../../service/stories";
+import { chatAddress } from "../../starting/open-chat";
 
 /** A story that was played with a persona. What the persona has noted of one doesn't lead there. */
 interface PlayedStory {

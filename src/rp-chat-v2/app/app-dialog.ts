@@ -1,7 +1,7 @@
 import { closeMark } from "../../kit/control-art";
 import "./app-dialog.css";
+import { nothingUnsaved } from "../../backend/typed-work";
 import { btn } from "../../conversation/ui-components";
-import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { answerDeliberately } from "../../kit/dialog";
 import { draw, html, type Markup, type MarkupValue } from "../../kit/html";
 import type { DialogSubmit, RpChatApp } from "./app-types";

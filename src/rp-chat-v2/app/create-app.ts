@@ -1,5 +1,5 @@
+import { nothingUnsaved } from "../../backend/typed-work";
 import { listenForMenu } from "../../conversation/open-menu";
-import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { textOf } from "../../kit/read";
 import { redraw } from "../../kit/redraw";
 import { messageMenu } from "../message-menu/message-menu";

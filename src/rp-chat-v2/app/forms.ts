@@ -1,4 +1,4 @@
-import { nothingUnsaved } from "../../infrastructure/typed-work";
+import { nothingUnsaved } from "../../backend/typed-work";
 import { contentOf } from "../../kit/html";
 import { newId } from "../../kit/ids";
 import { reasonOf } from "../../kit/reason";

@@ -1,7 +1,7 @@
 import { moment } from "../../account/moment";
 import { unsentText } from "../../backend/typed-text";
+import { nothingUnsaved } from "../../backend/typed-work";
 import { icon } from "../../chrome/icons/registry";
-import { nothingUnsaved } from "../../infrastructure/typed-work";
 import { closestTo } from "../../kit/closest-to";
 import { counted } from "../../kit/counted";
 import { contentOf, html, type Markup } from "../../kit/html";

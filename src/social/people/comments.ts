@@ -1,5 +1,5 @@
 import { unsentText } from "../../backend/typed-text";
-import { nothingUnsaved } from "../../infrastructure/typed-work";
+import { nothingUnsaved } from "../../backend/typed-work";
 import { elementOf, html, type Markup } from "../../kit/html";
 import { latest } from "../../kit/latest";
 import { partOf } from "../../kit/part-of";

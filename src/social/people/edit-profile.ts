@@ -1,6 +1,6 @@
 import "./edit-profile.css";
 import { typedText } from "../../backend/typed-text";
-import { nothingUnsaved } from "../../infrastructure/typed-work";
+import { nothingUnsaved } from "../../backend/typed-work";
 import { withWordsHeld } from "../../kit/busy";
 import { draw, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";

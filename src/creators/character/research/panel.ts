@@ -1,5 +1,5 @@
 import { currentMemberId } from "../../../backend/client";
-import { nothingUnsaved } from "../../../infrastructure/typed-work";
+import { nothingUnsaved } from "../../../backend/typed-work";
 import { apart } from "../../../kit/direction";
 import { hear } from "../../../kit/events";
 import { motionIsReduced } from "../../../kit/motion";

@@ -1,7 +1,7 @@
 import "../../app/unsaved-notice.css";
 import "./frame.css";
+import { nothingUnsaved } from "../../../backend/typed-work";
 import { icon } from "../../../conversation/ui-components";
-import { nothingUnsaved } from "../../../infrastructure/typed-work";
 import { withWordsHeld } from "../../../kit/busy";
 import { listChanged } from "../../../kit/choose-option";
 import { answerDeliberately } from "../../../kit/dialog";
