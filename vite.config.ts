@@ -25,7 +25,7 @@ const site = resolve(import.meta.dirname, process.env.SITE_FOLDER ?? (isForServi
 
 const SHARED_ROOMS =
   /node_modules|src[\\/](kit|page|backend|service|infrastructure|chrome|founder|device|account(?![\\/]look)|library[\\/]device-rps|social[\\/]mounts)[\\/]/;
-const STORIES = /src[\\/](library|discovery)[\\/]/;
+const STORIES = /src[\\/](library|starting|discovery)[\\/]/;
 
 const hasDesktop = process.platform !== "linux" || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
 

@@ -3,6 +3,7 @@ import { signInLink } from "../account/sign-in-link";
 import { accountStore } from "../backend/account-store";
 import { type Backend, currentMemberId } from "../backend/client";
 import { PERSONAS_KEY, readPersonaStore } from "../device/personas";
+import { forgetWanted, rememberWanted, type WantedStory } from "../device/wanted-story";
 import { cssPicture, pageAddress } from "../kit/address";
 import { whileBusy } from "../kit/busy";
 import type { Dialog } from "../kit/dialog";
@@ -18,7 +19,6 @@ import { listPersonas } from "../service/personas";
 import { type Beginning, startRp } from "../service/stories";
 import { chatAddress, leaveFor } from "./open-chat";
 import { openStoryDialog } from "./story-dialog";
-import { forgetWanted, rememberWanted, type WantedStory } from "./wanted-story";
 
 const NOT_CONFIRMED = "The server did not confirm the new RP. Check My RPs before trying again.";
 /** For a scenario of the member's own: the lost connection came before the start. */

@@ -1,8 +1,8 @@
+import { wantedStory } from "../device/wanted-story";
 import type { Component } from "../kit/component";
 import { partner } from "../kit/publish";
 import { listPersonas } from "../service/personas";
 import { start } from "./start-rp";
-import { wantedStory } from "./wanted-story";
 
 /** Who comes back with the account or the persona that was missing finds their story about to begin. */
 export function wantedStart(): void {

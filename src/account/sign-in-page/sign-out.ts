@@ -1,7 +1,7 @@
 import { forgetSession } from "../../backend/transport/session-storage";
+import { forgetWanted } from "../../device/wanted-story";
 import { askFirst } from "../../kit/dialog";
 import { say } from "../../kit/status";
-import { forgetWanted } from "../../starting/wanted-story";
 import { accountService } from "../account-service";
 import { openHome } from "../open-home";
 

@@ -1,11 +1,11 @@
 import { accountStore } from "../../backend/account-store";
 import type { Backend } from "../../backend/client";
 import type { ContentItem } from "../../backend/transport/records";
+import type { WantedStory } from "../../device/wanted-story";
 import { html, type Markup } from "../../kit/html";
 import { type Fields, recordOf } from "../../kit/read";
 import { listOwnCreations } from "../../service/library";
 import { start } from "../../starting/start-rp";
-import type { WantedStory } from "../../starting/wanted-story";
 import { isChangedSinceSaved } from "../scenario/draft";
 import { readTimelineSetup, startOf } from "../scenario/timeline";
 import { privateCreations } from "../shared/account-creation";

@@ -1,5 +1,5 @@
+import { wantedStory } from "../../device/wanted-story";
 import { partner } from "../../kit/publish";
-import { wantedStory } from "../../starting/wanted-story";
 
 /** Who lacked a persona to play a scenario of their own with finds it about to begin once they have one. */
 export function wantedOwnStart(): void {
