@@ -14,9 +14,9 @@ test("the phone's messages stand in the order in which the service has numbered 
   const rows = [
     { id: "tmp-1", content: "On its way", created_at: "2020" },
     { id: "a", content: "Third", server_sequence: 3, created_at: "2027-01-01T12:00:04Z" },
+    { id: "d", content: "Not numbered yet", created_at: "2027-01-01T12:00:04.5Z" },
     { id: "b", content: "First", server_sequence: 1, created_at: "2027-01-01T12:00:05Z" },
     { id: "c", content: "Second", server_sequence: 2, created_at: "2027-01-01T12:00:03Z" },
-    { id: "d", content: "Not numbered yet", created_at: "2027-01-01T12:00:06Z" },
   ];
   const shown = inOrder(rows.flatMap((row) => messageIn(row, "t") ?? []));
   expect(shown.map(({ body }) => body)).toEqual(["First", "Second", "Third", "Not numbered yet", "On its way"]);

@@ -76,8 +76,9 @@ export async function readMessages(rpId: string, threadId: string): Promise<Phon
 }
 
 export function messageIn(row: unknown, threadId: string): PhoneMessage | null {
-  const { id, content, sender_kind, sender_name, read_by, server_sequence, created_at, client_event_id } =
-    recordOf(row);
+  const { id, content, sender_kind, sender_name, read_by, created_at, client_event_id } = recordOf(row);
+  // What has no number yet has just been sent.
+  const { server_sequence = Number.POSITIVE_INFINITY } = recordOf(row);
   if (typeof id !== "string" || typeof content !== "string") return null;
   const at = textOf(created_at);
   return {
@@ -88,7 +89,6 @@ export function messageIn(row: unknown, threadId: string): PhoneMessage | null {
     sender_kind: sender_kind === "user" || sender_kind === "persona" ? "persona" : "character",
     sender: textOf(sender_name),
     readBy: textsOf(read_by),
-    // Without a number it stands where its time says.
     seq: Number(server_sequence),
     created_at: at,
     delivered_at: at,
