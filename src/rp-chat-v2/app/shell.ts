@@ -1,6 +1,7 @@
 import "../../conversation/chat-stage.css";
 import "./chat-shell.css";
 import "./own-pictures.css";
+import "./task-progress.css";
 import "./tool-screen.css";
 import { storyPicture } from "../../conversation/story-picture";
 import { avatar, btn, icon, rpChatStageAttributes, rpComposerHTML } from "../../conversation/ui-components";
