@@ -16,7 +16,7 @@ export interface Transcript {
   updateChat(full?: boolean): void;
   /** Brings what is said of the last failure in line, also with what is typed. */
   updateError(): void;
-  /** Where the member is: at the end of the story, or so far from its top. */
+  /** How far the member has scrolled; null at the end, which may be further down when they come back. */
   place(): number | null;
   /** Scrolls to where the member was, to the end, or to the first line of a story that waits for their first word. */
   showFrom(top: number | null): void;
@@ -32,6 +32,9 @@ export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): 
   let shown: readonly Piece[] = [];
   let errorShown = "";
   const find = () => (state.route === "chat" ? root.querySelector<HTMLElement>(".transcript") : null);
+
+  /** A story in which nothing has been said yet begins with its first line. */
+  const isNew = () => model.rp.turns.length < 2 && !model.rp.turns[0]?.prompt;
 
   const anchor = scrollAnchor();
   /** Where the member was shown what they wait for. */
@@ -121,18 +124,15 @@ export function transcriptOf(app: Pick<RpChatApp, "root" | "model" | "state">): 
       const transcript = find();
       if (!transcript) return null;
       const { scrollTop, clientHeight, scrollHeight } = transcript;
-      // A reply that comes meanwhile is read from its first line.
-      const isEnd = !model.controller.active && scrollTop + clientHeight > scrollHeight - 2;
-      return isEnd ? Number.POSITIVE_INFINITY : scrollTop;
+      // A reply that comes meanwhile is read from its first line, and a new story would begin again.
+      if (model.controller.active || isNew()) return scrollTop;
+      return scrollTop + clientHeight > scrollHeight - 2 ? null : scrollTop;
     },
     showFrom(top) {
       const transcript = find();
-      // A story in which nothing has been said yet begins with its first line.
-      const isNew = model.rp.turns.length < 2 && !model.rp.turns[0]?.prompt;
-      const wanted = top ?? (isNew ? 0 : Number.POSITIVE_INFINITY);
-      if (transcript) transcript.scrollTop = Math.min(wanted, transcript.scrollHeight);
-      if (transcript && top !== null && Number.isFinite(top)) shownAt -= top - transcript.scrollTop;
-      anchor.scrolled({ toBeginning: top === null && isNew });
+      if (transcript) transcript.scrollTop = top ?? (isNew() ? 0 : transcript.scrollHeight);
+      if (transcript && top !== null) shownAt -= top - transcript.scrollTop;
+      anchor.scrolled({ toBeginning: top === null && isNew() });
     },
     async follow(reply) {
       scrollToLatest(find());
