@@ -1,4 +1,3 @@
-import { keyboardRoom } from "../../conversation/keyboard-room";
 import { pageAddress } from "../../kit/address";
 import { draw, html } from "../../kit/html";
 import { partner } from "../../kit/publish";
@@ -25,7 +24,6 @@ import { offlineTools } from "./tools/all";
 export function offlineChat(): void {
   const root = document.querySelector<HTMLElement>("#app");
   if (!root) return;
-  keyboardRoom();
   open(root).catch((failure: unknown) => {
     const reason = messageOf(failure, "It could not be started.");
     draw(

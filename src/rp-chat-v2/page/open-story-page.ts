@@ -1,4 +1,3 @@
-import { keyboardRoom } from "../../conversation/keyboard-room";
 import { hear } from "../../kit/events";
 import { elementOf, html } from "../../kit/html";
 import { poll } from "../../kit/poll";
@@ -25,7 +24,6 @@ export function rpChat(): void {
   const root = document.querySelector<HTMLElement>("#app");
   if (!root) return;
   void open(root);
-  keyboardRoom();
   if (location.protocol === "file:") document.body.prepend(elementOf(SERVED_ONLY));
   // The story's faces come while the story does: later, they would move what is being read.
   whenRevealed(() => {

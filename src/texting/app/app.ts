@@ -1,4 +1,3 @@
-import { keyboardRoom } from "../../conversation/keyboard-room";
 import { conversation } from "./screens/conversation";
 import { create } from "./screens/create";
 import { dashboard } from "./screens/dashboard";
@@ -25,7 +24,5 @@ function screenAt([first, id = "", third]: readonly string[]): { open: OpenScree
 
 export function textingApp(): void {
   const root = document.querySelector<HTMLElement>("#texting-app");
-  if (!root) return;
-  keyboardRoom();
-  startTexting(root, screenAt);
+  if (root) startTexting(root, screenAt);
 }

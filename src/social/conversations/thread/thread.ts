@@ -1,5 +1,4 @@
 import "./thread.css";
-import { keyboardRoom } from "../../../conversation/keyboard-room";
 import { elementOf, html } from "../../../kit/html";
 import { partOf } from "../../../kit/part-of";
 import { redraw } from "../../../kit/redraw";
@@ -66,11 +65,7 @@ export const thread: SocialView = async (place, { id = "" }, hub) => {
   }
   const leave = await talk({ screen, conversation, newest, hub, know });
   hub.setChrome("chat");
-  const stopMeasuring = keyboardRoom();
-  return () => {
-    leave();
-    stopMeasuring();
-  };
+  return leave;
 };
 
 const headOf = (conversation: Conversation, me: string) => {

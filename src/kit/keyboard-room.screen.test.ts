@@ -1,33 +1,41 @@
 import "../page/look.css";
 import { expect, test } from "vitest";
-import { openDialog } from "../kit/dialog";
-import { elementOf, html } from "../kit/html";
+import { openDialog } from "./dialog";
+import { elementOf, html } from "./html";
 import { keyboardRoom } from "./keyboard-room";
 
 const view = window.visualViewport ?? new VisualViewport();
 
+/** As an iPhone does it: the window stays as it is. */
+function keyboard(room: number | null): void {
+  if (room === null) Reflect.deleteProperty(view, "height");
+  else Object.defineProperty(view, "height", { value: room, configurable: true });
+  view.dispatchEvent(new Event("resize"));
+}
+
+keyboardRoom();
+
 test("a long form stays where its member writes when a phone's keyboard opens", () => {
   const form = elementOf(html`<div style="block-size: 300vh"></div>`);
   document.body.append(form);
-  const stop = keyboardRoom();
   window.scrollTo(0, 200);
-  view.dispatchEvent(new Event("resize"));
+  keyboard(innerHeight / 2);
   expect(window.scrollY).toBe(200);
-  stop();
+  keyboard(null);
   form.remove();
 });
 
-test("a dialog keeps above the keyboard, with the field that is written in", () => {
+test("a dialog keeps above the keyboard, with the field that is written in, and takes its room again", () => {
   const body = html`<div style="block-size: 120vh"></div><textarea rows="2"></textarea>`;
   const { element, close } = openDialog({ label: "Report", body });
+  const height = element.offsetHeight;
   const field = element.querySelector("textarea");
   field?.focus();
   const room = Math.round(innerHeight / 2);
-  Object.defineProperty(view, "height", { value: room, configurable: true });
-  const stop = keyboardRoom();
+  keyboard(room);
   expect(element.getBoundingClientRect().bottom).toBeLessThanOrEqual(room);
   expect(field?.getBoundingClientRect().bottom).toBeLessThanOrEqual(room);
-  stop();
-  Reflect.deleteProperty(view, "height");
+  keyboard(null);
+  expect(element.offsetHeight).toBe(height);
   close();
 });
