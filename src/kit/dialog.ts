@@ -2,7 +2,6 @@ import "./dialog.css";
 import { closestTo } from "./closest-to";
 import { closeMark } from "./control-art";
 import { elementOf, html, type Markup } from "./html";
-import { ignoreSecondTap, isByKeyboard } from "./single-presses";
 
 /**
  * The modal dialog: a native one, so the page behind it is inert and Escape closes it. The focus goes back to
@@ -31,10 +30,7 @@ export function openDialog({ label, body, className = "", mayClose = () => true,
     finished = true;
     element.close();
   };
-  let pressed: MouseEvent | null = null;
   element.addEventListener("cancel", (event) => {
-    // Closed by Escape, or Back on a phone, it has taken no tap.
-    pressed = null;
     // Otherwise it closes all the same, and is asked then.
     if (event.cancelable && !mayClose()) event.preventDefault();
   });
@@ -45,7 +41,6 @@ export function openDialog({ label, body, className = "", mayClose = () => true,
     const hasOpenList = element.querySelector('.themed-select [aria-expanded="true"]') !== null;
     pressedBeside = event.target === element && isBeside(element, event) && !hasOpenList;
   });
-  element.addEventListener("click", (event) => (pressed = event), { capture: true });
   element.addEventListener("click", (event) => {
     if ((closestTo(event, "[data-close]") || (event.target === element && pressedBeside)) && mayClose()) close();
   });
@@ -56,7 +51,6 @@ export function openDialog({ label, body, className = "", mayClose = () => true,
       return;
     }
     element.remove();
-    if (pressed && !isByKeyboard(pressed)) ignoreSecondTap(pressed);
     if (before instanceof HTMLElement && before.isConnected) before.focus();
     closed?.();
   });

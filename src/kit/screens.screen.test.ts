@@ -6,7 +6,7 @@ import { askFirst, openDialog } from "./dialog";
 import { draw, elementOf, html } from "./html";
 import { latest } from "./latest";
 import { messageOf } from "./read";
-import { singlePresses } from "./single-presses";
+import { pressesIn } from "./single-presses";
 import { pause, withTimeout } from "./wait";
 
 const page = () => document.body;
@@ -35,27 +35,6 @@ describe("a dialog", () => {
     await pause(0);
     expect(document.querySelector("dialog")).toBeNull();
     expect(document.activeElement?.id).toBe("opener");
-  });
-
-  it("keeps the second of two taps from what lay beneath it", async () => {
-    let pressed = 0;
-    draw(page(), html`<button style="position: fixed; inset: 0">Beneath</button>`);
-    page().firstElementChild?.addEventListener("click", () => (pressed += 1));
-    const dialog = openDialog({ label: "Story", body: html`<button data-close>Close</button>` });
-    const close = dialog.element.querySelector("[data-close]") as HTMLElement;
-    const { left, top, height } = close.getBoundingClientRect();
-    // Round buttons have no corners to press.
-    const y = top + height / 2;
-    const tap = (x: number) =>
-      document
-        .elementFromPoint(x, y)
-        ?.dispatchEvent(new MouseEvent("click", { bubbles: true, detail: 1, clientX: x, clientY: y }));
-    tap(left + 5);
-    await expect.poll(() => dialog.element.isConnected).toBe(false);
-    tap(left + 8);
-    expect(pressed).toBe(0);
-    tap(left + 80);
-    expect(pressed).toBe(1);
   });
 
   it("asks first, and anything but yes means no", async () => {
@@ -151,14 +130,13 @@ it("an element is made from markup and nothing else", () => {
 
 it("the second of two taps takes no other row along, however busy the page was meanwhile", async () => {
   const list = elementOf(html`<ul><li>One</li></ul>`);
-  const isNewPress = singlePresses(list);
-  const heard: boolean[] = [];
-  list.addEventListener("click", () => heard.push(isNewPress()));
-  const taps = [new MouseEvent("click"), new MouseEvent("click")];
-  for (const tap of taps) {
-    list.dispatchEvent(tap);
-    await pause(450);
-  }
-  list.click();
-  expect(heard).toEqual([true, false, true]);
+  const press = pressesIn(list, "ul");
+  const taken: string[] = [];
+  const take = (event: Event, name: string) => press(event, list, () => taken.push(name));
+  const [first, second] = [new MouseEvent("click"), new MouseEvent("click")];
+  await take(first, "first");
+  await pause(450);
+  await take(second, "second");
+  await take(new MouseEvent("click"), "next");
+  expect(taken).toEqual(["first", "next"]);
 });

@@ -3,29 +3,12 @@ import { closestTo } from "./closest-to";
 /** The longest time between the two taps of one who taps twice. */
 const SECOND_TAP = 400;
 
-/**
- * For lists whose rows leave at a press: the next row moves into the place of the last one, where a key that is still
- * held, or the second of two taps, would take it along. Tells whether the press that is being heard is one of its own.
- */
-export function singlePresses(list: HTMLElement): () => boolean {
-  let last = Number.NEGATIVE_INFINITY;
-  // When it was pressed: a busy page hears the second tap late.
-  let pressedAt = 0;
-  list.addEventListener("click", ({ timeStamp }) => (pressedAt = timeStamp), { capture: true });
-  oneEnterOneRow(list);
-  return () => {
-    if (pressedAt - last < SECOND_TAP) return false;
-    last = pressedAt;
-    return true;
-  };
-}
-
 /** When rows last moved, on whichever screen: it may have been drawn anew meanwhile. */
 let movedAt = Number.NEGATIVE_INFINITY;
 
 /**
- * The same for rows that leave once the service has answered: only then does the next one lie under the finger, however
- * long after the press. Tells whether a press on it was begun by somebody who could see it there.
+ * For rows that leave at a press, or once the service has answered it: the next one moves into the place of the last,
+ * where the second of two taps would take it along. Tells whether a press was begun by somebody who could see it there.
  */
 export const isMeantForRow = ({ timeStamp }: Event): boolean => timeStamp >= movedAt + SECOND_TAP;
 
@@ -58,58 +41,46 @@ export function pressesIn(
 }
 
 /**
- * The second of two taps on a dialog that closes at the first would land on whatever lies beneath it. So would an impatient
- * one, where the service had to answer first: nobody has seen yet what is there.
- */
-export function ignoreSecondTap(first: MouseEvent): void {
-  const closedAt = performance.now();
-  const done = new AbortController();
-  const heard = (event: MouseEvent) => {
-    const isSecond = !isByKeyboard(event) && isNear(event, first) && event.timeStamp - closedAt < SECOND_TAP;
-    if (!isSecond) return done.abort();
-    event.preventDefault();
-    event.stopImmediatePropagation();
-  };
-  window.addEventListener("click", heard, { capture: true, signal: done.signal });
-  // A busy page hears the second tap late.
-  setTimeout(() => done.abort(), 3 * SECOND_TAP);
-}
-
-/**
- * Whoever taps a slow phone again means what they have tapped before. What has come up in its place, such as a menu's
- * button below the cross of a tool, is left alone until it can have been seen.
+ * Whoever taps twice, out of habit or because a phone is slow, means what they have seen. What has come up at that place
+ * meanwhile, such as a menu's button below the cross of a tool, hears the next tap, once it can have been seen.
  */
 export function impatientTaps(): void {
-  const controls = "a, button, label, summary, [role=option]";
   let first: MouseEvent | null = null;
-  let pressed: Element | null = null;
-  let heardAt = 0;
-  const isMeant = (event: MouseEvent) => {
-    if (!first || !pressed || !isNear(event, first) || event.timeStamp - heardAt >= SECOND_TAP) return true;
-    const below = document.elementFromPoint(first.clientX, first.clientY)?.closest(controls);
+  let seen = "";
+  let since = 0;
+  let isFinger = false;
+  const isSecond = (event: MouseEvent, { clientX, clientY }: MouseEvent): boolean =>
+    // A mouse says by itself which click is part of a double one.
+    (isFinger || event.detail > 1) &&
+    event.timeStamp < since + SECOND_TAP &&
+    Math.hypot(event.clientX - clientX, event.clientY - clientY) < FINGER;
+  const hear = (event: MouseEvent) => {
+    if (isByKeyboard(event)) return;
     // The next step has its "Next" at the same place.
-    return below === pressed || (below ? nameOf(below) === nameOf(pressed) : false);
-  };
-  const hear = (event: PointerEvent) => {
-    if (event.pointerType !== "touch") return;
-    if (isMeant(event)) {
-      first = event;
-      pressed = closestTo(event, controls);
-    } else {
+    if (first && isSecond(event, first) && wordsAt(first) !== seen) {
       event.preventDefault();
       event.stopImmediatePropagation();
+      return;
     }
-    heardAt = performance.now();
+    first = event;
+    seen = wordsAt(event);
+    since = performance.now();
   };
+  const listen = { capture: true, passive: true };
+  // Not every browser says it of the click.
+  window.addEventListener("pointerdown", ({ pointerType }) => (isFinger = pointerType === "touch"), listen);
   window.addEventListener("click", hear, { capture: true });
+  // A dialog may wait for the service, and close long after it was told to.
+  window.addEventListener("close", () => (since = performance.now()), listen);
 }
 
-const nameOf = (control: Element): string => control.ariaLabel ?? control.textContent.trim();
-
-const isNear = (one: MouseEvent, other: MouseEvent): boolean =>
-  Math.hypot(one.clientX - other.clientX, one.clientY - other.clientY) < FINGER;
-
 const FINGER = 30;
+
+/** What the control there says. Drawn anew, it is another element. */
+function wordsAt({ clientX, clientY }: MouseEvent): string {
+  const control = document.elementFromPoint(clientX, clientY)?.closest("a, button, label, summary, [role=option]");
+  return control?.ariaLabel ?? control?.textContent.trim() ?? "";
+}
 
 /** Who works by keyboard goes on beside the row that has left. On a phone a field in focus would open its keyboard. */
 export const isByKeyboard = ({ detail }: MouseEvent): boolean => detail === 0;

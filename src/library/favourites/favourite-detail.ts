@@ -6,7 +6,7 @@ import { draw, elementOf, html } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { partner } from "../../kit/publish";
 import { portraitStyle } from "../../kit/sample-portrait";
-import { isByKeyboard, singlePresses } from "../../kit/single-presses";
+import { isByKeyboard, pressesIn } from "../../kit/single-presses";
 import { say } from "../../kit/status";
 import { fits, limitText } from "../../kit/whole-texts";
 import { type FavouriteItem, favouriteItems } from "./favourite-items";
@@ -113,13 +113,15 @@ function showItem(hero: HTMLElement, item: FavouriteItem): void {
     nothingUnsaved(partOf(body, ".field"));
   });
   const newTag = partOf<HTMLInputElement>(body, "#favorite-tag-input");
-  const isNewPress = singlePresses(tags);
+  const press = pressesIn(tags, "[data-tag]");
   tags.addEventListener("click", (event) => {
     const chip = closestTo(event, "[data-tag]");
-    if (!chip || !isNewPress()) return;
-    const at = Array.from(tags.children).indexOf(chip);
-    const isGone = change(withoutTag(chip.dataset.tag ?? ""));
-    if (isGone && isByKeyboard(event)) (tags.querySelectorAll("button")[at] ?? newTag).focus();
+    if (!chip) return;
+    void press(event, chip, () => {
+      const at = Array.from(tags.children).indexOf(chip);
+      const isGone = change(withoutTag(chip.dataset.tag ?? ""));
+      if (isGone && isByKeyboard(event)) (tags.querySelectorAll("button")[at] ?? newTag).focus();
+    });
   });
   partOf(body, "#favorite-tag-form").addEventListener("submit", (event) => {
     event.preventDefault();

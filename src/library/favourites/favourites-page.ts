@@ -11,7 +11,7 @@ import { askedView, keepView } from "../../kit/kept-view";
 import { markChosen } from "../../kit/mark-chosen";
 import { partOf } from "../../kit/part-of";
 import { partner } from "../../kit/publish";
-import { isByKeyboard, singlePresses } from "../../kit/single-presses";
+import { isByKeyboard, pressesIn } from "../../kit/single-presses";
 import { artStyle, type FavouriteItem, favouriteItems } from "./favourite-items";
 import { DETAILS_KEY, FAVOURITES_KEY, favouriteDetails, NOTHING_STARRED, setFavourite } from "./favourites";
 import { type FavouritesView, favouritesToShow } from "./favourites-to-show";
@@ -83,19 +83,20 @@ export function favouritesPage(): void {
     show();
   };
 
-  const isNewPress = singlePresses(list);
+  const unstar = (card: Element, item: FavouriteItem, event: MouseEvent) => {
+    if (!setFavourite(item.key, false)) {
+      count.textContent = "Storage unavailable";
+      return;
+    }
+    const next = card.nextElementSibling ?? card.previousElementSibling;
+    items = items.filter((each) => each !== item);
+    show();
+    if (isByKeyboard(event)) (next?.querySelector<HTMLElement>(".fav-star") ?? search).focus();
+  };
+  const press = pressesIn(list, ".fav-star");
   const cards = cardList(cardMarkup, (card, item) => {
-    partOf(card, ".fav-star").addEventListener("click", (event) => {
-      if (!isNewPress()) return;
-      if (!setFavourite(item.key, false)) {
-        count.textContent = "Storage unavailable";
-        return;
-      }
-      const next = card.nextElementSibling ?? card.previousElementSibling;
-      items = items.filter((each) => each !== item);
-      show();
-      if (isByKeyboard(event)) (next?.querySelector<HTMLElement>(".fav-star") ?? search).focus();
-    });
+    const star = partOf(card, ".fav-star");
+    star.addEventListener("click", (event) => void press(event, star, () => unstar(card, item, event)));
     partOf(card, ".fav-card-menu").addEventListener("click", () => location.assign(addressOf(item)));
     partner("RerozoraContentReporting")?.attach(card, item);
   });
