@@ -71,10 +71,22 @@ create table if not exists public.zeduzururizi_social_reports (
   created_at timestamptz not null default now()
 );
 
--- Members write while this runs. The tables are taken at once, and in the order in which a message takes them: one by one,
--- calls and these statements would wait for each other, and some of them be refused.
-lock table public.zeduzururizi_social_messages, public.zeduzururizi_social_members, public.zeduzururizi_social_threads
-  in access exclusive mode;
+-- Members read and write while this runs, and each call takes the tables in an order of its own. To hold some of them and wait
+-- for the next would end in calls that are refused: all are taken at once, or none.
+do $$
+begin
+  loop
+    begin
+      lock table public.zeduzururizi_social_blocks, public.zeduzururizi_social_threads,
+        public.zeduzururizi_social_members, public.zeduzururizi_social_messages, public.zeduzururizi_social_reports
+        in access exclusive mode nowait;
+      return;
+    exception when lock_not_available then
+      perform pg_sleep(0.01);
+    end;
+  end loop;
+end
+$$;
 
 -- Realtime tells every listener the key of a deleted row: one that names neither the conversation nor who has left it.
 alter table public.zeduzururizi_social_members add column if not exists id uuid not null default gen_random_uuid();
