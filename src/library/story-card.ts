@@ -6,6 +6,7 @@ import { closestTo } from "../kit/closest-to";
 import { apart } from "../kit/direction";
 import { attributes, html, type Markup } from "../kit/html";
 import { newId } from "../kit/ids";
+import { textOf } from "../kit/read";
 import { actionButton } from "../starting/action-button";
 import { start } from "../starting/start-rp";
 import { describeCard } from "./favourites/starred-cards";
@@ -54,10 +55,11 @@ function cardMarkup(item: ContentItem): Markup {
 }
 
 function wire(card: HTMLElement, item: ContentItem): void {
-  const { id, title, image } = item;
+  const { id, title, tags, image } = item;
+  const creator = textOf(item.creator_user_id);
   const subtitle = `By ${apart(item.author || "Creator")}`;
   arrivals.observe(card);
-  describeCard(card, { id, title, subtitle, description: storyText(item), tags: item.tags, image });
+  describeCard(card, { id, title, subtitle, description: storyText(item), tags, image, creator });
   card.addEventListener("click", (event) => {
     if (closestTo(event, "[data-start]")) start(item);
     else if (closestTo(event, "[data-preview], .story-art, .story-info")) preview(item);

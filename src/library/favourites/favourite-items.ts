@@ -1,3 +1,4 @@
+import { storedMemberId } from "../../backend/transport/session-storage";
 import { type LibraryCharacter, libraryCharacters, samplePortrait } from "../../device/character-library";
 import { pageAddress } from "../../kit/address";
 import { portraitStyle } from "../../kit/sample-portrait";
@@ -12,6 +13,7 @@ export interface FavouriteItem {
   kind: FavouriteKind;
   id?: string | number;
   visibility?: "public" | "private";
+  ownedByUser?: boolean;
   title: string;
   subtitle?: string;
   description: string;
@@ -89,7 +91,8 @@ const placeOf = (kind: FavouriteKind, title: string): string =>
 function ofCard(key: string, kind: FavouriteKind, card: StarredCard | undefined): FavouriteItem | null {
   if (!card) return null;
   const url = kind === "rp" ? chatAddress(card.id) : placeOf(kind, card.title);
-  return { ...card, key, kind, ...(kind !== "rp" && { visibility: "public" }), portrait: null, url };
+  const ownedByUser = card.creator === storedMemberId();
+  return { ...card, key, kind, ...(kind !== "rp" && { visibility: "public" }), ownedByUser, portrait: null, url };
 }
 
 /** Starred elsewhere, or so long ago that nothing but the name is left. */

@@ -14,6 +14,8 @@ export interface StarredCard {
   description: string;
   tags: readonly string[];
   image: string;
+  /** Who has published it. */
+  creator?: string;
 }
 
 const CARDS_KEY = "rerozora-favorite-cards";
@@ -54,7 +56,7 @@ export const starredCards = (device: Store = accountStore): ReadonlyMap<string, 
   new Map(Object.entries(readJson(device, CARDS_KEY, (value) => eachOf(value, readCard))));
 
 function readCard(value: unknown): StarredCard {
-  const { id, title, subtitle, description, tags, image } = recordOf(value);
+  const { id, title, subtitle, description, tags, image, creator } = recordOf(value);
   return {
     id: textOf(id),
     title: textOf(title),
@@ -62,5 +64,6 @@ function readCard(value: unknown): StarredCard {
     description: textOf(description),
     tags: textsOf(tags),
     image: textOf(image),
+    creator: textOf(creator),
   };
 }
