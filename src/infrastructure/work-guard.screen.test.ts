@@ -1,9 +1,14 @@
 import { expect, test } from "vitest";
+import { openDialog } from "../kit/dialog";
 import { draw, html, type Markup } from "../kit/html";
+import { keepView } from "../kit/kept-view";
+import type { Infrastructure } from "./browser";
 import { workGuard } from "./work-guard";
 
 const guard = workGuard(document);
+window.RerozoraInfrastructure = { work: guard } as Infrastructure;
 const field = () => document.querySelector("input") as HTMLInputElement;
+const type = () => field().dispatchEvent(new Event("input", { bubbles: true }));
 const shown = (markup: Markup) => () => {
   draw(document.body, markup);
   return () => document.body.replaceChildren();
@@ -26,13 +31,30 @@ test.each([
     "there are unsaved words",
     () => {
       draw(document.body, html`<input>`);
-      field().dispatchEvent(new Event("input", { bubbles: true }));
+      type();
       return () => guard.markSaved(field());
     },
   ],
-])("the page may not reload while %s", (_, begin) => {
+  [
+    "a dialog holds what was typed",
+    () => {
+      document.body.replaceChildren();
+      const dialog = openDialog({ label: "Rename", body: html`<input>` });
+      type();
+      return dialog.close;
+    },
+  ],
+  [
+    "a search would be lost",
+    () => {
+      draw(document.body, html`<input type="search">`);
+      type();
+      return () => keepView({ q: "moth" });
+    },
+  ],
+])("the page may not reload while %s", async (_, begin) => {
   const end = begin();
   expect(guard.isSafe()).toBe(false);
   end();
-  expect(guard.isSafe()).toBe(true);
+  await expect.poll(guard.isSafe).toBe(true);
 });

@@ -2,6 +2,7 @@ import "./dialog.css";
 import { closestTo } from "./closest-to";
 import { closeMark } from "./control-art";
 import { elementOf, html, type Markup } from "./html";
+import { nothingUnsaved } from "./typed-work";
 
 /**
  * The modal dialog: a native one, so the page behind it is inert and Escape closes it. The focus goes back to
@@ -51,6 +52,8 @@ export function openDialog({ label, body, className = "", mayClose = () => true,
       return;
     }
     element.remove();
+    // What was typed here has been taken or let go of.
+    nothingUnsaved(element);
     if (before instanceof HTMLElement && before.isConnected) before.focus();
     closed?.();
   });

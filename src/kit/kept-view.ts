@@ -1,4 +1,5 @@
 import { recordOf } from "./read";
+import { nothingUnsaved } from "./typed-work";
 
 /**
  * What a page shows (a category, a search, filters) stands in its address, so that Back, a reload and the way out of an
@@ -16,10 +17,11 @@ const waiting = new Map<string, readonly string[]>();
 const besides = new Map<string, unknown>();
 let pause: ReturnType<typeof setTimeout> | undefined;
 
-/** Empty values leave the address. */
+/** Empty values leave the address. What is sought comes back with it, so that no update has to wait for those words. */
 export function keepView(view: View): void {
   for (const [name, value] of Object.entries(view)) waiting.set(name, [value].flat());
   writeSoon();
+  nothingUnsaved(document, 'input[type="search"]');
 }
 
 /**

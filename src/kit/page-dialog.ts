@@ -1,7 +1,6 @@
 import { askToDiscard, closeCross, type Dialog, openDialog } from "./dialog";
 import { html, type Markup } from "./html";
 import "./page-dialog.css";
-import { partner } from "./publish";
 
 /** The one dialog of a page that works on the device alone: whatever it says next takes the place of what it said. */
 export interface PageDialog {
@@ -39,11 +38,6 @@ function titledDialog(title: string, body: Markup): Dialog {
     mayClose() {
       if (isTyped) void letGo();
       return !isTyped;
-    },
-    // Whatever was typed is kept by now, or let go of: the page needn't wait for it before it takes something newer.
-    closed() {
-      const work = partner("RerozoraInfrastructure")?.work;
-      for (const field of dialog.element.querySelectorAll("input, textarea")) work?.markSaved(field);
     },
   });
   // A switch has no words, and what it changes is changed at once.

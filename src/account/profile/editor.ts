@@ -1,6 +1,5 @@
 import { icon } from "../../chrome/icons/registry";
 import "./editor.css";
-import { nothingUnsaved } from "../../backend/typed-work";
 import { whileBusy } from "../../kit/busy";
 import { askToDiscard, closeCross, type Dialog, openDialog } from "../../kit/dialog";
 import { html, type Markup } from "../../kit/html";
@@ -31,10 +30,7 @@ export function openEditor({ profile, isCurrent, save, closed }: ProfileEditing)
       if (isTyped) void letGo();
       return !isTyped;
     },
-    closed() {
-      nothingUnsaved(dialog.element);
-      closed();
-    },
+    closed,
   });
   const form = partOf<HTMLFormElement>(dialog.element, "form");
   const submit = partOf<HTMLButtonElement>(form, "[type=submit]");

@@ -1,7 +1,6 @@
 import "./reporting.css";
 import { currentMemberId } from "../../backend/client";
 import { SIGN_IN_FIRST } from "../../backend/transport/session";
-import { nothingUnsaved } from "../../backend/typed-work";
 import { whileBusy } from "../../kit/busy";
 import { openDialog } from "../../kit/dialog";
 import { hear } from "../../kit/events";
@@ -40,7 +39,6 @@ export function openReport(
     mayClose: () => !isSending,
     closed() {
       stopHearing();
-      nothingUnsaved(dialog.element);
       if (trigger?.isConnected) trigger.focus();
     },
   });

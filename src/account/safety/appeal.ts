@@ -1,8 +1,8 @@
-import { nothingUnsaved } from "../../backend/typed-work";
 import { whileBusy } from "../../kit/busy";
 import { attributes, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { say } from "../../kit/status";
+import { nothingUnsaved } from "../../kit/typed-work";
 import { appealStrike } from "../../service/safety";
 import { accountService } from "../account-service";
 import { connectedProblem } from "../failure-text";

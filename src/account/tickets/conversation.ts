@@ -1,7 +1,7 @@
 import type { Backend } from "../../backend/client";
-import { nothingUnsaved } from "../../backend/typed-work";
 import { whileBusy } from "../../kit/busy";
 import { draw, html, type Markup } from "../../kit/html";
+import { nothingUnsaved } from "../../kit/typed-work";
 import { type Conversation, loadTicket, replyToTicket, type TicketMessage } from "../../service/support";
 import { accountService } from "../account-service";
 import { askAndShow } from "../ask-and-show";

@@ -1,7 +1,7 @@
-import { nothingUnsaved } from "../../backend/typed-work";
 import { whileBusy } from "../../kit/busy";
 import { attributes, draw, html } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
+import { nothingUnsaved } from "../../kit/typed-work";
 import { createTicket } from "../../service/support";
 import { accountService } from "../account-service";
 import { connectedProblem } from "../failure-text";

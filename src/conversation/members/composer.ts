@@ -1,9 +1,9 @@
 import "../composer.css";
-import { nothingUnsaved } from "../../backend/typed-work";
 import { isEnterToSend } from "../../kit/enter-key";
 import { elementOf } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { messageOf } from "../../kit/read";
+import { nothingUnsaved } from "../../kit/typed-work";
 import { rpComposerHTML } from "../ui-components";
 import { notice } from "./notice";
 

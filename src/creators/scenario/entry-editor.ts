@@ -1,6 +1,5 @@
 import { accountStore } from "../../backend/account-store";
 import { typedText } from "../../backend/typed-text";
-import { nothingUnsaved } from "../../backend/typed-work";
 import { chooseOption } from "../../kit/choose-option";
 import { closeCross, openDialog } from "../../kit/dialog";
 import { attributes, html, type Markup } from "../../kit/html";
@@ -8,6 +7,7 @@ import { sameJson } from "../../kit/json";
 import { partOf } from "../../kit/part-of";
 import { type Fields, isRecord, parseJson, wordOf } from "../../kit/read";
 import { rebase } from "../../kit/rebase";
+import { nothingUnsaved } from "../../kit/typed-work";
 import { onEntry, showFault } from "../shared/controls";
 import { scenarioOnDesk } from "./draft";
 import { sheetField } from "./sheet-field";

@@ -1,5 +1,4 @@
 import { accountStore } from "../../backend/account-store";
-import { nothingUnsaved } from "../../backend/typed-work";
 import { icon } from "../../chrome/icons/registry";
 import { CHARACTER_LIBRARY_KEY } from "../../device/character-library";
 import { whenDeviceChanges } from "../../device/device-changes";
@@ -10,6 +9,7 @@ import { motionIsReduced } from "../../kit/motion";
 import { pageDialog } from "../../kit/page-dialog";
 import { partOf } from "../../kit/part-of";
 import { say } from "../../kit/status";
+import { nothingUnsaved } from "../../kit/typed-work";
 import { castCharacter, chosenCast, keepCast } from "../cast/chosen-cast";
 import type { Changes } from "../shared/changes";
 import { onAction } from "../shared/controls";

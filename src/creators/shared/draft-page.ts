@@ -1,12 +1,12 @@
 import { OWNER_KEY } from "../../backend/transport/account-data";
 import { storedMemberId } from "../../backend/transport/session-storage";
-import { nothingUnsaved } from "../../backend/typed-work";
 import { openOrReturn } from "../../chrome/back/history-trail";
 import { draw, html, type Markup } from "../../kit/html";
 import { pageDialog } from "../../kit/page-dialog";
 import { partOf } from "../../kit/part-of";
 import { type Fields, textOf } from "../../kit/read";
 import { type StatusState, say } from "../../kit/status";
+import { nothingUnsaved } from "../../kit/typed-work";
 import type { Changes } from "./changes";
 import { decorativeHeader, type HeaderWords } from "./decorative-header";
 import type { DraftDesk } from "./draft-desk";

@@ -1,5 +1,5 @@
-import { nothingUnsaved } from "../../backend/typed-work";
 import { whenOwnerChanges } from "../../device/device-changes";
+import { nothingUnsaved } from "../../kit/typed-work";
 
 /**
  * A draft leaves the device with its member. So does what the page shows besides: open dialogs, and what was typed and not

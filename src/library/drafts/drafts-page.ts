@@ -1,5 +1,4 @@
 import { accountStore } from "../../backend/account-store";
-import { nothingUnsaved } from "../../backend/typed-work";
 import { icon } from "../../chrome/icons/registry";
 import { heldMenu, holdable } from "../../chrome/menus/card-menus";
 import { beginAnewForOthers, whenDeviceChanges } from "../../device/device-changes";
@@ -62,7 +61,6 @@ export function draftsPage(): void {
 
   const change = () => {
     keepView({ type: filter === "all" ? "" : filter, q: search.value });
-    nothingUnsaved(document.body);
     show();
   };
   search.addEventListener("input", change);

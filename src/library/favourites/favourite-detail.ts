@@ -1,4 +1,3 @@
-import { nothingUnsaved } from "../../backend/typed-work";
 import { whenDeviceChanges, whenOwnerChanges } from "../../device/device-changes";
 import { closestTo } from "../../kit/closest-to";
 import { apart } from "../../kit/direction";
@@ -8,6 +7,7 @@ import { partner } from "../../kit/publish";
 import { portraitStyle } from "../../kit/sample-portrait";
 import { isByKeyboard, pressesIn } from "../../kit/single-presses";
 import { say } from "../../kit/status";
+import { nothingUnsaved } from "../../kit/typed-work";
 import { fits, limitText } from "../../kit/whole-texts";
 import { type FavouriteItem, favouriteItems } from "./favourite-items";
 import {

@@ -1,4 +1,3 @@
-import { nothingUnsaved } from "../../backend/typed-work";
 import { keepPlace } from "../../chrome/back/kept-place";
 import { heldMenu, holdable } from "../../chrome/menus/card-menus";
 import { beginAnewForOthers, whenDeviceChanges } from "../../device/device-changes";
@@ -79,7 +78,6 @@ export function favouritesPage(): void {
       notes: view.withNotes ? "only" : "",
       tags: view.withTags ? "only" : "",
     });
-    nothingUnsaved(page);
     show();
   };
 

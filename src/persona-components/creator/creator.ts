@@ -1,6 +1,5 @@
 import { accountStore } from "../../backend/account-store";
 import { storedMemberId } from "../../backend/transport/session-storage";
-import { nothingUnsaved } from "../../backend/typed-work";
 import type { Changes } from "../../creators/shared/changes";
 import { leavesWithMember } from "../../creators/shared/leaves-with-member";
 import type { Method } from "../../creators/shared/methods";
@@ -13,6 +12,7 @@ import { draw, html } from "../../kit/html";
 import { latest } from "../../kit/latest";
 import { partner } from "../../kit/publish";
 import { say } from "../../kit/status";
+import { nothingUnsaved } from "../../kit/typed-work";
 import { whenBroughtBack, whenPageIsSetUp, withTimeout } from "../../kit/wait";
 import { showChoice } from "./choice";
 import { isOfDrafts, letNewPersonaWait, moveOldEdit, personaAt, takeOverWords } from "./drafts";

@@ -1,10 +1,10 @@
 import { OWNER_KEY } from "../../backend/transport/account-data";
 import { keepTyped, TYPED_FORMS } from "../../backend/transport/typed-words";
-import { nothingUnsaved } from "../../backend/typed-work";
 import type { LocalPersona } from "../../device/personas";
 import { partOf } from "../../kit/part-of";
 import { textOf } from "../../kit/read";
 import { deviceStore, tabStore } from "../../kit/storage";
+import { nothingUnsaved } from "../../kit/typed-work";
 import { draftOf } from "../../kit/unsent-words";
 import { fits } from "../../kit/whole-texts";
 import { type Change, write } from "../store/changes";

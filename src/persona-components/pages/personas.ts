@@ -1,4 +1,3 @@
-import { nothingUnsaved } from "../../backend/typed-work";
 import { keepPlace } from "../../chrome/back/kept-place";
 import { STAR } from "../../chrome/drawings";
 import { icon } from "../../chrome/icons/registry";
@@ -106,7 +105,6 @@ export function personasPage(): void {
   });
   search.addEventListener("input", () => {
     keepView({ q: search.value });
-    nothingUnsaved(document.body);
     show();
   });
   const tabs = document.querySelectorAll<HTMLElement>("[data-filter]");

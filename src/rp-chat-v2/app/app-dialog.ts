@@ -1,9 +1,9 @@
 import { closeMark } from "../../kit/control-art";
 import "./app-dialog.css";
-import { nothingUnsaved } from "../../backend/typed-work";
 import { btn } from "../../conversation/ui-components";
 import { answerDeliberately } from "../../kit/dialog";
 import { draw, html, type Markup, type MarkupValue } from "../../kit/html";
+import { nothingUnsaved } from "../../kit/typed-work";
 import type { DialogSubmit, RpChatApp } from "./app-types";
 import { keepFocus } from "./focus";
 

@@ -1,7 +1,7 @@
-import { nothingUnsaved } from "../../backend/typed-work";
 import { listenForMenu } from "../../conversation/open-menu";
 import { textOf } from "../../kit/read";
 import { redraw } from "../../kit/redraw";
+import { nothingUnsaved } from "../../kit/typed-work";
 import { messageMenu } from "../message-menu/message-menu";
 import type { ConnectedRpModel } from "../model/types";
 import { transcriptOf } from "../transcript/transcript";

@@ -1,7 +1,7 @@
-import { nothingUnsaved } from "../../backend/typed-work";
 import { contentOf } from "../../kit/html";
 import { newId } from "../../kit/ids";
 import { reasonOf } from "../../kit/reason";
+import { nothingUnsaved } from "../../kit/typed-work";
 import type { FormValues, RpChatApp } from "./app-types";
 import { catchUp, mayReplace, withLinesFrom } from "./changed-elsewhere";
 import { updateSend } from "./composer";

@@ -1,6 +1,5 @@
 import { moment } from "../../account/moment";
 import { unsentText } from "../../backend/typed-text";
-import { nothingUnsaved } from "../../backend/typed-work";
 import { icon } from "../../chrome/icons/registry";
 import { closestTo } from "../../kit/closest-to";
 import { counted } from "../../kit/counted";
@@ -9,6 +8,7 @@ import { partOf } from "../../kit/part-of";
 import { redraw } from "../../kit/redraw";
 import { isMeantForRow, oneEnterOneRow, rowsHaveMoved } from "../../kit/single-presses";
 import { say } from "../../kit/status";
+import { nothingUnsaved } from "../../kit/typed-work";
 import { typedSince } from "../../kit/unsent-words";
 import { fits } from "../../kit/whole-texts";
 import { sendingOnce } from "../kit/sent-once";

@@ -1,8 +1,8 @@
 import { unsentText } from "../../backend/typed-text";
-import { nothingUnsaved } from "../../backend/typed-work";
 import { elementOf, html, type Markup } from "../../kit/html";
 import { latest } from "../../kit/latest";
 import { partOf } from "../../kit/part-of";
+import { nothingUnsaved } from "../../kit/typed-work";
 import { typedSince } from "../../kit/unsent-words";
 import { fits } from "../../kit/whole-texts";
 import { socialLayer } from "../data";

@@ -1,5 +1,4 @@
 import { currentMemberId } from "../../../backend/client";
-import { nothingUnsaved } from "../../../backend/typed-work";
 import { apart } from "../../../kit/direction";
 import { hear } from "../../../kit/events";
 import { motionIsReduced } from "../../../kit/motion";
@@ -9,6 +8,7 @@ import { reasonOf } from "../../../kit/reason";
 import { redraw } from "../../../kit/redraw";
 import type { StatusState } from "../../../kit/status";
 import { tabStore } from "../../../kit/storage";
+import { nothingUnsaved } from "../../../kit/typed-work";
 import { findSources, type Researcher, type Source, type Wanted } from "../../../service/research";
 import { onAction } from "../../shared/controls";
 import { CHARACTER_SHOWN } from "../step-api";
