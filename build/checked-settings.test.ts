@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { faultsIn } from "./checked-settings";
+import { faultsIn, unknownIn } from "./checked-settings";
 
 const keyFor = (role: string): string => ["{}", JSON.stringify({ role }), "x"].map((part) => btoa(part)).join(".");
 
@@ -30,4 +30,14 @@ test.each([
   ["VITE_HOST_ADDRESSES", "https://telemetry.example 'unsafe-inline'"],
 ])("%s isn't %s", (name, value) => {
   expect(faultsIn({ [name]: value })).toEqual([expect.stringContaining(name)]);
+});
+
+test("a misspelt name is found, and the build tool's own are left alone", () => {
+  const settings = {
+    VITE_HOST_SCRPT: "host.js",
+    VITE_HOST_SCRIPT: "",
+    VITE_CONFIG_NATIVE_IGNORE_WARNING: "true",
+    DEV: true,
+  };
+  expect(unknownIn(settings)).toEqual(["VITE_HOST_SCRPT"]);
 });

@@ -25,7 +25,11 @@ const RULES: Record<string, [suits: (value: string) => boolean, wanted: string]>
     (value) => (value.match(/[^\s,]+/g) ?? []).every(isAddress),
     "a list of addresses with https:// and blanks between them",
   ],
+  VITE_COMPLIANCE_POLICY_VERSION: [() => true, "a policy's version"],
 };
+
+/** What the build tool asks its environment for by itself. */
+const OF_THE_TOOL = /^VITE_(CONFIG|DEBUG|DEPRECATION|USER)_/;
 
 /** What is wrong with a build's settings, in a sentence for each. Their values may be secrets, and logs are kept. */
 export function faultsIn(settings: Record<string, string>, needed: readonly string[] = []): string[] {
@@ -36,10 +40,15 @@ export function faultsIn(settings: Record<string, string>, needed: readonly stri
   });
 }
 
+/** Slips of the pen, or another project's: what builds the site may set such variables too. */
+export const unknownIn = (settings: Record<string, unknown>): string[] =>
+  Object.keys(settings).filter((name) => /^VITE_/.test(name) && !Object.hasOwn(RULES, name) && !OF_THE_TOOL.test(name));
+
 /** A slip would quietly build another site than the one that was wanted. */
 export const checkedSettings = (needed: readonly string[]): Plugin => ({
   name: "checked-settings",
-  configResolved({ env }) {
+  configResolved({ env, logger }) {
+    for (const name of unknownIn(env)) logger.warn(`${name} is no setting of this site: it changes nothing.`);
     const faults = faultsIn(env, needed);
     if (faults.length === 0) return;
     for (const fault of faults) console.error(`✗ ${fault}`);
