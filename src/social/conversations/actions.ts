@@ -1,6 +1,5 @@
 import { apart } from "../../kit/direction";
 import { socialLayer } from "../data";
-import { stayingHere } from "../hub/address";
 import type { HubNavigation } from "../hub/view";
 import { report } from "../kit/report";
 import { confirm } from "../kit/sheet";
@@ -51,8 +50,7 @@ export async function leaveGroup({ id, title }: Conversation, nav: HubNavigation
     danger: true,
   });
   if (!isSure) return;
-  const isHere = stayingHere();
   await socialLayer().leaveGroup(id);
   toast(`You left ${apart(title)}.`);
-  if (isHere()) nav.go("messages", {}, { replace: true });
+  nav.go("messages", {}, { replace: true });
 }

@@ -7,7 +7,6 @@ import { PICTURE_KINDS } from "../../kit/picture-file";
 import { redraw } from "../../kit/redraw";
 import { allFit } from "../../kit/whole-texts";
 import { type ConversationRef, socialLayer } from "../data";
-import { stayingHere } from "../hub/address";
 import type { SocialView } from "../hub/view";
 import { button } from "../kit/controls";
 import { personRow } from "../kit/people";
@@ -119,7 +118,6 @@ export const groupNew: SocialView = async (place, _params, hub) => {
   }
 
   async function create(): Promise<void> {
-    const isHere = stayingHere();
     const title = group.name.trim();
     const memberIds = [...chosen.keys()];
     const back = partOf<HTMLButtonElement>(place, '[data-control="step-back"]');
@@ -132,7 +130,7 @@ export const groupNew: SocialView = async (place, _params, hub) => {
     picture = null;
     begun = nothingBegun("");
     toast("Group created. Invitations sent.");
-    if (isHere()) hub.nav.go("thread", { id: conversationId }, { replace: true });
+    hub.nav.go("thread", { id: conversationId }, { replace: true });
   }
 
   onPress(place, {

@@ -1,5 +1,4 @@
 import { socialLayer } from "../data";
-import { stayingHere } from "../hub/address";
 import type { SocialView } from "../hub/view";
 import { fill } from "../kit/states";
 import { toast } from "../kit/toast";
@@ -8,18 +7,17 @@ import { pickPerson } from "./people-picker";
 
 export const newMessage: SocialView = async (place, _params, hub) => {
   hub.setTitle("New message");
-  const isHere = stayingHere();
   fill(
     place,
     pickPerson({ me: hub.session.userId }, async ({ id, handle }) => {
       const { relationship } = await socialLayer().getProfile(id);
       const { canMessage, blockedByMe } = relationship;
       // Whoever has gone elsewhere meanwhile isn't asked, nor is anybody whom the answer would still tell no.
-      if (!isHere()) return;
+      if (!hub.isHere()) return;
       if (canMessage === "request" && !blockedByMe && !(await isRequestMeant(handle))) return;
       const { conversationId, state } = await socialLayer().startDirect(id);
       if (state === "request_outgoing") toast(`@${handle} will receive your message as a request.`);
-      if (isHere()) hub.nav.go("thread", { id: conversationId }, { replace: true });
+      hub.nav.go("thread", { id: conversationId }, { replace: true });
     }),
   );
   return undefined;

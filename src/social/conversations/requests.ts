@@ -1,6 +1,5 @@
 import { elementOf, html } from "../../kit/html";
 import { socialLayer } from "../data";
-import { stayingHere } from "../hub/address";
 import type { SocialView } from "../hub/view";
 import { empty } from "../kit/controls";
 import { fill } from "../kit/states";
@@ -18,10 +17,8 @@ export const requests: SocialView = async (place, _params, hub) => {
   const list = elementOf(
     html`<div class="request-list"><p class="social-note">They won’t know you’ve seen their request until you answer.</p></div>`,
   );
-  const isHere = stayingHere();
   for (const conversation of items) {
-    // Whoever has gone elsewhere meanwhile finds it among their messages.
-    const accepted = () => isHere() && hub.nav.go("thread", { id: conversation.id });
+    const accepted = () => hub.nav.go("thread", { id: conversation.id });
     list.append(requestCard(conversation, hub.session.userId, { accepted, declined: hub.refresh }));
   }
   fill(place, list);

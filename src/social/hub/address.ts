@@ -34,17 +34,6 @@ export interface HubEntry {
 export const entryIn = (state: unknown): HubEntry | null =>
   recordOf(state).social === true ? { social: true, depth: numberOf(recordOf(state).depth) } : null;
 
-/** For an answer that comes late: whether its member is still on the screen that they are on now, however often it was redrawn. */
-export function stayingHere(): () => boolean {
-  const screen = () => {
-    // A view keeps more in its address: the chosen tab, or what was searched for.
-    const { view, id, user } = paramsOf(location.search);
-    return JSON.stringify([entryIn(history.state)?.depth, view, id, user]);
-  };
-  const here = screen();
-  return () => screen() === here;
-}
-
 /** Where Back leads when nothing of the hub lies before: to the section that the view belongs to. */
 export const wayUp = (query: string): string => hubQuery(sectionOf(viewNamed(paramsOf(query).view)));
 

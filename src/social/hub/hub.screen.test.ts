@@ -2,23 +2,30 @@ import { beforeEach, expect, it, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { draw, html } from "../../kit/html";
 import { pause } from "../../kit/wait";
+import { SocialError } from "../contracts";
 import { createSocialData, type SocialAdapter } from "../data";
 import type { ProfileSummary } from "../records";
 import { socialHub } from "./hub";
 import type { HubContext, SocialView } from "./view";
 
 /** Each view of these tests waits until it is told to be there. */
-const asked: { view: string; hub: HubContext; show(text?: string): void; left: () => void }[] = [];
+const asked: {
+  view: string;
+  hub: HubContext;
+  show(text?: string): void;
+  fail(why: SocialError): void;
+  left: () => void;
+}[] = [];
 const waiting =
   (view: string): SocialView =>
   (place, _params, hub) =>
-    new Promise((answer) => {
+    new Promise((answer, fail) => {
       const left = vi.fn();
       const show = (text = view) => {
         draw(place, html`<p>${text}</p><input aria-label="Words">`);
         answer(left);
       };
-      asked.push({ view, hub, show, left });
+      asked.push({ view, hub, show, fail, left });
     });
 
 const person = (id: string): ProfileSummary => ({
@@ -77,9 +84,33 @@ it("a view that was left while it loaded changes nothing any more, and is ended"
   expect([shown(), heading(), location.search]).toEqual(["discover", "Social", address]);
   expect(asked).toHaveLength(3);
   expect(document.body.classList.contains("sx-chat-mode")).toBe(false);
-  // What it does on its way out still leads on.
-  thread.hub.nav.go("feed");
-  await latestView("feed");
+});
+
+it("a late answer leads on from the screen that its member is still on, and nobody away who has left it", async () => {
+  const feed = await latestView("feed");
+  // Drawn anew, as after every follow.
+  void feed.hub.refresh();
+  await expect.poll(() => asked).toHaveLength(2);
+  feed.hub.nav.go("thread", { id: "1" });
+  (await latestView("thread")).show();
+  feed.hub.nav.go("discover");
+  feed.hub.nav.back();
+  await expect.poll(shown).toBe("thread");
+  expect([feed.hub.isHere(), location.search]).toEqual([false, "?view=thread&id=1"]);
+});
+
+it("Back passes over a group that was left meanwhile", async () => {
+  (await latestView("feed")).hub.nav.go("thread", { id: "1" });
+  (await latestView("thread")).show();
+  await expect.poll(shown).toBe("thread");
+  (await latestView("thread")).hub.nav.go("discover");
+  (await latestView("discover")).show();
+  await expect.poll(shown).toBe("discover");
+  history.back();
+  (await latestView("thread")).fail(new SocialError("NOT_FOUND"));
+  (await latestView("feed")).show();
+  await expect.poll(shown).toBe("feed");
+  expect(location.search).toBe("?view=feed");
 });
 
 it("Back from a view that a link has opened leads to its section", async () => {

@@ -1,4 +1,5 @@
 import "./hub.css";
+import { currentMemberId } from "../../backend/client";
 import { closestTo } from "../../kit/closest-to";
 import type { Component } from "../../kit/component";
 import { elementOf, html } from "../../kit/html";
@@ -17,7 +18,7 @@ import { closeSheets } from "../kit/sheet";
 import { errorState, fill } from "../kit/states";
 import { toast } from "../kit/toast";
 import { VIEW_BUILDERS } from "../people/builders";
-import { entryIn, forNewSession, hubQuery, paramsOf, stayingHere, wayUp, withParam } from "./address";
+import { entryIn, forNewSession, hubQuery, paramsOf, wayUp, withParam } from "./address";
 import { bringCreationView, communityPage, hasCreationView } from "./creation-place";
 import { isChatMode, setChatMode, setHead, showHead } from "./head";
 import { hubMember } from "./member";
@@ -127,6 +128,8 @@ function startHub(root: HTMLElement, views: SocialViews): void {
       const problem = normalizeError(failure);
       if (problem.code === "NOT_CONNECTED") await hostsTurn();
       if (!current()) return;
+      // A group that was left, or somebody who is gone, lies on nobody's way back.
+      if (problem.code === "NOT_FOUND" && backFrom !== null) return nav.back();
       setChatMode(false);
       const shown = navigator.onLine ? problem : new SocialError("OFFLINE");
       fill(stage, errorState(shown, shown.code === "NOT_CONNECTED" ? () => location.reload() : refresh));
@@ -147,11 +150,30 @@ function startHub(root: HTMLElement, views: SocialViews): void {
     }, SLOW);
   }
 
+  /** Whether the same member is still on the screen that is shown now. */
+  function stayingHere(): () => boolean {
+    const screen = () => {
+      // A view keeps more in its address: the chosen tab, or what was searched for.
+      const { view, id, user } = params();
+      return JSON.stringify([currentMemberId(), depthNow(), view, id, user]);
+    };
+    const here = screen();
+    return () => screen() === here;
+  }
+
   function contextOf(session: HubContext["session"], view: ViewName, current: () => boolean): HubContext {
     const isHere = stayingHere();
     return {
       session,
-      nav,
+      isHere,
+      nav: {
+        go(...where) {
+          if (isHere()) nav.go(...where);
+        },
+        back() {
+          if (isHere()) nav.back();
+        },
+      },
       setTitle(text) {
         if (current() && !isRoot(view)) setHead(text, "");
       },
@@ -162,7 +184,6 @@ function startHub(root: HTMLElement, views: SocialViews): void {
         if (current())
           history.replaceState(history.state, "", location.pathname + withParam(location.search, name, value));
       },
-      // It may come late, and whoever writes elsewhere by then would lose letters.
       refresh: async () => {
         if (isHere()) await render();
       },

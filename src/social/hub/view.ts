@@ -26,11 +26,13 @@ export type SocialView = (
 export type SocialViews = Partial<Record<ViewName, SocialView>>;
 
 /**
- * What a view can ask of the hub. Whatever changes the page around the view does nothing any more once the member has left
- * it; `nav` still leads on.
+ * What a view can ask of the hub. Answers come late: whoever has gone on meanwhile is led nowhere, and loses none of the
+ * letters that they write elsewhere.
  */
 export interface HubContext {
   session: Awaited<ReturnType<SocialOperations["session"]>>;
+  /** Whether its member is still on this screen, however often it was drawn anew. */
+  isHere(): boolean;
   nav: HubNavigation;
   /** The heading of a view below a section's own. */
   setTitle(text: string): void;

@@ -1,15 +1,14 @@
 import "./edit-profile.css";
 import { typedText } from "../../backend/typed-text";
-import { nothingUnsaved } from "../../backend/typed-work";
 import { withWordsHeld } from "../../kit/busy";
 import { draw, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { PICTURE_KINDS } from "../../kit/picture-file";
 import { parseJson, recordOf, textOf } from "../../kit/read";
+import { nothingUnsaved } from "../../kit/typed-work";
 import { allFit } from "../../kit/whole-texts";
 import { normalizeError } from "../contracts";
 import { socialLayer } from "../data";
-import { stayingHere } from "../hub/address";
 import type { SocialView } from "../hub/view";
 import { avatar, button } from "../kit/controls";
 import { onPress } from "../kit/press";
@@ -107,7 +106,6 @@ export const editProfile: SocialView = async (place, _params, hub) => {
       website: said("website"),
       avatarUrl: picture,
     });
-    const isHere = stayingHere();
     let after: PublicUserProfile;
     try {
       after = await socialLayer().updateMyProfile(patch);
@@ -123,7 +121,7 @@ export const editProfile: SocialView = async (place, _params, hub) => {
     nothingUnsaved(form);
     toast(savedWords(patch, before, after));
     // It begins the hub anew: whoever has gone on to a conversation would lose it from sight.
-    if (!isHere()) return;
+    if (!hub.isHere()) return;
     socialLayer().sessionChanged();
     setTimeout(() => hub.nav.go("profile", {}, { replace: true }));
   }

@@ -39,7 +39,7 @@ const profileOf = (person: ProfileSummary, more: Partial<PublicUserProfile> = {}
   ...more,
 });
 
-const shownAt = { went: [] as string[] };
+const shownAt = { went: [] as string[], isHere: true };
 
 async function show(
   view: SocialView,
@@ -51,6 +51,7 @@ async function show(
   document.body.append(place);
   const hub: HubContext = {
     session: { userId: "a", profile: ana },
+    isHere: () => shownAt.isHere,
     nav: { go: (name: ViewName, given) => void shownAt.went.push(hubQuery(name, given)), back() {} },
     setTitle() {},
     setChrome() {},
@@ -79,7 +80,7 @@ const type = (field: HTMLInputElement | HTMLTextAreaElement | null | undefined, 
 beforeAll(socialData);
 afterEach(() => {
   document.body.replaceChildren();
-  shownAt.went = [];
+  Object.assign(shownAt, { went: [], isHere: true });
 });
 
 test("a half-written comment is there again, unless it was posted after all", async () => {
@@ -100,25 +101,6 @@ test("a half-written comment is there again, unless it was posted after all", as
   expect((await open()).querySelector("textarea")?.value).toBe("");
 });
 
-test("a conversation that is found late leads nobody away from where they have gone meanwhile", async () => {
-  const ben = profileOf({ ...ana, id: "b", handle: "ben" });
-  const answers: (() => void)[] = [];
-  const place = await show(profile, {
-    getProfile: async () => ({ ...ben, relationship: { ...ben.relationship, canMessage: "direct" } }),
-    startDirect: () => new Promise((done) => answers.push(() => done({ conversationId: "1" }))),
-  });
-  for (const isLate of [false, true]) {
-    press(place, "Message");
-    await expect.poll(() => answers.length).toBe(1);
-    if (isLate) history.pushState({ social: true, depth: 1 }, "");
-    // Their profile is drawn anew, as after every follow.
-    else place.remove();
-    answers.pop()?.();
-    await expect.poll(() => place.querySelector("[data-busy]")).toBeNull();
-    expect(shownAt.went).toEqual([hubQuery("thread", { id: "1" })]);
-  }
-});
-
 test("a profile that is saved late begins nothing anew around whoever has gone on meanwhile", async () => {
   let answer = () => {};
   const place = await show(editProfile, {
@@ -130,7 +112,7 @@ test("a profile that is saved late begins nothing anew around whoever has gone o
   });
   press(place, "Save profile");
   await expect.poll(() => place.querySelector("[data-busy]")).not.toBeNull();
-  history.pushState({ social: true, depth: 2 }, "");
+  shownAt.isHere = false;
   const heard = vi.fn();
   socialLayer().onChange(heard);
   answer();

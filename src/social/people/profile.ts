@@ -3,7 +3,7 @@ import { draw, html, type Markup } from "../../kit/html";
 import { partner } from "../../kit/publish";
 import { isRequestMeant } from "../conversations/ask-first";
 import { socialLayer } from "../data";
-import { hubQuery, stayingHere } from "../hub/address";
+import { hubQuery } from "../hub/address";
 import type { HubContext, SocialView } from "../hub/view";
 import { avatar, button, empty, iconButton, textBlock } from "../kit/controls";
 import { count } from "../kit/format";
@@ -115,11 +115,9 @@ function actions(person: PublicUserProfile, { nav, refresh }: HubContext) {
     privacy: () => nav.go("privacy"),
     unblock: unblock(`@${handle} unblocked.`),
     async message() {
-      const isHere = stayingHere();
       if (relationship.canMessage === "request" && !(await isRequestMeant(handle))) return;
       const { conversationId } = await socialLayer().startDirect(id);
-      // Whoever has gone elsewhere meanwhile finds it among their messages.
-      if (isHere()) nav.go("thread", { id: conversationId });
+      nav.go("thread", { id: conversationId });
     },
     share: () => partner("RerozoraProfileShare")?.open(person),
     more: () =>

@@ -1,3 +1,4 @@
+import "../../../page/theme.css";
 import { afterEach, expect, it, vi } from "vitest";
 import { PATIENCE } from "../../../backend/transport/patience";
 import { createSocialData, type SocialOperations } from "../../data";

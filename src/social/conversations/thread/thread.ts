@@ -4,7 +4,7 @@ import { partOf } from "../../../kit/part-of";
 import { redraw } from "../../../kit/redraw";
 import { normalizeError } from "../../contracts";
 import { socialLayer } from "../../data";
-import { hubQuery, stayingHere } from "../../hub/address";
+import { hubQuery } from "../../hub/address";
 import type { HubContext, SocialView } from "../../hub/view";
 import { iconButton } from "../../kit/controls";
 import { onPress } from "../../kit/press";
@@ -55,9 +55,7 @@ export const thread: SocialView = async (place, { id = "" }, hub) => {
   if (conversation.state === "request_incoming" || conversation.state === "invited") {
     const title = conversation.kind === "group" ? "Group invitation" : "Message request";
     const section = elementOf(html`<section class="talk-request"><h2>${title}</h2></section>`);
-    const isHere = stayingHere();
-    // Late, it leads nobody back who has left already.
-    const answers = { accepted: hub.refresh, declined: () => isHere() && hub.nav.back() };
+    const answers = { accepted: hub.refresh, declined: hub.nav.back };
     section.append(requestCard(conversation, hub.session.userId, answers));
     screen.append(section);
     hub.setChrome("chat");
