@@ -26,5 +26,4 @@ export function whenDeviceChanges(keys: readonly string[], run: () => void): voi
     if (key === null || keys.includes(key)) run();
   });
   whenBroughtBack(run);
-  whenOwnerChanges(run);
 }
