@@ -227,13 +227,7 @@ export class RerozoraMessagingApi {
       if (code !== IS_THERE) throw failure;
       const known = this.#client.from(MESSAGES).select("*").eq("sender_user_id", sender).eq("client_id", clientId);
       // Whoever was taken out of a group since and has come back reads no more of what they said there before.
-      const asSent = {
-        ...message,
-        client_id: clientId,
-        id: clientId,
-        created_at: new Date().toISOString(),
-        deleted_at: null,
-      };
+      const asSent = { ...message, id: clientId, created_at: new Date().toISOString(), deleted_at: null };
       return (await answer(known.maybeSingle())) ?? asSent;
     });
   }
