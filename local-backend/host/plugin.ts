@@ -1,10 +1,10 @@
 import { existsSync, readFileSync } from "node:fs";
 import { join, resolve, sep } from "node:path";
-import { type Connect, type Plugin, transformWithOxc } from "vite";
+import type { Connect, Plugin } from "vite";
 import { projectFile } from "../project";
 
 const ADDRESS = "/__host.js";
-const TAG = `<script type="module" src="${ADDRESS}"></script>`;
+const TAG = `<script defer src="${ADDRESS}"></script>`;
 
 const withHost = (markup: string): string => markup.replace("<title>", `${TAG}\n    <title>`);
 
@@ -24,10 +24,9 @@ export function developmentHost(): Plugin {
 
 const answerScript: Connect.NextHandleFunction = (request, response, next) => {
   if (request.url?.split("?")[0] !== ADDRESS) return next();
-  const file = projectFile("host/connect.ts");
-  transformWithOxc(readFileSync(file, "utf8"), file).then(({ code }) => {
-    response.writeHead(200, { "Content-Type": "text/javascript", "Cache-Control": "no-cache" }).end(code);
-  }, next);
+  response
+    .writeHead(200, { "Content-Type": "text/javascript", "Cache-Control": "no-cache" })
+    .end(readFileSync(projectFile("host/connect.js")));
 };
 
 const answerPages =
