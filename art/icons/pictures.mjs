@@ -283,12 +283,4 @@ export const standalone = {
   "home-cutout": main.home,
   "character-initiative-cutout": main.character_initiative,
   "environment-activity-cutout": main.environmental_activity,
-  "narration-person-cutout": main.pov_narration,
-  "story-perspective-cutout": ["eye", "with", "star-four"],
-  "perspective-rules-cutout": ["shield", "holding", "eye"],
-  "vesk-bible-illustrated": main.world_bible,
-  "vesk-memories-illustrated": main.memories,
-  "vesk-timeline-illustrated": main.timeline_events,
-  "vesk-knowledge-illustrated": main.knowledge_theories,
-  "vesk-activity-illustrated": main.activity_history,
 };
