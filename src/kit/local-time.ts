@@ -4,17 +4,24 @@ export const localTime = (stored: string): string => said(stored, (time) => time
 /** Its day alone. */
 export const localDay = (stored: string): string => said(stored, (time) => time.toLocaleDateString());
 
+/** A story's own day, such as 2031-05-04: told in English wherever its member lives. Empty for what is no day. */
+export const storyDay = (day: string): string =>
+  said(`${day}T12:00`, (time) => time.toLocaleDateString("en-US", { month: "short", day: "numeric", year: "numeric" }));
+
+const known = new Map<string, Intl.DateTimeFormat>();
+
 /**
  * Writes times in one form. What knows the member's language takes a phone a fifth of a second to make, so that it is made
  * for the first time that is shown, and not while a page opens.
  */
-export function written(form: Intl.DateTimeFormatOptions): (time: Date | number) => string {
-  let known: Intl.DateTimeFormat | undefined;
-  return (time) => {
-    known ??= new Intl.DateTimeFormat(undefined, form);
-    return known.format(time);
+export const written =
+  (form: Intl.DateTimeFormatOptions) =>
+  (time: Date | number): string => {
+    const name = JSON.stringify(form);
+    const format = known.get(name) ?? new Intl.DateTimeFormat(undefined, form);
+    known.set(name, format);
+    return format.format(time);
   };
-}
 
 function said(stored: string, write: (time: Date) => string): string {
   const time = new Date(stored);

@@ -1,3 +1,4 @@
+import { storyDay } from "../../kit/local-time";
 import type { StoryDate } from "./story-data";
 
 /** A date that the story tells by our calendar: year, month and day. */
@@ -13,11 +14,7 @@ export function storedDate(words: string): string {
 }
 
 /** Such a day in words. Any other date stays as the story tells it. */
-export function dayInWords(date = ""): string {
-  const day = isCalendarDate(date) ? new Date(`${date}T12:00`) : null;
-  if (!day || Number.isNaN(day.getTime())) return date;
-  return day.toLocaleDateString("en-US", { month: "short", day: "numeric", year: "numeric" });
-}
+export const dayInWords = (date = ""): string => (isCalendarDate(date) && storyDay(date)) || date;
 
 /** When the story plays; nothing as long as it doesn't say. */
 export const dateInWords = ({ mode, era }: Pick<StoryDate, "mode" | "era">): string =>

@@ -1,6 +1,7 @@
 import { storyPicture } from "../../conversation/story-picture";
 import { icon, lineDrawing } from "../../conversation/ui-components";
 import { attributes, html, type Markup } from "../../kit/html";
+import { written } from "../../kit/local-time";
 import type { TextingScenario } from "../core/records";
 
 export const PEN = lineDrawing(
@@ -18,21 +19,10 @@ export function face(address: string | null | undefined, size = ""): Markup {
   }</span>`;
 }
 
-/** Making one takes longer than drawing a message does. */
-const formats = new Map<string, Intl.DateTimeFormat>();
-
-function formatOf(options: Intl.DateTimeFormatOptions, language?: string): Intl.DateTimeFormat {
-  const name = JSON.stringify([language, options]);
-  const known = formats.get(name) ?? new Intl.DateTimeFormat(language, options);
-  formats.set(name, known);
-  return known;
-}
-
-const format = (at: string, options: Intl.DateTimeFormatOptions): string => formatOf(options).format(new Date(at));
+const format = (at: string | number, form: Intl.DateTimeFormatOptions): string => written(form)(new Date(at));
 
 const DAY = 86_400_000;
-const dayOf = (at: string | number | Date, timeZone?: string): string =>
-  formatOf({ timeZone }, "en-CA").format(new Date(at));
+const dayOf = (at: string | number, timeZone?: string): string => format(at, { timeZone });
 
 export const clockTime = (at: string | null | undefined, timeZone?: string): string =>
   at ? format(at, { hour: "numeric", minute: "2-digit", timeZone }) : "";

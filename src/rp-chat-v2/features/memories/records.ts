@@ -1,5 +1,6 @@
 import { inAlphabet } from "../../../kit/alphabet";
 import { folded } from "../../../kit/fold";
+import { storyDay } from "../../../kit/local-time";
 import { type Fields, isRecord, listOf, oneOf, recordsOf } from "../../../kit/read";
 
 /** Of autofill requests: this module asks for nothing else. */
@@ -213,9 +214,8 @@ export const validateMemoryDraft = (memory: Partial<StoryMemory> | null | undefi
 /** A day in words; a date that the story tells otherwise stays as it is told. */
 export function dateInWords(date: string): string {
   if (!date) return "Date unknown";
-  const day = /^\d{4}(-\d\d){0,2}$/.test(date) ? new Date(`${date}${"-01-01".slice(date.length - 4)}T12:00`) : null;
-  if (!day || Number.isNaN(day.getTime())) return date;
-  return day.toLocaleDateString("en-US", { month: "short", day: "numeric", year: "numeric" });
+  const isDay = /^\d{4}(-\d\d){0,2}$/.test(date);
+  return (isDay && storyDay(`${date}${"-01-01".slice(date.length - 4)}`)) || date;
 }
 
 export const peopleIn = (given: unknown): MemoryPerson[] =>
