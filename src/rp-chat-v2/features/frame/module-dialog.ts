@@ -2,6 +2,7 @@ import { savedByNow } from "../../../conversation/ui-components";
 import { closeMark } from "../../../kit/control-art";
 import { attributes, html, type Markup } from "../../../kit/html";
 import type { SavedText, Seen, Typed } from "./typed";
+import type { Standing } from "./written";
 
 export interface ModuleDialog {
   /** The form's id, where others know it by one of its own. */
@@ -34,14 +35,9 @@ const savedWords = (saved: readonly SavedText[], isOpen: boolean): Markup | fals
   saved.length > 0 &&
   html`<details class="saved-words" ${attributes({ open: isOpen })}><summary>What is saved by now</summary>${savedByNow(saved)}</details>`;
 
-interface DialogState {
+interface DialogState extends Standing {
   fault: string;
   said: Markup;
-  isResumed: boolean;
-  /** Something else was saved while it was open. */
-  isOvertaken: boolean;
-  /** What the member would replace without having seen it. */
-  saved: readonly SavedText[];
   isAsking: boolean;
   closing?: string;
 }

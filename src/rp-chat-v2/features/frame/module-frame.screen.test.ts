@@ -2,7 +2,8 @@ import { afterEach, expect, it } from "vitest";
 import { userEvent } from "vitest/browser";
 import { html } from "../../../kit/html";
 import type { ModuleDialog } from "./module-dialog";
-import { type ModuleFrame, moduleFrame, STILL_RUNNING } from "./module-frame";
+import { type ModuleFrame, moduleFrame } from "./module-frame";
+import { STILL_RUNNING } from "./notice";
 import type { Typed } from "./typed";
 
 interface Note {
@@ -108,4 +109,21 @@ it("an answer closes and concerns only the dialog that asked, and a second reque
   expect([frame.dialog, find("[role=status]")?.textContent]).toEqual([other, STILL_RUNNING]);
   await press("[type=submit]");
   await expect.poll(() => find("[role=status]")?.textContent).toBe("Saved.");
+});
+
+it("an editor that is opened again while it is saved takes no words that would be lost with the answer", async () => {
+  let finish: (answer: boolean) => void = () => {};
+  const { frame, find, press } = mounted(() => new Promise<boolean>((answer) => (finish = answer)));
+  await press("[data-act=edit]");
+  await userEvent.fill(find("[name=title]") as Element, "Lantern");
+  await press("[type=submit]");
+  frame.close();
+  await press("[data-act=edit]");
+  find("[name=title]")?.focus();
+  await userEvent.keyboard(" room");
+  expect(find("[name=title]")?.value).toBe("Lantern");
+  finish(false);
+  await expect.poll(() => find("[role=alert]")?.textContent).toBe("Refused.");
+  await userEvent.keyboard("{End} room");
+  expect(find("[name=title]")?.value).toBe("Lantern room");
 });

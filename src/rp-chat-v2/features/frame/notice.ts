@@ -1,0 +1,43 @@
+import { icon } from "../../../conversation/ui-components";
+import { html, type Markup } from "../../../kit/html";
+
+export const STILL_RUNNING = "The last request is still running. Please try again in a moment.";
+
+/** What a module says in passing. */
+export interface Notice {
+  readonly text: string;
+  say(text: string): void;
+  /** The member goes on: by now they have read it, and it covers what they use. */
+  leave(): void;
+  line(): Markup;
+}
+
+/** It stands for so many milliseconds, of whose end `gone` hears; without a time, until the member goes on. */
+export function noticeIn(prefix: string, time: number | undefined, gone: () => void): Notice {
+  let text = "";
+  let ending: ReturnType<typeof setTimeout> | undefined;
+
+  function say(words: string): void {
+    text = words;
+    clearTimeout(ending);
+    if (!time || !words) return;
+    ending = setTimeout(() => {
+      text = "";
+      gone();
+    }, time);
+  }
+
+  return {
+    get text() {
+      return text;
+    },
+    say,
+    leave() {
+      if (!time) text = "";
+    },
+    line: () =>
+      html`<p class="module-notice ${prefix}-toast" id="${prefix}-toast" role="status" ${text ? "" : "hidden"}><span>${text}</span>${!time && DISMISS}</p>`,
+  };
+}
+
+const DISMISS = html`<button type="button" class="btn icon-button" data-dismiss aria-label="Dismiss">${icon("close")}</button>`;
