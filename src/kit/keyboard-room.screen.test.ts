@@ -39,3 +39,17 @@ test("a dialog keeps above the keyboard, with the field that is written in, and 
   expect(element.offsetHeight).toBe(height);
   close();
 });
+
+test("on a page that fills the window, a field far down comes up with the keyboard", () => {
+  const tool =
+    elementOf(html`<main style="position: fixed; inset: 0 0 auto; block-size: var(--view-height); overflow: auto">
+    <div style="block-size: 80vh"></div><textarea rows="2"></textarea><div style="block-size: 50vh"></div></main>`);
+  document.body.append(tool);
+  const field = tool.querySelector("textarea");
+  field?.focus();
+  const room = Math.round(innerHeight / 2);
+  keyboard(room);
+  expect(field?.getBoundingClientRect().bottom).toBeLessThanOrEqual(room);
+  keyboard(null);
+  tool.remove();
+});
