@@ -8,7 +8,7 @@ import { workGuard } from "./work-guard";
 const guard = workGuard(document);
 window.RerozoraInfrastructure = { work: guard } as Infrastructure;
 const field = () => document.querySelector("input") as HTMLInputElement;
-const type = () => field().dispatchEvent(new Event("input", { bubbles: true }));
+const typeInto = () => field().dispatchEvent(new Event("input", { bubbles: true }));
 const shown = (markup: Markup) => () => {
   draw(document.body, markup);
   return () => document.body.replaceChildren();
@@ -31,7 +31,7 @@ test.each([
     "there are unsaved words",
     () => {
       draw(document.body, html`<input>`);
-      type();
+      typeInto();
       return () => guard.markSaved(field());
     },
   ],
@@ -40,18 +40,18 @@ test.each([
     () => {
       document.body.replaceChildren();
       const dialog = openDialog({ label: "Rename", body: html`<input>` });
-      type();
+      typeInto();
       return dialog.close;
     },
   ],
-  [
-    "a search would be lost",
+  ...["search", "checkbox"].map((type): [string, () => () => void] => [
+    `a ${type} would be lost`,
     () => {
-      draw(document.body, html`<input type="search">`);
-      type();
+      draw(document.body, html`<input type="${type}">`);
+      typeInto();
       return () => keepView({ q: "moth" });
     },
-  ],
+  ]),
 ])("the page may not reload while %s", async (_, begin) => {
   const end = begin();
   expect(guard.isSafe()).toBe(false);

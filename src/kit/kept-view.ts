@@ -17,11 +17,11 @@ const waiting = new Map<string, readonly string[]>();
 const besides = new Map<string, unknown>();
 let pause: ReturnType<typeof setTimeout> | undefined;
 
-/** Empty values leave the address. What is sought comes back with it, so that no update has to wait for those words. */
+/** Empty values leave the address. What was sought and ticked comes back with it, so that no update has to wait for that. */
 export function keepView(view: View): void {
   for (const [name, value] of Object.entries(view)) waiting.set(name, [value].flat());
   writeSoon();
-  nothingUnsaved(document, 'input[type="search"]');
+  nothingUnsaved(document, 'input:is([type="search"], [type="checkbox"])');
 }
 
 /**
