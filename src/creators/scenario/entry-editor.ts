@@ -141,7 +141,6 @@ export function editEntry(id: string, editor: EntryEditor): void {
       return;
     }
     unfinished.keep("");
-    nothingUnsaved(form);
     close();
   });
   showAsked();

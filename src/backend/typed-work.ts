@@ -1,1 +1,0 @@
-export { nothingUnsaved } from "../kit/typed-work";
