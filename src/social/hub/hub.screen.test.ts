@@ -132,8 +132,8 @@ it("another member is never taken for the last one, however late the answers com
     }),
   );
   await pause(0);
-  const unread = asked.at(-1)?.hub.updateBadges;
-  unread?.();
+  const hers = asked.at(-1)?.hub;
+  hers?.updateBadges();
   data.use(adapterOf("ben"));
   answerSession({ userId: "ana", profile: person("ana") });
   answerCounts({ messages: 100, requests: 0, notifications: 0 });
@@ -141,6 +141,8 @@ it("another member is never taken for the last one, however late the answers com
   await expect.poll(() => asked.at(-1)?.hub.session.userId).toBe("ben");
   view.show();
   expect(tab("Messages").textContent).toBe("Messages");
+  hers?.nav.go("thread", { id: "hers" });
+  expect(location.search).toBe("?view=feed");
 });
 
 it("the connection coming back shows a view anew, unless something was typed there", async () => {

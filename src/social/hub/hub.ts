@@ -1,5 +1,4 @@
 import "./hub.css";
-import { currentMemberId } from "../../backend/client";
 import { closestTo } from "../../kit/closest-to";
 import type { Component } from "../../kit/component";
 import { elementOf, html } from "../../kit/html";
@@ -62,6 +61,7 @@ function startHub(root: HTMLElement, views: SocialViews): void {
   const renders = latest();
   const places = whereabouts(stage);
   let shownQuery: string | null = null;
+  let shownTo = "";
   let leave: (() => void) | undefined;
   let typedInto = false;
 
@@ -116,8 +116,10 @@ function startHub(root: HTMLElement, views: SocialViews): void {
       place.addEventListener("input", () => {
         if (current()) typedInto = true;
       });
-      const context = contextOf(await member.session(), view, current);
+      const session = await member.session();
       if (!current()) return;
+      shownTo = session.userId;
+      const context = contextOf(session, view, current);
       const { id } = params();
       if (view === "creation" && id && !hasCreationView()) return location.replace(communityPage(id));
       const ended = await (views[view] ?? notBuilt(view))(place, params(), context);
@@ -155,7 +157,7 @@ function startHub(root: HTMLElement, views: SocialViews): void {
     const screen = () => {
       // A view keeps more in its address: the chosen tab, or what was searched for.
       const { view, id, user } = params();
-      return JSON.stringify([currentMemberId(), depthNow(), view, id, user]);
+      return JSON.stringify([shownTo, depthNow(), view, id, user]);
     };
     const here = screen();
     return () => screen() === here;
