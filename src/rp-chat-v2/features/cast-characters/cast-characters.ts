@@ -1,17 +1,17 @@
 import "./cast-characters.css";
 import { assetAddress } from "../../../kit/address";
-import { html } from "../../../kit/html";
 import { publish } from "../../../kit/publish";
 import { isRecord, oneOf, recordOf, textOf, wordOf } from "../../../kit/read";
-import { causeOf, reasonOf } from "../../../kit/reason";
+import { reasonOf } from "../../../kit/reason";
 import { asLeft } from "../frame/as-left";
 import { faceAddress } from "../frame/face";
-import { requestFill } from "../frame/fill-request";
+import { askToFill } from "../frame/fill-request";
 import { lastKnown } from "../frame/last-known";
-import type { ModuleDialog } from "../frame/module-dialog";
+import { leadFrom } from "../frame/lead";
 import { moduleFrame } from "../frame/module-frame";
-import { showDetailFromItsTop } from "../frame/panes";
-import { saidHere } from "../frame/said-here";
+import { turning } from "../frame/panes";
+import { askFor } from "../frame/question";
+import { causeOr, reasonOr } from "../frame/reasons";
 import type { Typed } from "../frame/typed";
 import { ALONE, SAMPLE_CAST, standingAlone } from "./alone";
 import {
@@ -22,10 +22,11 @@ import {
   castCounts,
   identityKey,
 } from "./cast";
-import { editorFields, writtenMember } from "./editor";
+import { castEditor, writtenMember } from "./editor";
 import type { CastHandle, CastOptions, CastRequest } from "./options";
 import { pictureOnDevice } from "./picture-file";
 import { PROFILE_TABS } from "./profile";
+import { fillQuestion, removalQuestion } from "./questions";
 import { type CastState, castScreen, EVERYBODY, selectedIn } from "./screen";
 
 declare global {
@@ -48,7 +49,7 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
     tab: "Overview",
     criteria: EVERYBODY,
     showsFilters: false,
-    view: "list",
+    showsDetail: false,
   };
 
   const noteList = asLeft(state, ["criteria"], options.list);
@@ -63,7 +64,7 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
     },
     pressed({ dataset }) {
       const { pick, tab, presence, action = "", title = "" } = dataset;
-      if (pick !== undefined) turnTo(pick);
+      if (pick !== undefined) show(pick);
       else if (tab !== undefined) change({ tab: oneOf(PROFILE_TABS, tab, "Overview") });
       else if (presence !== undefined) {
         narrow({ presence: state.criteria.presence === presence ? "all" : presence });
@@ -74,28 +75,18 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
     },
   });
 
+  const { turnTo, backToList, follow } = turning(element, state, frame, options.onView);
+  const lead = leadFrom(frame, FAILED);
+
   function change(next: Partial<CastState>): void {
     Object.assign(state, next);
     frame.draw();
   }
   const narrow = (criteria: Partial<CastState["criteria"]>) => change({ criteria: { ...state.criteria, ...criteria } });
 
-  function turnTo(identity: string): void {
-    change({ selected: identity, tab: "Overview", view: "profile" });
-    showDetailFromItsTop(element, !options.onView);
-    options.onView?.(identity);
-  }
-
-  /** The way to the other view, Back for example, leads out of an open dialog too. */
-  function lookAt(view: CastState["view"]): void {
-    if (view === state.view) return;
-    state.view = view;
-    frame.close();
-  }
-
-  function backToList(): void {
-    change({ view: "list" });
-    options.onView?.(null);
+  function show(identity: string): void {
+    state.tab = "Overview";
+    turnTo(identity);
   }
 
   const memberOf = (identity: string) => state.cast.find((member) => identityKey(member) === identity);
@@ -105,9 +96,6 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
     state.cast = canonicalizeCast(characters);
     if (!memberOf(state.selected ?? "")) state.selected = first();
   }
-
-  const answerTo = (dialog: ModuleDialog | null, otherwise: string, work: () => Promise<string>): Promise<void> =>
-    frame.settle(dialog, work, (failure) => causeOf(failure, otherwise));
 
   async function save(
     identity: string,
@@ -130,20 +118,15 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
   function edit(member: CastMember): void {
     const identity = identityKey(member);
     const current = lastKnown(member, () => memberOf(identity));
-    const dialog: ModuleDialog = {
-      key: `edit:${identity}`,
-      formId: "scc-edit-form",
-      title: `Edit ${member.name}`,
-      body: () => editorFields(current()),
-      actions: () => html`<button type="submit" class="btn primary scc-primary">Save Character Details</button>`,
-      submit: (typed, _values, seen) =>
-        answerTo(dialog, "Unable to save character.", () => {
-          const written = (now: CastMember, words: Typed) =>
-            writtenMember(now, words, (address) => faceAddress(address, folder) !== "");
-          return save(identity, (now) => written(now, typed), seen ? written(current(), seen.typed) : undefined);
-        }),
-    };
-    frame.open(dialog);
+    const written = (now: CastMember, words: Typed) =>
+      writtenMember(now, words, (address) => faceAddress(address, folder) !== "");
+    askFor(
+      frame,
+      castEditor(member, current),
+      (typed, _values, seen) =>
+        save(identity, (now) => written(now, typed), seen ? written(current(), seen.typed) : undefined),
+      causeOr("Unable to save character."),
+    );
   }
 
   async function choosePicture(member: CastMember): Promise<void> {
@@ -151,10 +134,11 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
     try {
       const portrait = await pictureOnDevice();
       if (!portrait) return;
-      await answerTo(null, FAILED, () => {
+      const saving = () => {
         frame.tell("Saving the picture…");
         return save(identity, (now) => ({ ...now, portrait }));
-      });
+      };
+      await frame.settle(null, saving, causeOr(FAILED));
     } catch (failure) {
       frame.tell(reasonOf(failure, FAILED));
     }
@@ -162,31 +146,16 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
 
   function confirmRemoval(member: CastMember): void {
     const identity = identityKey(member);
-    const isInLibrary = member.sourceType === "library";
-    const dialog: ModuleDialog = {
-      key: `remove:${identity}`,
-      title: "Remove from this RP?",
-      isQuestion: true,
-      body: () =>
-        saidHere(
-          html`<p><strong>${member.name || "Character"}</strong> leaves this RP, and with them goes what is written about them here: notes, details, background and their entry in the World Bible. Messages, memories and relationships stay.</p>
-            <p>${isInLibrary ? "Their character in the library stays as it is." : "They were made for this RP alone, and can’t be brought back."}</p>`,
-          html`<p><strong>${member.name || "Character"}</strong> will be removed from this RP's cast only. This does not delete their saved library character or canonical history.</p>`,
-        ),
-      actions: () =>
-        html`<button type="submit" class="btn danger" data-action="confirm-remove">Remove from RP</button>`,
-      submit: () =>
-        answerTo(dialog, FAILED, async () => {
-          const now = memberOf(identity);
-          const answer = now && (await options.onRemoveCharacter?.(structuredClone(now), { rpId, scope: "rp" }));
-          if (answer === false) throw new Error("Remove rejected");
-          take(state.cast.filter((each) => identityKey(each) !== identity));
-          state.selected = first();
-          backToList();
-          return textOf(recordOf(answer).message) || ALONE.removed;
-        }),
+    const remove = async () => {
+      const now = memberOf(identity);
+      const answer = now && (await options.onRemoveCharacter?.(structuredClone(now), { rpId, scope: "rp" }));
+      if (answer === false) throw new Error("Remove rejected");
+      take(state.cast.filter((each) => identityKey(each) !== identity));
+      state.selected = first();
+      backToList();
+      return textOf(recordOf(answer).message) || ALONE.removed;
     };
-    frame.open(dialog);
+    askFor(frame, removalQuestion(member), remove, causeOr(FAILED));
   }
 
   async function add(): Promise<void> {
@@ -196,7 +165,7 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
       if (!isRecord(answer) || !Array.isArray(answer.characters)) return;
       take(answer.characters);
       const chosen = wordOf(answer.selectedIdentityId);
-      if (memberOf(chosen)) turnTo(chosen);
+      if (memberOf(chosen)) show(chosen);
       frame.tell(textOf(answer.message) || ALONE.chosen);
     } catch (failure) {
       frame.tell(reasonOf(failure, FAILED));
@@ -205,36 +174,12 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
 
   function confirmRequest(mode: CastRequest["mode"]): void {
     const { onAutofill } = options;
-    const isFill = mode === "update_missing";
-    const dialog: ModuleDialog = {
-      key: mode,
-      title: isFill ? "Cast-only Autofill" : "Rebuild Cast Only",
-      body: () =>
-        isFill
-          ? html`<p>${saidHere("VESK looks through your story for what is missing about its characters, while you go on.", "Request a targeted background update for Cast & Characters only. It must not scan or rebuild other World Bible categories.")}</p>
-              <p>${saidHere("What you have written yourself stays as it is.", "Already accepted canonical messages only. Texting/VIP variants use stable identities. Manual character edits stay protected. Scene presence updates automatically.")}</p>`
-          : html`<p>${saidHere("VESK reads your story again and renews what it noted of its characters. What you have written yourself stays as it is.", "Recovery request limited to the Cast & Characters category. It must not delete manual corrections or apply unrelated category changes.")}</p>`,
-      actions: () =>
-        html`<button type="submit" class="btn primary scc-primary" data-action="${isFill ? "request-autofill" : "request-rebuild"}">${isFill ? "Request Cast Autofill" : "Request Targeted Rebuild"}</button>`,
-      submit: () =>
-        requestFill(frame, dialog, {
-          send: onAutofill && (() => onAutofill({ rpId, category: CAST_CATEGORY, mode })),
-          sent: `Targeted ${isFill ? "autofill" : "rebuild"} requested for Cast & Characters only.`,
-          notSent: ALONE.notSent,
-          failed: FAILED,
-        }),
-    };
-    frame.open(dialog);
-  }
-
-  /** Leads elsewhere, or says that nothing is there. */
-  function lead<Target>(way: ((target: Target) => unknown) | undefined, target: Target, otherwise: string): void {
-    try {
-      if (way) way(target);
-      else frame.tell(otherwise);
-    } catch (failure) {
-      frame.tell(reasonOf(failure, FAILED));
-    }
+    askToFill(frame, fillQuestion(mode), {
+      send: onAutofill && (() => onAutofill({ rpId, category: CAST_CATEGORY, mode })),
+      sent: `Targeted ${mode === "update_missing" ? "autofill" : "rebuild"} requested for Cast & Characters only.`,
+      notSent: ALONE.notSent,
+      reason: reasonOr(FAILED),
+    });
   }
 
   const withSelected = (act: (member: CastMember) => unknown) => () => {
@@ -254,16 +199,16 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
     ["portrait", withSelected(choosePicture)],
     ...LEADS.map(([action, callback, otherwise]): [string, () => void] => [
       action,
-      withSelected((member) => lead(options[callback], member, otherwise)),
+      withSelected((member) => lead(options[callback], [member], otherwise)),
     ]),
     [
       "open-world-bible",
       withSelected((character) =>
-        lead(options.onOpenWorldBible, { character, identityId: character.identityId }, ALONE.worldBible),
+        lead(options.onOpenWorldBible, [{ character, identityId: character.identityId }], ALONE.worldBible),
       ),
     ],
-    ["module-nav", (title) => lead(options.onNavigateSection, title, ALONE.section(title))],
-    ["shell-nav", (title) => lead(options.onNavigateApp, title, ALONE.app(title))],
+    ["module-nav", (title) => void lead(options.onNavigateSection, [title], ALONE.section(title))],
+    ["shell-nav", (title) => void lead(options.onNavigateApp, [title], ALONE.app(title))],
   ]);
 
   frame.draw();
@@ -273,7 +218,7 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
       if (nextId) rpId = nextId;
       if (shown !== undefined) {
         if (shown !== null && memberOf(shown)) state.selected = shown;
-        lookAt(shown === null ? "list" : "profile");
+        follow(shown !== null);
       }
       frame.draw();
     },

@@ -2,9 +2,10 @@ import type { Attributes } from "../../../conversation/ui-components";
 import { html, type Markup } from "../../../kit/html";
 import { wordOf } from "../../../kit/read";
 import { editorField, fieldLock } from "../frame/field";
+import type { Question } from "../frame/question";
 import { saidHere } from "../frame/said-here";
 import type { Typed } from "../frame/typed";
-import type { CastMember } from "./cast";
+import { type CastMember, identityKey } from "./cast";
 
 interface EditorField {
   name: "name" | "role" | "notes" | "details" | "background" | "portrait";
@@ -35,7 +36,16 @@ const FIELDS: readonly EditorField[] = [
 const textIn = (member: CastMember, field: EditorField["name"]): string =>
   field === "details" || field === "background" ? wordOf(member.profile[field]) : member[field];
 
-export const editorFields = (member: CastMember): Markup =>
+/** `now` is the character as the cast knows them by now. */
+export const castEditor = (member: CastMember, now: () => CastMember): Question => ({
+  key: `edit:${identityKey(member)}`,
+  formId: "scc-edit-form",
+  title: `Edit ${member.name}`,
+  body: () => editorFields(now()),
+  actions: () => html`<button type="submit" class="btn primary scc-primary">Save Character Details</button>`,
+});
+
+const editorFields = (member: CastMember): Markup =>
   html`${FIELDS.map(({ name, label, limit, as, required, control }) => {
     const value = textIn(member, name);
     const maxlength = Math.max(limit, value.length);

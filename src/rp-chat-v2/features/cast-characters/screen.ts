@@ -4,7 +4,7 @@ import { ABOUT } from "../about";
 import { type Choices, choice, sameWords } from "../frame/choice";
 import { face } from "../frame/face";
 import { filterToggle } from "../frame/filter-toggle";
-import { panes } from "../frame/panes";
+import { panes, type Turned } from "../frame/panes";
 import { saidHere } from "../frame/said-here";
 import { searchBox } from "../frame/search-box";
 import {
@@ -21,16 +21,12 @@ import { presenceBadge, presenceDot } from "./presence-badge";
 import { type ProfileTab, profile } from "./profile";
 
 /** What one mounted screen remembers. */
-export interface CastState {
+export interface CastState extends Turned {
   cast: readonly CastMember[];
-  /** The identity of whom the profile shows. */
-  selected: string | null;
   tab: ProfileTab;
   criteria: Required<CastCriteria>;
   /** On a phone the lists that narrow stand behind a button. */
   showsFilters: boolean;
-  /** Which of the two a narrow screen shows. */
-  view: "list" | "profile";
 }
 
 export const EVERYBODY: Required<CastCriteria> = {
@@ -52,8 +48,8 @@ export function castScreen(state: CastState, pictureOf: PictureOf): Markup {
       <header class="module-hero scc-hero"><span class="eyebrow">RP CONTROL CENTRE › CHARACTERS & RELATIONSHIPS</span>
         <h1>Cast & Characters</h1><p>${ABOUT.cast}</p></header>
       ${panes({
-        className: state.view === "profile" ? "scc-work is-profile" : "scc-work",
-        showsDetail: state.view === "profile",
+        className: state.showsDetail ? "scc-work is-profile" : "scc-work",
+        showsDetail: state.showsDetail,
         top: toolbar(state),
         list: html`${roster(state, pictureOf)}${foot()}`,
         detail: member ? profile(member, state.tab, pictureOf(member)) : empty("No characters in this RP."),

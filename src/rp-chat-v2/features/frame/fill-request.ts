@@ -1,7 +1,7 @@
 import { type Fields, recordOf, textOf } from "../../../kit/read";
-import { reasonOf } from "../../../kit/reason";
-import type { ModuleDialog } from "./module-dialog";
 import type { ModuleFrame } from "./module-frame";
+import type { Question } from "./question";
+import type { Reason } from "./reasons";
 
 interface FillRequest {
   /** Asks the host; without one there is nobody to fill anything. */
@@ -9,21 +9,24 @@ interface FillRequest {
   /** What is said where the answer says nothing. */
   sent: string;
   notSent?: string;
-  /** Stands in for a missing reason, or finds the words for any. */
-  failed: string | ((failure: unknown) => string);
+  reason: Reason;
   /** Takes what the answer brings along. */
   took?: (answer: Fields) => void;
 }
 
 const BEGUN = "Autofill has begun. You can go on in the meantime.";
 
-/** Has the story fill a list. It is searched for minutes, and meanwhile everything in the module can be used. */
-export async function requestFill(
-  frame: ModuleFrame,
-  dialog: ModuleDialog,
-  { send, sent, notSent = "", failed, took }: FillRequest,
-): Promise<void> {
-  frame.close(dialog);
+/** Asks before the story fills a list. It is searched for minutes, and meanwhile everything in the module can be used. */
+export const askToFill = (frame: ModuleFrame, question: Question, request: FillRequest): void =>
+  frame.open({
+    ...question,
+    submit() {
+      frame.close();
+      void fill(frame, request);
+    },
+  });
+
+async function fill(frame: ModuleFrame, { send, sent, notSent = "", reason, took }: FillRequest): Promise<void> {
   if (!send) return frame.tell(notSent);
   frame.tell(BEGUN);
   try {
@@ -31,6 +34,6 @@ export async function requestFill(
     took?.(answer);
     frame.tell(textOf(answer.message) || sent);
   } catch (failure) {
-    frame.tell(typeof failed === "string" ? reasonOf(failure, failed) : failed(failure));
+    frame.tell(reason(failure));
   }
 }

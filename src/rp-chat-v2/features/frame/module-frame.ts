@@ -5,6 +5,7 @@ import type { ModuleDialog } from "./module-dialog";
 import { noticeIn, STILL_RUNNING } from "./notice";
 import { type DialogParts, dialogIn } from "./open-dialog";
 import { showCurrentPage } from "./pager";
+import type { Reason } from "./reasons";
 import { drawnAt } from "./said-here";
 
 /**
@@ -49,7 +50,7 @@ export interface ModuleFrame {
    * The same for what a dialog asks: it closes, and the sentence that the work answers is told. A failure is told in it,
    * in the words that `reason` finds.
    */
-  settle(dialog: ModuleDialog | null, work: () => Promise<string>, reason: (failure: unknown) => string): Promise<void>;
+  settle(dialog: ModuleDialog | null, work: () => Promise<string>, reason: Reason): Promise<void>;
   readonly hasEnded: boolean;
   destroy(): void;
 }

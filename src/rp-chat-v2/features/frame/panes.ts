@@ -1,5 +1,6 @@
 import "./panes.css";
 import { html, type Markup } from "../../../kit/html";
+import type { ModuleFrame } from "./module-frame";
 
 interface Panes {
   /** Stands over both, and belongs to the list. */
@@ -20,8 +21,44 @@ export const panes = ({ top, list, detail, showsDetail, className }: Panes): Mar
 /** Whether only one of the two has room, as `panes.css` says. */
 export const hasOnePane = (): boolean => matchMedia("(width <= 50rem)").matches;
 
-/** What was chosen is read from its top. `isAlone` is said where no app around the module scrolls to it. */
-export function showDetailFromItsTop(element: HTMLElement, isAlone: boolean): void {
-  element.querySelector(".module-detail-pane")?.scrollTo(0, 0);
-  if (isAlone && hasOnePane()) element.scrollIntoView({ block: "start" });
+/** What a module remembers of the two. */
+export interface Turned {
+  selected: string | null;
+  showsDetail: boolean;
+}
+
+export interface Turning {
+  turnTo(id: string): void;
+  backToList(): void;
+  /** A host's address has led to one of the two, with Back for example. The way there leads out of an open dialog, too. */
+  follow(showsDetail: boolean): void;
+}
+
+/** Turns from the list to what was chosen there, and back. Where both have an address, `onView` hears of it. */
+export function turning(
+  element: HTMLElement,
+  state: Turned,
+  frame: Pick<ModuleFrame, "draw" | "close">,
+  onView?: (id: string | null) => void,
+): Turning {
+  return {
+    turnTo(selected) {
+      Object.assign(state, { selected, showsDetail: true });
+      frame.draw();
+      // It is read from its top. Where a host leads there, that scrolls the page.
+      element.querySelector(".module-detail-pane")?.scrollTo(0, 0);
+      if (!onView && hasOnePane()) element.scrollIntoView({ block: "start" });
+      onView?.(selected);
+    },
+    backToList() {
+      state.showsDetail = false;
+      frame.draw();
+      onView?.(null);
+    },
+    follow(showsDetail) {
+      if (showsDetail === state.showsDetail) return;
+      state.showsDetail = showsDetail;
+      frame.close();
+    },
+  };
 }

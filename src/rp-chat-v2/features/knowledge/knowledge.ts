@@ -4,17 +4,18 @@ import { html } from "../../../kit/html";
 import { newId } from "../../../kit/ids";
 import { publish } from "../../../kit/publish";
 import { isRecord, recordOf, textOf } from "../../../kit/read";
-import { causeOf } from "../../../kit/reason";
 import { asLeft, type ListView } from "../frame/as-left";
 import { leadToReading } from "../frame/beside";
-import { requestFill } from "../frame/fill-request";
+import { askToFill } from "../frame/fill-request";
 import { lastKnown } from "../frame/last-known";
 import type { ModuleDialog } from "../frame/module-dialog";
 import { moduleFrame } from "../frame/module-frame";
-import { saidHere } from "../frame/said-here";
+import { askFor } from "../frame/question";
+import { causeOr, reasonOr } from "../frame/reasons";
 import { editorOf, type TypedWords } from "../frame/typed";
 import { standingAlone } from "./alone";
 import { knowledgeFields, type LinkableRef, type PersonRef, writtenKnowledge } from "./editor";
+import { fillQuestion, removalQuestion } from "./questions";
 import { KNOWLEDGE_SCOPE, type KnowledgeItem, normalizeKnowledge } from "./records";
 import { type KnowledgeState, knowledgeScreen, PER_PAGE, shown } from "./screen";
 
@@ -97,30 +98,16 @@ export function mountKnowledgeTheories(root: HTMLElement, options: KnowledgeOpti
     },
   });
 
-  /** What the dialog that was opened last is for, as hosts are told. */
-  let modal = { kind: "", id: "" };
-
   function go(change: Partial<KnowledgeState>): void {
     Object.assign(state, change);
     frame.draw();
   }
   const itemOf = (id: string) => state.entries.find((each) => each.id === id) ?? null;
 
-  /** Afterwards the list begins at its first page. */
-  async function request(dialog: ModuleDialog, otherwise: string, work: () => Promise<string>): Promise<void> {
-    const worked = async () => {
-      const said = await work();
-      state.page = 1;
-      return said;
-    };
-    await frame.settle(dialog, worked, (failure) => causeOf(failure, otherwise));
-  }
-
   function edit(id: string): void {
     const isNew = id === "";
     const opened = itemOf(id);
     if (!isNew && !opened) return;
-    modal = { kind: isNew ? "add" : "edit", id };
     const current = lastKnown(opened, () => itemOf(id));
     const dialog: ModuleDialog = {
       key: isNew ? "new" : editorOf(id, opened?.title ?? ""),
@@ -132,7 +119,7 @@ export function mountKnowledgeTheories(root: HTMLElement, options: KnowledgeOpti
         html`<button type="submit" class="btn primary skt-primary">${isNew ? "Create Entry" : "Save Changes"}</button>`,
       async submit(typed, values, seen) {
         if (!values.title?.[0]?.trim()) return frame.fault(dialog, "Please give this entry a title.", "title");
-        await request(dialog, "Unable to save", async () => {
+        const save = async () => {
           const previous = current();
           const around = { known: state, id: newId(), now: new Date().toISOString() };
           const entry = writtenKnowledge(previous, { typed, values, ...around });
@@ -150,32 +137,11 @@ export function mountKnowledgeTheories(root: HTMLElement, options: KnowledgeOpti
           state.entries = isKnown
             ? state.entries.map((each) => (each.id === saved.id ? saved : each))
             : [saved, ...state.entries];
-          state.selected = saved.id;
+          Object.assign(state, { selected: saved.id, page: 1 });
           return textOf(recordOf(answer).message) || "Entry saved locally in preview.";
-        });
+        };
+        await frame.settle(dialog, save, causeOr("Unable to save"));
       },
-    };
-    frame.open(dialog);
-  }
-
-  function confirmed(
-    key: string,
-    words: { title: string; text: string; label: string; danger?: boolean },
-    submit: (dialog: ModuleDialog) => Promise<void>,
-  ): void {
-    const { title, label, danger } = words;
-    const dialog: ModuleDialog = {
-      key,
-      eyebrow: "WORLD BIBLE",
-      title,
-      get text() {
-        return words.text;
-      },
-      isQuestion: danger,
-      body: () => html``,
-      actions: () =>
-        html`<button type="submit" class="${danger ? "btn danger" : "btn primary"}" data-confirm>${label}</button>`,
-      submit: () => submit(dialog),
     };
     frame.open(dialog);
   }
@@ -183,52 +149,43 @@ export function mountKnowledgeTheories(root: HTMLElement, options: KnowledgeOpti
   function confirmDeletion(id: string): void {
     const item = itemOf(id);
     if (!item) return;
-    modal = { kind: "delete", id };
-    const name = item.restricted ? "this restricted entry" : item.title;
-    const question = {
-      title: "Delete entry?",
-      get text() {
-        const after = "This action is sent to the host and should preserve its audit history.";
-        return `Delete ${name}? ${saidHere("This can’t be undone.", after)}`;
-      },
-      label: "Delete",
-      danger: true,
-    };
     const remove = async () => {
       const now = itemOf(id);
       const answer = now && (await options.onDeleteEntry?.(structuredClone(now), { scope: KNOWLEDGE_SCOPE }));
       if (answer === false) throw new Error("The host did not confirm deletion.");
       state.entries = state.entries.filter((each) => each.id !== id);
+      state.page = 1;
       if (state.selected === id) state.selected = "";
       return textOf(recordOf(answer).message) || "Entry deleted from offline preview.";
     };
-    confirmed(`delete:${id}`, question, (dialog) => request(dialog, "Operation failed", remove));
+    askFor(frame, removalQuestion(item), remove, causeOr("Operation failed"));
   }
 
   function confirmAutofill(mode: "missing" | "rebuild"): void {
-    const words =
-      mode === "missing"
-        ? {
-            title: "Autofill Missing Knowledge",
-            text: "Fill missing information on this page only. This never launches a global RP autofill.",
-          }
-        : {
-            title: "Rebuild Knowledge & Theories",
-            text: "Reprocess only Knowledge & Theories from accepted canonical RP evidence. Respect locks; do not rewrite other categories.",
-          };
-    modal = { kind: mode, id: "" };
     const { onAutofill } = options;
-    confirmed(mode, { ...words, label: "Run Category Only" }, (dialog) =>
-      requestFill(frame, dialog, {
-        send: onAutofill && (() => onAutofill({ category: KNOWLEDGE_SCOPE, mode, scope: KNOWLEDGE_SCOPE })),
-        sent: "Category-only request completed.",
-        notSent: "No category-only autofill callback is connected.",
-        failed: "Operation failed",
-        took({ entries }) {
-          if (entries) state.entries = normalizeKnowledge(entries);
-        },
-      }),
-    );
+    askToFill(frame, fillQuestion(mode), {
+      send: onAutofill && (() => onAutofill({ category: KNOWLEDGE_SCOPE, mode, scope: KNOWLEDGE_SCOPE })),
+      sent: "Category-only request completed.",
+      notSent: "No category-only autofill callback is connected.",
+      reason: reasonOr("Operation failed"),
+      took({ entries }) {
+        if (entries) state.entries = normalizeKnowledge(entries);
+      },
+    });
+  }
+
+  const ASKS = {
+    add: () => edit(""),
+    edit,
+    delete: confirmDeletion,
+    missing: () => confirmAutofill("missing"),
+    rebuild: () => confirmAutofill("rebuild"),
+  };
+  /** What was asked last, as hosts are told of an open dialog. */
+  let asked: { kind: keyof typeof ASKS; id: string } | null = null;
+  function ask(kind: keyof typeof ASKS, id = ""): void {
+    asked = { kind, id };
+    ASKS[kind](id);
   }
 
   /** By the attribute that a control carries; of several the first in this order counts. */
@@ -244,10 +201,10 @@ export function mountKnowledgeTheories(root: HTMLElement, options: KnowledgeOpti
         go({ page: shown(state).page });
       },
     ],
-    ["add", () => edit("")],
-    ["edit", ({ edit: id = "" }) => edit(id)],
-    ["delete", ({ delete: id = "" }) => confirmDeletion(id)],
-    ["autofill", ({ autofill }) => confirmAutofill(autofill === "rebuild" ? "rebuild" : "missing")],
+    ["add", () => ask("add")],
+    ["edit", ({ edit: id }) => ask("edit", id)],
+    ["delete", ({ delete: id }) => ask("delete", id)],
+    ["autofill", ({ autofill }) => ask(autofill === "rebuild" ? "rebuild" : "missing")],
     ["reveal", ({ reveal: id = "" }) => go({ revealed: new Set(state.revealed).add(id), selected: id })],
     [
       "hide",
@@ -282,7 +239,7 @@ export function mountKnowledgeTheories(root: HTMLElement, options: KnowledgeOpti
         ...state,
         revealed: [...state.revealed],
         perPage: PER_PAGE,
-        modal: frame.dialog && modal,
+        modal: frame.dialog && asked,
         busy: frame.isBusy,
         notice: frame.notice,
       }),

@@ -4,20 +4,21 @@ import { html } from "../../../kit/html";
 import { newId } from "../../../kit/ids";
 import { publish } from "../../../kit/publish";
 import { isRecord, recordOf, recordsOf, textOf } from "../../../kit/read";
-import { causeOf } from "../../../kit/reason";
 import { asLeft } from "../frame/as-left";
-import { requestFill } from "../frame/fill-request";
+import { askToFill } from "../frame/fill-request";
 import { lastKnown } from "../frame/last-known";
 import type { ModuleDialog } from "../frame/module-dialog";
 import { moduleFrame } from "../frame/module-frame";
-import { saidHere } from "../frame/said-here";
+import { askFor } from "../frame/question";
+import { causeOr, reasonOr } from "../frame/reasons";
 import { ALONE, standingAlone } from "./alone";
 import { linkableOf, memoryReading } from "./detail";
 import { memoryFields, writtenMemory } from "./editor";
 import type { MemoriesHandle, MemoriesOptions } from "./options";
+import { fillQuestion, memoryEditor, memoryReader, removalQuestion } from "./questions";
 import {
-  dateInWords,
   filterMemories,
+  findAgainAfter,
   MEMORY_CATEGORY,
   MEMORY_TABS,
   MEMORY_TYPES,
@@ -31,7 +32,7 @@ import {
   type StoryMemory,
   validateMemoryDraft,
 } from "./records";
-import { act, type MemoriesState, memoriesScreen, shownPage } from "./screen";
+import { type MemoriesState, memoriesScreen, shownPage } from "./screen";
 
 declare global {
   interface Window {
@@ -98,9 +99,6 @@ export function mountMemories(element: HTMLElement, options: MemoriesOptions): M
   const isHidden = ({ id, isPrivate }: StoryMemory) => isPrivate && !state.revealed.has(id);
   const nameOf = (id: string) => state.people.find((person) => person.id === id)?.name ?? "Unknown character";
 
-  const request = (dialog: ModuleDialog, failed: string, work: () => Promise<string>): Promise<void> =>
-    frame.settle(dialog, work, (failure) => causeOf(failure, failed));
-
   function inspect(id: string): void {
     const memory = memoryOf(id);
     if (!memory) return;
@@ -108,16 +106,8 @@ export function mountMemories(element: HTMLElement, options: MemoriesOptions): M
       frame.tell("Reveal this memory first.");
       return;
     }
-    const now = () => memoryOf(id) ?? memory;
-    frame.open({
-      key: `view:${id}`,
-      eyebrow: "REROZORA · MEMORIES",
-      title: memory.title,
-      text: [memory.type, memory.significance, dateInWords(memory.date)].join(" · "),
-      body: () => memoryReading(now(), { nameOf, linkables: state.linkables, inFolder }),
-      cancel: "Close",
-      actions: () => act("edit", "Edit", { "data-id": id }),
-    });
+    const reading = () => memoryReading(memoryOf(id) ?? memory, { nameOf, linkables: state.linkables, inFolder });
+    frame.open(memoryReader(memory, reading));
   }
 
   /** Whoever has left the story is asked about only where the memory names them. */
@@ -134,24 +124,10 @@ export function mountMemories(element: HTMLElement, options: MemoriesOptions): M
       frame.tell("Reveal the private memory before editing.");
       return;
     }
-    // The service may have given it another id meanwhile.
-    const current = lastKnown(
-      opened,
-      (last) =>
-        memoryOf(id) ?? state.memories.find(({ title, summary }) => title === last?.title && summary === last.summary),
-    );
+    const findAgain = findAgainAfter(state.memories);
+    const current = lastKnown(opened, (last) => last && findAgain(last, state.memories));
     const dialog: ModuleDialog = {
-      key: id ? `edit:${id}` : "new",
-      eyebrow: "REROZORA · MEMORIES",
-      title: id ? "Edit Story Memory" : "Add Story Memory",
-      get text() {
-        return saidHere(
-          "What you write here counts. Protected fields change only when you change them.",
-          "User corrections are authoritative. Automatic processing must respect protected fields.",
-        );
-      },
-      body: () => memoryFields(current(), peopleFor(current())),
-      actions: () => html`<button type="submit" class="btn primary" data-action="save">Save memory</button>`,
+      ...memoryEditor(id, () => memoryFields(current(), peopleFor(current()))),
       async submit(typed, values, seen) {
         const before = current();
         const around = { people: peopleFor(before), id: newId(), now: new Date().toISOString() };
@@ -161,9 +137,8 @@ export function mountMemories(element: HTMLElement, options: MemoriesOptions): M
         if (missing && missing !== (before && missingIn(before))) {
           return frame.fault(dialog, missing.said, missing.field);
         }
-        await request(dialog, "Unable to save.", () =>
-          save(memory, before && seen ? writtenMemory(before, { ...seen, ...around }) : before),
-        );
+        const asSeen = before && seen ? writtenMemory(before, { ...seen, ...around }) : before;
+        await frame.settle(dialog, () => save(memory, asSeen), causeOr("Unable to save."));
       },
     };
     frame.open(dialog);
@@ -188,66 +163,28 @@ export function mountMemories(element: HTMLElement, options: MemoriesOptions): M
   function confirmDeletion(id: string): void {
     const memory = memoryOf(id);
     if (!memory) return;
-    const listed = new Set(state.memories.map((each) => each.id));
-    // The service may give it another id meanwhile. One that says the same and was there before is another memory.
-    const isIt = (each: StoryMemory) =>
-      !listed.has(each.id) && each.title === memory.title && each.summary === memory.summary;
-    const named = isHidden(memory) ? "A private memory" : `“${memory.title}”`;
-    const dialog: ModuleDialog = {
-      key: `delete:${id}`,
-      eyebrow: "REROZORA · MEMORIES",
-      title: "Delete this memory?",
-      text: "Only a deliberate manual action may delete a memory.",
-      body: () =>
-        html`<p>${named} will be removed from the Story Memories view. This action does not delete original RP messages.</p>`,
-      cancel: "Keep memory",
-      isQuestion: true,
-      actions: () =>
-        html`<button type="submit" class="btn danger smm-danger" data-action="confirmdelete">Delete memory</button>`,
-      submit: () =>
-        request(dialog, "Could not delete memory.", async () => {
-          const now = memoryOf(id) ?? state.memories.find(isIt);
-          const answer = now && (await options.onDeleteMemory(structuredClone(now)));
-          if (answer === false) throw new Error("Delete declined");
-          state.memories = state.memories.filter((each) => each.id !== now?.id);
-          state.revealed.delete(id);
-          return textOf(recordOf(answer).message) || "Memory deleted from this view.";
-        }),
+    const findAgain = findAgainAfter(state.memories);
+    const remove = async () => {
+      const now = findAgain(memory, state.memories);
+      const answer = now && (await options.onDeleteMemory(structuredClone(now)));
+      if (answer === false) throw new Error("Delete declined");
+      state.memories = state.memories.filter((each) => each.id !== now?.id);
+      state.revealed.delete(id);
+      return textOf(recordOf(answer).message) || "Memory deleted from this view.";
     };
-    frame.open(dialog);
+    const named = isHidden(memory) ? "A private memory" : `“${memory.title}”`;
+    askFor(frame, removalQuestion(id, named), remove, causeOr("Could not delete memory."));
   }
 
-  function confirmAutofill(mode: "update" | "rebuild"): void {
-    const isUpdate = mode === "update";
-    const dialog: ModuleDialog = {
-      key: mode,
-      eyebrow: "REROZORA · MEMORIES",
-      title: isUpdate ? "Autofill Missing Memories" : "Rebuild Story Memories",
-      get text() {
-        return saidHere("Only your memories change.", "Category-specific background processing only.");
+  const confirmAutofill = (mode: "update" | "rebuild"): void =>
+    askToFill(frame, fillQuestion(mode, options.isSimulated !== false), {
+      send: () => options.onAutofill({ category: MEMORY_CATEGORY, mode }),
+      sent: "Memories job requested (host callback).",
+      reason: reasonOr("Memory job could not be requested."),
+      took({ memories }) {
+        if (memories) state.memories = normalizeMemories(memories);
       },
-      body: () => html`<p>VESK will ${
-        isUpdate ? "fill missing or outdated story memories" : "reprocess canonical evidence for memories only"
-      }.</p><ul>
-        <li>Does not rebuild World Bible or other categories.</li>
-        <li>Preserves manual corrections and locked fields.</li>
-        <li>Does not promote speculation to objective fact.</li>
-        <li>Runs in the background without interrupting roleplay.</li></ul>
-        ${options.isSimulated !== false && html`<p class="muted">${ALONE.simulated}</p>`}`,
-      actions: () =>
-        html`<button type="submit" class="btn primary" data-action="confirmAutofill">${isUpdate ? "Autofill Memories" : "Rebuild Memories"}</button>`,
-      submit: () =>
-        requestFill(frame, dialog, {
-          send: () => options.onAutofill({ category: MEMORY_CATEGORY, mode }),
-          sent: "Memories job requested (host callback).",
-          failed: "Memory job could not be requested.",
-          took({ memories }) {
-            if (memories) state.memories = normalizeMemories(memories);
-          },
-        }),
-    };
-    frame.open(dialog);
-  }
+    });
 
   function showView(view: string): void {
     state.view = view;

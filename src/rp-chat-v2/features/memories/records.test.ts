@@ -2,6 +2,7 @@ import { expect, it, test } from "vitest";
 import {
   dateInWords,
   filterMemories,
+  findAgainAfter,
   type MemoryFilters,
   memoryStats,
   normalizeMemories,
@@ -110,3 +111,10 @@ test.each([
   ["The third winter", "The third winter"],
   ["2024-13-01", "2024-13-01"],
 ])("the date %j reads %s", (date, words) => expect(dateInWords(date)).toBe(words));
+
+test("a memory is found again under another id, and never taken for one that says the same", () => {
+  const [draft, double, stored] = normalizeMemories(["draft", "double", "stored"].map((id) => ({ id, title: "Dusk" })));
+  const before = [draft, double] as StoryMemory[];
+  const found = (now: unknown[]) => findAgainAfter(before)(before[0] as StoryMemory, now as StoryMemory[])?.id;
+  expect([found([double, draft]), found([double, stored]), found([double])]).toEqual(["draft", "stored", undefined]);
+});

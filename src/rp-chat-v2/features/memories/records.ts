@@ -111,6 +111,17 @@ export const normalizedMemory = (given: Fields): StoryMemory => ({
   active: true,
 });
 
+/**
+ * Finds a memory again once the list has changed. The service may have given it another id: of those that say the same, it is
+ * one that wasn't there before.
+ */
+export function findAgainAfter(before: readonly StoryMemory[]) {
+  const there = new Set(before.map(({ id }) => id));
+  return ({ id, title, summary }: StoryMemory, now: readonly StoryMemory[]): StoryMemory | undefined =>
+    now.find((each) => each.id === id) ??
+    now.find((each) => !there.has(each.id) && each.title === title && each.summary === summary);
+}
+
 const isSignificant = ({ significance }: StoryMemory): boolean => significance === "High" || significance === "Major";
 
 type Test = (memory: StoryMemory, people: readonly MemoryPerson[]) => boolean;

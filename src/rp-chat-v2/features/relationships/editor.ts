@@ -1,7 +1,19 @@
 import { html, type Markup } from "../../../kit/html";
 import { editorField } from "../frame/field";
+import type { Question } from "../frame/question";
+import { saidHere } from "../frame/said-here";
 import type { Typed } from "../frame/typed";
 import { type CharacterIdentity, PAIR_FIELDS, type PairField, type PairPatch, type RelationshipPair } from "./pairs";
+
+/** What asks about a pair. */
+export const pairEditor = (asked: Pick<Question, "key" | "title" | "body">): Question => ({
+  ...asked,
+  text: saidHere(
+    "Choose two people of this story. What you write here counts, and what you lock stays as it is.",
+    "Choose existing character identities, not typed names. Manual corrections and field locks are saved for this RP and shared with World Bible.",
+  ),
+  actions: () => html`<button type="submit" class="btn primary">Save relationship</button>`,
+});
 
 /** Who is to be joined. Of an existing pair the people stay. */
 export function peopleFields(people: readonly CharacterIdentity[]): Markup {

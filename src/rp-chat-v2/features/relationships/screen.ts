@@ -4,7 +4,7 @@ import { html, type Markup } from "../../../kit/html";
 import { ABOUT } from "../about";
 import { type Choices, choice, sameWords } from "../frame/choice";
 import { filterToggle } from "../frame/filter-toggle";
-import { panes } from "../frame/panes";
+import { panes, type Turned } from "../frame/panes";
 import { isDrawnInStory, saidHere } from "../frame/said-here";
 import { searchBox } from "../frame/search-box";
 import { type Faces, facesOf } from "./faces";
@@ -12,17 +12,14 @@ import { type DetailTab, pairDetail, tagChips } from "./pair-detail";
 import { type CharacterIdentity, filterRelationships, type PairCriteria, type RelationshipPair } from "./pairs";
 
 /** What one mounted screen remembers. */
-export interface PairsState {
+export interface PairsState extends Turned {
   people: readonly CharacterIdentity[];
   /** New ones stand first. */
   pairs: readonly RelationshipPair[];
-  selected: string | null;
   criteria: Required<PairCriteria>;
   /** On a phone the lists that narrow stand behind a button. */
   showsFilters: boolean;
   tab: DetailTab;
-  /** Which of the two a narrow screen shows. */
-  view: "list" | "detail";
 }
 
 export const selectedIn = ({ pairs, selected }: PairsState): RelationshipPair | undefined =>
@@ -35,8 +32,8 @@ export function pairsScreen(state: PairsState): Markup {
       <header class="module-hero srl-hero"><span class="eyebrow">RP CONTROL CENTRE › CHARACTERS & RELATIONSHIPS</span>
         <h1>Relationships</h1><p>${ABOUT.relationships}</p></header>
       ${panes({
-        className: state.view === "detail" ? "srl-show-detail" : "",
-        showsDetail: state.view === "detail",
+        className: state.showsDetail ? "srl-show-detail" : "",
+        showsDetail: state.showsDetail,
         top: toolbar(state),
         list: html`${list(state, faces)}${foot}`,
         detail: pair

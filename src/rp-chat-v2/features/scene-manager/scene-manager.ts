@@ -130,7 +130,7 @@ export function mountSceneManager(root: HTMLElement, given: SceneManagerOptions 
 
   function confirmUpdate(mode: RebuildMode): void {
     const request = sceneRequest(rpId, mode);
-    const dialog: ModuleDialog = {
+    frame.open({
       key: mode,
       title: mode === "update_missing" ? "Autofill current scene" : "Update from latest messages",
       get text() {
@@ -142,21 +142,25 @@ export function mountSceneManager(root: HTMLElement, given: SceneManagerOptions 
       body: () => html`<p>${saidHere("What you have corrected or protected stays as it is.", `Category: ${request.category}. Source: accepted canonical history only.`)}</p>
         ${!options.onRequestAutofill && html`<p class="muted">${ALONE.notConnected}</p>`}`,
       actions: () => html`<button type="submit" class="btn primary sn-primary">Request update</button>`,
-      async submit() {
-        frame.close(dialog);
-        isUpdating = true;
-        frame.draw();
-        let said = ALONE.sent;
-        try {
-          said = textOf(recordOf(await options.onRequestAutofill?.(request)).message) || said;
-        } catch (failure) {
-          said = `Scene update request failed: ${causeOf(failure, String(failure))}`;
-        }
-        isUpdating = false;
-        frame.tell(said);
+      submit() {
+        frame.close();
+        void update(request);
       },
-    };
-    frame.open(dialog);
+    });
+  }
+
+  /** It takes minutes, and meanwhile everything can be used. */
+  async function update(request: ReturnType<typeof sceneRequest>): Promise<void> {
+    isUpdating = true;
+    frame.draw();
+    let said = ALONE.sent;
+    try {
+      said = textOf(recordOf(await options.onRequestAutofill?.(request)).message) || said;
+    } catch (failure) {
+      said = `Scene update request failed: ${causeOf(failure, String(failure))}`;
+    }
+    isUpdating = false;
+    frame.tell(said);
   }
 
   function leave(callback: "onNavigateSection" | "onNavigateApp", section: string, otherwise: string): void {

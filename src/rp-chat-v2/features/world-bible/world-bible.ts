@@ -5,11 +5,11 @@ import { publish } from "../../../kit/publish";
 import { isRecord, recordOf, textOf, wordOf } from "../../../kit/read";
 import { causeOf } from "../../../kit/reason";
 import { asLeft, type ListView } from "../frame/as-left";
-import { requestFill } from "../frame/fill-request";
+import { askToFill } from "../frame/fill-request";
 import { lastKnown } from "../frame/last-known";
 import type { ModuleDialog } from "../frame/module-dialog";
 import { moduleFrame } from "../frame/module-frame";
-import { saidHere } from "../frame/said-here";
+import { askFor } from "../frame/question";
 import { editorOf, type TypedWords } from "../frame/typed";
 import { standingAlone } from "./alone";
 import { CATEGORY_BY_ID, CATEGORY_SPECS, categoryOf } from "./categories";
@@ -19,10 +19,10 @@ import {
   categoryStats,
   cleanEntry,
   filterItems,
-  titleOf,
   type WorldBibleEntry,
   type WorldBibleShared,
 } from "./entries";
+import { eyebrowOf, fillQuestion, removalQuestion } from "./questions";
 import { type BibleState, bibleScreen, isOthers, shownPage } from "./screen";
 
 export interface WorldBibleOptions {
@@ -109,7 +109,6 @@ export function mountWorldBibleCategory(element: HTMLElement, options: WorldBibl
       frame.draw();
     },
   });
-  const eyebrow = () => `WORLD BIBLE · ${state.category.title}`;
   const entryOf = (id: string) =>
     state.entries.find((entry) => entry.category === state.category.id && entry.id === id) ?? null;
 
@@ -121,8 +120,6 @@ export function mountWorldBibleCategory(element: HTMLElement, options: WorldBibl
   }
 
   const reasonAfter = (failed: string) => (failure: unknown) => `${failed}: ${causeOf(failure, "Unknown error")}`;
-  const request = (dialog: ModuleDialog, failed: string, work: () => Promise<string>): Promise<void> =>
-    frame.settle(dialog, work, reasonAfter(failed));
 
   function edit(id: string): void {
     const isNew = id === "";
@@ -133,14 +130,14 @@ export function mountWorldBibleCategory(element: HTMLElement, options: WorldBibl
     const current = lastKnown(opened, () => entryOf(id));
     const dialog: ModuleDialog = {
       key: isNew ? `new:${category.id}` : `${category.id}:${editorOf(id, opened?.name ?? "")}`,
-      eyebrow: eyebrow(),
+      eyebrow: eyebrowOf(category),
       title: isNew ? "Add established entry" : "Edit established entry",
       body: () => entryFields(category, current(), known()),
       actions: () => html`<button type="submit" class="btn primary swb-primary">Save entry</button>`,
       async submit(typed, values, seen) {
         const missing = missingField(category, values, current());
         if (missing) return frame.fault(dialog, `Please complete ${missing.label}.`, missing.key);
-        await request(dialog, "Save failed", async () => {
+        const save = async () => {
           const previous = current();
           const ids = known().map((character) => wordOf(character.id));
           const around = { known: ids, id: newId(), now: new Date().toISOString() };
@@ -155,7 +152,8 @@ export function mountWorldBibleCategory(element: HTMLElement, options: WorldBibl
             ? state.entries.map((each) => (isSaved(each) ? saved : each))
             : [...state.entries, saved];
           return textOf(recordOf(answer).message) || "Entry saved. Manual changes are authoritative.";
-        });
+        };
+        await frame.settle(dialog, save, reasonAfter("Save failed"));
       },
     };
     frame.open(dialog);
@@ -164,55 +162,23 @@ export function mountWorldBibleCategory(element: HTMLElement, options: WorldBibl
   function confirmDeletion(id: string): void {
     const entry = entryOf(id);
     if (!entry) return;
-    const dialog: ModuleDialog = {
-      key: `delete:${id}`,
-      eyebrow: eyebrow(),
-      title: "Delete entry?",
-      isQuestion: true,
-      body: () =>
-        html`<p>Delete <strong>${titleOf({ ...entry })}</strong>? Only this category entry is affected. This does not delete linked characters or RP messages.</p>`,
-      actions: () => html`<button type="submit" class="btn danger">Delete entry</button>`,
-      submit: () =>
-        request(dialog, "Delete failed", async () => {
-          const now = entryOf(id);
-          const answer = now && (await options.onDeleteEntry(structuredClone(now)));
-          if (answer === false) throw new Error("Deletion rejected");
-          state.entries = state.entries.filter((each) => each.category !== entry.category || each.id !== id);
-          return textOf(recordOf(answer).message) || "Entry deleted.";
-        }),
+    const remove = async () => {
+      const now = entryOf(id);
+      const answer = now && (await options.onDeleteEntry(structuredClone(now)));
+      if (answer === false) throw new Error("Deletion rejected");
+      state.entries = state.entries.filter((each) => each.category !== entry.category || each.id !== id);
+      return textOf(recordOf(answer).message) || "Entry deleted.";
     };
-    frame.open(dialog);
+    askFor(frame, removalQuestion(state.category, entry), remove, reasonAfter("Delete failed"));
   }
 
   function confirmAutofill(mode: "update" | "rebuild"): void {
-    const { id: category, title } = state.category;
-    const isUpdate = mode === "update";
-    const dialog: ModuleDialog = {
-      key: `${mode}:${category}`,
-      eyebrow: eyebrow(),
-      title: isUpdate ? "Autofill this category?" : "Rebuild this category?",
-      body: () =>
-        html`<p>${saidHere("Only this category is renewed:", "The request is strictly limited to")} <strong>${title}</strong>. ${
-          isUpdate
-            ? saidHere(
-                "VESK adds what your story has told since.",
-                "Fill missing or outdated fields from accepted canonical evidence.",
-              )
-            : saidHere(
-                "VESK reads your story again. What you have written or protected stays as it is.",
-                "Reprocess its canonical evidence without overwriting manual changes or field locks.",
-              )
-        }</p><p>${saidHere("You can go on with the story meanwhile.", "No other World Bible category or full-RP AI pipeline may be triggered.")}</p>`,
-      actions: () =>
-        html`<button type="submit" class="btn primary swb-primary">Request ${isUpdate ? "autofill" : "rebuild"}</button>`,
-      submit: () =>
-        requestFill(frame, dialog, {
-          send: () => options.onAutofill({ category, mode }),
-          sent: "Category-scoped request accepted.",
-          failed: reasonAfter("Request failed"),
-        }),
-    };
-    frame.open(dialog);
+    const { category } = state;
+    askToFill(frame, fillQuestion(category, mode), {
+      send: () => options.onAutofill({ category: category.id, mode }),
+      sent: "Category-scoped request accepted.",
+      reason: reasonAfter("Request failed"),
+    });
   }
 
   const ACTIONS = new Map<string, (id: string, dataset: DOMStringMap) => void>([

@@ -1,0 +1,35 @@
+import { html } from "../../../kit/html";
+import type { Question } from "../frame/question";
+import { saidHere } from "../frame/said-here";
+import type { KnowledgeItem } from "./records";
+
+const question = (asked: Pick<Question, "key" | "title" | "text" | "isQuestion">, label: string): Question => ({
+  ...asked,
+  eyebrow: "WORLD BIBLE",
+  body: () => html``,
+  actions: () =>
+    html`<button type="submit" class="${asked.isQuestion ? "btn danger" : "btn primary"}" data-confirm>${label}</button>`,
+});
+
+export function removalQuestion({ id, title, restricted }: KnowledgeItem): Question {
+  const after = saidHere(
+    "This can’t be undone.",
+    "This action is sent to the host and should preserve its audit history.",
+  );
+  const text = `Delete ${restricted ? "this restricted entry" : title}? ${after}`;
+  return question({ key: `delete:${id}`, title: "Delete entry?", text, isQuestion: true }, "Delete");
+}
+
+const FILLS = {
+  missing: {
+    title: "Autofill Missing Knowledge",
+    text: "Fill missing information on this page only. This never launches a global RP autofill.",
+  },
+  rebuild: {
+    title: "Rebuild Knowledge & Theories",
+    text: "Reprocess only Knowledge & Theories from accepted canonical RP evidence. Respect locks; do not rewrite other categories.",
+  },
+};
+
+export const fillQuestion = (mode: keyof typeof FILLS): Question =>
+  question({ key: mode, ...FILLS[mode] }, "Run Category Only");

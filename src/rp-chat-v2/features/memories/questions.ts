@@ -1,0 +1,67 @@
+import { html } from "../../../kit/html";
+import type { Question } from "../frame/question";
+import { saidHere } from "../frame/said-here";
+import { ALONE } from "./alone";
+import { dateInWords, type StoryMemory } from "./records";
+import { act } from "./screen";
+
+const eyebrow = "REROZORA · MEMORIES";
+
+export const memoryReader = (
+  { id, title, type, significance, date }: StoryMemory,
+  body: Question["body"],
+): Question => ({
+  key: `view:${id}`,
+  eyebrow,
+  title,
+  text: [type, significance, dateInWords(date)].join(" · "),
+  body,
+  cancel: "Close",
+  actions: () => act("edit", "Edit", { "data-id": id }),
+});
+
+/** Without an id, of a new memory. */
+export const memoryEditor = (id: string, body: Question["body"]): Question => ({
+  key: id ? `edit:${id}` : "new",
+  eyebrow,
+  title: id ? "Edit Story Memory" : "Add Story Memory",
+  text: saidHere(
+    "What you write here counts. Protected fields change only when you change them.",
+    "User corrections are authoritative. Automatic processing must respect protected fields.",
+  ),
+  body,
+  actions: () => html`<button type="submit" class="btn primary" data-action="save">Save memory</button>`,
+});
+
+export const removalQuestion = (id: string, named: string): Question => ({
+  key: `delete:${id}`,
+  eyebrow,
+  title: "Delete this memory?",
+  text: "Only a deliberate manual action may delete a memory.",
+  body: () =>
+    html`<p>${named} will be removed from the Story Memories view. This action does not delete original RP messages.</p>`,
+  cancel: "Keep memory",
+  isQuestion: true,
+  actions: () =>
+    html`<button type="submit" class="btn danger smm-danger" data-action="confirmdelete">Delete memory</button>`,
+});
+
+export function fillQuestion(mode: "update" | "rebuild", isSimulated: boolean): Question {
+  const isUpdate = mode === "update";
+  return {
+    key: mode,
+    eyebrow,
+    title: isUpdate ? "Autofill Missing Memories" : "Rebuild Story Memories",
+    text: saidHere("Only your memories change.", "Category-specific background processing only."),
+    body: () => html`<p>VESK will ${
+      isUpdate ? "fill missing or outdated story memories" : "reprocess canonical evidence for memories only"
+    }.</p><ul>
+      <li>Does not rebuild World Bible or other categories.</li>
+      <li>Preserves manual corrections and locked fields.</li>
+      <li>Does not promote speculation to objective fact.</li>
+      <li>Runs in the background without interrupting roleplay.</li></ul>
+      ${isSimulated && html`<p class="muted">${ALONE.simulated}</p>`}`,
+    actions: () =>
+      html`<button type="submit" class="btn primary" data-action="confirmAutofill">${isUpdate ? "Autofill Memories" : "Rebuild Memories"}</button>`,
+  };
+}

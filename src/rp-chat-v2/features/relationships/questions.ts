@@ -1,0 +1,25 @@
+import { html } from "../../../kit/html";
+import type { Question } from "../frame/question";
+import { saidHere } from "../frame/said-here";
+import type { RelationshipRequest } from "./pairs";
+
+export const removalQuestion = (id: string, names: string): Question => ({
+  key: `remove:${id}`,
+  title: "Remove relationship?",
+  isQuestion: true,
+  body: () =>
+    html`<p>Remove <strong>${names}</strong> from this RP's relationship list? This does not delete either character, their library profiles, or historical RP messages.</p>`,
+  actions: () => html`<button type="submit" class="btn danger" data-action="confirm-remove">Remove from RP</button>`,
+});
+
+export function fillQuestion(mode: RelationshipRequest["mode"]): Question {
+  const isFill = mode === "update_missing";
+  return {
+    key: mode,
+    title: isFill ? "Autofill relationships" : "Rebuild relationships only",
+    body: () =>
+      html`<p>${saidHere("VESK looks through your story for", "This request affects the")} <strong>${saidHere("how its people stand to each other", "Relationships category of the current RP only")}</strong>. ${saidHere("What you have written or protected stays as it is.", "It must use accepted canonical evidence, preserve manual corrections and locks, and never interrupt roleplay.")}</p>`,
+    actions: () =>
+      html`<button type="submit" class="btn primary" data-action="confirm-process">Request ${isFill ? "autofill" : "rebuild"}</button>`,
+  };
+}
