@@ -1,7 +1,8 @@
 import { fieldIcon } from "../../chrome/icons/field-icons";
 import type { StepOptions } from "../../creators/shared/mounted-step";
+import { stepProgress } from "../../creators/shared/step-progress";
 import { backArrow } from "../../kit/control-art";
-import { attributes, html, type Markup } from "../../kit/html";
+import { html, type Markup } from "../../kit/html";
 
 export interface SimpleStepOptions extends StepOptions {
   /** The persona exists: nobody new is created. */
@@ -10,17 +11,12 @@ export interface SimpleStepOptions extends StepOptions {
 
 export const titleOf = (isEdited = false): string => (isEdited ? "Edit Persona" : "Create Persona");
 
-const STAGES = ["Basic Info", "Appearance", "Personality"];
+const STAGES = ["Basic Info", "Appearance", "Personality"].map((title) => ({ label: title, title }));
 
 /** Where the member is among the three simple steps. */
 export function simpleProgress(prefix: string, step: 1 | 2 | 3): Markup {
-  const label = step === 1 ? "Step 1 of 3" : `Step ${step} of 3: ${STAGES[step - 1]}`;
-  return html`<ol class="step-progress ${prefix}-progress" aria-label="${label}">${STAGES.map((name, at) => {
-    const number = at + 1;
-    const state = number < step ? "done" : number === step ? "current" : "ahead";
-    return html`<li data-state="${state}" ${attributes({ "aria-current": state === "current" ? "step" : null })}>
-      <span class="step-progress-dot">${state === "done" ? "✓" : number}</span> <span>${name}</span></li>`;
-  })}</ol>`;
+  const label = step === 1 ? "Step 1 of 3" : `Step ${step} of 3: ${STAGES[step - 1]?.title}`;
+  return html`<div class="${prefix}-progress">${stepProgress(prefix, label, STAGES, step)}</div>`;
 }
 
 /** The head of the second and third step. */
