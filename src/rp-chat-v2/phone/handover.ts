@@ -3,7 +3,31 @@ import { partner } from "../../kit/publish";
 import { type Fields, recordOf, textOf } from "../../kit/read";
 import { readJson, tabStore, writeJson } from "../../kit/storage";
 import type { RpChatApp } from "../app/app-types";
-import type { PhoneSnapshot } from "./service";
+import type { Conversations } from "./conversations";
+import { type PhoneSnapshot, readPhone } from "./service";
+
+/** What the phone knows of its story's messages, and what the story is to hear of them. */
+export function phoneActivity(rpId: string, conversations: Conversations) {
+  let last: PhoneSnapshot | null = null;
+  /** How many of the conversations' changes it holds: the story is to hear of all. */
+  let changesHeld = 0;
+  return {
+    async read(): Promise<PhoneSnapshot> {
+      const changes = conversations.changes();
+      last = await readPhone(rpId);
+      changesHeld = changes;
+      return last;
+    },
+    /** Gives it back to the story. Never fails. */
+    async handOver(app: RpChatApp): Promise<void> {
+      const known = last;
+      if (!known) return;
+      const isBehind = conversations.changes() !== changesHeld;
+      const latest = isBehind ? conversations.settled().then(() => readPhone(rpId)) : Promise.resolve(known);
+      await handOver(app, rpId, await latest.catch(() => known));
+    },
+  };
+}
 
 const placeOf = (rpId: string): string => `rerozora.phone.handoff.${rpId}`;
 
@@ -18,8 +42,8 @@ function requestId(rpId: string, { version, lastEvent }: PhoneSnapshot): string 
 
 let stopWaiting: (() => void) | null = null;
 
-/** Gives the phone's activity back to the story, which goes on with it if the service says so. Never fails. */
-export async function handOver(app: RpChatApp, rpId: string, phone: PhoneSnapshot): Promise<void> {
+/** The story goes on with it if the service says so. */
+async function handOver(app: RpChatApp, rpId: string, phone: PhoneSnapshot): Promise<void> {
   const backend = partner("RerozoraBackend");
   if (!backend || !phone.version) return;
   const ask = async (action: string, input: Fields) =>

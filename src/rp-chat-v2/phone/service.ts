@@ -1,3 +1,4 @@
+import type {} from "../../founder/autofill-gateway";
 import { partner } from "../../kit/publish";
 import { type Fields, recordOf, recordsOf, textOf, textsOf, wordOf } from "../../kit/read";
 import type { ShownMessage } from "../../texting/message-state";
@@ -43,6 +44,18 @@ export async function askPhone(action: string, rpId: string, input: Fields = {})
 export async function isPhoneEnabled(rpId: string): Promise<boolean> {
   const answer = await askPhone("capabilities", rpId);
   return ["ok", "allowed", "founder", "phone_enabled"].every((name) => answer[name] === true);
+}
+
+/** Whether the other autofill can be used, in a sentence. */
+export async function autofillReadiness(): Promise<string> {
+  try {
+    const gateway = partner("RerozoraUnifiedAutofillV2");
+    if (gateway)
+      return `Autofill gateway: ${recordOf(await gateway.capabilities()).ready === true ? "ready" : "not enabled"}`;
+  } catch {
+    // It can't be used then, either.
+  }
+  return "Autofill v2 is unavailable. Existing Autofill is unchanged.";
 }
 
 export async function readPhone(rpId: string): Promise<PhoneSnapshot> {
