@@ -21,7 +21,8 @@ export async function liveParts(
   ]);
   const realtime = new RealtimeClient(`${url.replace(/^http/, "ws")}/realtime/v1`, {
     params: { apikey: publicKey },
-    accessToken: async () => (await tokens.current())?.access_token ?? publicKey,
+    // Unlike a question, a channel is that of whoever has signed in meanwhile.
+    accessToken: async () => ((await tokens.current()) ?? tokens.good())?.access_token ?? publicKey,
   });
   // A channel that is joined before the token is there would hear nothing of its member's.
   await realtime.setAuth().catch(() => {});
