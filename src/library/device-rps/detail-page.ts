@@ -28,6 +28,7 @@ import { messageList } from "./message-list";
 import { readSavedChat, savedChatsDialog } from "./saved-chats";
 import { type StoryWords, wordsOf } from "./story-words";
 import "../library-page.css";
+import "../about.css";
 import "../story-card.css";
 import "./detail-page.css";
 

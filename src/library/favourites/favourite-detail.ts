@@ -22,6 +22,7 @@ import {
   withTag,
 } from "./favourites";
 import { favouriteStar } from "./star";
+import "../about.css";
 import "./favourite-detail.css";
 
 /** One favourite: what it is, the way to it, and what the member notes about it for themselves. */
