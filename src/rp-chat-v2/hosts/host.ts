@@ -27,11 +27,24 @@ export async function changeStory(
     model.log(...noted);
   };
   try {
-    return (await model.change(makeAndNote)) === "later" ? { message: model.words.later } : {};
+    if ((await model.change(makeAndNote)) === "saved") return {};
+    leaveOnceSaved(app);
+    return { message: model.words.later };
   } catch (refusal) {
     if (module?.isConnected === false) toast(app, reasonOf(refusal, "This could not be saved. Please try again."));
     throw refusal;
   }
+}
+
+/** A module has no other way to hear that what it says of waiting changes is over. */
+function leaveOnceSaved({ model, root }: RpChatApp): void {
+  const stop = model.on(() => {
+    if (model.isWaiting) return;
+    stop();
+    const notice = root.querySelector(".module-notice");
+    if (notice?.querySelector("span")?.textContent !== model.words.later) return;
+    notice.querySelector<HTMLElement>("[data-dismiss]")?.click();
+  });
 }
 
 /** The same for a module whose own words, without a message, speak of a preview. */

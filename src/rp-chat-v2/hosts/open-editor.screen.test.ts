@@ -60,3 +60,18 @@ test("an open editor shows what others save; only words that were written over u
   expect(summary().value).toBe("About the boat.");
   expect(find(".saved-words dd").textContent).toBe("A whole evening's words.");
 });
+
+test("a module says that a change waits for the connection only as long as it does", async () => {
+  const { app, find, trouble } = await openedApp({ knowledge: { facts: [{ id: "f1", title: "Ines lies." }] } });
+  app.navigate("knowledge");
+  trouble.set("save_state", "before");
+  await page
+    .getByRole("button", { name: /^Delete/ })
+    .first()
+    .click();
+  find<HTMLFormElement>(".module-dialog form").requestSubmit();
+  const said = () => find(".module-notice").textContent;
+  await expect.poll(said).toBe(app.model.words.later);
+  await app.model.save();
+  expect(said()).toBe("");
+});
