@@ -153,4 +153,4 @@ export function answerDeliberately(question: HTMLElement, cancel: HTMLElement | 
 
 /** The cross in a dialog's corner. */
 export const closeCross = (): Markup =>
-  html`<button type="button" class="dialog-close" data-close aria-label="Close">${closeMark()}</button>`;
+  html`<button type="button" class="icon-button dialog-close" data-close aria-label="Close">${closeMark()}</button>`;

@@ -36,6 +36,6 @@ function rowMarkup({ title, scenarioName, personaName }: SavedRp): Markup {
     <button type="button" class="rp-open"><h2>${title}</h2><p>${scenario && html`<bdi>${scenario}</bdi>`}${
       scenario && personaName && " · "
     }${personaName && html`Playing as <bdi>${personaName}</bdi>`}</p></button>
-    <button type="button" class="rp-archive" aria-label="Options for ${title}" title="Story options">${icon("three_dots_menu")}</button>
+    <button type="button" class="icon-button rp-archive" aria-label="Options for ${title}" title="Story options">${icon("three_dots_menu")}</button>
   </article>`;
 }
