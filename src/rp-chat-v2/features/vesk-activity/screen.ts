@@ -1,4 +1,4 @@
-import { empty, icon } from "../../../conversation/ui-components";
+import { empty, icon, type StoryIcon } from "../../../conversation/ui-components";
 import { counted } from "../../../kit/counted";
 import { html, type Markup } from "../../../kit/html";
 import { capitalised } from "../../../kit/initial";
@@ -51,7 +51,7 @@ const ICONS = {
   knowledge: "knowledge_theories",
   system: "preferences",
   import: "imported_rp_history",
-} as const;
+} satisfies Record<string, StoryIcon>;
 
 const isHidden = (event: EngineActivityEvent, { revealed }: ActivityState): boolean =>
   event.private && !revealed.has(event.id);
