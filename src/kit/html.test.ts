@@ -21,6 +21,23 @@ describe("html", () => {
     expect(String(html`<a ${attributes({ href: address })}>x</a>`)).toBe(`<a href="${written}">x</a>`);
   });
 
+  it("takes line breaks beside tags and between values for layout, and those in a sentence for a blank", () => {
+    const [name, mark] = ["Ann", html`<i></i>`];
+    expect(
+      String(html`
+        <p class="a"
+          id="b">
+          ${mark}
+          ${name}
+          <b>is</b> here
+        </p>
+        ${name} and
+        ${name}
+      `).replace(/\s+/g, " "),
+    ).toBe('<p class="a" id="b"><i></i>Ann<b>is</b> here</p>Ann and Ann');
+    expect(String(html`<textarea>${"\nWords"}</textarea>`)).toBe("<textarea>\n\nWords</textarea>");
+  });
+
   it("refuses places in which no value is safe", () => {
     const value = "x";
     expect(() => html`<a onclick="${value}">`).toThrow();

@@ -30,12 +30,15 @@ const ESCAPES: Record<string, string> = { "&": "&amp;", "<": "&lt;", ">": "&gt;"
 /** For hosts that join their markup by hand; in here `html` does it. */
 export const escapeText = (text: string): string => text.replace(/[&<>"']/g, (sign) => ESCAPES[sign] ?? sign);
 
-/** True and false draw nothing, so that `${open && html`…`}` reads as it should. */
+/**
+ * True and false draw nothing, so that `${open && html`…`}` reads as it should. Line breaks lay out the code: beside a tag
+ * and between two values they leave no blank on the page, within a sentence they are one. Say `${" "}` for one that is meant.
+ */
 export function html(parts: TemplateStringsArray, ...values: MarkupValue[]): Markup {
-  const places = placesOf(parts);
-  let text = parts[0] ?? "";
+  const { texts, places } = templateOf(parts);
+  let text = texts[0] ?? "";
   values.forEach((value, at) => {
-    text += WRITTEN[places[at] ?? "text"](value) + parts[at + 1];
+    text += WRITTEN[places[at] ?? "text"](value) + texts[at + 1];
   });
   return new Markup(MADE_HERE, text);
 }
@@ -83,34 +86,53 @@ export function decodeReferences(text: string): string {
   });
 }
 
-type Place = "text" | "value" | "address" | "tag";
+type Place = "text" | "field" | "value" | "address" | "tag";
 const ADDRESS_NAMES = new Set(["href", "src", "action", "formaction", "poster", "xlink:href"]);
 const WRITTEN: Record<Place, (value: MarkupValue) => string> = {
   text: (value) => rendered(value, (text) => escapeText(keptWithin(text))),
+  // What stands in a field goes back to where it came from, to the letter. A browser leaves out the first line break.
+  field: (value) => `\n${rendered(value, escapeText)}`,
   value: (value) => rendered(value, escapeText),
   address: (value) => escapeText(safeAddress(rendered(value, String))),
   tag: bareAttribute,
 };
-const knownPlaces = new WeakMap<TemplateStringsArray, Place[]>();
+const known = new WeakMap<TemplateStringsArray, Template>();
 
-/** Looks once at each template: where do its values stand, and can a value be safe there at all? */
+interface Template {
+  texts: string[];
+  places: Place[];
+}
+
+/** Looks once at each template. */
+function templateOf(parts: TemplateStringsArray): Template {
+  const before = known.get(parts);
+  if (before) return before;
+  const places = placesOf(parts);
+  const texts = parts.map((part, at) => {
+    const isBetweenValues = places[at - 1] === "text" && places[at] === "text";
+    if (isBetweenValues && /^\s*\n\s*$/.test(part)) return "";
+    const begun = at === 0 ? part.replace(/^\s*\n\s*/, "") : part;
+    const ended = at === places.length ? begun.replace(/\s*\n\s*$/, "") : begun;
+    return ended.replace(/>\s*\n\s*/g, ">").replace(/\s*\n\s*</g, "<");
+  });
+  const template = { texts, places };
+  known.set(parts, template);
+  return template;
+}
+
+/** Where do the values stand, and can one be safe there at all? */
 function placesOf(parts: TemplateStringsArray): Place[] {
-  const known = knownPlaces.get(parts);
-  if (known) return known;
   let before = "";
-  const places = parts.slice(0, -1).map((part): Place => {
+  return parts.slice(0, -1).map((part): Place => {
     before += part;
     const tag = before.slice(before.lastIndexOf("<"));
-    // What stands in a field goes back to where it came from, to the letter.
-    if (!/^<[a-z]/i.test(tag) || tag.includes(">")) return /^<textarea\b/i.test(tag) ? "value" : "text";
+    if (!/^<[a-z]/i.test(tag) || tag.includes(">")) return /^<textarea\b/i.test(tag) ? "field" : "text";
     const [, name = "", quote, begun = ""] = /([\w:-]+)\s*=\s*(["']?)([^"']*)$/.exec(tag) ?? [];
     if (!name || (!quote && /\s/.test(begun))) return /["']\S*$|\s$/.test(tag) && !insideQuotes(tag) ? "tag" : "value";
     if (!quote) throw new TypeError(`Put the value of "${name}" between quotes.`);
     if (/^on/i.test(name)) throw new TypeError(`"${name}" would run its value. Listen for the event instead.`);
     return ADDRESS_NAMES.has(name.toLowerCase()) && !begun ? "address" : "value";
   });
-  knownPlaces.set(parts, places);
-  return places;
 }
 
 const insideQuotes = (tag: string): boolean => /["']/.test(tag.replace(/"[^"]*"|'[^']*'/g, ""));

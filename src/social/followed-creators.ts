@@ -80,7 +80,7 @@ export function followedCreators(): void {
 }
 
 const nothingYet = (): Markup =>
-  html`<div class="home-highlights-empty"><p>Follow creators to see their newest characters and scenarios here.</p>
+  html`<div class="home-highlights-empty"><p>Follow creators to see their newest characters and scenarios here.</p>${" "}
     <a class="home-highlights-discover" href="${pageAddress("social", { view: "discover" })}">Discover creators</a></div>`;
 
 function card({ creation, actor, createdAt }: ActivityEvent, address: string): Markup {

@@ -159,7 +159,7 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
       <small class="tx-meta">${clockTime(at, ownZone)}${isMine && receipt(message)}</small>
       ${
         message.local_status === "failed" &&
-        html`<button type="button" class="btn text-link" data-act="retry" data-name="${message.id}" data-testid="retry-${message.id}">${canRetry ? "Retry" : "Check delivery"}</button>
+        html`<button type="button" class="btn text-link" data-act="retry" data-name="${message.id}" data-testid="retry-${message.id}">${canRetry ? "Retry" : "Check delivery"}</button>${" "}
           <button type="button" class="btn text-link" data-act="discard" data-takes data-name="${message.id}">Discard</button>`
       }</div></article>`;
   }
