@@ -1,11 +1,12 @@
 import "./cast-characters.css";
 import { assetAddress } from "../../../kit/address";
 import { publish } from "../../../kit/publish";
-import { isRecord, oneOf, recordOf, textOf, wordOf } from "../../../kit/read";
+import { isRecord, oneOf, recordOf, wordOf } from "../../../kit/read";
 import { reasonOf } from "../../../kit/reason";
 import { asLeft } from "../frame/as-left";
 import { faceAddress } from "../frame/face";
 import { askToFill } from "../frame/fill-request";
+import { accepted, saidOf } from "../frame/host-answer";
 import { lastKnown } from "../frame/last-known";
 import { leadFrom } from "../frame/lead";
 import { moduleFrame } from "../frame/module-frame";
@@ -106,13 +107,11 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
     if (!now || !opened) throw new Error("Character is no longer in this RP.");
     const changed = written(now);
     const context = { mode: "update", scope: "rp", rpId, previous: structuredClone(opened) } as const;
-    const answer = await options.onSaveCharacter?.(structuredClone(changed), context);
-    if (answer === false) throw new Error("Save rejected");
-    const saved = { ...changed, ...recordOf(recordOf(answer).character) };
+    const answer = accepted(await options.onSaveCharacter?.(structuredClone(changed), context), "Save rejected");
+    const saved = { ...changed, ...recordOf(answer.character) };
     take(state.cast.map((member) => (identityKey(member) === identity ? saved : member)));
     if (state.selected === identity) state.tab = "Overview";
-    if (!options.onSaveCharacter) return ALONE.saved;
-    return textOf(recordOf(answer).message) || ALONE.handedOn;
+    return options.onSaveCharacter ? saidOf(answer, ALONE.handedOn) : ALONE.saved;
   }
 
   function edit(member: CastMember): void {
@@ -148,12 +147,12 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
     const identity = identityKey(member);
     const remove = async () => {
       const now = memberOf(identity);
-      const answer = now && (await options.onRemoveCharacter?.(structuredClone(now), { rpId, scope: "rp" }));
-      if (answer === false) throw new Error("Remove rejected");
+      const removing = now && options.onRemoveCharacter?.(structuredClone(now), { rpId, scope: "rp" });
+      const answer = accepted(await removing, "Remove rejected");
       take(state.cast.filter((each) => identityKey(each) !== identity));
       state.selected = first();
       backToList();
-      return textOf(recordOf(answer).message) || ALONE.removed;
+      return saidOf(answer, ALONE.removed);
     };
     askFor(frame, removalQuestion(member), remove, causeOr(FAILED));
   }
@@ -166,7 +165,7 @@ export function mountCastCharacters(element: HTMLElement, options: CastOptions =
       take(answer.characters);
       const chosen = wordOf(answer.selectedIdentityId);
       if (memberOf(chosen)) show(chosen);
-      frame.tell(textOf(answer.message) || ALONE.chosen);
+      frame.tell(saidOf(answer, ALONE.chosen));
     } catch (failure) {
       frame.tell(reasonOf(failure, FAILED));
     }

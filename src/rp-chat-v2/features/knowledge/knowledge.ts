@@ -3,10 +3,10 @@ import { assetAddress } from "../../../kit/address";
 import { html } from "../../../kit/html";
 import { newId } from "../../../kit/ids";
 import { publish } from "../../../kit/publish";
-import { isRecord, recordOf, textOf } from "../../../kit/read";
 import { asLeft, type ListView } from "../frame/as-left";
 import { leadToReading } from "../frame/beside";
 import { askToFill } from "../frame/fill-request";
+import { accepted, saidOf } from "../frame/host-answer";
 import { lastKnown } from "../frame/last-known";
 import type { ModuleDialog } from "../frame/module-dialog";
 import { moduleFrame } from "../frame/module-frame";
@@ -124,21 +124,21 @@ export function mountKnowledgeTheories(root: HTMLElement, options: KnowledgeOpti
           const around = { known: state, id: newId(), now: new Date().toISOString() };
           const entry = writtenKnowledge(previous, { typed, values, ...around });
           const asSeen = previous && seen ? writtenKnowledge(previous, { ...seen, ...around }) : previous;
-          const answer = await options.onSaveEntry?.(entry, {
+          const saving = options.onSaveEntry?.(entry, {
             mode: previous ? "edit" : "create",
             scope: KNOWLEDGE_SCOPE,
             opened: structuredClone(asSeen),
             ...(previous && { previous: structuredClone(previous) }),
           });
-          if (answer === false) throw new Error("Host did not save entry");
-          const [saved] = normalizeKnowledge([isRecord(answer) && answer.entry ? answer.entry : entry]);
+          const answer = accepted(await saving, "Host did not save entry");
+          const [saved] = normalizeKnowledge([answer.entry || entry]);
           if (!saved) throw new Error("Host supplied an invalid record");
           const isKnown = state.entries.some((each) => each.id === saved.id);
           state.entries = isKnown
             ? state.entries.map((each) => (each.id === saved.id ? saved : each))
             : [saved, ...state.entries];
           Object.assign(state, { selected: saved.id, page: 1 });
-          return textOf(recordOf(answer).message) || "Entry saved locally in preview.";
+          return saidOf(answer, "Entry saved locally in preview.");
         };
         await frame.settle(dialog, save, causeOr("Unable to save"));
       },
@@ -151,12 +151,12 @@ export function mountKnowledgeTheories(root: HTMLElement, options: KnowledgeOpti
     if (!item) return;
     const remove = async () => {
       const now = itemOf(id);
-      const answer = now && (await options.onDeleteEntry?.(structuredClone(now), { scope: KNOWLEDGE_SCOPE }));
-      if (answer === false) throw new Error("The host did not confirm deletion.");
+      const removing = now && options.onDeleteEntry?.(structuredClone(now), { scope: KNOWLEDGE_SCOPE });
+      const answer = accepted(await removing, "The host did not confirm deletion.");
       state.entries = state.entries.filter((each) => each.id !== id);
       state.page = 1;
       if (state.selected === id) state.selected = "";
-      return textOf(recordOf(answer).message) || "Entry deleted from offline preview.";
+      return saidOf(answer, "Entry deleted from offline preview.");
     };
     askFor(frame, removalQuestion(item), remove, causeOr("Operation failed"));
   }

@@ -3,9 +3,10 @@ import { assetAddress } from "../../../kit/address";
 import { html } from "../../../kit/html";
 import { newId } from "../../../kit/ids";
 import { publish } from "../../../kit/publish";
-import { isRecord, recordOf, recordsOf, textOf } from "../../../kit/read";
+import { isRecord, recordOf, recordsOf } from "../../../kit/read";
 import { asLeft } from "../frame/as-left";
 import { askToFill } from "../frame/fill-request";
+import { accepted, saidOf } from "../frame/host-answer";
 import { lastKnown } from "../frame/last-known";
 import type { ModuleDialog } from "../frame/module-dialog";
 import { moduleFrame } from "../frame/module-frame";
@@ -146,9 +147,9 @@ export function mountMemories(element: HTMLElement, options: MemoriesOptions): M
 
   async function save(memory: StoryMemory, opened: StoryMemory | null): Promise<string> {
     const mode = opened ? "edit" : "create";
-    const answer = await options.onSaveMemory(structuredClone(memory), structuredClone({ mode, opened }));
-    if (answer === false) throw new Error("Save was declined");
-    const stored = recordOf(answer).memory;
+    const saving = options.onSaveMemory(structuredClone(memory), structuredClone({ mode, opened }));
+    const answer = accepted(await saving, "Save was declined");
+    const stored = answer.memory;
     const saved = isRecord(stored) ? normalizedMemory(stored) : memory;
     // The host may have given it another id, and told of it before this answer.
     const isSaved = ({ id }: StoryMemory) => id === memory.id || id === saved.id;
@@ -157,7 +158,7 @@ export function mountMemories(element: HTMLElement, options: MemoriesOptions): M
     const isListed = recordOf(stored).active !== false;
     state.memories = isListed ? others.toSpliced(Math.max(0, place), 0, saved) : others;
     if (saved.isPrivate) state.revealed.delete(saved.id);
-    return textOf(recordOf(answer).message) || ALONE.saved;
+    return saidOf(answer, ALONE.saved);
   }
 
   function confirmDeletion(id: string): void {
@@ -166,11 +167,10 @@ export function mountMemories(element: HTMLElement, options: MemoriesOptions): M
     const findAgain = findAgainAfter(state.memories);
     const remove = async () => {
       const now = findAgain(memory, state.memories);
-      const answer = now && (await options.onDeleteMemory(structuredClone(now)));
-      if (answer === false) throw new Error("Delete declined");
+      const answer = accepted(now && (await options.onDeleteMemory(structuredClone(now))), "Delete declined");
       state.memories = state.memories.filter((each) => each.id !== now?.id);
       state.revealed.delete(id);
-      return textOf(recordOf(answer).message) || "Memory deleted from this view.";
+      return saidOf(answer, "Memory deleted from this view.");
     };
     const named = isHidden(memory) ? "A private memory" : `“${memory.title}”`;
     askFor(frame, removalQuestion(id, named), remove, causeOr("Could not delete memory."));

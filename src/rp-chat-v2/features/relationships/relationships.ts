@@ -1,9 +1,10 @@
 import "./relationships.css";
 import { html } from "../../../kit/html";
 import { publish } from "../../../kit/publish";
-import { oneOf, recordOf, textOf } from "../../../kit/read";
+import { oneOf, recordOf } from "../../../kit/read";
 import { asLeft } from "../frame/as-left";
 import { askToFill } from "../frame/fill-request";
+import { accepted, saidOf } from "../frame/host-answer";
 import { lastKnown } from "../frame/last-known";
 import { leadFrom } from "../frame/lead";
 import type { ModuleDialog } from "../frame/module-dialog";
@@ -93,7 +94,7 @@ export function mountRelationships(element: HTMLElement, options: RelationshipsO
     const { id, revision } = pair;
     const editor = frame.dialog;
     const mode = opened ? "update" : "create";
-    const answer = await options.onSaveRelationship?.(structuredClone(pair), {
+    const saving = options.onSaveRelationship?.(structuredClone(pair), {
       ...context,
       pairId: id,
       mode,
@@ -102,14 +103,13 @@ export function mountRelationships(element: HTMLElement, options: RelationshipsO
       source: "manual",
       syncWorldBible: true,
     });
-    if (answer === false) throw new Error("Save rejected by host; no local change made.");
-    const saved = { ...pair, ...recordOf(recordOf(answer).relationship) };
+    const answer = accepted(await saving, "Save rejected by host; no local change made.");
+    const saved = { ...pair, ...recordOf(answer.relationship) };
     const others = state.pairs.filter((each) => each.id !== id);
     state.pairs = mode === "create" ? [saved, ...others] : state.pairs.map((each) => (each.id === id ? saved : each));
     // Who has closed the editor meanwhile reads something else by now.
     if (frame.dialog === editor) turnTo(id);
-    if (!options.onSaveRelationship) return ALONE.saved;
-    return textOf(recordOf(answer).message) || "Relationship saved for this RP.";
+    return options.onSaveRelationship ? saidOf(answer, "Relationship saved for this RP.") : ALONE.saved;
   }
 
   function add(): void {
@@ -153,14 +153,14 @@ export function mountRelationships(element: HTMLElement, options: RelationshipsO
     const { id } = pair;
     const remove = async () => {
       const { participants, revision } = pairOf(id) ?? pair;
-      const answer = await options.onRemoveRelationship?.({ pairId: id, participants, revision }, { rpId });
-      if (answer === false) throw new Error("Removal rejected by the host.");
+      const removing = options.onRemoveRelationship?.({ pairId: id, participants, revision }, { rpId });
+      const answer = accepted(await removing, "Removal rejected by the host.");
       state.pairs = state.pairs.filter((each) => each.id !== id);
       state.selected = state.pairs[0]?.id ?? null;
       backToList();
-      return (
-        textOf(recordOf(answer).message) ||
-        "Relationship removed from this RP. Character identities and original story history were preserved."
+      return saidOf(
+        answer,
+        "Relationship removed from this RP. Character identities and original story history were preserved.",
       );
     };
     askFor(frame, removalQuestion(id, nameOf(pair)), remove, reasonOr(FAILED));

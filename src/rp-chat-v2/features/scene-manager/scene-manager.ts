@@ -3,6 +3,7 @@ import { publish } from "../../../kit/publish";
 import { type Fields, recordOf, textOf } from "../../../kit/read";
 import { causeOf } from "../../../kit/reason";
 import { asLeft, type ListView } from "../frame/as-left";
+import { accepted } from "../frame/host-answer";
 import type { ModuleDialog } from "../frame/module-dialog";
 import { moduleFrame } from "../frame/module-frame";
 import { saidHere } from "../frame/said-here";
@@ -118,8 +119,7 @@ export function mountSceneManager(root: HTMLElement, given: SceneManagerOptions 
     const correct = async () => {
       const { callback, scene: corrected, request, said: saved } = asked.correct(state.scene, values);
       const answer = await options[callback]?.({ rpId, sceneId, expectedRevision, opened, ...request });
-      if (answer === false) throw new Error("Save rejected.");
-      const { scene: stored, revision, message } = recordOf(answer);
+      const { scene: stored, revision, message } = accepted(answer, "Save rejected.");
       // The host may have shown a newer scene meanwhile: only without an answer of its own is it the corrected one.
       state.scene = stored ? normalizeScene(stored) : corrected;
       state.scene.revision = recordOf(stored).revision ?? revision ?? state.scene.revision;

@@ -2,10 +2,11 @@ import { assetAddress } from "../../../kit/address";
 import { html } from "../../../kit/html";
 import { newId } from "../../../kit/ids";
 import { publish } from "../../../kit/publish";
-import { isRecord, recordOf, textOf, wordOf } from "../../../kit/read";
+import { wordOf } from "../../../kit/read";
 import { causeOf } from "../../../kit/reason";
 import { asLeft, type ListView } from "../frame/as-left";
 import { askToFill } from "../frame/fill-request";
+import { accepted, saidOf } from "../frame/host-answer";
 import { lastKnown } from "../frame/last-known";
 import type { ModuleDialog } from "../frame/module-dialog";
 import { moduleFrame } from "../frame/module-frame";
@@ -144,14 +145,14 @@ export function mountWorldBibleCategory(element: HTMLElement, options: WorldBibl
           const entry = writtenEntry(category, previous, { typed, values, ...around });
           const opened = previous && seen ? writtenEntry(category, previous, { ...seen, ...around }) : previous;
           const mode = previous ? "update" : "create";
-          const answer = await options.onSaveEntry(entry, structuredClone({ previous, mode, opened }));
-          if (answer === false) throw new Error("Save rejected");
-          const saved = isRecord(answer) && answer.entry ? cleanEntry(answer.entry, category.id) : entry;
+          const saving = options.onSaveEntry(entry, structuredClone({ previous, mode, opened }));
+          const answer = accepted(await saving, "Save rejected");
+          const saved = answer.entry ? cleanEntry(answer.entry, category.id) : entry;
           const isSaved = (each: WorldBibleEntry) => each.category === category.id && each.id === saved.id;
           state.entries = state.entries.some(isSaved)
             ? state.entries.map((each) => (isSaved(each) ? saved : each))
             : [...state.entries, saved];
-          return textOf(recordOf(answer).message) || "Entry saved. Manual changes are authoritative.";
+          return saidOf(answer, "Entry saved. Manual changes are authoritative.");
         };
         await frame.settle(dialog, save, reasonAfter("Save failed"));
       },
@@ -164,10 +165,9 @@ export function mountWorldBibleCategory(element: HTMLElement, options: WorldBibl
     if (!entry) return;
     const remove = async () => {
       const now = entryOf(id);
-      const answer = now && (await options.onDeleteEntry(structuredClone(now)));
-      if (answer === false) throw new Error("Deletion rejected");
+      const answer = accepted(now && (await options.onDeleteEntry(structuredClone(now))), "Deletion rejected");
       state.entries = state.entries.filter((each) => each.category !== entry.category || each.id !== id);
-      return textOf(recordOf(answer).message) || "Entry deleted.";
+      return saidOf(answer, "Entry deleted.");
     };
     askFor(frame, removalQuestion(state.category, entry), remove, reasonAfter("Delete failed"));
   }
