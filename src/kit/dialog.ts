@@ -78,11 +78,9 @@ export interface Question {
   confirm: string;
   cancel?: string;
   danger?: boolean;
-  /** It is about what the screen shows, and goes with it: Back means no. */
-  ofScreen?: boolean;
 }
 
-/** Asks before something that can't be undone. Escape and a tap beside the dialog mean no. */
+/** Asks before something that can't be undone. Escape, a tap beside the dialog and Back to another screen mean no. */
 export function askFirst({
   title,
   text,
@@ -90,7 +88,6 @@ export function askFirst({
   confirm,
   cancel = "Cancel",
   danger = false,
-  ofScreen = false,
 }: Question): Promise<boolean> {
   return new Promise((answer) => {
     let agreed = false;
@@ -105,7 +102,7 @@ export function askFirst({
         answer(agreed);
       },
     });
-    if (ofScreen) window.addEventListener("hashchange", dialog.close, { signal: answered.signal });
+    window.addEventListener("hashchange", dialog.close, { signal: answered.signal });
     dialog.element.querySelector("[data-confirm]")?.addEventListener("click", () => {
       agreed = true;
       dialog.close();

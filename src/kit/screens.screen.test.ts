@@ -42,6 +42,9 @@ describe("a dialog", () => {
     const refused = askFirst(question);
     await userEvent.keyboard("{Escape}");
     expect(await refused).toBe(false);
+    const left = askFirst(question);
+    window.dispatchEvent(new HashChangeEvent("hashchange"));
+    expect(await left).toBe(false);
     const agreed = askFirst(question);
     const confirm = document.querySelector("[data-confirm]") as HTMLElement;
     expect(document.activeElement?.textContent).toBe("Cancel");

@@ -122,7 +122,6 @@ export async function deleteEvent(app: RpChatApp, id: string, deleted: () => voi
     text: `“${apart(title)}” leaves the story’s timeline.`,
     confirm: "Delete event",
     danger: true,
-    ofScreen: true,
   });
   if (!isSure) return;
   const saving = changeAndSave(app, ({ timeline }) => dropRecord(timeline, id));
