@@ -42,9 +42,9 @@ describe("a dialog", () => {
     const refused = askFirst(question);
     await userEvent.keyboard("{Escape}");
     expect(await refused).toBe(false);
-    const left = askFirst(question);
+    const abandoned = askFirst(question);
     window.dispatchEvent(new HashChangeEvent("hashchange"));
-    expect(await left).toBe(false);
+    expect(await abandoned).toBe(false);
     const agreed = askFirst(question);
     const confirm = document.querySelector("[data-confirm]") as HTMLElement;
     expect(document.activeElement?.textContent).toBe("Cancel");
