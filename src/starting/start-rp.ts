@@ -64,6 +64,9 @@ async function offerPersonas(dialog: Dialog, item: WantedStory, own: OwnStart | 
       return;
     }
     draw(choices, startForm(personas, mainPersona(), own));
+    // Safari writes today's date, in grey, into the empty field that it asks for.
+    const askForDay = () => say(status, "Choose the day on which your story begins.", "failed");
+    choices.querySelector("form")?.addEventListener("invalid", askForDay, { capture: true });
     choices.querySelector("form")?.addEventListener("submit", (event) => {
       event.preventDefault();
       void submit(dialog, event.currentTarget as HTMLFormElement, status, item.id, own);
