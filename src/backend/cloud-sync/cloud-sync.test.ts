@@ -246,6 +246,30 @@ describe("a pass", () => {
       expect([ids(device.read(DRAFTS)), inAccount()]).toEqual([["another member's"], ["theirs", "mine"]]);
     });
 
+    it("brings back nothing that another tab has taken from the account while this one was sending", async () => {
+      const device = deviceOf({ [DRAFTS]: list("a") });
+      await pass(device);
+      device.write(DRAFTS, list("a", "mine"));
+      server.put(DRAFTS, list("a", "theirs"));
+      const items = [...server.rows].map(([key, row]) => ({ key, ...row }));
+      const { edge } = server;
+      server.edge = async (...call) => {
+        const answer = await edge.apply(server, call);
+        if (call[1] !== "push") return answer;
+        server.edge = async () => ({ items });
+        device.write(DRAFTS, list("a"));
+        await pass(device);
+        server.edge = edge;
+        return answer;
+      };
+      await pass(device);
+      expect(ids(device.read(DRAFTS))).toEqual(["a", "theirs"]);
+      // Another device deletes what it has taken, and this one has deleted its own.
+      server.put(DRAFTS, list("a", "mine"));
+      await pass(device);
+      expect([ids(device.read(DRAFTS)), inAccount()]).toEqual([["a"], ["a"]]);
+    });
+
     it("learns from an older version's record what was deleted since", async () => {
       const at = server.put(DRAFTS, list("a", "b")).get(DRAFTS)?.updated_at;
       const older = { [DRAFTS]: { hash: fingerprint(list("a", "b")), at } };

@@ -58,8 +58,13 @@ export async function share(
       return isConflict(message) ? null : message;
     }
   }
+  const now = syncEntry(device, member, key);
+  // What another tab has taken from the account meanwhile, both have as well.
+  const taken = now?.hash === before.hash && now.at === before.at ? {} : now?.marks;
   // By now the account has all of this device's, though the device hasn't taken the account's copy yet.
-  if (isTheirs()) rememberEntry(device, member, key, { hash: fingerprint(own), at: before.at, marks });
+  if (isTheirs()) {
+    rememberEntry(device, member, key, { hash: fingerprint(own), at: before.at, marks: { ...taken, ...marks } });
+  }
   return { value, updated_at };
 }
 
