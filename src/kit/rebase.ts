@@ -76,36 +76,12 @@ function done(base: unknown, sent: unknown, stored: unknown): unknown {
   if (sameJson(sent, stored)) return sent;
   if (isRecord(sent) && isRecord(stored)) return eachField(done, recordOf(base), sent, stored);
   if (!areRows(sent) || !areRows(stored)) return base;
-  return eachRow(base, sent, stored, (before, row, is) => {
+  const [was, now, rows] = [byId(areRows(base) ? base : []), byId(stored), byId(sent)];
+  return [...new Map([...was, ...rows]).keys()].flatMap((id) => {
+    const [before, row, is] = [was.get(id), rows.get(id), now.get(id)];
     if (!row) return is && before ? [before] : [];
     if (!is) return before ? [before] : [];
     // Another device may have added the same row.
     return [done(before ?? {}, row, is) as Row];
-  });
-}
-
-/** Every row that was there before or was sent, as it was, as it was sent and as it is stored. */
-function eachRow(base: unknown, sent: Row[], stored: Row[], decide: (...row: (Row | undefined)[]) => Row[]): Row[] {
-  const [was, now, rows] = [byId(areRows(base) ? base : []), byId(stored), byId(sent)];
-  return [...new Map([...was, ...rows]).keys()].flatMap((id) => decide(was.get(id), rows.get(id), now.get(id)));
-}
-
-/**
- * `sent` has taken the place of `base`. Somebody who didn't know of it may have written over it since: what is stored as it
- * was before is so here too, and everything else as it was sent.
- */
-export function outlasting<Value>(base: Value, sent: Value, stored: Value): Value {
-  return left(base, sent, stored) as Value;
-}
-
-function left(base: unknown, sent: unknown, stored: unknown): unknown {
-  if (sameJson(base, sent) || sameJson(sent, stored)) return sent;
-  if (sameJson(base, stored)) return base;
-  if (isRecord(sent) && isRecord(stored)) return eachField(left, recordOf(base), sent, stored);
-  if (!areRows(sent) || !areRows(stored)) return sent;
-  return eachRow(base, sent, stored, (before, row, is) => {
-    if (!row) return before && sameJson(before, is) ? [before] : [];
-    if (!is) return before ? [row] : [];
-    return [before ? (left(before, row, is) as Row) : row];
   });
 }

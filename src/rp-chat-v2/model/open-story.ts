@@ -1,20 +1,20 @@
 import { type LoadedRp, loadedRp } from "../../backend/transport/records";
 import { jsonCopy, sameJson } from "../../kit/json";
 import { type Fields, isRecord, recordOf, textOf, wordOf } from "../../kit/read";
-import { confirmed, rebase } from "../../kit/rebase";
+import { rebase } from "../../kit/rebase";
 import type { StoredRp } from "../../service/playing";
 import { AT_ODDS, putText, textAt, together } from "./at-odds";
 import type { ReplyAttempt } from "./attempts";
 import type { Drafts } from "./drafts";
 import { withKnownIds } from "./known-rows";
-import { LastSaves } from "./last-saves";
 import { findSentMemories } from "./memories";
+import { OwnSaves } from "./own-saves";
 import { newerSince, withRow } from "./spared";
 import type { MemoryRecord, RpData, StoryState } from "./story-data";
 import { comparedFields, comparedStories, readStory, storiesAtOdds, WRITABLE } from "./story-state";
 import { savedTurns, withDisplayed } from "./turns";
 import type { RpTurn, RpTurnBundle } from "./types";
-import { hasChanges, type UnsavedWorks, unsavedIn } from "./unsaved-work";
+import { type UnsavedWorks, unsavedIn } from "./unsaved-work";
 import { formsTogether } from "./unsent";
 
 const UNREAD: StoredRp = { conversation: {}, messages: [], memories: [], state: {} };
@@ -27,8 +27,6 @@ export class OpenStory {
   data: RpData = { ...readStory(UNREAD), ...nothingUnsent(), draft: "" };
   /** The story state as last read or confirmed. A save writes the difference. */
   synced: StoryState = readStory(UNREAD);
-  /** What the last save sent without hearing that all of it was done. */
-  sent: StoryState | null = null;
 
   /** Something that was deleted here stays, since another device has changed it. The next save tells its member. */
   isSpared = false;
@@ -38,7 +36,7 @@ export class OpenStory {
   /** Those of their words that are part of a change. A page that ends before the answer leaves them there alone. */
   readonly #taken = new WeakSet<object>();
 
-  readonly #lastSaves = new LastSaves();
+  readonly #saves = new OwnSaves();
   /** The ids of all memories that the service was ever seen to have. Its list may end before the story's last one. */
   readonly #storedMemories = new Set<string>();
 
@@ -62,14 +60,12 @@ export class OpenStory {
 
   /** The changes that are left there count as made here, so that the next read is laid under them. */
   resume({ changes }: LeftOver): void {
-    const { base, mine, sent, last } = this.#works.takeUp(this.id, changes);
+    const { base, mine, saves } = this.#works.takeUp(this.id, changes);
     const usual = readStory(UNREAD);
     this.synced = { ...usual, ...base };
     this.#noteStored(this.synced);
     this.data = { ...usual, ...jsonCopy(mine), ...nothingUnsent(), draft: "" };
-    this.#lastSaves.resume(last.map((save) => ({ ...save, story: { ...this.synced, ...save.story } })));
-    // The page may have closed in the midst of saving them.
-    this.sent = { ...usual, ...jsonCopy({ ...mine, ...sent }) };
+    this.#saves.resume(saves);
   }
 
   /** The words can wait until the story has been read, which tells what of them has arrived. */
@@ -84,12 +80,13 @@ export class OpenStory {
     this.keepDraft();
   }
 
-  get #unsaved() {
-    return unsavedIn(this.synced, this.data, this.sent ?? this.data);
+  get isSaved(): boolean {
+    return !this.isWaiting && !this.isInDoubt;
   }
 
-  get isSaved(): boolean {
-    return !this.isSpared && !hasChanges(this.#unsaved);
+  /** Whether a save has no answer yet. Only the story itself can tell what of it was done. */
+  get isInDoubt(): boolean {
+    return this.#saves.unanswered.length > 0;
   }
 
   get isWaiting(): boolean {
@@ -120,12 +117,12 @@ export class OpenStory {
 
   /** Here or by the page before, so that another device may still write over it. */
   get isJustSaved(): boolean {
-    return this.#lastSaves.lately.length > 0;
+    return this.#saves.atStake.length > 0;
   }
 
   /** The member has changed something: it is theirs to stay, however often older changes have gone again. */
   insist(): void {
-    this.#lastSaves.insist();
+    this.#saves.insist();
   }
 
   /** Undoes one change in the story as it is by now. What was changed again since stays. */
@@ -136,15 +133,16 @@ export class OpenStory {
   /** Before changes are saved: where newer words stand than the member has seen, they stay. */
   giveWay(stored: StoredRp): void {
     this.#giveWay(stored);
+    this.#saves.giveUp();
     this.keepDraft();
   }
 
   /** Answers the story as it was read. */
   #giveWay(stored: StoredRp): StoryState {
-    this.synced = this.#lastSaves.knownTo(stored, this.synced);
-    const read = withKnownIds(this.synced, readStory(stored));
+    const story = readStory(stored);
     // First: else the member's own words, saved without an answer, would pass for newer ones from elsewhere.
-    this.findDone(stored, read);
+    this.findDone(stored, story);
+    const read = withKnownIds(this.synced, story);
     for (const row of newerSince(this.synced, this.data, read)) {
       this.synced = withRow(this.synced, row, true);
       this.data = withRow(this.data, row);
@@ -155,8 +153,7 @@ export class OpenStory {
   }
 
   /** The member's words wait beside the story until they have been asked. */
-  #putAside(atOdds: readonly [place: string, mine: string][], read: StoryState): void {
-    const found = atOdds.filter(([place]) => !this.#lastSaves.isUndone(place, read));
+  #putAside(found: readonly [place: string, mine: string][], read: StoryState): void {
     if (found.length === 0) return;
     this.synced = jsonCopy(this.synced);
     for (const [place] of found) {
@@ -168,25 +165,27 @@ export class OpenStory {
     this.data.formDrafts = { ...formDrafts, [AT_ODDS]: { ...waiting, ...Object.fromEntries(mine) } };
   }
 
-  /** What is about to be saved. From now on the service may come to hold it. */
-  send(): StoryState {
-    this.sent = this.state();
+  /** From now on the service may come to hold these fields as `mine` has them, or this document. */
+  send(fields: object, mine: StoryState, type?: string, document?: Fields): void {
+    this.#saves.send(fields, this.synced, mine, type, document);
     this.keepUnsaved();
-    return this.sent;
   }
 
   /** All of it was done. */
-  confirmSent(): void {
-    this.#lastSaves.add(this.synced, this.stored);
-    this.synced = this.sent ?? this.synced;
-    this.sent = null;
+  confirmSent(mine: StoryState): void {
+    this.#saves.answered();
+    this.synced = mine;
   }
 
   /** The service gives a new memory an id of its own. */
   renameMemory(before: string, id: string): void {
-    const shown = [...(this.sent?.memories ?? []), ...this.data.memories];
+    const shown = [...this.#sentMemories, ...this.data.memories];
     for (const memory of shown) if (memory.id === before) memory.id = id;
     this.#storedMemories.add(id);
+  }
+
+  get #sentMemories(): MemoryRecord[] {
+    return this.#saves.unanswered.flatMap(({ after }) => after.memories ?? []);
   }
 
   #noteStored({ memories }: StoryState): void {
@@ -211,32 +210,24 @@ export class OpenStory {
     return { ...read, memories, state: { ...read.state, ...Object.fromEntries(missing) } };
   };
 
-  /** Finds out what of the last save was done, from the story as it is stored now. The rest may still follow. */
-  findDone(stored: StoredRp, read = withKnownIds(this.synced, readStory(stored))): void {
-    if (!this.sent) return;
-    findSentMemories(this.sent.memories, this.synced.memories, read.memories, this.data.memories);
-    const before = this.synced;
-    this.synced = comparedStories(confirmed, before, this.sent, read);
-    if (!sameJson(before, this.synced)) this.#lastSaves.add(before, stored);
+  /** Finds out what of the last saves the story has, as it is stored now. The rest may still follow. */
+  findDone(stored: StoredRp, story = readStory(stored)): void {
+    const read = withKnownIds(this.synced, story);
+    findSentMemories(this.#sentMemories, this.synced.memories, read.memories, this.data.memories);
+    this.synced = this.#saves.settled(this.synced, stored, read);
   }
 
   /** The same RP read again. Changes that could not be saved yet stay; everything else is as it was read. */
   take(stored: StoredRp): void {
     const read = this.#giveWay(stored);
-    // Last: it takes the words of others for what had stood there before.
-    this.synced = this.#lastSaves.outlasting(stored, this.synced, read);
-    const changedSince = (mine: StoryState) => comparedStories(rebase, this.synced, mine, read);
-    const sent = this.sent && changedSince(this.sent);
-    this.#show(stored, read, changedSince(this.data), this.data);
-    this.sent = sent && !sameJson(sent, read) ? sent : null;
+    this.#show(stored, read, comparedStories(rebase, this.synced, this.data, read), this.data);
   }
 
   /** Another RP, or the same one with nothing left but what was never sent. */
   open(id: string, stored: StoredRp, leftOver: LeftOver): void {
     this.isSpared = false;
     if (id === this.id) {
-      this.sent = null;
-      this.#lastSaves.resume([]);
+      this.#saves.resume([]);
       const read = readStory(stored);
       this.#show(stored, read, read, this.data);
       this.keepUnsaved();
@@ -323,13 +314,12 @@ export class OpenStory {
   }
 
   keepUnsaved(): boolean {
-    return this.#works.keep(this.id, this.#unsaved);
+    return this.#works.keep(this.id, unsavedIn(this.synced, this.data, this.#saves.unanswered));
   }
 
   /** The same before the story may be left. Where there is room, its next page looks after what was saved a moment ago. */
   leave(): boolean {
-    const { synced, data, sent } = this;
-    const work = unsavedIn(synced, data, sent ?? data, this.#lastSaves.lately);
+    const work = unsavedIn(this.synced, this.data, this.#saves.atStake);
     return this.#works.keep(this.id, work) || this.keepUnsaved();
   }
 

@@ -13,9 +13,11 @@ import {
   updateRp,
 } from "../../service/playing";
 import type { Service } from "../../service/service";
-import { withSave } from "./known-saves";
+import { DOCUMENTS } from "./documents";
 import type { OpenStory } from "./open-story";
+import { withSave } from "./own-saves";
 import { readMemories, storedMemory } from "./rows";
+import { RP_ROW } from "./rp-fields";
 import { changedDocuments, changedMemories, documentToSave, rowPatches, writesOver } from "./save-plan";
 import { deletedSince, Spared } from "./spared";
 import type { MemoryRecord } from "./story-data";
@@ -34,15 +36,17 @@ export function savingOver(story: OpenStory, service: Service): () => Promise<vo
       return reading;
     };
     const { synced, data } = story;
-    const isAtStake = story.sent || writesOver(synced, data) || deletedSince(synced, data).length > 0;
+    const isAtStake = story.isInDoubt || writesOver(synced, data) || deletedSince(synced, data).length > 0;
     if (isAtStake) story.giveWay(await stored());
     const base = story.synced;
-    const mine = story.send();
+    const mine = story.state();
     try {
+      story.send({ ...RP_ROW, memories: true }, mine);
       for (const patch of rowPatches(base, mine)) await updateRp(service, rpId, patch);
       for (const type of changedDocuments(base, mine)) {
         const read = await stored();
         const payload = withSave(documentToSave(type, base, mine, read), recordOf(read.state[type]));
+        story.send(DOCUMENTS[type], mine, type, payload);
         await saveDocument(service, rpId, type, payload);
         story.confirm(type, payload);
       }
@@ -51,7 +55,7 @@ export function savingOver(story: OpenStory, service: Service): () => Promise<vo
       if (wasRefused(failure)) await lookAgain(rpId).catch(() => {});
       throw failure;
     }
-    story.confirmSent();
+    story.confirmSent(mine);
     if (!story.isSpared) return;
     story.isSpared = false;
     throw new Spared();

@@ -2,10 +2,10 @@ import { newId } from "../../kit/ids";
 import { jsonCopy, sameJson } from "../../kit/json";
 import type { LastingStore } from "../../kit/lasting-store";
 import type { OpenPages } from "../../kit/open-pages";
-import { eachOf, type Fields, isRecord, recordOf, recordsOf, textOf } from "../../kit/read";
+import { type Fields, isRecord, recordOf, recordsOf, textOf, textsOf } from "../../kit/read";
 import { areRows, rebase } from "../../kit/rebase";
 import { readJson } from "../../kit/storage";
-import type { LastSave } from "./last-saves";
+import type { OwnSave } from "./own-saves";
 import { withDetailsApart } from "./persona";
 import type { StoryState } from "./story-data";
 import { comparedFields, readStory, WRITABLE } from "./story-state";
@@ -15,13 +15,11 @@ export interface UnsavedWork {
   /** As the service last confirmed them, and as the member has them. */
   base: Partial<StoryState>;
   mine: Partial<StoryState>;
-  /** As they were sent without an answer, where the member has changed them since. */
-  sent: Partial<StoryState>;
-  /** What was saved a moment ago: another device may still write over it once the page is closed. */
-  last: readonly LastSave<Partial<StoryState>>[];
+  /** Without an answer, or so lately that another device may still write over them once the page is closed. */
+  saves: readonly OwnSave[];
 }
 
-const NOTHING: UnsavedWork = { base: {}, mine: {}, sent: {}, last: [] };
+const NOTHING: UnsavedWork = { base: {}, mine: {}, saves: [] };
 const NOTHING_KEPT = JSON.stringify(NOTHING);
 
 export interface UnsavedWorks {
@@ -97,29 +95,27 @@ function together(one: UnsavedWork, other: UnsavedWork): UnsavedWork {
   return {
     base,
     mine: { ...other.mine, ...one.mine, ...comparedFields(rebase, inBoth, [other.base, other.mine, withOne]) },
-    sent: { ...other.sent, ...one.sent },
-    last: [...other.last, ...one.last],
+    saves: [...other.saves, ...one.saves],
   };
 }
 
-/** `sent` is what the service may have stored without this page knowing. */
-export function unsavedIn(
-  synced: StoryState,
-  data: StoryState,
-  sent: StoryState,
-  last: readonly LastSave[] = [],
-): UnsavedWork {
-  const work = { base: {}, mine: {}, sent: {}, last: last.map((save) => ({ ...save, story: {} })) };
+/** A field that one of the saves has sent is there also where it is saved by now: it may have to go again. */
+export function unsavedIn(synced: StoryState, data: StoryState, saves: readonly OwnSave[]): UnsavedWork {
+  const stories = [synced, data, ...saves.flatMap(({ before, after }) => [before, after])];
+  const versions = stories.map((story) => ({ story, kept: {} }));
   for (const name of WRITABLE) {
-    const versions = [synced, data, sent, ...last.map(({ story }) => story)].map((story) => story[name]);
-    if (versions.every((each) => sameJson(each, synced[name]))) continue;
-    const [base, mine, underway, ...before] = withoutCommonRows(versions);
-    Object.assign(work.base, { [name]: base });
-    Object.assign(work.mine, { [name]: mine });
-    if (!sameJson(sent[name], data[name])) Object.assign(work.sent, { [name]: underway });
-    for (const [at, { story }] of work.last.entries()) Object.assign(story, { [name]: before[at] });
+    const having = versions.filter(({ story }) => name in story);
+    const values = having.map(({ story }) => story[name]);
+    if (values.every((each) => sameJson(each, values[0]))) continue;
+    const rest = withoutCommonRows(values);
+    for (const [at, { kept }] of having.entries()) Object.assign(kept, { [name]: rest[at] });
   }
-  return jsonCopy(work);
+  const [base = {}, mine = {}, ...sent] = versions.map(({ kept }) => kept);
+  return jsonCopy({
+    base,
+    mine,
+    saves: saves.map((save, at) => ({ ...save, before: sent[2 * at] ?? {}, after: sent[2 * at + 1] ?? {} })),
+  });
 }
 
 /**
@@ -143,25 +139,38 @@ function withoutCommonRows(versions: readonly unknown[]): readonly unknown[] {
   return versions.map((_version, at) => Object.fromEntries(names.map((name, place) => [name, lists[place]?.[at]])));
 }
 
-export const hasChanges = ({ mine }: UnsavedWork): boolean => Object.keys(mine).length > 0;
-
 /** A field that an earlier version of the app kept in another form is left out. */
 function readWork(value: unknown): UnsavedWork {
   const work = recordOf(value);
   const base = withDetailsApart(recordOf(work.base));
   const mine = withDetailsApart(recordOf(work.mine), base);
-  const sent = withDetailsApart(recordOf(work.sent), mine);
-  const last = recordsOf(work.last).map(({ story, at, known }) => {
-    return { story: recordOf(story), at: Number(at), known: eachOf(known, textOf) };
-  });
+  const saves = work.saves === undefined ? [sentBefore(work, base, mine)] : recordsOf(work.saves).map(readSave);
+  const versions: Fields[] = [base, mine, ...saves.flatMap(({ before, after }) => [before, after])];
   const usual = readStory({});
-  const versions = [base, mine, { ...mine, ...sent }, ...last.map(({ story }) => ({ ...base, ...story }))];
-  const kept = WRITABLE.filter((name) => versions.every((story) => isAlike(story[name], usual[name])));
+  const kept = WRITABLE.filter((name) =>
+    versions.every((story) => !(name in story) || isAlike(story[name], usual[name])),
+  );
   const of = (story: Fields) =>
     Object.fromEntries(kept.flatMap((name) => (name in story ? [[name, story[name]]] : [])));
-  const before = last.map((save) => ({ ...save, story: of(save.story) }));
-  return { base: of(base), mine: of(mine), sent: of(sent), last: before };
+  return {
+    base: of(base),
+    mine: of(mine),
+    saves: saves.map((save) => ({ ...save, before: of(save.before), after: of(save.after) })),
+  };
 }
+
+const readSave = ({ before, after, type, names, at, counts }: Fields): OwnSave => ({
+  before: recordOf(before),
+  after: recordOf(after),
+  type: textOf(type),
+  names: textsOf(names),
+  at: Number(at),
+  counts: counts === true,
+});
+
+/** An earlier version didn't keep its saves. Any of its changes may have been sent, some in other words. */
+const sentBefore = ({ sent }: Fields, before: Fields, mine: Fields): OwnSave =>
+  readSave({ before, after: { ...mine, ...withDetailsApart(recordOf(sent), mine) } });
 
 const isAlike = (value: unknown, usual: unknown): boolean =>
   typeof value === typeof usual && Array.isArray(value) === Array.isArray(usual) && isRecord(value) === isRecord(usual);

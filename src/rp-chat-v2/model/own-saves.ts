@@ -1,0 +1,134 @@
+import { newId } from "../../kit/ids";
+import { sameJson } from "../../kit/json";
+import { type Fields, recordOf, textOf } from "../../kit/read";
+import { confirmed, rebase } from "../../kit/rebase";
+import type { StoredRp } from "../../service/playing";
+import type { StoryState } from "./story-data";
+import { comparedFields } from "./story-state";
+
+/**
+ * Two devices may save one story at the same moment. The service takes whole documents and doesn't ask what they are based on:
+ * the last to arrive takes the place of the other, though that one's member has been told that it is saved.
+ *
+ * So a document carries one thing besides its content: `last_saves` names the last saves that its writer knew of. And each
+ * page remembers its own. Whenever the story is read, it tells which of them it has. One that a document doesn't name was
+ * written over by somebody who hadn't seen it, or has never arrived: its changes count as unsaved, and go with the next save
+ * over what stands there by then.
+ *
+ * Memories and the story's own row name no saves, and a service may forget the names. There the words have to tell: where all
+ * is as it was before the save, it is missing.
+ */
+const PLACE = "last_saves";
+const NAMED = 20;
+
+const namesIn = (document: unknown): string[] => textOf(recordOf(document)[PLACE]).split(" ").filter(Boolean);
+
+/**
+ * `before` is the stored document that this one replaces. One without names goes by its length, so that two first saves have
+ * something before them in common, unless the document was written anew between them.
+ */
+export function withSave(document: Fields, before: Fields): Fields {
+  const known = namesIn(before);
+  if (known.length === 0) known.push(String(JSON.stringify(before).length));
+  return { ...document, [PLACE]: [...known, newId().slice(0, 8)].slice(-NAMED).join(" ") };
+}
+
+export interface OwnSave {
+  /** The fields that it sent, as they were saved before, and as it has them. */
+  before: Partial<StoryState>;
+  after: Partial<StoryState>;
+  /** The document that it stored, and the saves that are named there, this one last. */
+  type: string;
+  names: readonly string[];
+  at: number;
+  /** Whether it is a part of the saved story. Else its answer is outstanding, or was lost. */
+  counts: boolean;
+}
+
+/** In milliseconds. Where only words tell, what is gone later was taken away by somebody who had seen it. */
+const LATELY = 15_000;
+/** So often a change that was written over is saved again: a service that never keeps it would be sent it for ever. */
+const GOES_AGAIN = 3;
+
+export class OwnSaves {
+  #saves: readonly OwnSave[] = [];
+  #goesAgain = GOES_AGAIN;
+
+  get unanswered(): readonly OwnSave[] {
+    return this.#saves.filter(({ counts }) => !counts);
+  }
+
+  /** Those that may be missing in the story, as far as this page can know. */
+  get atStake(): readonly OwnSave[] {
+    return this.#saves.filter((save) => !save.counts || isLate(save));
+  }
+
+  /** Those of another page, or none. */
+  resume(saves: readonly OwnSave[]): void {
+    this.#saves = saves;
+  }
+
+  /** From now on the service may come to hold these fields of the story as `mine` has them. */
+  send(fields: object, saved: StoryState, mine: StoryState, type = "", document: Fields = {}): void {
+    const [before, after] = [partOf(saved, fields), partOf(mine, fields)];
+    if (sameJson(before, after)) return;
+    const save = { before, after, type, names: namesIn(document), at: Date.now(), counts: false };
+    this.#saves = [...this.#saves, save].slice(-NAMED);
+  }
+
+  answered(): void {
+    this.#saves = this.#saves.map((save) => (save.counts ? save : counted(save)));
+  }
+
+  /** What the story doesn't have is a part of the next save. */
+  giveUp(): void {
+    this.#saves = this.#saves.filter(({ counts }) => counts);
+  }
+
+  /** The member has changed something: it is theirs to stay, however often older changes have gone again. */
+  insist(): void {
+    this.#goesAgain = GOES_AGAIN;
+  }
+
+  /** The saved story with those of the saves that the stored one has, and without the others. `read` is what it says. */
+  settled(saved: StoryState, { state }: StoredRp, read: StoryState): StoryState {
+    let story = saved;
+    const left = this.#saves.toReversed().flatMap((save) => {
+      const { before, after, counts } = save;
+      const isThere = isIn(state[save.type], save);
+      if (isThere === counts || (counts && this.#goesAgain === 0)) return [save];
+      const names = Object.keys(after) as (keyof StoryState)[];
+      const opposite = comparedFields(rebase, names, counts ? [after, before, story] : [before, after, story]);
+      const told = isThere === undefined ? comparedFields(confirmed, names, [story, opposite, read]) : opposite;
+      if (sameJson(told, partOf(story, after))) return [save];
+      story = { ...story, ...told };
+      return counts ? [] : [counted(save)];
+    });
+    if (left.length < this.#saves.length) this.#goesAgain -= 1;
+    this.#saves = left.toReversed();
+    return story;
+  }
+}
+
+const isLate = ({ at }: OwnSave): boolean => Date.now() - at < LATELY;
+
+/** Whether the document has this save. Undefined where only its words can tell. */
+function isIn(document: unknown, save: OwnSave): boolean | undefined {
+  const known = namesIn(document);
+  const [own = "", ...before] = save.names.toReversed();
+  if (known.includes(own)) return true;
+  if (before.some((name) => known.includes(name))) return false;
+  // Whoever has written it anew since has seen what was saved by then.
+  return save.counts && (known.length > 0 || !isLate(save)) ? true : undefined;
+}
+
+const partOf = (story: StoryState, fields: object): Partial<StoryState> =>
+  Object.fromEntries(Object.entries(story).filter(([name]) => name in fields));
+
+/** Memories are stored one by one: nobody writes over their list, so that a missing one was deleted, or isn't shown. */
+function counted(save: OwnSave): OwnSave {
+  const { before, after } = save;
+  const earlier = new Map(before.memories?.map((memory) => [memory.id, memory]));
+  const memories = after.memories?.map((memory) => earlier.get(memory.id) ?? memory);
+  return { ...save, before: { ...before, ...(memories && { memories }) }, counts: true };
+}
