@@ -39,7 +39,7 @@ export function showDrafts(dialog: PageDialog, list: DraftList): void {
     const title = titleOf(draft);
     return html`<li><span><strong>${title}</strong><small>${about(draft, date)}</small></span>
       <button type="button" class="button quiet" data-resume>Resume</button>
-      ${discard && html`<button type="button" class="creator-discard" data-discard aria-label="Delete ${title}" title="Delete">×</button>`}</li>`;
+      ${discard && html`<button type="button" class="icon-button creator-discard" data-discard aria-label="Delete ${title}" title="Delete">×</button>`}</li>`;
   });
   const element = dialog.show(
     "My Drafts",

@@ -1,3 +1,4 @@
+import { favouriteStar } from "../../chrome/controls/star";
 import { whenDeviceChanges } from "../../device/device-changes";
 import { elementOf } from "../../kit/html";
 import { newId } from "../../kit/ids";
@@ -11,7 +12,6 @@ import {
   NOTHING_STARRED,
   setFavourite,
 } from "./favourites";
-import { favouriteStar } from "./star";
 import { followRenamed, keepStarredCard } from "./starred-cards";
 import "./card-stars.css";
 

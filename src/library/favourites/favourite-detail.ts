@@ -1,3 +1,4 @@
+import { favouriteStar } from "../../chrome/controls/star";
 import { whenDeviceChanges, whenOwnerChanges } from "../../device/device-changes";
 import { closestTo } from "../../kit/closest-to";
 import { apart } from "../../kit/direction";
@@ -21,7 +22,6 @@ import {
   withoutTag,
   withTag,
 } from "./favourites";
-import { favouriteStar } from "./star";
 import "../about.css";
 import "./favourite-detail.css";
 

@@ -1,4 +1,5 @@
 import { keepPlace } from "../../chrome/back/kept-place";
+import { favouriteStar } from "../../chrome/controls/star";
 import { heldMenu, holdable } from "../../chrome/menus/card-menus";
 import { beginAnewForOthers, whenDeviceChanges } from "../../device/device-changes";
 import { pageAddress } from "../../kit/address";
@@ -14,7 +15,6 @@ import { isByKeyboard, pressesIn } from "../../kit/single-presses";
 import { artStyle, type FavouriteItem, favouriteItems } from "./favourite-items";
 import { DETAILS_KEY, FAVOURITES_KEY, favouriteDetails, NOTHING_STARRED, setFavourite } from "./favourites";
 import { type FavouritesView, favouritesToShow } from "./favourites-to-show";
-import { favouriteStar } from "./star";
 import "../library-page.css";
 import "../rp-row.css";
 import "../story-card.css";

@@ -1,5 +1,5 @@
 import { keepPlace } from "../../chrome/back/kept-place";
-import { STAR } from "../../chrome/drawings";
+import { favouriteStar } from "../../chrome/controls/star";
 import { icon } from "../../chrome/icons/registry";
 import { heldMenu, holdable } from "../../chrome/menus/card-menus";
 import { whenOwnerChanges } from "../../device/device-changes";
@@ -8,7 +8,7 @@ import { pageAddress } from "../../kit/address";
 import { closestTo } from "../../kit/closest-to";
 import { counted } from "../../kit/counted";
 import { closeCross, type Dialog, openDialog } from "../../kit/dialog";
-import { attributes, draw, html, type Markup } from "../../kit/html";
+import { draw, html, type Markup } from "../../kit/html";
 import { askedView, keepView } from "../../kit/kept-view";
 import { markChosen } from "../../kit/mark-chosen";
 import { oneOf } from "../../kit/read";
@@ -166,7 +166,7 @@ function personaCard(persona: LocalPersona, { defaultId }: PersonaStore): Markup
       <div class="persona-tags">${isExample(persona) && html`<span class="chip example">Example</span>`}${tagsOf(persona, isDefault).map((tag) => html`<span class="chip">${tag}</span>`)}</div>
     </div>
     <div class="persona-controls">
-      <button type="button" class="favorite" ${attributes({ "aria-pressed": String(favorite), "aria-label": starLabel })}>${STAR}</button>
+      ${favouriteStar({ className: "favorite", pressed: favorite, label: starLabel })}
       ${heldMenu("more", `Options for ${name}`)}
     </div>
   </article>`;

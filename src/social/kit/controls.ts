@@ -41,7 +41,7 @@ export const iconButton = (
   label: string,
   { badge, ...options }: ButtonOptions & { badge?: number },
 ): Markup =>
-  html`<button type="button" class="social-icon-button" aria-label="${label}" title="${label}" ${attributesOf(options)}>${
+  html`<button type="button" class="icon-button social-icon-button" aria-label="${label}" title="${label}" ${attributesOf(options)}>${
     key === "back" ? backArrow() : icon(key)
   }${badgeMarkup(badgeCount(badge))}</button>`;
 

@@ -1,5 +1,5 @@
-import { STAR } from "../../chrome/drawings";
 import { attributes, html, type Markup } from "../../kit/html";
+import { STAR } from "../drawings";
 import "./star.css";
 
 interface StarLook {
