@@ -4,7 +4,10 @@ export const localTime = (stored: string): string => said(stored, (time) => time
 /** Its day alone. */
 export const localDay = (stored: string): string => said(stored, (time) => time.toLocaleDateString());
 
-/** A story's own day, such as 2031-05-04: told in English wherever its member lives. Empty for what is no day. */
+/** Year, month and day by our calendar, such as 2031-05-04: what a field for dates holds. */
+export const isCalendarDate = (text: string): boolean => /^\d{4}-\d\d-\d\d$/.test(text);
+
+/** Such a day in a story: told in English wherever its member lives. Empty for what is no day. */
 export const storyDay = (day: string): string =>
   said(`${day}T12:00`, (time) => time.toLocaleDateString("en-US", { month: "short", day: "numeric", year: "numeric" }));
 

@@ -3,6 +3,7 @@ import type { Backend } from "../../backend/client";
 import type { ContentItem } from "../../backend/transport/records";
 import type { WantedStory } from "../../device/wanted-story";
 import { html, type Markup } from "../../kit/html";
+import { isCalendarDate } from "../../kit/local-time";
 import { type Fields, recordOf } from "../../kit/read";
 import { listOwnCreations } from "../../service/library";
 import { start } from "../../starting/start-rp";
@@ -59,5 +60,5 @@ const named = (names: readonly string[]): Markup =>
 /** A story begins on a day of the real calendar; a day of another one is the scenario's own to tell. */
 function realStart(payload: Fields): string {
   const { date } = startOf(readTimelineSetup(payload.timeline_setup, recordOf(payload.profile)));
-  return /^\d{4}-\d\d-\d\d$/.test(date) ? date : "";
+  return isCalendarDate(date) ? date : "";
 }

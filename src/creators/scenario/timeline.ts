@@ -1,3 +1,4 @@
+import { isCalendarDate } from "../../kit/local-time";
 import { type Fields, recordOf, textOf, wordOf } from "../../kit/read";
 import { profileEntry, readEntries, type ScenarioEntry } from "./entries";
 import { type EventDate, type PreStoryEvent, readEvent, readTold, type StoryStart } from "./event";
@@ -40,7 +41,7 @@ export function readTimelineSetup(value: unknown, profile: Fields): TimelineSetu
 }
 
 const modeOf = (stored: unknown, date: string): StoryStart["startingDateMode"] =>
-  stored === "real" || stored === "fictional" ? stored : !date || /^\d{4}-\d\d-\d\d$/.test(date) ? "real" : "fictional";
+  stored === "real" || stored === "fictional" ? stored : !date || isCalendarDate(date) ? "real" : "fictional";
 
 export const readHook = (entry: ScenarioEntry): StoryHook => ({
   ...readTold(entry, "Story Hook"),

@@ -1,4 +1,5 @@
 import { isUuid } from "../../kit/ids";
+import { isCalendarDate } from "../../kit/local-time";
 import { type Fields, isRecord, recordOf, textOf, wordOf } from "../../kit/read";
 import type { SceneLocation } from "../features/scene-manager/dialogs";
 import type { SceneField } from "../features/scene-manager/fields";
@@ -7,7 +8,7 @@ import { placeOf } from "../model/categories";
 import { played } from "../model/persona";
 import { identified } from "../model/rows";
 import type { RpData, StoryText } from "../model/story-data";
-import { dateInWords, isCalendarDate, storedDate } from "../model/story-day";
+import { dateInWords, storedDate } from "../model/story-day";
 import { refuseRepeated, threadsOf } from "../model/threads";
 import { noteTimeCorrection, whenOf } from "../model/timeline";
 import type { RpTurnBundle } from "../model/types";

@@ -1,8 +1,5 @@
-import { storyDay } from "../../kit/local-time";
+import { isCalendarDate, storyDay } from "../../kit/local-time";
 import type { StoryDate } from "./story-data";
-
-/** A date that the story tells by our calendar: year, month and day. */
-export const isCalendarDate = (date: string): boolean => /^\d{4}-\d{2}-\d{2}$/.test(date);
 
 const MONTHS = "january february march april may june july august september october november december".split(" ");
 

@@ -1,6 +1,6 @@
 import type { SelectOption } from "../../conversation/ui-components";
+import { isCalendarDate } from "../../kit/local-time";
 import type { StoryDate } from "../model/story-data";
-import { isCalendarDate } from "../model/story-day";
 import { PHASES } from "./timeline-events";
 
 /** How the story's date and clock are told, and what older stories hold instead. */

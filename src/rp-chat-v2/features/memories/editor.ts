@@ -1,4 +1,5 @@
 import { attributes, html, type Markup } from "../../../kit/html";
+import { isCalendarDate } from "../../../kit/local-time";
 import { sameWords } from "../frame/choice";
 import { type EditorField, editorField, type FieldLock, fieldLock } from "../frame/field";
 import { saidHere } from "../frame/said-here";
@@ -24,8 +25,6 @@ const NEW: Pick<StoryMemory, "type" | "significance" | "image"> & Partial<StoryM
 
 /** The form is long, and Enter in its first line would save the rest unseen: it presses the first button, which does nothing. */
 const NO_SAVE_BY_ENTER = html`<button type="submit" disabled hidden></button>`;
-
-const isDay = (date: string): boolean => /^\d{4}-\d\d-\d\d$/.test(date);
 
 export function memoryFields(memory: StoryMemory | null, people: readonly MemoryPerson[]): Markup {
   const shown = memory ?? NEW;
@@ -59,9 +58,9 @@ export function memoryFields(memory: StoryMemory | null, people: readonly Memory
     "Significance",
     shown.significance,
     { as: sameWords(SIGNIFICANCE) },
-  )}</div><div class="field-columns">${field("date", "Date (if established)", isDay(date) ? date : "", {
+  )}</div><div class="field-columns">${field("date", "Date (if established)", isCalendarDate(date) ? date : "", {
     as: "date",
-    hint: date !== "" && !isDay(date) && html`<p class="field-hint">The story says: ${date}</p>`,
+    hint: date !== "" && !isCalendarDate(date) && html`<p class="field-hint">The story says: ${date}</p>`,
   })}${field("image", "Illustration", shown.image || USUAL_ILLUSTRATION, { as: ILLUSTRATIONS })}</div>
   ${field("summary", "Event / experience", summary, {
     as: "area",
