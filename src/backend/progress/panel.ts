@@ -113,5 +113,12 @@ function panelElement(): HTMLElement {
   if (there) return there;
   const panel = elementOf(html`<aside id="rerozora-task-progress" aria-label="Autofill background tasks"></aside>`);
   document.body.append(panel);
+  // Pages leave as much room below what it would cover.
+  const { style } = document.documentElement;
+  const measuring = new ResizeObserver(() => {
+    style.setProperty("--task-progress", `${panel.offsetHeight}px`);
+    if (!panel.isConnected) measuring.disconnect();
+  });
+  measuring.observe(panel);
   return panel;
 }
