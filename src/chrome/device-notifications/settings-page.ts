@@ -5,6 +5,7 @@ import { draw, html, type Markup } from "../../kit/html";
 import type { Fields } from "../../kit/read";
 import { say } from "../../kit/status";
 import { changeJson, deviceStore, readJson } from "../../kit/storage";
+import { nothingUnsaved } from "../../kit/typed-work";
 import { NOT_KEPT } from "./not-kept";
 import { readSwitches, SWITCHES, SWITCHES_KEY, type Switch } from "./switches";
 
@@ -23,6 +24,7 @@ export function notificationSettings(): void {
     const kept = changeJson(deviceStore, SWITCHES_KEY, readSwitches, (now) => ({ ...now, [key]: on })) !== null;
     // A switch that wasn't kept shows what holds.
     if (!kept) target.checked = !on;
+    nothingUnsaved(root);
     if (kept) say(status, "Preferences saved on this device.", "done");
     else say(status, NOT_KEPT, "failed");
   });

@@ -4,6 +4,7 @@ import { closestTo } from "../../../kit/closest-to";
 import { hear } from "../../../kit/events";
 import { draw } from "../../../kit/html";
 import { deviceStore } from "../../../kit/storage";
+import { nothingUnsaved } from "../../../kit/typed-work";
 import { applyPreferences } from "../apply";
 import { addRerozoraImagePickers } from "../image-cards";
 import { openPreferences, PREFERENCES_KEY } from "../record";
@@ -26,6 +27,8 @@ export function settingsPage(): void {
   const save = () => {
     const kept = preferences.save();
     showChosen(content, preferences.record);
+    // A switch that goes back has nothing more to save either.
+    nothingUnsaved(content);
     if (kept) tellStatus("Preferences saved on this device.", "done");
     else tellStatus("Could not save. Try a smaller background image.", "failed");
     if (kept) applyPreferences();
