@@ -9,8 +9,8 @@ const LINES = {
 } as const;
 
 export const drawing = (name: keyof typeof LINES): Markup =>
-  html`<svg viewBox="0 0 32 32" width="24" height="24" fill="none" stroke="currentColor"
-    stroke-width="2.2" stroke-linecap="round" stroke-linejoin="round" aria-hidden="true"><path d="${LINES[name]}"/></svg>`;
+  html`<svg viewBox="0 0 32 32" width="24" height="24" fill="none" stroke="currentColor" stroke-width="2.2"
+    stroke-linecap="round" stroke-linejoin="round" aria-hidden="true"><path d="${LINES[name]}"/></svg>`;
 
 /** Of everything that can be a favourite. */
 export const STAR = html`<svg data-icon-name="star" data-favourite-star viewBox="0 0 24 24" aria-hidden="true">

@@ -35,14 +35,19 @@ const isDrawn = (name: string): name is IconName => Object.hasOwn(ICON_DRAWINGS,
 
 /** Drawn in the colour of the words around it, on a square of 24 units. */
 export const lineDrawing = (path: string, extra: Attributes = {}): Markup =>
-  html`<svg viewBox="0 0 24 24" fill="none" stroke="currentColor" stroke-linecap="round" stroke-linejoin="round" aria-hidden="true" ${attributes({ "stroke-width": 1.5, ...extra })}><path d="${path}"/></svg>`;
+  html`<svg viewBox="0 0 24 24" fill="none" stroke="currentColor" stroke-linecap="round" stroke-linejoin="round"
+    aria-hidden="true" ${attributes({ "stroke-width": 1.5, ...extra })}><path d="${path}"/></svg>`;
 
 export const btn = (action: string, label: MarkupValue, kind = "secondary", extra: Attributes = {}): Markup =>
   html`<button type="button" class="btn ${kind}" data-action="${action}" ${attributes(extra)}>${label}</button>`;
 
 /** A row that leads to another screen. */
 export const link = (route: string, label: MarkupValue, iconName = "arrow", description: MarkupValue = ""): Markup =>
-  html`<button type="button" class="tile nav-row" data-route="${route}"><span class="nav-icon">${icon(iconName)}</span><span class="nav-text"><strong>${label}</strong>${description && html`<small>${description}</small>`}</span>${icon("arrow")}</button>`;
+  html`<button type="button" class="tile nav-row" data-route="${route}">
+    <span class="nav-icon">${icon(iconName)}</span>
+    <span class="nav-text"><strong>${label}</strong>${description && html`<small>${description}</small>`}</span>
+    ${icon("arrow")}
+  </button>`;
 
 export const input = (
   name: string,
@@ -51,12 +56,17 @@ export const input = (
   type = "text",
   extra: Attributes = {},
 ): Markup =>
-  html`<label class="field"><span>${label}</span><input name="${name}" id="field-${name}" type="${type}" value="${value}" ${attributes(extra)}></label>`;
+  html`<label class="field">
+    <span>${label}</span>
+    <input name="${name}" id="field-${name}" type="${type}" value="${value}" ${attributes(extra)}>
+  </label>`;
 
 /** The line break before the text is the one that a text area drops. */
 export const area = (name: string, label: MarkupValue, value: string | null = "", extra: Attributes = {}): Markup =>
-  html`<label class="field"><span>${label}</span><textarea name="${name}" id="field-${name}" rows="3" ${attributes(extra)}>
-${value}</textarea></label>`;
+  html`<label class="field">
+    <span>${label}</span>
+    <textarea name="${name}" id="field-${name}" rows="3" ${attributes(extra)}>${value}</textarea>
+  </label>`;
 
 export type SelectOption = string | number | { value: string | number; label: string };
 
@@ -129,8 +139,15 @@ export function rpBubbleHTML(bubble: Bubble): Markup {
   const isOutgoing = direction === "outgoing";
   const who = isOutgoing ? "user" : "ai";
   const face = avatar(name, portrait);
-  const body = html`<article class="bubble ${who}-bubble" aria-label="${label || "Message"}" data-mid="${id}" data-role="${isOutgoing ? "user" : "assistant"}" ${attributes({ tabindex: 0, ...extra })}><div class="bubble-top"><span>${name}</span></div><div class="prose">${contentHTML}</div>${actionsHTML}</article>`;
-  return html`<div class="message-row ${who}-row" ${attributes({ "data-user-id": isOutgoing && id })}>${isOutgoing ? [body, face] : [face, body]}</div>`;
+  const body = html`<article class="bubble ${who}-bubble" aria-label="${label || "Message"}" data-mid="${id}"
+      data-role="${isOutgoing ? "user" : "assistant"}" ${attributes({ tabindex: 0, ...extra })}>
+    <div class="bubble-top"><span>${name}</span></div>
+    <div class="prose">${contentHTML}</div>
+    ${actionsHTML}
+  </article>`;
+  return html`<div class="message-row ${who}-row" ${attributes({ "data-user-id": isOutgoing && id })}>
+    ${isOutgoing ? [body, face] : [face, body]}
+  </div>`;
 }
 
 export interface ComposerWords {
@@ -146,10 +163,14 @@ export const rpComposerHTML = ({
   label = "Your character’s action or dialogue",
   commands = true,
 }: ComposerWords = {}): Markup =>
-  html`<form id="composer" class="composer">${
-    commands && btn("commands", icon("plus"), "icon-button", { "aria-label": "Open quick commands" })
-  }<label class="visually-hidden" for="message-input">${label}</label><textarea id="message-input" name="message" rows="1" autocomplete="off" placeholder="${placeholder}">
-${draft}</textarea><button type="submit" class="send" aria-label="Send message">${icon("send")}</button></form>`;
+  html`<form id="composer" class="composer">
+    ${commands && btn("commands", icon("plus"), "icon-button", { "aria-label": "Open quick commands" })}
+    <label class="visually-hidden" for="message-input">${label}</label>
+    <textarea id="message-input" name="message" rows="1" autocomplete="off" placeholder="${placeholder}">
+      ${draft}
+    </textarea>
+    <button type="submit" class="send" aria-label="Send message">${icon("send")}</button>
+  </form>`;
 
 /** Written into the tag of the element that the chat plays on. */
 export const rpChatStageAttributes = ({ background = "Off", sceneArt = "assets/glasshouse.svg" } = {}): Markup =>

@@ -27,7 +27,8 @@ export function filtersPanel(): void {
   // Open to change, unlike what `publish` freezes.
   window.RerozoraDiscoveryState = state;
   const toggle = elementOf<HTMLButtonElement>(
-    html`<button type="button" class="discovery-mobile-toggle" aria-expanded="false" aria-controls="discovery-mobile-panel">Filters</button>`,
+    html`<button type="button" class="discovery-mobile-toggle" aria-expanded="false"
+      aria-controls="discovery-mobile-panel">Filters</button>`,
   );
   const panel = elementOf(
     html`<section class="discovery-mobile-panel" id="discovery-mobile-panel" aria-label="Library filters" hidden></section>`,

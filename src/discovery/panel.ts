@@ -44,12 +44,18 @@ const choice = (
   state: DiscoveryState,
   isOffered: (option: string) => boolean = () => true,
 ) => html`
-  <label class="discovery-field">${title}
-    <select aria-label="${title}" data-discovery-select="${field}">${options.map(
-      (option) =>
-        html`<option ${attributes({ selected: option === state[field], disabled: !isOffered(option) })}>${option}</option>`,
-    )}</select>
-  </label>`;
+  <label class="discovery-field">
+    ${title}
+    <select aria-label="${title}" data-discovery-select="${field}">
+      ${options.map(
+        (option) =>
+          html`<option ${attributes({ selected: option === state[field], disabled: !isOffered(option) })}>
+            ${option}
+          </option>`,
+      )}
+    </select>
+  </label>
+`;
 
 const OPEN_AT_FIRST = new Set(["universe", "genres"]);
 
@@ -62,16 +68,24 @@ function drawnGroup(
   return html`
     <details data-discovery-group="${key}" data-key="${key}" ${OPEN_AT_FIRST.has(key) && "open"}>
       <summary>${title}<span>${chosen.length || ""}</span></summary>
-      <div class="discovery-choices">${
-        options.length === 0
-          ? html`<p class="discovery-no-values">No fandoms in this catalog yet.</p>`
-          : options.map((option) => {
-              const count = countOf(option);
-              return html`<label data-filter-label="${title} ${option}" data-key="${option}" ${count === 0 && "data-none"}><input
-                type="checkbox" data-discovery-group-key="${key}" value="${option}" ${chosen.includes(option) && "checked"}><span>${option}</span><small>${count}</small></label>`;
-            })
-      }</div>
-    </details>`;
+      <div class="discovery-choices">
+        ${
+          options.length === 0
+            ? html`<p class="discovery-no-values">No fandoms in this catalog yet.</p>`
+            : options.map((option) => {
+                const count = countOf(option);
+                return html`<label data-filter-label="${title} ${option}" data-key="${option}"
+                    ${count === 0 && "data-none"}>
+                  <input type="checkbox" data-discovery-group-key="${key}" value="${option}"
+                    ${chosen.includes(option) && "checked"}>
+                  <span>${option}</span>
+                  <small>${count}</small>
+                </label>`;
+              })
+        }
+      </div>
+    </details>
+  `;
 }
 
 /**

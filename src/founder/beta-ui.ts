@@ -43,7 +43,11 @@ async function show(place: Element | null, panel: Panel): Promise<void> {
   }
   if (!place.isConnected) return;
   const form = elementOf<HTMLFormElement>(
-    html`<form class="founder-settings">${panel.form(state)}<button type="submit" class="btn primary">${panel.button}</button><p role="status"></p></form>`,
+    html`<form class="founder-settings">
+      ${panel.form(state)}
+      <button type="submit" class="btn primary">${panel.button}</button>
+      <p role="status"></p>
+    </form>`,
   );
   form.addEventListener("submit", async (event) => {
     event.preventDefault();
@@ -101,11 +105,19 @@ const modelChoice: Panel = {
       { key: "", label: "Automatic routing" },
       ...recordsOf(models).map(({ key, label }) => ({ key: wordOf(key), label: textOf(label) || wordOf(key) })),
     ];
-    return html`<h2>Your RP model</h2><p>Founder-only preference. Automatic routing remains available. Changing this does not generate a reply.</p>
-      <label class="field"><span>Model</span><select name="model" aria-label="Founder RP model">${choices.map(
-        ({ key, label }) =>
-          html`<option ${attributes({ value: key, selected: key === wordOf(selected_model) })}>${label}</option>`,
-      )}</select></label>`;
+    return html`
+      <h2>Your RP model</h2>
+      <p>Founder-only preference. Automatic routing remains available. Changing this does not generate a reply.</p>
+      <label class="field">
+        <span>Model</span>
+        <select name="model" aria-label="Founder RP model">
+          ${choices.map(
+            ({ key, label }) =>
+              html`<option ${attributes({ value: key, selected: key === wordOf(selected_model) })}>${label}</option>`,
+          )}
+        </select>
+      </label>
+    `;
   },
   button: "Save model preference",
   save: (given) => call("zeduzururizi_founder_set_model_v2", { p_model_key: given.get("model") || null }),

@@ -98,15 +98,25 @@ function list(content: HelpContent, category: string | null, term: string): Mark
   const heading = category
     ? (content.categories.find(({ id }) => id === category)?.name ?? "Guides")
     : "Guides & Tutorials";
-  return html`<h2>${heading}</h2>
+  return html`
+    <h2>${heading}</h2>
     <p class="hc-count" role="status">${counted(articles.length, "guide")} found</p>
-    <div class="hc-guide-grid">${articles.map(
-      ({ id, title, summary }) =>
-        html`<section class="support-panel"><h3><a class="hc-link" href="${helpLink({ article: id })}">${title}</a></h3><p>${summary}</p></section>`,
-    )}</div>
+    <div class="hc-guide-grid">
+      ${articles.map(
+        ({ id, title, summary }) =>
+          html`<section class="support-panel">
+            <h3><a class="hc-link" href="${helpLink({ article: id })}">${title}</a></h3>
+            <p>${summary}</p>
+          </section>`,
+      )}
+    </div>
     <h2>Frequently Asked Questions</h2>
-    ${articles.length + faqs.length === 0 && html`<p class="empty-state">No matches. Try another word or browse a category.</p>`}
-    ${faqs.map((each) => disclosure(each))}`;
+    ${
+      articles.length + faqs.length === 0 &&
+      html`<p class="empty-state">No matches. Try another word or browse a category.</p>`
+    }
+    ${faqs.map((each) => disclosure(each))}
+  `;
 }
 
 function question({ faqs }: HelpContent, wanted: string): Markup {
@@ -116,7 +126,11 @@ function question({ faqs }: HelpContent, wanted: string): Markup {
 }
 
 const disclosure = ({ id, question: asked, answer }: HelpFaq, open = false): Markup =>
-  html`<details class="help-answer" ${attributes({ id, open })}><summary>${asked}</summary>${paragraphs(answer)}<a class="hc-link" href="${helpLink({ faq: id })}">Link to this question</a></details>`;
+  html`<details class="help-answer" ${attributes({ id, open })}>
+    <summary>${asked}</summary>
+    ${paragraphs(answer)}
+    <a class="hc-link" href="${helpLink({ faq: id })}">Link to this question</a>
+  </details>`;
 
 /** Where a member can do at once what a guide teaches. */
 const ACTIONS = new Map([

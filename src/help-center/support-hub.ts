@@ -39,23 +39,33 @@ function hub(root: HTMLElement): void {
   const help = pageAddress("support", { view: "help" });
   draw(
     root,
-    html`${back("profile")}
-      <div class="support-heading"><h1>Support</h1><a class="support-heading-help" href="${help}" aria-label="Open Help Center">?</a></div>
+    html`
+      ${back("profile")}
+      <div class="support-heading">
+        <h1>Support</h1>
+        <a class="support-heading-help" href="${help}" aria-label="Open Help Center">?</a>
+      </div>
       <p class="support-caption">We’re here to help. Find answers, browse guides or send us a message.</p>
       <input type="search" class="support-search" ${attributes({
         placeholder: "Search help topics…",
         "aria-label": "Search help topics",
         autocomplete: "off",
       })}>
-      <nav class="support-tiles" aria-label="Support">${TILES.map(
-        ({ view, icon: picture, title, caption }) =>
-          html`<a href="${pageAddress("support", { view })}"><span class="support-symbol">${icon(picture)}</span><span><strong>${title}</strong><small>${caption}</small></span></a>`,
-      )}</nav>
+      <nav class="support-tiles" aria-label="Support">
+        ${TILES.map(
+          ({ view, icon: picture, title, caption }) =>
+            html`<a href="${pageAddress("support", { view })}">
+              <span class="support-symbol">${icon(picture)}</span>
+              <span><strong>${title}</strong><small>${caption}</small></span>
+            </a>`,
+        )}
+      </nav>
       <section class="popular-topics-panel card">
         <h2><span class="support-flame">${icon("hot_topics")}</span>Popular Topics</h2>
         <div class="popular-topics"></div>
         <a class="support-wide" href="${help}">${icon("all_help_articles")} View All Help Articles</a>
-      </section>`,
+      </section>
+    `,
   );
   const search = partOf<HTMLInputElement>(root, "input");
   const topics = partOf(root, ".popular-topics");

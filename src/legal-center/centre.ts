@@ -32,20 +32,23 @@ function everything(main: HTMLElement): void {
   const link = (address: string, title: Pair) => html`<li><a href="${address}">${said(title)}</a></li>`;
   draw(
     main,
-    html`<h1>${said(["Legal & Support", "Informações legais e apoio"])}</h1>
-      <p class="centre-lead">${said([
-        "Policies, rights and support for every chapter.",
-        "Políticas, direitos e apoio para cada capítulo.",
-      ])}</p>
-      <nav aria-label="${said(["Support and legal requests", "Pedidos de apoio e jurídicos"])}"><ul class="centre-requests">
-        ${[...REQUEST_KINDS].map(([kind, { title }]) => link(centreLink({ request: kind }), title))}
-        ${link(centreLink({ doc: "terms" }), [
-          "Legal documents — 24 policies and notices",
-          "Documentos legais — 24 políticas e avisos",
-        ])}
-        ${link(centreLink({ view: "privacy" }), PRIVACY)}
-        ${link(centreLink({ view: "cookies" }), COOKIES)}
-      </ul></nav>`,
+    html`
+      <h1>${said(["Legal & Support", "Informações legais e apoio"])}</h1>
+      <p class="centre-lead">
+        ${said(["Policies, rights and support for every chapter.", "Políticas, direitos e apoio para cada capítulo."])}
+      </p>
+      <nav aria-label="${said(["Support and legal requests", "Pedidos de apoio e jurídicos"])}">
+        <ul class="centre-requests">
+          ${[...REQUEST_KINDS].map(([kind, { title }]) => link(centreLink({ request: kind }), title))}
+          ${link(centreLink({ doc: "terms" }), [
+            "Legal documents — 24 policies and notices",
+            "Documentos legais — 24 políticas e avisos",
+          ])}
+          ${link(centreLink({ view: "privacy" }), PRIVACY)}
+          ${link(centreLink({ view: "cookies" }), COOKIES)}
+        </ul>
+      </nav>
+    `,
   );
 }
 

@@ -22,21 +22,30 @@ export function cookiePlaceholder(main: HTMLElement): void {
   const held = (label: Pair) => html`<button type="button" class="button quiet" disabled>${said(label)}</button>`;
   draw(
     main,
-    html`<h1>${said(TITLE)}</h1>
-      <p>${said([
-        "Strictly necessary operations are separate from optional analytics, advertising and marketing. No optional technology is activated by this interface.",
-        "As operações estritamente necessárias são separadas da análise estatística, publicidade e marketing opcionais. Esta interface não ativa qualquer tecnologia opcional.",
-      ])}</p>
+    html`
+      <h1>${said(TITLE)}</h1>
+      <p>
+        ${said([
+          "Strictly necessary operations are separate from optional analytics, advertising and marketing. No optional technology is activated by this interface.",
+          "As operações estritamente necessárias são separadas da análise estatística, publicidade e marketing opcionais. Esta interface não ativa qualquer tecnologia opcional.",
+        ])}
+      </p>
       ${OPTIONAL.map(([name, label]) => box(name, label, { disabled: true }))}
-      <p class="centre-notice">${said([
-        "Optional technologies remain off. Consent management becomes available when the verified inventory and authorized consent service are connected. No consent is saved here.",
-        "As tecnologias opcionais permanecem desativadas. A gestão do consentimento ficará disponível quando o inventário verificado e o serviço autorizado estiverem ligados. Não é guardado consentimento aqui.",
-      ])}</p>
-      <div class="centre-buttons">${held(ACCEPT)}${held(["Reject optional", "Rejeitar opcionais"])}${held([
-        "Customise / Withdraw",
-        "Personalizar / Retirar",
-      ])}</div>
-      <a href="${centreLink({ doc: "02_Cookies_and_Similar_Technologies" })}">${said(["Cookie policy", "Política de cookies"])}</a>`,
+      <p class="centre-notice">
+        ${said([
+          "Optional technologies remain off. Consent management becomes available when the verified inventory and authorized consent service are connected. No consent is saved here.",
+          "As tecnologias opcionais permanecem desativadas. A gestão do consentimento ficará disponível quando o inventário verificado e o serviço autorizado estiverem ligados. Não é guardado consentimento aqui.",
+        ])}
+      </p>
+      <div class="centre-buttons">
+        ${held(ACCEPT)}
+        ${held(["Reject optional", "Rejeitar opcionais"])}
+        ${held(["Customise / Withdraw", "Personalizar / Retirar"])}
+      </div>
+      <a href="${centreLink({ doc: "02_Cookies_and_Similar_Technologies" })}">
+        ${said(["Cookie policy", "Política de cookies"])}
+      </a>
+    `,
   );
 }
 
@@ -47,28 +56,33 @@ export function cookiePreferences(): void {
   if (!main || !consent || new URLSearchParams(location.search).get("view") !== "cookies") return;
   draw(
     main,
-    html`<h1>${said(TITLE)}</h1>
-      <p>${said([
-        "Choose which optional technologies may run on this device. Necessary storage for sign-in, security and your saved preferences stays enabled.",
-        "Escolha as tecnologias opcionais permitidas neste dispositivo. O armazenamento necessário para iniciar sessão, para segurança e para guardar as suas preferências permanece ativo.",
-      ])}</p>
-      <p>${said([
-        "Optional technical error reporting uses your authenticated account ID and limited error metadata to help diagnose failures. Reports are deleted after 14 days. No roleplay text, email, raw error messages, stack traces or page URLs are sent. Turn Analytics off to stop reporting.",
-        "Os relatórios técnicos opcionais utilizam o identificador da conta autenticada e metadados limitados para diagnosticar falhas. Os relatórios são eliminados após 14 dias. Não são enviados textos de roleplay, emails, mensagens de erro completas, rastreios de execução ou endereços das páginas. Desative a análise estatística para interromper os relatórios.",
-      ])}</p>
+    html`
+      <h1>${said(TITLE)}</h1>
+      <p>
+        ${said([
+          "Choose which optional technologies may run on this device. Necessary storage for sign-in, security and your saved preferences stays enabled.",
+          "Escolha as tecnologias opcionais permitidas neste dispositivo. O armazenamento necessário para iniciar sessão, para segurança e para guardar as suas preferências permanece ativo.",
+        ])}
+      </p>
+      <p>
+        ${said([
+          "Optional technical error reporting uses your authenticated account ID and limited error metadata to help diagnose failures. Reports are deleted after 14 days. No roleplay text, email, raw error messages, stack traces or page URLs are sent. Turn Analytics off to stop reporting.",
+          "Os relatórios técnicos opcionais utilizam o identificador da conta autenticada e metadados limitados para diagnosticar falhas. Os relatórios são eliminados após 14 dias. Não são enviados textos de roleplay, emails, mensagens de erro completas, rastreios de execução ou endereços das páginas. Desative a análise estatística para interromper os relatórios.",
+        ])}
+      </p>
       <form class="request-form card">
         ${box("necessary", ["Strictly necessary", "Estritamente necessários"], { checked: true, disabled: true })}
         ${OPTIONAL.map(([name, label]) => box(name, label))}
         <div class="centre-buttons">
           <button type="submit" class="button">${said(["Save choices", "Guardar escolhas"])}</button>
           <button type="button" class="button quiet" data-all="true">${said(ACCEPT)}</button>
-          <button type="button" class="button quiet" data-all="false">${said([
-            "Reject optional / Withdraw consent",
-            "Rejeitar opcionais / Retirar consentimento",
-          ])}</button>
+          <button type="button" class="button quiet" data-all="false">
+            ${said(["Reject optional / Withdraw consent", "Rejeitar opcionais / Retirar consentimento"])}
+          </button>
         </div>
       </form>
-      <p class="status-line" role="status"></p>`,
+      <p class="status-line" role="status"></p>
+    `,
   );
   const form = partOf<HTMLFormElement>(main, "form");
   const status = partOf(main, ".status-line");

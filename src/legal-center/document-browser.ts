@@ -44,7 +44,9 @@ const titleOf = ({ title, pt }: LegalDocument): string =>
   language() === "pt" ? (pt.split("\n")[0] ?? "").replace(/^# /, "") : title;
 
 const listed = (key: string, document: LegalDocument, isOpen: boolean): Markup =>
-  html`<li><a href="${centreLink({ doc: key })}" ${attributes({ "aria-current": isOpen && "page" })}>${titleOf(document)}</a></li>`;
+  html`<li>
+    <a href="${centreLink({ doc: key })}" ${attributes({ "aria-current": isOpen && "page" })}>${titleOf(document)}</a>
+  </li>`;
 
 const DISTRIBUTIONS: Record<LegalDocument["distribution"], Pair> = {
   all: ["All distributions", "Todas as distribuições"],
@@ -56,10 +58,14 @@ const opened = (document: LegalDocument): Markup => html`
   <p class="document-facts">
     <span>${said(DISTRIBUTIONS[document.distribution])}</span>
     ${document.version && html`<span>${said(["Version: ", "Versão: "])}${document.version}</span>`}
-    ${document.effectiveDate && html`<span>${said(["Effective date: ", "Entrada em vigor: "])}${document.effectiveDate}</span>`}
+    ${
+      document.effectiveDate &&
+      html`<span>${said(["Effective date: ", "Entrada em vigor: "])}${document.effectiveDate}</span>`
+    }
   </p>
   <div class="document-text">${documentText(document[language()])}</div>
-  <a class="button quiet" href="${centreLink()}">${said(["All requests and support", "Todos os pedidos e apoio"])}</a>`;
+  <a class="button quiet" href="${centreLink()}">${said(["All requests and support", "Todos os pedidos e apoio"])}</a>
+`;
 
 /** Typing narrows the list to the titles that hold the words. */
 function narrowList(list: HTMLElement): void {

@@ -23,11 +23,17 @@ export function privacyView(main: HTMLElement): void {
   ];
   draw(
     main,
-    html`<h1>${said(["Privacy & Data", "Privacidade e dados"])}</h1>
-      <p class="centre-lead">${said([
-        "Read your rights without signing in. Personal account actions require authentication and authoritative confirmation.",
-        "Consulte os seus direitos sem iniciar sessão. As ações pessoais de conta exigem autenticação e confirmação do serviço responsável.",
-      ])}</p>
-      <ul class="centre-requests">${links.map(([title, address]) => html`<li><a href="${address}">${said(title)}</a></li>`)}</ul>`,
+    html`
+      <h1>${said(["Privacy & Data", "Privacidade e dados"])}</h1>
+      <p class="centre-lead">
+        ${said([
+          "Read your rights without signing in. Personal account actions require authentication and authoritative confirmation.",
+          "Consulte os seus direitos sem iniciar sessão. As ações pessoais de conta exigem autenticação e confirmação do serviço responsável.",
+        ])}
+      </p>
+      <ul class="centre-requests">
+        ${links.map(([title, address]) => html`<li><a href="${address}">${said(title)}</a></li>`)}
+      </ul>
+    `,
   );
 }

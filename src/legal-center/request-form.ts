@@ -72,10 +72,15 @@ function carryByMail(form: HTMLFormElement, kind: string, { title, desk }: Reque
     const note = isCopied ? COPIED : whole === null && TOO_LONG;
     redraw(
       place,
-      html`<p>${said(["You can attach evidence to the email.", "Pode anexar provas ao email."])}</p>
-        <a class="button request-mail" href="${whole ?? mailLink(address, said(title))}">${said(["Contact by email: ", "Contactar por email: "])}${address}</a>
+      html`
+        <p>${said(["You can attach evidence to the email.", "Pode anexar provas ao email."])}</p>
+        <a class="button request-mail" href="${whole ?? mailLink(address, said(title))}">
+          ${said(["Contact by email: ", "Contactar por email: "])}
+          ${address}
+        </a>
         <button type="button" class="button quiet" data-copy>${said(["Copy the text", "Copiar o texto"])}</button>
-        <p role="status">${note && said(note)}</p>`,
+        <p role="status">${note && said(note)}</p>
+      `,
     );
   };
   show();
@@ -115,11 +120,16 @@ const isFilled = (form: HTMLFormElement): boolean => [...new FormData(form).valu
 
 /** What was written in the app is answered there, and an email by email. */
 const ownTickets = (): Markup => html`
-  <p>${said([
-    "Sign in through the connected support service to view your own requests, replies and eligible reopening options. Guest access requires verified ownership of the contact email; a reference alone cannot unlock a case. What you sent by email is answered by email.",
-    "Inicie sessão através do serviço de apoio ligado para consultar os seus pedidos, respostas e opções de reabertura elegíveis. O acesso de visitantes exige verificação da titularidade do email; uma referência, por si só, não permite abrir um processo. Ao que enviou por email respondemos por email.",
-  ])}</p>
-  <a class="button" href="${pageAddress("support", { view: "tickets" })}">${said(["Open My Tickets", "Abrir os meus pedidos"])}</a>`;
+  <p>
+    ${said([
+      "Sign in through the connected support service to view your own requests, replies and eligible reopening options. Guest access requires verified ownership of the contact email; a reference alone cannot unlock a case. What you sent by email is answered by email.",
+      "Inicie sessão através do serviço de apoio ligado para consultar os seus pedidos, respostas e opções de reabertura elegíveis. O acesso de visitantes exige verificação da titularidade do email; uma referência, por si só, não permite abrir um processo. Ao que enviou por email respondemos por email.",
+    ])}
+  </p>
+  <a class="button" href="${pageAddress("support", { view: "tickets" })}">
+    ${said(["Open My Tickets", "Abrir os meus pedidos"])}
+  </a>
+`;
 
 const POLICIES: Record<NonNullable<RequestKind["policy"]>, Pair> = {
   refunds: [
@@ -135,43 +145,59 @@ function openForm(kind: string, { about, policy }: RequestKind): Markup {
     ${policy && html`<p><a href="${centreLink({ doc: policy })}">${said(POLICIES[policy])}</a></p>`}
     ${kind === "complaint" && outsideHelp()}
     <form class="request-form card">
-      <p>${said([
-        "Your request reaches us by email. Fill in the form, then press “Contact by email” at its end: your mail program opens with what you wrote, and you send it from there.",
-        "O seu pedido chega-nos por email. Preencha o formulário e prima “Contactar por email” no fim: o seu programa de email abre com o que escreveu, e é daí que o envia.",
-      ])}</p>
+      <p>
+        ${said([
+          "Your request reaches us by email. Fill in the form, then press “Contact by email” at its end: your mail program opens with what you wrote, and you send it from there.",
+          "O seu pedido chega-nos por email. Preencha o formulário e prima “Contactar por email” no fim: o seu programa de email abre com o que escreveu, e é daí que o envia.",
+        ])}
+      </p>
       ${fieldsFor(kind).map((field) => drawnField(field, kind))}
       <div class="request-unconnected">${notConnectedYet()}</div>
       <div class="request-way"></div>
-    </form>`;
+    </form>
+  `;
 }
 
 const notConnectedYet = (): Markup => html`
-  <p>${said([
-    "Evidence attachments will be available when secure upload is connected. Do not include passwords or payment-card data.",
-    "Os anexos de prova estarão disponíveis quando o carregamento seguro estiver ligado. Não inclua palavras-passe nem dados de cartões de pagamento.",
-  ])}</p>
-  <div class="field"><label for="request-evidence">${said([
-    "Evidence upload unavailable",
-    "Carregamento de provas indisponível",
-  ])}</label><input type="file" id="request-evidence" name="evidence" disabled></div>
-  <p class="centre-notice">${said([
-    "Online submission is not connected. Nothing entered here is sent, or stored outside this tab. Authentication and secure verification will be required where applicable.",
-    "A submissão em linha não está ligada. Nada introduzido aqui é enviado, nem guardado fora deste separador. Serão exigidas autenticação e verificação segura quando aplicáveis.",
-  ])}</p>
-  <button type="submit" class="button" disabled>${said([
-    "Submit — service unavailable",
-    "Enviar — serviço indisponível",
-  ])}</button>`;
+  <p>
+    ${said([
+      "Evidence attachments will be available when secure upload is connected. Do not include passwords or payment-card data.",
+      "Os anexos de prova estarão disponíveis quando o carregamento seguro estiver ligado. Não inclua palavras-passe nem dados de cartões de pagamento.",
+    ])}
+  </p>
+  <div class="field">
+    <label for="request-evidence">
+      ${said(["Evidence upload unavailable", "Carregamento de provas indisponível"])}
+    </label>
+    <input type="file" id="request-evidence" name="evidence" disabled>
+  </div>
+  <p class="centre-notice">
+    ${said([
+      "Online submission is not connected. Nothing entered here is sent, or stored outside this tab. Authentication and secure verification will be required where applicable.",
+      "A submissão em linha não está ligada. Nada introduzido aqui é enviado, nem guardado fora deste separador. Serão exigidas autenticação e verificação segura quando aplicáveis.",
+    ])}
+  </p>
+  <button type="submit" class="button" disabled>
+    ${said(["Submit — service unavailable", "Enviar — serviço indisponível"])}
+  </button>
+`;
 
 const outsideHelp = (): Markup => html`
-  <p>${said([
-    "The internal complaint process does not replace Portugal’s official Livro de Reclamações.",
-    "O processo interno de reclamação não substitui o Livro de Reclamações oficial português.",
-  ])}</p>
+  <p>
+    ${said([
+      "The internal complaint process does not replace Portugal’s official Livro de Reclamações.",
+      "O processo interno de reclamação não substitui o Livro de Reclamações oficial português.",
+    ])}
+  </p>
   <ul class="centre-links">
     <li><a href="${OPERATOR.complaintsBook}">Livro de Reclamações Eletrónico</a></li>
-    <li><a href="${centreLink({ doc: "06_Complaints_and_ADR_RAL" })}">${said(["Consumer dispute resolution", "Resolução de litígios de consumo"])}</a></li>
-  </ul>`;
+    <li>
+      <a href="${centreLink({ doc: "06_Complaints_and_ADR_RAL" })}">
+        ${said(["Consumer dispute resolution", "Resolução de litígios de consumo"])}
+      </a>
+    </li>
+  </ul>
+`;
 
 function drawnField(field: RequestField, kind: string): Markup {
   const { name, control, optional } = field;

@@ -45,11 +45,15 @@ export function preview(item: ContentItem): void {
 /** A world has none yet: no creator can take one along. */
 function wayIn({ kind, id }: ContentItem): Markup | null {
   if (kind !== "scenario" && kind !== "character") return null;
-  return html`<div class="preview-actions">${
-    kind === "scenario"
-      ? actionButton("Start RP", icon("play"), { "data-start": true }, "strong")
-      : html`<a class="button primary" data-cast href="${pageAddress("creators/scenario/simple", { character: id })}">Create a scenario with this character</a>`
-  }</div>`;
+  return html`<div class="preview-actions">
+    ${
+      kind === "scenario"
+        ? actionButton("Start RP", icon("play"), { "data-start": true }, "strong")
+        : html`<a class="button primary" data-cast href="${pageAddress("creators/scenario/simple", { character: id })}">
+          Create a scenario with this character
+        </a>`
+    }
+  </div>`;
 }
 
 /** The first lines that a player will read tell more about a story than any summary. */

@@ -23,10 +23,16 @@ export interface RpOptions {
 export function openRpOptions({ backend, rp, status, archived }: RpOptions): void {
   const dialog = openStoryDialog(
     "Story options",
-    html`<p class="rp-options-title">${rp.title}</p>
-      ${actionButton(rp.archived ? "Restore RP" : "Archive RP", icon(rp.archived ? "my_submissions" : "imported_rp_history"), { "data-archive": true })}
+    html`
+      <p class="rp-options-title">${rp.title}</p>
+      ${actionButton(
+        rp.archived ? "Restore RP" : "Archive RP",
+        icon(rp.archived ? "my_submissions" : "imported_rp_history"),
+        { "data-archive": true },
+      )}
       ${mayText() && html`<button type="button" class="story-icon-action" data-text>Import to Texting RP</button>`}
-      <p class="status-line" data-reason></p>`,
+      <p class="status-line" data-reason></p>
+    `,
     "rp-options",
   );
   const button = dialog.element.querySelector<HTMLButtonElement>("[data-archive]");

@@ -33,9 +33,16 @@ function rowMarkup({ title, scenarioName, personaName }: SavedRp): Markup {
   // A new RP is called like its scenario: once is enough.
   const scenario = scenarioName === title ? "" : scenarioName;
   return html`<article class="rp-row rp-card" ${holdable()}>
-    <button type="button" class="rp-open"><h2>${title}</h2><p>${scenario && html`<bdi>${scenario}</bdi>`}${
-      scenario && personaName && " · "
-    }${personaName && html`Playing as <bdi>${personaName}</bdi>`}</p></button>
-    <button type="button" class="icon-button rp-archive" aria-label="Options for ${title}" title="Story options">${icon("three_dots_menu")}</button>
+    <button type="button" class="rp-open">
+      <h2>${title}</h2>
+      <p>
+        ${scenario && html`<bdi>${scenario}</bdi>`}
+        ${scenario && personaName && " · "}
+        ${personaName && html`Playing as <bdi>${personaName}</bdi>`}
+      </p>
+    </button>
+    <button type="button" class="icon-button rp-archive" aria-label="Options for ${title}" title="Story options">
+      ${icon("three_dots_menu")}
+    </button>
   </article>`;
 }

@@ -28,8 +28,12 @@ export function followedCreators(): void {
   const welcome = document.querySelector(".home-welcome");
   if (!data || !safety || !welcome) return;
   const strip = elementOf(html`<section class="home-highlights" aria-label="${TITLE}" data-waits>
-    <header class="home-highlights-head"><h2>${TITLE}</h2><a class="see-all home-highlights-all" href="${pageAddress("social", { view: "feed" })}">See all</a></header>
-    <div class="home-highlights-row"></div></section>`);
+    <header class="home-highlights-head">
+      <h2>${TITLE}</h2>
+      <a class="see-all home-highlights-all" href="${pageAddress("social", { view: "feed" })}">See all</a>
+    </header>
+    <div class="home-highlights-row"></div>
+  </section>`);
   strip.hidden = !(installation().socialHost === true && storedMemberId());
   const row = partOf(strip, ".home-highlights-row");
   const loads = latest();
@@ -80,18 +84,27 @@ export function followedCreators(): void {
 }
 
 const nothingYet = (): Markup =>
-  html`<div class="home-highlights-empty"><p>Follow creators to see their newest characters and scenarios here.</p>${" "}
-    <a class="home-highlights-discover" href="${pageAddress("social", { view: "discover" })}">Discover creators</a></div>`;
+  html`<div class="home-highlights-empty">
+    <p>Follow creators to see their newest characters and scenarios here.</p>
+    ${" "}
+    <a class="home-highlights-discover" href="${pageAddress("social", { view: "discover" })}">Discover creators</a>
+  </div>`;
 
 function card({ creation, actor, createdAt }: ActivityEvent, address: string): Markup {
   const { id, type, title, artworkUrl } = creation;
   const kind = kindOf(type);
   const since = age(createdAt);
   const artwork = pictureAddress(artworkUrl);
-  return html`<div role="listitem" data-key="${id}"><a class="home-highlight" href="${address}" aria-label="New ${kind.toLowerCase()} ${title} by ${actor.displayName}">
-    ${artwork && html`<img class="home-highlight-art" src="${artwork}" alt="" loading="lazy" decoding="async">`}
-    <span class="home-highlight-meta"><small class="home-highlight-kind">${kind}</small><strong class="home-highlight-title">${title}</strong>
-      <span class="home-highlight-by">${face(actor)}<span>@${actor.handle}${since && ` · ${since}`}</span></span></span></a></div>`;
+  return html`<div role="listitem" data-key="${id}">
+    <a class="home-highlight" href="${address}" aria-label="New ${kind.toLowerCase()} ${title} by ${actor.displayName}">
+      ${artwork && html`<img class="home-highlight-art" src="${artwork}" alt="" loading="lazy" decoding="async">`}
+      <span class="home-highlight-meta">
+        <small class="home-highlight-kind">${kind}</small>
+        <strong class="home-highlight-title">${title}</strong>
+        <span class="home-highlight-by">${face(actor)}<span>@${actor.handle}${since && ` · ${since}`}</span></span>
+      </span>
+    </a>
+  </div>`;
 }
 
 function face({ avatarUrl }: ProfileSummary): Markup {

@@ -80,10 +80,19 @@ function open(profile: Shared): Promise<unknown> | null {
   const address = link(handle);
   const body = elementOf(html`<div class="social-share">
     ${avatar({ displayName: name, avatarUrl }, "lg")}
-    <strong>${name}</strong><span>@${handle}</span>
+    <strong>${name}</strong>
+    <span>@${handle}</span>
     ${bio && html`<p>${bio}</p>`}
     <code>${address}</code>
-    <p class="social-note">${landingPage() || insideApp() ? "Opens ZeduzuruRizi, or Google Play if the app isn’t installed." : "Opens this profile for whoever is signed in to ZeduzuruRizi."} Only your public name, handle${bio && ", bio"} and picture are shown.</p></div>`);
+    <p class="social-note">
+      ${
+        landingPage() || insideApp()
+          ? "Opens ZeduzuruRizi, or Google Play if the app isn’t installed."
+          : "Opens this profile for whoever is signed in to ZeduzuruRizi."
+      } Only your public name,
+      handle${bio && ", bio"} and picture are shown.
+    </p>
+  </div>`);
   const actions: SheetAction<never>[] = [
     {
       label: "Copy link",

@@ -8,5 +8,6 @@ export function actionButton(
   data: Parameters<typeof attributes>[0] = {},
   look: "plain" | "strong" = "plain",
 ): Markup {
-  return html`<button type="button" class="${look === "strong" ? "story-icon-action strong" : "story-icon-action"}" ${attributes(data)}>${picture}${label}</button>`;
+  return html`<button type="button" class="${look === "strong" ? "story-icon-action strong" : "story-icon-action"}"
+    ${attributes(data)}>${picture}${label}</button>`;
 }

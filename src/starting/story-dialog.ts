@@ -9,6 +9,10 @@ export function openStoryDialog(title: string, body: Markup, className = ""): Di
   return openDialog({
     label: title,
     className: `dialog story-dialog ${className}`.trim(),
-    body: html`<h2>${title}</h2>${actionButton("Close", closeMark(), { "data-close": true, "aria-label": "Close dialog" })}${body}`,
+    body: html`
+      <h2>${title}</h2>
+      ${actionButton("Close", closeMark(), { "data-close": true, "aria-label": "Close dialog" })}
+      ${body}
+    `,
   });
 }

@@ -94,15 +94,20 @@ function registerWorker(): void {
 }
 
 const sidebarMarkup = (): Markup => html`<aside class="sor-web-sidebar" aria-label="Main navigation">
-  <a class="sor-web-brand" href="${pageAddress("home")}" aria-label="ZeduzuruRizi home"><img src="${logoAddress()}" alt="">ZeduzuruRizi</a>
-  <nav class="sor-web-links" aria-label="Pages">${LINKS.map(
-    ([label, target, key]) =>
-      html`<a ${attributes({
-        href: pageAddress(target),
-        class: isHere(target) && "selected",
-        "aria-current": isHere(target) && "page",
-      })}>${icon(key)}${label}</a>`,
-  )}</nav>
-  <button type="button" class="button sor-web-install" hidden>Install app</button></aside>`;
+  <a class="sor-web-brand" href="${pageAddress("home")}" aria-label="ZeduzuruRizi home">
+    <img src="${logoAddress()}" alt="">ZeduzuruRizi
+  </a>
+  <nav class="sor-web-links" aria-label="Pages">
+    ${LINKS.map(
+      ([label, target, key]) =>
+        html`<a ${attributes({
+          href: pageAddress(target),
+          class: isHere(target) && "selected",
+          "aria-current": isHere(target) && "page",
+        })}>${icon(key)}${label}</a>`,
+    )}
+  </nav>
+  <button type="button" class="button sor-web-install" hidden>Install app</button>
+</aside>`;
 
 const isHere = (target: string): boolean => placeOf(currentPage()) === target;

@@ -57,14 +57,21 @@ function drawForm(root: HTMLElement, mode: string, done: () => void): void {
 }
 
 const screen = (mode: string, content: Markup): Markup => html`
-  <section class="connected-auth auth-app ${`auth-${mode}`}"><div class="auth-panel">${brand()}${content}</div></section>`;
+  <section class="connected-auth auth-app ${`auth-${mode}`}">
+    <div class="auth-panel">${brand()}${content}</div>
+  </section>
+`;
 
 const providers = (): Markup => html`
   ${providerButtons("or continue with", ["google"])}
   <p class="status-line" role="status" data-provider-status></p>`;
 
-const noAccount = html`<p class="auth-other">Don’t have an account? <a class="text-link" href="#/auth/register">Sign Up</a></p>`;
-const haveAccount = html`<p class="auth-other">Already have an account? <a class="text-link" href="#/auth/login">Log In</a></p>`;
+const noAccount = html`<p class="auth-other">
+  Don’t have an account? <a class="text-link" href="#/auth/register">Sign Up</a>
+</p>`;
+const haveAccount = html`<p class="auth-other">
+  Already have an account? <a class="text-link" href="#/auth/login">Log In</a>
+</p>`;
 const backToLogIn = html`<p class="auth-other"><a class="text-link" href="#/auth/login">Back to Log In</a></p>`;
 const forMember = html`
   <div class="auth-member">
@@ -84,7 +91,12 @@ function drawWelcome(root: HTMLElement): void {
         <a class="button wide" href="#/auth/login">${lineIcon("envelope")}Continue with Email</a>
         ${providers()}
         ${noAccount}
-        <p class="auth-policies">${policy("Terms of Service", "terms")}${policy("Privacy Policy", "privacy")}${policy("Acceptable Use", "aup")}</p>`,
+        <p class="auth-policies">
+          ${policy("Terms of Service", "terms")}
+          ${policy("Privacy Policy", "privacy")}
+          ${policy("Acceptable Use", "aup")}
+        </p>
+      `,
     ),
   );
   offerProviders(root, { service: accountService, status: root.querySelector("[data-provider-status]") });

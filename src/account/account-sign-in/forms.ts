@@ -103,9 +103,10 @@ export const ACCOUNT_FORMS: ReadonlyMap<string, AccountForm> = new Map<string, A
       submit: "Update password",
       // Password managers keep the new password under the name they find beside it.
       fields: (memberEmail) => html`
-        <input class="visually-hidden" type="email" autocomplete="username" value="${memberEmail}" readonly tabindex="-1"
-          aria-hidden="true">
-        ${accountField(newPassword)}`,
+        <input class="visually-hidden" type="email" autocomplete="username" value="${memberEmail}" readonly
+          tabindex="-1" aria-hidden="true">
+        ${accountField(newPassword)}
+      `,
       goes: true,
       async send(backend, form) {
         await backend.updatePassword(typedIn(form, "password"));

@@ -81,16 +81,21 @@ export function accountField({ name, label, icon, input, control }: AccountField
     <div class="field">
       <label for="${id}">${label}</label>
       <div class="auth-input">
-        ${lineIcon(icon)}${control ? control(common) : html`<input ${common}>`}
+        ${lineIcon(icon)}
+        ${control ? control(common) : html`<input ${common}>`}
         ${
           input.type === "password" &&
           html`<button type="button" class="auth-reveal" data-reveal="${id}" aria-label="Show password"
             aria-pressed="false">${lineIcon("eye")}</button>`
         }
       </div>
-      ${input.autocomplete === "nickname" && html`<p class="field-hint" id="auth-handle-hint">3 to 30 letters, numbers or underscores.</p>`}
+      ${
+        input.autocomplete === "nickname" &&
+        html`<p class="field-hint" id="auth-handle-hint">3 to 30 letters, numbers or underscores.</p>`
+      }
       ${input.minlength === 12 && html`<p class="field-hint" id="auth-password-hint">At least 12 characters.</p>`}
-    </div>`;
+    </div>
+  `;
 }
 
 /** The show and hide controls of every password below the element. */

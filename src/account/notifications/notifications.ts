@@ -74,8 +74,10 @@ const signInFirst = () => html`
 const none = html`<p class="empty-state">No notifications yet.</p>`;
 
 const card = ({ id, title, body, at, isRead }: NotificationRow): Markup => html`
-  <article class="${isRead ? "sor-notification-card sor-notification-read" : "sor-notification-card"}" data-key="${id}" tabindex="-1">
+  <article class="${isRead ? "sor-notification-card sor-notification-read" : "sor-notification-card"}" data-key="${id}"
+      tabindex="-1">
     <h2>${title}</h2>
     <p>${linkedText(body)}</p>
     <footer>${moment(at)}${!isRead && html`<button type="button" class="sor-mark-read">Mark as read</button>`}</footer>
-  </article>`;
+  </article>
+`;

@@ -81,11 +81,17 @@ const drawn = ({ name, handle, bio, site, social }: AccountProfile): Markup => h
       input: { required: true, maxlength: 31, ...AS_TYPED },
     })}
     ${textField({ name: "bio", label: "Bio", value: bio, lines: 3, input: { maxlength: 500 } })}
-    ${textField({ name: "site", label: "Website", value: site, input: { maxlength: 200, inputmode: "url", ...AS_TYPED } })}
+    ${textField({
+      name: "site",
+      label: "Website",
+      value: site,
+      input: { maxlength: 200, inputmode: "url", ...AS_TYPED },
+    })}
     ${textField({ name: "social", label: "Social handle", value: social, input: { maxlength: 60, ...AS_TYPED } })}
     <p class="field-hint">Other ZeduzuruRizi members see your name and handle.</p>
     <footer>
       <p class="status-line" role="alert" aria-live="polite"></p>
       <button type="submit" class="button wide">${icon("save")} Save changes</button>
     </footer>
-  </form>`;
+  </form>
+`;

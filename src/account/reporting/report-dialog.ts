@@ -112,15 +112,23 @@ const drawn = (kind: string, title: string): Markup => html`
     <h2 id="content-report-heading">Report ${kind}</h2>
     <p class="content-report-title">${title}</p>
     <fieldset>
-      <div class="field"><label for="content-report-reason">Reason</label><select id="content-report-reason" name="reason"
-        required><option value="">Choose a reason</option>${REASONS.map(([value, label]) => html`<option value="${value}">${label}</option>`)}</select></div>
-      <div class="field"><label for="content-report-text">Tell us more (optional)</label><textarea id="content-report-text"
-        name="explanation" rows="4" maxlength="2000"
-        placeholder="Explain what should be reviewed. Avoid sharing private information."></textarea></div>
+      <div class="field">
+        <label for="content-report-reason">Reason</label>
+        <select id="content-report-reason" name="reason" required>
+          <option value="">Choose a reason</option>
+          ${REASONS.map(([value, label]) => html`<option value="${value}">${label}</option>`)}
+        </select>
+      </div>
+      <div class="field">
+        <label for="content-report-text">Tell us more (optional)</label>
+        <textarea id="content-report-text" name="explanation" rows="4" maxlength="2000"
+          placeholder="Explain what should be reviewed. Avoid sharing private information."></textarea>
+      </div>
     </fieldset>
     <p class="status-line" role="status"></p>
     <div class="content-report-actions app-dialog-actions">
       <button type="button" class="button quiet" data-close>Cancel</button>
       <button type="submit" class="button">Submit report</button>
     </div>
-  </form>`;
+  </form>
+`;

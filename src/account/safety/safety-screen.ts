@@ -61,7 +61,9 @@ async function mount(root: HTMLElement, links: SafetyLinks, unsent: UnsentAppeal
     if (!member) {
       root.append(
         elementOf(
-          html`<div class="empty-state"><a class="button" href="${signIn}">Sign in to view your private safety status</a></div>`,
+          html`<div class="empty-state">
+            <a class="button" href="${signIn}">Sign in to view your private safety status</a>
+          </div>`,
         ),
       );
       return;
@@ -84,10 +86,13 @@ async function mount(root: HTMLElement, links: SafetyLinks, unsent: UnsentAppeal
 const decisions = ({ accountStatus, strikes }: SafetyState, unsent: UnsentAppeals): Markup => html`
   ${
     accountStatus === "suspended" &&
-    html`<p class="safety-suspended">Your account is suspended pending review. You can still appeal the recorded decisions below.</p>`
+    html`<p class="safety-suspended">
+      Your account is suspended pending review. You can still appeal the recorded decisions below.
+    </p>`
   }
   ${strikes.length === 0 && html`<p class="empty-state">No safety strikes are recorded for your account.</p>`}
-  ${strikes.map((strike) => decision(strike, unsent))}`;
+  ${strikes.map((strike) => decision(strike, unsent))}
+`;
 
 const decision = (strike: Strike, unsent: UnsentAppeals): Markup => html`
   <article class="safety-decision card" data-status="${strike.status}">

@@ -29,14 +29,22 @@ export const signUpFields = (today: Date): Markup => html`
     icon: "calendar",
     input: { type: "date", max: latestBirthday(today), autocomplete: "bday" },
   })}
-  <label class="auth-check"><input type="checkbox" id="auth-generate-handle">Suggest a handle from my display name</label>
+  <label class="auth-check">
+    <input type="checkbox" id="auth-generate-handle">Suggest a handle from my display name
+  </label>
   <p class="field-hint">Public handle availability is checked by the account service.</p>
   ${accountField(newPassword)}
   <fieldset class="auth-agreements">
     <legend class="visually-hidden">Your agreement</legend>
-    ${requiredTicks().map((words) => html`<label class="auth-check"><input type="checkbox" required><span>${words}</span></label>`)}
-    <label class="auth-check"><input type="checkbox" name="marketing"><span>Send me optional REROZORA updates</span></label>
-  </fieldset>`;
+    ${requiredTicks().map(
+      (words) => html`<label class="auth-check"><input type="checkbox" required><span>${words}</span></label>`,
+    )}
+    <label class="auth-check">
+      <input type="checkbox" name="marketing">
+      <span>Send me optional REROZORA updates</span>
+    </label>
+  </fieldset>
+`;
 
 const requiredTicks = (): Markup[] => [
   html`I am 18 years or older`,

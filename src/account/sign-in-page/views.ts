@@ -21,9 +21,15 @@ const welcome = (): Markup => html`
     <a class="button wide" href="${address("login")}">${lineIcon("envelope")}Continue with Email</a>
     ${providerButtons("or", ALL_PROVIDERS)}
     <p class="auth-other">Don’t have an account? <a href="${address("signup")}">Sign Up</a></p>
-    <p class="auth-policies">${policyLink("Terms of Service")}<span aria-hidden="true">│</span>${policyLink("Privacy Policy")}<span
-      aria-hidden="true">│</span>${policyLink("Acceptable Use")}</p>
-  </div>`;
+    <p class="auth-policies">
+      ${policyLink("Terms of Service")}
+      <span aria-hidden="true">│</span>
+      ${policyLink("Privacy Policy")}
+      <span aria-hidden="true">│</span>
+      ${policyLink("Acceptable Use")}
+    </p>
+  </div>
+`;
 
 /** What the three forms share: the way back, the brand, the words above and the line that answers. */
 interface FormView {
@@ -60,9 +66,12 @@ const login = (): Markup =>
       ${accountField(emailField)}
       ${accountField(knownPassword)}
       <div class="auth-row">
-        <label class="auth-check"><input type="checkbox" id="auth-remember" name="remember" checked>Keep me logged in</label>
+        <label class="auth-check">
+          <input type="checkbox" id="auth-remember" name="remember" checked>Keep me logged in
+        </label>
         <a href="${address("reset")}">Forgot password?</a>
-      </div>`,
+      </div>
+    `,
     after: html`
       ${providerButtons("or continue with", ALL_PROVIDERS)}
       <p class="auth-other">Don’t have an account? <a href="${address("signup")}">Sign Up</a></p>`,

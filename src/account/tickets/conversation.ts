@@ -53,9 +53,16 @@ const drawn = ({ ticket, messages }: Conversation, reply: string): Markup => htm
 
 const replyForm = (reply: string): Markup => html`
   <form class="ticket-form">
-    ${textField({ name: "body", label: "Reply", value: reply, lines: 4, input: { required: true, maxlength: 12_000, "data-draft": "" } })}
+    ${textField({
+      name: "body",
+      label: "Reply",
+      value: reply,
+      lines: 4,
+      input: { required: true, maxlength: 12_000, "data-draft": "" },
+    })}
     <button type="submit" class="primary button">Send reply</button>
-  </form>`;
+  </form>
+`;
 
 const over = html`
   <p>This ticket is closed. If there is more to say, <a href="#/support/contact">write a new one</a>.</p>`;
@@ -63,9 +70,13 @@ const over = html`
 /** Closed while the member was still writing. */
 const tooLate = (reply: string): Markup => html`
   <div class="ticket-form">
-    <p>This ticket was closed before your reply was sent. You can take it along to <a href="#/support/contact">a new ticket</a>.</p>
+    <p>
+      This ticket was closed before your reply was sent. You can take it along
+      to <a href="#/support/contact">a new ticket</a>.
+    </p>
     ${textField({ name: "body", label: "Not sent", value: reply, lines: 4, input: { readonly: true } })}
-  </div>`;
+  </div>
+`;
 
 const message = ({ byStaff, body, at }: TicketMessage): Markup => html`
   <li class="ticket-message" data-by="${byStaff ? "staff" : "member"}" tabindex="-1">

@@ -20,12 +20,23 @@ export function newTicket({ content, status }: TicketPanel): void {
   draw(
     content,
     html`
-      <header class="support-top"><h1>Contact Us</h1><a class="button quiet" href="#/support/tickets">My Tickets</a></header>
+      <header class="support-top">
+        <h1>Contact Us</h1>
+        <a class="button quiet" href="#/support/tickets">My Tickets</a>
+      </header>
       <form class="ticket-form">
-        ${textField({ name: "subject", label: "Subject", value: subject, input: { required: true, maxlength: 180, "data-draft": "" } })}
-        <div class="field"><label for="auth-category">Category</label><select id="auth-category" name="category">${CATEGORIES.map(
-          (each) => html`<option ${attributes({ selected: each === category })}>${each}</option>`,
-        )}</select></div>
+        ${textField({
+          name: "subject",
+          label: "Subject",
+          value: subject,
+          input: { required: true, maxlength: 180, "data-draft": "" },
+        })}
+        <div class="field">
+          <label for="auth-category">Category</label>
+          <select id="auth-category" name="category">
+            ${CATEGORIES.map((each) => html`<option ${attributes({ selected: each === category })}>${each}</option>`)}
+          </select>
+        </div>
         ${textField({
           name: "body",
           label: "How can we help?",
@@ -34,7 +45,8 @@ export function newTicket({ content, status }: TicketPanel): void {
           input: { required: true, maxlength: 12_000, "data-draft": "" },
         })}
         <button type="submit" class="primary button">Send ticket</button>
-      </form>`,
+      </form>
+    `,
   );
   const form = partOf<HTMLFormElement>(content, "form");
   const submit = partOf<HTMLButtonElement>(form, "[type=submit]");

@@ -19,7 +19,12 @@ export function supportTickets(): void {
 
   draw(
     content,
-    html`<a data-control="back" class="back support-back" href="${pageAddress("support")}" aria-label="Back to Support">‹</a><section></section>`,
+    html`
+      <a data-control="back" class="back support-back" href="${pageAddress("support")}" aria-label="Back to Support">
+        ‹
+      </a>
+      <section></section>
+    `,
   );
   const section = partOf(content, "section");
   const id = view === "ticket" ? (searchParams.get("id") ?? "") : "";

@@ -13,10 +13,20 @@ export function ticketList({ element, content }: TicketPanel): void {
 }
 
 const top = html`
-  <header class="support-top"><h1>My Tickets</h1><a class="button quiet" href="#/support/contact">Contact Us</a></header>`;
+  <header class="support-top">
+    <h1>My Tickets</h1>
+    <a class="button quiet" href="#/support/contact">Contact Us</a>
+  </header>
+`;
 
 const none = html`<p class="empty-state">You have no support tickets yet.</p>`;
 
 const row = ({ id, reference, subject, status }: Ticket): Markup => html`
-  <a class="list-row" href="${`#/support/tickets/${id}`}" data-status="${status}"><span
-    class="ticket-reference">${reference}</span><i> · </i><strong>${subject}</strong><i> · </i><span class="chip ticket-status">${status}</span></a>`;
+  <a class="list-row" href="${`#/support/tickets/${id}`}" data-status="${status}">
+    <span class="ticket-reference">${reference}</span>
+    <i> · </i>
+    <strong>${subject}</strong>
+    <i> · </i>
+    <span class="chip ticket-status">${status}</span>
+  </a>
+`;

@@ -56,7 +56,8 @@ function rowFor(label: string, dismissed: () => void): ProgressTask {
       <progress class="rerozora-progress-native visually-hidden" max="100" aria-label="${`${label} progress`}"></progress>
       <span class="rerozora-progress-readout" aria-hidden="true"></span>
       <button type="button" class="button quiet">Hide</button>
-    </div>`);
+    </div>
+  `);
   const words = partOf(row, "[role=status]");
   const gauge = partOf(row, ".rerozora-crystal-gauge");
   const native = partOf<HTMLProgressElement>(row, "progress");

@@ -11,4 +11,5 @@ interface StarLook {
 
 /** The star of everything that can be a favourite: filled when it is one. */
 export const favouriteStar = ({ label, pressed, className = "", id }: StarLook): Markup => html`<button type="button"
-  class="${`icon-button app-favourite-star ${className}`.trim()}" ${attributes({ id, "aria-pressed": String(pressed), "aria-label": label })}>${STAR}</button>`;
+  class="${`icon-button app-favourite-star ${className}`.trim()}"
+  ${attributes({ id, "aria-pressed": String(pressed), "aria-label": label })}>${STAR}</button>`;

@@ -22,7 +22,10 @@ export function notificationDetail(): void {
   if (!shown) {
     draw(
       root,
-      html`<div class="empty-state"><p>Notification not found.</p><a class="button quiet" href="${pageAddress("notifications")}">All notifications</a></div>`,
+      html`<div class="empty-state">
+        <p>Notification not found.</p>
+        <a class="button quiet" href="${pageAddress("notifications")}">All notifications</a>
+      </div>`,
     );
     return;
   }
@@ -69,10 +72,13 @@ const detail = (notification: DeviceNotification): Markup => html`
       <div><h3>Elowen</h3><p class="story-text">I’ve been thinking about what happened earlier…</p></div>
     </section>`
   }
-  <button type="button" class="button wide" data-do="rp">${notification.type === "message" ? "View in Chat" : "View related RP"}</button>
+  <button type="button" class="button wide" data-do="rp">
+    ${notification.type === "message" ? "View in Chat" : "View related RP"}
+  </button>
   <section class="card notification-actions">
     <button type="button" data-do="rp">Go to RP</button>
     <button type="button" data-do="unread">Mark as unread</button>
     <button type="button" class="danger" data-do="delete">Delete notification</button>
   </section>
-  <p class="notification-note">Demo notifications. Read status and preferences are saved on this device.</p>`;
+  <p class="notification-note">Demo notifications. Read status and preferences are saved on this device.</p>
+`;

@@ -10,7 +10,8 @@ export const iconFile = (key: IconKey, large = false): string =>
 
 /** It says nothing aloud. */
 export const iconPicture = (key: IconKey, address: string): Markup =>
-  html`<img class="sor-approved-icon" data-sor-icon="${key}" src="${address}" alt="" aria-hidden="true" draggable="false">`;
+  html`<img class="sor-approved-icon" data-sor-icon="${key}" src="${address}" alt="" aria-hidden="true"
+    draggable="false">`;
 
 export const isIconKey = (key: string): key is IconKey => listOf.has(key);
 

@@ -14,7 +14,9 @@ export const holdable = (): Markup =>
 
 /** The card's menu as a button that nobody sees: whoever draws the card listens for its click. */
 export const heldMenu = (className: string, label: string): Markup => html`<button type="button"
-  class="${className} sor-hold-menu" hidden aria-hidden="true" tabindex="-1" aria-label="${label}">${icon("three_dots_menu")}</button>`;
+    class="${className} sor-hold-menu" hidden aria-hidden="true" tabindex="-1" aria-label="${label}">
+  ${icon("three_dots_menu")}
+</button>`;
 
 const CARD = '[data-hold-options="true"]';
 /** Elements that show a menu of their own at a context-menu event. */

@@ -34,7 +34,9 @@ export function editingMode(): void {
   const ask = (control: HTMLElement) => {
     close();
     const menu = elementOf(html`<div class="edit-mode-dropdown" role="group" aria-label="Editing mode">
-      <button type="button" data-mode="simple">Simple</button><button type="button" data-mode="advanced">Advanced</button></div>`);
+      <button type="button" data-mode="simple">Simple</button>
+      <button type="button" data-mode="advanced">Advanced</button>
+    </div>`);
     const { left, top } = placeBelow(control.getBoundingClientRect(), ROOM, viewSize());
     menu.style.left = `${left}px`;
     menu.style.top = `${top}px`;

@@ -11,7 +11,8 @@ export function optionsDropdown(): void {
   if (triggers.length === 0) return;
   const overlay = elementOf(html`<div class="options-overlay" hidden></div>`);
   const dropdown = elementOf(
-    html`<aside class="options-dropdown" id="shared-options-dropdown" aria-label="App options" role="dialog" aria-modal="true" hidden></aside>`,
+    html`<aside class="options-dropdown" id="shared-options-dropdown" aria-label="App options" role="dialog"
+      aria-modal="true" hidden></aside>`,
   );
   document.body.append(overlay, dropdown);
   let active: HTMLElement | null = null;

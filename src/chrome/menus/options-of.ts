@@ -31,7 +31,8 @@ export function drawnOptions(select: HTMLSelectElement, searched: string): Marku
 
 /** Arrows move among the options; Tab leaves the list, which closes behind it. */
 const drawnOption = (option: HTMLOptionElement): Markup =>
-  html`<button type="button" role="option" tabindex="-1" data-key="${option.index}" aria-selected="${String(option.selected)}" ${isDisabled(option) && "disabled"}>${option.text}</button>`;
+  html`<button type="button" role="option" tabindex="-1" data-key="${option.index}"
+    aria-selected="${String(option.selected)}" ${isDisabled(option) && "disabled"}>${option.text}</button>`;
 
 const isDisabled = (option: HTMLOptionElement): boolean =>
   option.disabled || (option.parentElement instanceof HTMLOptGroupElement && option.parentElement.disabled);

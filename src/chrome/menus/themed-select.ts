@@ -20,9 +20,14 @@ const LONG = 24;
 export function dressSelect(select: HTMLSelectElement, number: number): void {
   const hadFocus = document.activeElement === select;
   const [id, name] = [`themed-options-${number}`, nameOf(select)];
-  const wrapper = elementOf(html`<span class="themed-select"><button type="button" class="select-trigger"
-      role="combobox" tabindex="0" aria-haspopup="listbox" aria-expanded="false" aria-controls="${id}" popovertarget="${id}-sheet" aria-label="${name}" ${attributes({ "aria-required": select.required && "true" })}></button>
-    <span class="select-sheet" id="${id}-sheet" popover="auto"><span class="select-options" role="listbox" id="${id}" aria-label="${name}"></span></span></span>`);
+  const wrapper = elementOf(html`<span class="themed-select">
+    <button type="button" class="select-trigger" role="combobox" tabindex="0" aria-haspopup="listbox"
+      aria-expanded="false" aria-controls="${id}" popovertarget="${id}-sheet" aria-label="${name}"
+      ${attributes({ "aria-required": select.required && "true" })}></button>
+    <span class="select-sheet" id="${id}-sheet" popover="auto">
+      <span class="select-options" role="listbox" id="${id}" aria-label="${name}"></span>
+    </span>
+  </span>`);
   const [trigger, sheet] = wrapper.children as unknown as [HTMLButtonElement, HTMLElement];
   const [list] = sheet.children as unknown as [HTMLElement];
   // On the page only while it is used, so that nobody takes it for a field of the form around it.

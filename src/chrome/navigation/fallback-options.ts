@@ -42,9 +42,14 @@ function openOptions(): void {
   const dialog =
     known ??
     elementOf<HTMLDialogElement>(html`<dialog id="app-options-dialog" class="app-dialog" aria-label="Options">
-    <form method="dialog"><button class="close icon-button dialog-close" aria-label="Close options">${closeMark()}</button><h2>Options</h2>
-    ${PLACES.map(([label, page, query]) => html`<a class="app-option-link" href="${pageAddress(page, query)}">${label}</a>`)}
-    </form></dialog>`);
+      <form method="dialog">
+        <button class="close icon-button dialog-close" aria-label="Close options">${closeMark()}</button>
+        <h2>Options</h2>
+        ${PLACES.map(
+          ([label, page, query]) => html`<a class="app-option-link" href="${pageAddress(page, query)}">${label}</a>`,
+        )}
+      </form>
+    </dialog>`);
   if (!known) document.body.append(dialog);
   dialog.showModal();
 }

@@ -20,8 +20,10 @@ export function tabs(page: string, root: string): Markup {
   return html`${TABS.map(([label, to, icon]) => {
     const isSelected = to === selected;
     const picture = iconPicture(icon, `${root}assets/${iconFile(icon)}`);
-    return html`<a class="${isSelected ? "selected" : ""}" href="${`${root}${to}.html`}" data-page="${to}.html" ${
-      isSelected && html`aria-current="page"`
-    }><span class="${to === "create" ? "sor-nav-art create-orb" : "sor-nav-art"}">${picture}</span><span>${label}</span></a>`;
+    return html`<a class="${isSelected ? "selected" : ""}" href="${`${root}${to}.html`}" data-page="${to}.html"
+        ${isSelected && html`aria-current="page"`}>
+      <span class="${to === "create" ? "sor-nav-art create-orb" : "sor-nav-art"}">${picture}</span>
+      <span>${label}</span>
+    </a>`;
   })}`;
 }

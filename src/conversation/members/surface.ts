@@ -20,7 +20,8 @@ export interface Surface {
 export function mountRpChatSurface({ root, mode }: SurfaceOptions): Surface {
   if (mode !== "real-user-messages") throw new Error("Invalid messaging presentation mode");
   const messagesHost = elementOf(
-    html`<div class="talk-log" role="log" aria-label="Messages" aria-live="polite" aria-relevant="additions" tabindex="0"></div>`,
+    html`<div class="talk-log" role="log" aria-label="Messages" aria-live="polite" aria-relevant="additions"
+      tabindex="0"></div>`,
   );
   const composerHost = elementOf(html`<div class="talk-foot"></div>`);
   const scene = { background: "Subtle", sceneArt: "assets/moonlit-hall-background.png" };

@@ -155,7 +155,14 @@ const card = ({ id, ownedByUser, name, role, tags, description, image }: Library
   html`<article class="card${isChosen && " selected"}" data-key="${id}" ${holdable()}>
     <div class="character-art" style="${portraitStyle({ image, portrait: samplePortrait({ id, ownedByUser }) })}"></div>
     <span class="cast-mark" aria-hidden="true">✓</span>
-    <div class="sor-card-title"><h2 class="name"><button type="button" ${attributes({ "aria-pressed": String(isChosen), "aria-label": role ? `${name}, ${role}` : name })}>${name}</button></h2></div>
+    <div class="sor-card-title">
+      <h2 class="name">
+        <button type="button"
+            ${attributes({ "aria-pressed": String(isChosen), "aria-label": role ? `${name}, ${role}` : name })}>
+          ${name}
+        </button>
+      </h2>
+    </div>
     ${heldMenu("card-menu", `Details for ${name}`)}
     <div class="byline">${role}</div>
     <div class="genre-tags">${tags.map((tag) => html`<span class="genre-tag">${tag}</span>`)}</div>
@@ -163,18 +170,30 @@ const card = ({ id, ownedByUser, name, role, tags, description, image }: Library
   </article>`;
 
 const screen = (): Markup => html`
-  <header class="library-heading"><div><h1>Choose Characters</h1>
-    <p class="lead">Select one or more characters for your scenario.</p></div>
-    <button type="button" class="button quiet" id="create-new">Create New</button></header>
+  <header class="library-heading">
+    <div><h1>Choose Characters</h1><p class="lead">Select one or more characters for your scenario.</p></div>
+    <button type="button" class="button quiet" id="create-new">Create New</button>
+  </header>
   <div class="cast-modes" role="group" aria-label="How to create the scenario">
-    <button type="button" class="active" data-mode="simple" aria-pressed="true"><strong>Create Simple</strong><small>Use selected characters</small></button>
-    <button type="button" data-mode="advanced" aria-pressed="false"><strong>Create with Advanced Tools</strong><small>More options and customization</small></button>
+    <button type="button" class="active" data-mode="simple" aria-pressed="true">
+      <strong>Create Simple</strong>
+      <small>Use selected characters</small>
+    </button>
+    <button type="button" data-mode="advanced" aria-pressed="false">
+      <strong>Create with Advanced Tools</strong>
+      <small>More options and customization</small>
+    </button>
   </div>
   <div class="library-tools">
-    <label class="library-search"><input type="search" placeholder="Search characters…" aria-label="Search characters"
-      autocomplete="off" enterkeyhint="search"></label>
-    <select aria-label="Filter or sort characters"><option value="">Filter / Sort</option>
-      <option value="az">Name: A–Z</option><option value="selected">Selected first</option></select>
+    <label class="library-search">
+      <input type="search" placeholder="Search characters…" aria-label="Search characters" autocomplete="off"
+        enterkeyhint="search">
+    </label>
+    <select aria-label="Filter or sort characters">
+      <option value="">Filter / Sort</option>
+      <option value="az">Name: A–Z</option>
+      <option value="selected">Selected first</option>
+    </select>
   </div>
   <fieldset class="library-tabs" aria-label="Character categories">
     <button type="button" class="active" data-tab="all" aria-pressed="true">My Characters</button>
@@ -186,7 +205,15 @@ const screen = (): Markup => html`
   <section id="characters" aria-label="Characters"></section>
   <p class="empty-state" hidden></p>
   <footer class="cast-foot">
-    <p><span class="notice-icon" aria-hidden="true">${icon("quick_tip")}</span> Your current scenario draft will be preserved if you open advanced tools.</p>
-    <div><button type="button" class="button quiet" id="cancel">Cancel</button>
-      <button type="button" class="button" id="continue"><span>Use Selected Characters<small>Continue to scenario settings</small></span></button></div>
-  </footer>`;
+    <p>
+      <span class="notice-icon" aria-hidden="true">${icon("quick_tip")}</span> Your current scenario draft will be
+      preserved if you open advanced tools.
+    </p>
+    <div>
+      <button type="button" class="button quiet" id="cancel">Cancel</button>
+      <button type="button" class="button" id="continue">
+        <span>Use Selected Characters<small>Continue to scenario settings</small></span>
+      </button>
+    </div>
+  </footer>
+`;

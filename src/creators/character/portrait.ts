@@ -25,14 +25,19 @@ export const portraitCard = (): Markup => html`
     <div class="step-picture">
       <div class="step-preview" id="portrait-preview" role="img"></div>
       <div class="step-picture-actions">
-        <button type="button" class="button quiet creator-foot-button" id="portrait-upload"><span>Add Image</span><small>JPG, PNG or WebP</small></button>
+        <button type="button" class="button quiet creator-foot-button" id="portrait-upload">
+          <span>Add Image</span>
+          <small>JPG, PNG or WebP</small>
+        </button>
         <button type="button" class="button quiet" id="portrait-remove">Remove image</button>
       </div>
     </div>
-    <input type="file" id="portrait-file" hidden accept="image/jpeg,image/png,image/webp" aria-label="Choose character portrait">
+    <input type="file" id="portrait-file" hidden accept="image/jpeg,image/png,image/webp"
+      aria-label="Choose character portrait">
     <p class="step-hint">Optional. Portraits are private until your character is published.</p>
     <p class="status-line" id="portrait-message" role="status"></p>
-  </section>`;
+  </section>
+`;
 
 /** The portrait on the page: chosen, made to fit, kept with the draft, taken away. */
 export function portrait(root: HTMLElement, { desk, change }: StepTools): () => void {

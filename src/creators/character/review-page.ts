@@ -85,28 +85,44 @@ const screen = (): Markup =>
       <section class="card step-card creator-intro">
         <p class="step-eyebrow">✦ YOUR CHARACTER, YOUR WORLD</p>
         <h2>Ready to bring them to life?</h2>
-        <p class="step-lead">Review the details you've written across all six steps. You can edit anything before saving.</p>
+        <p class="step-lead">
+          Review the details you've written across all six steps. You can edit anything before saving.
+        </p>
         <p class="creator-intro-name"><strong id="review-name"></strong><span id="review-meta"></span></p>
       </section>
       <div class="creator-review" id="review-cards"></div>
       <section class="card step-card">
         <h2>✧ Secrets stay secrets</h2>
-        <p class="step-lead">Private canon is kept separate in this review. Character knowledge permissions are not permission for NPCs to know everything.</p>
-        <label class="creator-setting"><span>Show private details in this review</span>
-          <input type="checkbox" role="switch" id="show-private"></label>
-      </section>`,
+        <p class="step-lead">
+          Private canon is kept separate in this review. Character knowledge permissions are not permission for NPCs to
+          know everything.
+        </p>
+        <label class="creator-setting">
+          <span>Show private details in this review</span>
+          <input type="checkbox" role="switch" id="show-private">
+        </label>
+      </section>
+    `,
   });
 
 const cardMarkup = ({ title, page, rows }: ReviewCard): Markup => html`
   <section class="card creator-review-section">
-    <div class="creator-review-heading"><div><h2>${title}</h2><p class="step-caption">${counted(rows.length, "field")} completed</p></div>
-      <a data-control="edit" href="${toMend(page)}" aria-label="Edit ${title}" title="Edit ${title}">${icon("edit")}</a></div>
+    <div class="creator-review-heading">
+      <div><h2>${title}</h2><p class="step-caption">${counted(rows.length, "field")} completed</p></div>
+      <a data-control="edit" href="${toMend(page)}" aria-label="Edit ${title}" title="Edit ${title}">${icon("edit")}</a>
+    </div>
     ${
       rows.length > 0
-        ? html`<div class="creator-review-fields">${rows.map(
+        ? html`<div class="creator-review-fields">
+          ${rows.map(
             ({ label, text, isHidden }) =>
-              html`<div class="creator-review-field ${isHidden ? "is-hidden" : ""}"><h3>${label}</h3><p>${text}</p></div>`,
-          )}</div>`
+              html`<div class="creator-review-field ${isHidden ? "is-hidden" : ""}">
+                <h3>${label}</h3>
+                <p>${text}</p>
+              </div>`,
+          )}
+        </div>`
         : html`<p class="creator-review-empty">Nothing added in this step yet.</p>`
     }
-  </section>`;
+  </section>
+`;

@@ -35,13 +35,17 @@ export function sheetCard({ parts, note, ...card }: SheetCard): Markup {
   const total = parts.reduce((sum, { rows }) => sum + rows.length, 0);
   return html`<section class="card step-card" ${attributes({ "aria-labelledby": card.id })}>
     ${sheetHead(card)}
-    <p class="step-caption">${total} optional fields · <span data-count-for="${card.id}">0</span> / ${total} completed</p>
+    <p class="step-caption">
+      ${total} optional fields · <span data-count-for="${card.id}">0</span> / ${total} completed
+    </p>
     ${parts.map(
       ({ eyebrow, title, lead, rows, body }) =>
         html`<section class="step-section">
           ${eyebrow && html`<p class="step-eyebrow">${eyebrow}</p>`}
-          ${title && html`<h3>${title}</h3>`}${lead && html`<p class="step-caption">${lead}</p>`}
-          ${body ?? fieldsMarkup(SHEET_FORM, rows)}</section>`,
+          ${title && html`<h3>${title}</h3>`}
+          ${lead && html`<p class="step-caption">${lead}</p>`}
+          ${body ?? fieldsMarkup(SHEET_FORM, rows)}
+        </section>`,
     )}
     ${note && html`<p class="step-note">${note}</p>`}
   </section>`;
@@ -52,4 +56,6 @@ export const sheetHead = ({ id, ...head }: Omit<SheetCard, "parts" | "note"> & {
 
 /** What a character never gets to decide. */
 export const reminder = (name: string, strong: string, text: string): Markup =>
-  html`<aside class="step-closing" aria-label="${name}"><span aria-hidden="true">♡</span> <strong>${strong}</strong> ${text}</aside>`;
+  html`<aside class="step-closing" aria-label="${name}">
+    <span aria-hidden="true">♡</span> <strong>${strong}</strong> ${text}
+  </aside>`;

@@ -122,22 +122,41 @@ const screen = () =>
     back: studioVisit(tabStore) ? "Back to the RP" : "Back to Create",
     onward: privateSave("character"),
     form: html`
-    <div class="creator-picture-host"></div>
-    <section class="card step-card">
-      <div class="spbi-card-head">${icon("name", true)}<div><label class="spbi-title" for="character-name">Name</label>
-        <p class="step-lead" id="character-name-lead">What's your character's name?</p></div></div>
-      <input type="text" id="character-name" name="title" autocomplete="off" aria-required="true"
-        aria-describedby="character-name-lead character-name-error" placeholder="E.g. Seraphine, Kael, Orlin…">
-      <p class="step-fault" id="character-name-error" role="alert" hidden></p>
-    </section>
-    <section class="card step-card">
-      <div class="spbi-card-head">${icon("short_description", true)}<div><label class="spbi-title" for="character-description">Description</label>
-        <p class="step-lead" id="character-description-lead">Tell us about your character.</p></div></div>
-      <textarea id="character-description" name="description" rows="6" aria-describedby="character-description-lead"
-        placeholder="Describe their personality, appearance, role, and anything important to know about them…&#10;&#10;A lighthouse keeper who remembers every ship, and the one she let pass."></textarea>
-      <p class="step-count" id="character-description-count"></p>
-    </section>
-    <p class="step-note">${icon("quick_tip")}<span>You can open <strong>Advanced Tools</strong> at any time to add more details, without losing this draft.</span></p>
-    <button type="button" class="card creator-way" id="advanced-tools">${icon("advanced", true)}
-      <span><strong>Open Advanced Tools</strong><small>Add images, traits, world info, and more.</small></span>${icon("forward")}</button>`,
+      <div class="creator-picture-host"></div>
+      <section class="card step-card">
+        <div class="spbi-card-head">
+          ${icon("name", true)}
+          <div>
+            <label class="spbi-title" for="character-name">Name</label>
+            <p class="step-lead" id="character-name-lead">What's your character's name?</p>
+          </div>
+        </div>
+        <input type="text" id="character-name" name="title" autocomplete="off" aria-required="true"
+          aria-describedby="character-name-lead character-name-error" placeholder="E.g. Seraphine, Kael, Orlin…">
+        <p class="step-fault" id="character-name-error" role="alert" hidden></p>
+      </section>
+      <section class="card step-card">
+        <div class="spbi-card-head">
+          ${icon("short_description", true)}
+          <div>
+            <label class="spbi-title" for="character-description">Description</label>
+            <p class="step-lead" id="character-description-lead">Tell us about your character.</p>
+          </div>
+        </div>
+        <textarea id="character-description" name="description" rows="6" aria-describedby="character-description-lead"
+          placeholder="Describe their personality, appearance, role, and anything important to know about them…&#10;&#10;A lighthouse keeper who remembers every ship, and the one she let pass."></textarea>
+        <p class="step-count" id="character-description-count"></p>
+      </section>
+      <p class="step-note">
+        ${icon("quick_tip")}
+        <span>
+          You can open <strong>Advanced Tools</strong> at any time to add more details, without losing this draft.
+        </span>
+      </p>
+      <button type="button" class="card creator-way" id="advanced-tools">
+        ${icon("advanced", true)}
+        <span><strong>Open Advanced Tools</strong><small>Add images, traits, world info, and more.</small></span>
+        ${icon("forward")}
+      </button>
+    `,
   });

@@ -114,15 +114,26 @@ const pictureOf = ({ image }: Creation): string | null => (pictureAddress(image)
 function creationCard(creation: Creation, at: number): Markup {
   const { kind, id, title, isSaved } = creation;
   return html`
-  <article class="card creation-card" data-key="${kind}/${id}">
-    <div class="creation-picture" ${attributes({ style: pictureOf(creation) })}></div>
-    <div><h2 id="creation-${at}">${title}</h2>
-      <p>${kind === "character" ? "Character" : "Scenario"} · Private ${isSaved ? "in your account" : "on this device"}</p></div>
-    <div class="creation-actions">
-      ${canStart(creation) && html`<button type="button" class="button quiet" data-start="${at}" aria-describedby="creation-${at}">${icon("play")} Start</button>`}
-      <button type="button" data-control="edit" data-edit="${at}" aria-label="Edit" title="Edit" aria-describedby="creation-${at}">${icon("edit")}</button>
-    </div>
-  </article>`;
+    <article class="card creation-card" data-key="${kind}/${id}">
+      <div class="creation-picture" ${attributes({ style: pictureOf(creation) })}></div>
+      <div>
+        <h2 id="creation-${at}">${title}</h2>
+        <p>
+          ${kind === "character" ? "Character" : "Scenario"} · Private ${isSaved ? "in your account" : "on this device"}
+        </p>
+      </div>
+      <div class="creation-actions">
+        ${
+          canStart(creation) &&
+          html`<button type="button" class="button quiet" data-start="${at}" aria-describedby="creation-${at}">
+            ${icon("play")} Start
+          </button>`
+        }
+        <button type="button" data-control="edit" data-edit="${at}" aria-label="Edit" title="Edit"
+          aria-describedby="creation-${at}">${icon("edit")}</button>
+      </div>
+    </article>
+  `;
 }
 
 /** The service begins what the account has. */
@@ -132,6 +143,11 @@ const AGAIN = html`<button type="button" class="button quiet" data-again>Try aga
 const INSTEAD: Record<Account["state"], Markup> = {
   asked: html`<p class="empty-state" role="status">Loading your creations…</p>`,
   missing: html`<div class="empty-state" role="alert"><p>Your account's creations could not be loaded.</p>${AGAIN}</div>`,
-  known: html`<p class="empty-state">No private creations saved here yet. Continue unfinished work in My Drafts. Submitted and published versions are managed in My Submissions.</p>`,
+  known: html`<p class="empty-state">
+    No private creations saved here yet. Continue unfinished work in My Drafts. Submitted and published versions are
+    managed in My Submissions.
+  </p>`,
 };
-const SOME = html`<p class="library-status">Your account's creations could not be loaded. These are the ones on this device. ${AGAIN}</p>`;
+const SOME = html`<p class="library-status">
+  Your account's creations could not be loaded. These are the ones on this device. ${AGAIN}
+</p>`;

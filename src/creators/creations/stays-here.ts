@@ -19,6 +19,9 @@ export function staysHere(device: Store): Markup | false {
   const names = LISTS.filter(([key]) => (device.read(key)?.length ?? 0) > LARGEST_VALUE).map(([, name]) => name);
   return (
     names.length > 0 &&
-    html`<p class="library-status">Too large to follow you to other devices: your ${names.join(", your ")}. Nothing is lost, but what is new in there stays on this device until it is saved to your account.</p>`
+    html`<p class="library-status">
+      Too large to follow you to other devices: your ${names.join(", your ")}. Nothing is lost, but what is new in there
+      stays on this device until it is saved to your account.
+    </p>`
   );
 }

@@ -13,7 +13,9 @@ export function openCreator(
   else {
     dialog.show(
       "Storage unavailable",
-      html`<p>The ${kind} that you were writing could not be put aside on this device. Free some storage and try again.</p>`,
+      html`<p>
+        The ${kind} that you were writing could not be put aside on this device. Free some storage and try again.
+      </p>`,
     );
   }
 }

@@ -48,7 +48,13 @@ const CHANGED_SINCE = html`<p>You have changed this scenario since you saved it.
 
 const whoStaysAway = (samples: readonly string[], strangers: readonly string[]): Markup => html`
   ${samples.length > 0 && html`<p>Samples don’t come along: ${named(samples)}. Cast characters of your own instead.</p>`}
-  ${strangers.length > 0 && html`<p>Only another device of yours knows ${named(strangers)}. Save the scenario there again to bring them along.</p>`}`;
+  ${
+    strangers.length > 0 &&
+    html`<p>
+      Only another device of yours knows ${named(strangers)}. Save the scenario there again to bring them along.
+    </p>`
+  }
+`;
 
 /** "Ann, Bob and Cy". */
 const named = (names: readonly string[]): Markup =>

@@ -66,9 +66,16 @@ export const peopleNow = (scenario: Scenario): People => peopleOf(scenario, shee
 export const castPlaces = (quick: string): Markup => html`
   <div class="cast-strip"></div>
   <div class="cast-ways">
-    <button type="button" class="creator-way card" id="choose-btn">${icon("choose_existing", true)}<span><strong>Choose Existing</strong><small>From your characters</small></span></button>
-    <button type="button" class="creator-way card" id="create-simple">${icon("create_character", true)}<span><strong>Create Simple</strong><small>${quick}</small></span></button>
-  </div>`;
+    <button type="button" class="creator-way card" id="choose-btn">
+      ${icon("choose_existing", true)}
+      <span><strong>Choose Existing</strong><small>From your characters</small></span>
+    </button>
+    <button type="button" class="creator-way card" id="create-simple">
+      ${icon("create_character", true)}
+      <span><strong>Create Simple</strong><small>${quick}</small></span>
+    </button>
+  </div>
+`;
 
 /** Answers what draws the strip again. */
 export function castStrip(root: HTMLElement, strip: CastStrip): () => void {
@@ -84,7 +91,10 @@ export function castStrip(root: HTMLElement, strip: CastStrip): () => void {
     const focused = buttons().findIndex((button) => button.matches(":focus"));
     draw(
       place,
-      html`${cards.length > 0 ? cards : html`<p class="step-hint">${strip.none}</p>`}${strip.from === "cast" && ADD_MORE}`,
+      html`
+        ${cards.length > 0 ? cards : html`<p class="step-hint">${strip.none}</p>`}
+        ${strip.from === "cast" && ADD_MORE}
+      `,
     );
     // Somebody who was taken away leaves the focus to the next one.
     if (focused >= 0) (buttons()[focused] ?? buttons().at(-1) ?? chooser).focus();
@@ -105,13 +115,19 @@ export function castStrip(root: HTMLElement, strip: CastStrip): () => void {
   return show;
 }
 
-const ADD_MORE = html`<button type="button" class="cast-more"><span class="add-plus" aria-hidden="true">+</span>Add More</button>`;
+const ADD_MORE = html`<button type="button" class="cast-more">
+  <span class="add-plus" aria-hidden="true">+</span>Add More
+</button>`;
 
 export function castCard(id: string, people: People, role: string): Markup {
   const sheet = people.sheet(id);
   const name = people.label(id);
   return html`<div class="cast-card${!people.hasSheet(id) && " missing"}">
     <span class="cast-portrait" style="${portraitStyle({ image: sheet?.image, portrait: sheet?.portrait })}"></span>
-    <strong>${name}</strong><small>${role}</small>
-    <button type="button" data-remove-cast="${id}" aria-label="Remove ${name}" title="Remove"><span aria-hidden="true">×</span></button></div>`;
+    <strong>${name}</strong>
+    <small>${role}</small>
+    <button type="button" data-remove-cast="${id}" aria-label="Remove ${name}" title="Remove">
+      <span aria-hidden="true">×</span>
+    </button>
+  </div>`;
 }

@@ -169,17 +169,31 @@ function fieldMarkup(field: EditorField, entered: Entered, people: People): Mark
   const id = `entry-${name}`;
   const noteLine = note && html`<p class="step-hint">${note}</p>`;
   if (as === "tick") {
-    return html`<label class="entry-tick" data-entry="${name}"><input type="checkbox" name="${name}" ${attributes({ checked: entered[name] === true })}> ${label}</label>`;
+    return html`<label class="entry-tick" data-entry="${name}">
+      <input type="checkbox" name="${name}" ${attributes({ checked: entered[name] === true })}> ${label}
+    </label>`;
   }
   if (as === "boxes") {
     const ticked = entered[name];
     const isTicked = (person: string) => Array.isArray(ticked) && ticked.includes(person);
-    return html`<fieldset class="entry-boxes" data-entry="${name}"><legend>${label}</legend>${people.cast.map(
-      (person) =>
-        html`<label class="entry-tick"><input type="checkbox" name="${name}" value="${person}" ${attributes({ checked: isTicked(person) })}> <bdi>${people.label(person)}</bdi></label>`,
-    )}${noteLine}</fieldset>`;
+    return html`<fieldset class="entry-boxes" data-entry="${name}">
+      <legend>${label}</legend>
+      ${people.cast.map(
+        (person) =>
+          html`<label class="entry-tick">
+            <input type="checkbox" name="${name}" value="${person}" ${attributes({ checked: isTicked(person) })}>
+            ${" "}
+            <bdi>${people.label(person)}</bdi>
+          </label>`,
+      )}
+      ${noteLine}
+    </fieldset>`;
   }
-  return html`<div class="step-field" data-entry="${name}"><label for="${id}">${label}</label>${control(field, id, String(entered[name] ?? ""))}${noteLine}</div>`;
+  return html`<div class="step-field" data-entry="${name}">
+    <label for="${id}">${label}</label>
+    ${control(field, id, String(entered[name] ?? ""))}
+    ${noteLine}
+  </div>`;
 }
 
 function control({ name, as, limit, placeholder, choices }: EditorField, id: string, value: string): Markup {

@@ -41,9 +41,14 @@ export function entryList<Entry extends ScenarioEntry>(root: HTMLElement, list: 
     const rows = entries.map(
       (entry, at) => html`<article class="entry-card" data-key="${entry.id}">
         <div class="entry-words">${list.row(entry, at)}</div>
-        <div class="entry-actions">${list.hasOrder && moves(list.called(entry), at, entries.length)}
-          <button type="button" class="icon-button" data-entry-action="edit" aria-label="${labels.edit(list.called(entry))}" title="Edit">${icon("edit")}</button>
-          <button type="button" class="icon-button" data-entry-action="remove" aria-label="${labels.remove(list.called(entry))}" title="Remove">×</button></div></article>`,
+        <div class="entry-actions">
+          ${list.hasOrder && moves(list.called(entry), at, entries.length)}
+          <button type="button" class="icon-button" data-entry-action="edit"
+            aria-label="${labels.edit(list.called(entry))}" title="Edit">${icon("edit")}</button>
+          <button type="button" class="icon-button" data-entry-action="remove"
+            aria-label="${labels.remove(list.called(entry))}" title="Remove">×</button>
+        </div>
+      </article>`,
     );
     const back =
       removed &&
@@ -93,8 +98,11 @@ export function entryList<Entry extends ScenarioEntry>(root: HTMLElement, list: 
 }
 
 const moves = (called: string, at: number, length: number): Markup => html`
-  <button type="button" class="icon-button" data-entry-action="earlier" aria-label="Move ${called} earlier" title="Earlier" ${attributes({ disabled: at === 0 })}>↑</button>
-  <button type="button" class="icon-button" data-entry-action="later" aria-label="Move ${called} later" title="Later" ${attributes({ disabled: at === length - 1 })}>↓</button>`;
+  <button type="button" class="icon-button" data-entry-action="earlier" aria-label="Move ${called} earlier"
+    title="Earlier" ${attributes({ disabled: at === 0 })}>↑</button>
+  <button type="button" class="icon-button" data-entry-action="later" aria-label="Move ${called} later" title="Later"
+    ${attributes({ disabled: at === length - 1 })}>↓</button>
+`;
 
 /** The entry as it is by now. */
 export const latestOf = <Entry extends ScenarioEntry>(

@@ -59,8 +59,12 @@ export function localScenarioForm(root: HTMLElement): (mode: Method) => void {
     const people = peopleOf({ carry: { cast: ids }, profile: {} }, sheetsOn(accountStore));
     draw(
       partOf(root, ".cast-strip"),
-      html`${ids.map((id) => castCard(id, people, people.sheet(id)?.role ?? ""))}
-        <a class="cast-more" href="${pageAddress("index")}"><span class="add-plus" aria-hidden="true">+</span>Add More</a>`,
+      html`
+        ${ids.map((id) => castCard(id, people, people.sheet(id)?.role ?? ""))}
+        <a class="cast-more" href="${pageAddress("index")}">
+          <span class="add-plus" aria-hidden="true">+</span>Add More
+        </a>
+      `,
     );
   }
   function showMode(mode: Method): void {
@@ -128,11 +132,19 @@ const QUICK = {
 const screen = () => html`
   <header class="heading creation-page-heading">
     <div class="heading-text"><h1>Create Scenario</h1><p>Set the stage. Your story, your rules.</p></div>
-    <div class="creator-tools"><a class="button quiet" href="${pageAddress("drafts")}">${icon("my_drafts")} My Drafts</a></div>
+    <div class="creator-tools">
+      <a class="button quiet" href="${pageAddress("drafts")}">${icon("my_drafts")} My Drafts</a>
+    </div>
   </header>
   <div class="two-ways" role="group" aria-label="Creation mode">
-    <button type="button" class="button quiet creator-foot-button" data-mode="simple"><span>Simple</span><small>Quick and easy</small></button>
-    <button type="button" class="button quiet creator-foot-button" data-mode="advanced"><span>Advanced</span><small>More control</small></button>
+    <button type="button" class="button quiet creator-foot-button" data-mode="simple">
+      <span>Simple</span>
+      <small>Quick and easy</small>
+    </button>
+    <button type="button" class="button quiet creator-foot-button" data-mode="advanced">
+      <span>Advanced</span>
+      <small>More control</small>
+    </button>
   </div>
   <div class="creator-form" id="creator-form">
     ${panel({
@@ -140,12 +152,23 @@ const screen = () => html`
       icon: "cast_characters",
       title: "Characters",
       lead: "Select existing characters or create a new one for this scenario.",
-      body: html`<div class="cast-strip"></div>
+      body: html`
+        <div class="cast-strip"></div>
         <div class="cast-ways">
-          <a class="creator-way card" href="${pageAddress("index")}">${icon("choose_existing", true)}<span><strong>Choose Existing</strong><small>From your characters</small></span></a>
-          <button type="button" class="creator-way card" id="create-simple">${icon("create_character", true)}<span><strong>Create Simple</strong><small>Quick character creator</small></span></button>
+          <a class="creator-way card" href="${pageAddress("index")}">
+            ${icon("choose_existing", true)}
+            <span><strong>Choose Existing</strong><small>From your characters</small></span>
+          </a>
+          <button type="button" class="creator-way card" id="create-simple">
+            ${icon("create_character", true)}
+            <span><strong>Create Simple</strong><small>Quick character creator</small></span>
+          </button>
         </div>
-        <button type="button" class="creator-way card" id="advanced-tools">${icon("advanced", true)}<span><strong>Create with Advanced Tools</strong><small>More options, deeper customization</small></span></button>`,
+        <button type="button" class="creator-way card" id="advanced-tools">
+          ${icon("advanced", true)}
+          <span><strong>Create with Advanced Tools</strong><small>More options, deeper customization</small></span>
+        </button>
+      `,
     })}
     <section class="card step-card">
       ${textField({
@@ -165,17 +188,27 @@ const screen = () => html`
         hint: "Write the first message the player will see to start the roleplay.",
       })}
     </section>
-    <div id="story-direction" hidden>${panel({
-      id: "local-direction",
-      icon: "advanced",
-      title: "Story direction",
-      lead: "Give your scenario a little more guidance.",
-      body: html`<div class="step-field"><label for="tone">Tone</label><select id="tone" name="tone">${LOCAL_TONES.map((tone) => html`<option>${tone}</option>`)}</select></div>
-        ${textField({ path: "setting", label: "World and setting", placeholder: "A moonlit kingdom…" })}`,
-    })}</div>
+    <div id="story-direction" hidden>
+      ${panel({
+        id: "local-direction",
+        icon: "advanced",
+        title: "Story direction",
+        lead: "Give your scenario a little more guidance.",
+        body: html`
+          <div class="step-field">
+            <label for="tone">Tone</label>
+            <select id="tone" name="tone">${LOCAL_TONES.map((tone) => html`<option>${tone}</option>`)}</select>
+          </div>
+          ${textField({ path: "setting", label: "World and setting", placeholder: "A moonlit kingdom…" })}
+        `,
+      })}
+    </div>
   </div>
   <footer class="advanced-footer">
     <p class="status-line" id="draft-status-text" role="status">Private draft · Saved on this device</p>
-    <div class="buttons">${footButton("save-draft", "Save Draft", "Keep for later", "quiet", "save_draft")}
-      ${footButton("save-scenario", "Save Scenario", "Continue when you’re ready", "", "save")}</div>
-  </footer>`;
+    <div class="buttons">
+      ${footButton("save-draft", "Save Draft", "Keep for later", "quiet", "save_draft")}
+      ${footButton("save-scenario", "Save Scenario", "Continue when you’re ready", "", "save")}
+    </div>
+  </footer>
+`;

@@ -56,8 +56,16 @@ export function textField({ path, label, rows, placeholder, hint, must, counts, 
     "aria-describedby": [hint && `${id}-hint`, must === "required" && `${id}-error`].filter(Boolean).join(" ") || null,
   });
   return html`<div class="step-field">
-    <label for="${id}" ${attributes({ class: more.isAlone && "visually-hidden" })}>${fieldIcon(label)}${label}${mark(must)}</label>
-    ${isLine ? html`<input type="${type ?? "text"}" autocomplete="off" ${given}>` : html`<textarea rows="${rows}" ${given}></textarea>`}
+    <label for="${id}" ${attributes({ class: more.isAlone && "visually-hidden" })}>
+      ${fieldIcon(label)}
+      ${label}
+      ${mark(must)}
+    </label>
+    ${
+      isLine
+        ? html`<input type="${type ?? "text"}" autocomplete="off" ${given}>`
+        : html`<textarea rows="${rows}" ${given}></textarea>`
+    }
     ${must === "required" && html`<p class="step-fault" id="${id}-error" role="alert" hidden></p>`}
     ${counts && html`<p class="step-count" id="${id}-count" data-between=" / "></p>`}
     ${hint && html`<p class="step-hint" id="${id}-hint">${hint}</p>`}

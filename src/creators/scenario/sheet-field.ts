@@ -23,10 +23,15 @@ export function sheetField(root: HTMLElement, { people, label, selected, isSingl
   draw(
     root,
     html`<div class="sheet-field">
-      <div class="sheet-field-head"><span class="field-label">${label}</span>
-        <button type="button" class="button quiet" data-sheets="open" aria-expanded="false">Choose Character Sheets</button></div>
+      <div class="sheet-field-head">
+        <span class="field-label">${label}</span>
+        <button type="button" class="button quiet" data-sheets="open" aria-expanded="false">
+          Choose Character Sheets
+        </button>
+      </div>
       <div class="sheet-chips"></div>
-      <div class="sheet-picker" role="group" aria-label="${label}" hidden></div></div>`,
+      <div class="sheet-picker" role="group" aria-label="${label}" hidden></div>
+    </div>`,
   );
   const opener = partOf(root, "[data-sheets=open]");
   const place = partOf(root, ".sheet-picker");
@@ -44,7 +49,10 @@ export function sheetField(root: HTMLElement, { people, label, selected, isSingl
       chosen.length > 0
         ? html`${chosen.map(
             (id) =>
-              html`<span class="chip"><bdi>${people.label(id)}</bdi><button type="button" data-unlink="${id}" aria-label="Unlink ${people.label(id)}">×</button></span>`,
+              html`<span class="chip">
+                <bdi>${people.label(id)}</bdi>
+                <button type="button" data-unlink="${id}" aria-label="Unlink ${people.label(id)}">×</button>
+              </span>`,
           )}`
         : html`<p class="step-hint">No characters selected.</p>`,
     );
@@ -73,9 +81,15 @@ export function sheetPicker(root: HTMLElement, { people, selected, isSingle, cha
   let chosen = selected;
   draw(
     root,
-    html`<p class="step-hint">These are references to your scenario’s existing Character Sheets. Relationships are saved only inside this scenario.</p>
-      <input type="search" placeholder="Search selected Character Sheets…" aria-label="Search Character Sheets" autocomplete="off">
-      <div class="sheet-rows"></div>`,
+    html`
+      <p class="step-hint">
+        These are references to your scenario’s existing Character Sheets. Relationships are saved only inside this
+        scenario.
+      </p>
+      <input type="search" placeholder="Search selected Character Sheets…" aria-label="Search Character Sheets"
+        autocomplete="off">
+      <div class="sheet-rows"></div>
+    `,
   );
   const search = partOf<HTMLInputElement>(root, "[type=search]");
 
@@ -96,10 +110,15 @@ export function sheetPicker(root: HTMLElement, { people, selected, isSingle, cha
   const row = (id: string) => {
     const sheet = people.sheet(id);
     const isChosen = chosen.includes(id);
-    return html`<button type="button" class="sheet-row${isChosen && " selected"}" data-sheet="${id}" ${attributes({ "aria-pressed": String(isChosen) })}>
+    return html`<button type="button" class="sheet-row${isChosen && " selected"}" data-sheet="${id}"
+        ${attributes({ "aria-pressed": String(isChosen) })}>
       <span class="sheet-initial" aria-hidden="true">${initialOf(sheet?.name ?? "") || "?"}</span>
-      <span><strong>${sheet?.name || "Missing Character Sheet"}</strong><small>${sheet?.role || "Linked by Character Sheet ID"}</small></span>
-      <span aria-hidden="true">${isChosen ? "✓" : "○"}</span></button>`;
+      <span>
+        <strong>${sheet?.name || "Missing Character Sheet"}</strong>
+        <small>${sheet?.role || "Linked by Character Sheet ID"}</small>
+      </span>
+      <span aria-hidden="true">${isChosen ? "✓" : "○"}</span>
+    </button>`;
   };
 
   function choose(next: readonly string[]): void {

@@ -147,8 +147,15 @@ const screen = () =>
         icon: "cast_characters",
         title: "Characters",
         lead: "Choose your cast or make someone new.",
-        body: html`<p class="step-filled cast-count" id="cast-count"></p>${castPlaces("Quick character")}
-          <button type="button" class="creator-way card" id="advanced-tools">${icon("advanced", true)}<span><strong>Create with Advanced Tools</strong><small>More options, deeper customization</small></span>${icon("forward")}</button>`,
+        body: html`
+          <p class="step-filled cast-count" id="cast-count"></p>
+          ${castPlaces("Quick character")}
+          <button type="button" class="creator-way card" id="advanced-tools">
+            ${icon("advanced", true)}
+            <span><strong>Create with Advanced Tools</strong><small>More options, deeper customization</small></span>
+            ${icon("forward")}
+          </button>
+        `,
       })}
       ${panel({
         id: "scenario-description",
@@ -189,5 +196,6 @@ const screen = () =>
           ["Safe for Play and Direct, subject to review", "Direct only · 18+ content"],
           "Rating is required. Public submissions still go through moderation.",
         ),
-      })}`,
+      })}
+    `,
   });

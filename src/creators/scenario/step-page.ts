@@ -138,11 +138,14 @@ const screen = ({ number, title, lead, jumps, form, back, onward, save }: Scenar
   creatorFrame({
     title: CREATE_SCENARIO,
     lead: "Build a world worth stepping into.",
-    progress: html`<div class="progress creation-progress" role="group" aria-label="Advanced Scenario Creation progress">
+    progress: html`
+      <div class="progress creation-progress" role="group" aria-label="Advanced Scenario Creation progress">
         ${stepProgress("scenario", "Advanced Scenario Creation progress", STEPS, number)}
-        <p class="creator-caption"><strong>ADVANCED SCENARIO CREATION</strong> <span>Step ${number} of 6</span></p></div>
+        <p class="creator-caption"><strong>ADVANCED SCENARIO CREATION</strong> <span>Step ${number} of 6</span></p>
+      </div>
       <header class="chapter-heading"><h2>${title}</h2><p>${lead}</p></header>
-      ${jumps && jumpLinks(jumps)}`,
+      ${jumps && jumpLinks(jumps)}
+    `,
     form,
     back: back.label,
     onward: save ?? html`${onward && footButton("continue", "Continue", onward.next)}`,
@@ -167,9 +170,13 @@ export const autofillPanel = ({ lead, title, covers, hint = "" }: Autofill): Mar
     icon: "ai_autofill",
     title: "AI Scenario Autofill",
     lead,
-    body: html`<div class="autofill-box"><div><strong>${title}</strong><small>${covers}</small></div>
-      <button type="button" class="button quiet" id="autofill-btn">${icon("ai_autofill")} Autofill This Step</button></div>
-      <p class="step-hint">Not available for scenarios yet. ${hint}</p>`,
+    body: html`
+      <div class="autofill-box">
+        <div><strong>${title}</strong><small>${covers}</small></div>
+        <button type="button" class="button quiet" id="autofill-btn">${icon("ai_autofill")} Autofill This Step</button>
+      </div>
+      <p class="step-hint">Not available for scenarios yet. ${hint}</p>
+    `,
   });
 
 export function explainsAutofill(root: HTMLElement, page: DraftPage, { covers }: Autofill): void {

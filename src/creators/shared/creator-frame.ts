@@ -24,7 +24,8 @@ export const creatorFrame = ({ title, lead, progress, form, back, onward }: Crea
     <p class="creator-whose" id="creator-whose" hidden></p>
     <div class="creator-tools">
       <button type="button" id="drafts-open" class="button quiet">${icon("my_drafts")} My Drafts</button>
-      <button type="button" id="options-open" class="button quiet" aria-label="Appearance options" title="Appearance options">${icon("settings_appearance")}</button>
+      <button type="button" id="options-open" class="button quiet" aria-label="Appearance options"
+        title="Appearance options">${icon("settings_appearance")}</button>
     </div>
   </header>
   ${progress}
@@ -32,11 +33,14 @@ export const creatorFrame = ({ title, lead, progress, form, back, onward }: Crea
   <p class="status-line" id="draft-status-text" role="status"></p>
   <footer class="advanced-footer">
     <div class="buttons">
-      <button type="button" id="back" data-control="step-back" ${attributes({ "aria-label": back, title: back })}>${backArrow()}</button>
+      <button type="button" id="back" data-control="step-back" ${attributes({ "aria-label": back, title: back })}>
+        ${backArrow()}
+      </button>
       ${footButton("save-draft", "Save Draft", "Keep for later", "quiet", "save_draft")}
       ${onward}
     </div>
-  </footer>`;
+  </footer>
+`;
 
 /** Before the draft is kept by a button at the foot, or the page is left: `take` adds what was typed and not yet added. */
 export function takesTyped(root: HTMLElement, take: () => void): void {
@@ -48,4 +52,8 @@ export function takesTyped(root: HTMLElement, take: () => void): void {
 
 /** A button with a second line, which says where it leads or what it means. */
 export const footButton = (id: string, label: string, meaning: string, kind = "", picture?: IconKey): Markup =>
-  html`<button type="button" id="${id}" class="button creator-foot-button ${kind}">${picture && icon(picture)}<span>${label}</span><small>${meaning}</small></button>`;
+  html`<button type="button" id="${id}" class="button creator-foot-button ${kind}">
+    ${picture && icon(picture)}
+    <span>${label}</span>
+    <small>${meaning}</small>
+  </button>`;

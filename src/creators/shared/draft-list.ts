@@ -37,14 +37,23 @@ export function showDrafts(dialog: PageDialog, list: DraftList): void {
   const rows = drafts.map(({ draft }) => {
     const date = new Date(textOf(draft.updated) || Date.now()).toLocaleDateString();
     const title = titleOf(draft);
-    return html`<li><span><strong>${title}</strong><small>${about(draft, date)}</small></span>
+    return html`<li>
+      <span><strong>${title}</strong><small>${about(draft, date)}</small></span>
       <button type="button" class="button quiet" data-resume>Resume</button>
-      ${discard && html`<button type="button" class="icon-button creator-discard" data-discard aria-label="Delete ${title}" title="Delete">×</button>`}</li>`;
+      ${
+        discard &&
+        html`<button type="button" class="icon-button creator-discard" data-discard aria-label="Delete ${title}"
+          title="Delete">×</button>`
+      }
+    </li>`;
   });
   const element = dialog.show(
     "My Drafts",
-    html`${intro && html`<p>${intro}</p>`}${rows.length ? html`<ul class="creator-drafts">${rows}</ul>` : html`<p>${none}</p>`}
-      <button type="button" class="button quiet" data-anew>New ${kind}</button>`,
+    html`
+      ${intro && html`<p>${intro}</p>`}
+      ${rows.length ? html`<ul class="creator-drafts">${rows}</ul>` : html`<p>${none}</p>`}
+      <button type="button" class="button quiet" data-anew>New ${kind}</button>
+    `,
   );
   partOf(element, "[data-anew]").addEventListener("click", () => {
     if (keepAll() && desk.open(null)) location.assign(pageAddress(firstPage(kind, method)));

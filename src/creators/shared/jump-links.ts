@@ -11,10 +11,16 @@ export interface JumpLink {
 }
 
 export const jumpLinks = (links: readonly JumpLink[]): Markup => html`
-  <nav class="step-jump" aria-label="Jump between the editor sections">${links.map(
-    ({ label, sign, target }, at) =>
-      html`<a href="#${target}" ${attributes({ "data-jump": target, "aria-current": at === 0 ? "true" : null })}>${sign && html`<span aria-hidden="true">${sign}</span>`}${label}</a>`,
-  )}</nav>`;
+  <nav class="step-jump" aria-label="Jump between the editor sections">
+    ${links.map(
+      ({ label, sign, target }, at) =>
+        html`<a href="#${target}" ${attributes({ "data-jump": target, "aria-current": at === 0 ? "true" : null })}>
+          ${sign && html`<span aria-hidden="true">${sign}</span>`}
+          ${label}
+        </a>`,
+    )}
+  </nav>
+`;
 
 /** The links move the view themselves: the page's address may hold the creator's own step. */
 export function jump(event: MouseEvent): void {

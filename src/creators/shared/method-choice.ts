@@ -80,8 +80,10 @@ const OPTIONS: readonly Option[] = [
 ];
 
 const optionButton = ({ mode, label, badge, title, subtitle }: Option, words: ChoiceWords): Markup => html`
-  <button type="button" class="spcs-option spcs-option--${mode} on-picture" data-spcs-action="${mode}" aria-label="${label}">
-    <span class="spcs-art" aria-hidden="true"></span><span class="spcs-art-overlay" aria-hidden="true"></span>
+  <button type="button" class="spcs-option spcs-option--${mode} on-picture" data-spcs-action="${mode}"
+      aria-label="${label}">
+    <span class="spcs-art" aria-hidden="true"></span>
+    <span class="spcs-art-overlay" aria-hidden="true"></span>
     <span class="spcs-option-content">
       ${badge && html`<span class="spcs-badge">${badge}</span>`}
       <span class="spcs-content-icon">${icon(mode)}</span>
@@ -90,16 +92,24 @@ const optionButton = ({ mode, label, badge, title, subtitle }: Option, words: Ch
       <span class="spcs-option-description">${words[mode]}</span>
     </span>
     <span class="spcs-go" aria-hidden="true">${icon("forward")}</span>
-  </button>`;
+  </button>
+`;
 
 const screen = (words: ChoiceWords): Markup => html`
   <section class="spcs-screen" aria-labelledby="spcs-screen-heading">
     <header class="spcs-intro">
-      <button type="button" data-control="back" class="spcs-back" data-spcs-action="back" aria-label="${words.back}">‹</button>
+      <button type="button" data-control="back" class="spcs-back" data-spcs-action="back" aria-label="${words.back}">
+        ‹
+      </button>
       <h1 class="spcs-heading" id="spcs-screen-heading">${words.heading}</h1>
       <p class="spcs-lead">${words.lead}</p>
     </header>
-    <div class="spcs-options" role="group" aria-label="Choose creation method">${OPTIONS.map((option) => optionButton(option, words))}</div>
-    <aside class="spcs-tip"><span class="spcs-tip-icon" aria-hidden="true">${icon("quick_tip")}</span>
-      <p>${words.tip}</p></aside>
-  </section>`;
+    <div class="spcs-options" role="group" aria-label="Choose creation method">
+      ${OPTIONS.map((option) => optionButton(option, words))}
+    </div>
+    <aside class="spcs-tip">
+      <span class="spcs-tip-icon" aria-hidden="true">${icon("quick_tip")}</span>
+      <p>${words.tip}</p>
+    </aside>
+  </section>
+`;

@@ -55,8 +55,12 @@ export function mountCreatorPicture(parent: Element, options: PictureCardOptions
     );
     draw(
       partOf(card, ".creator-picture-actions"),
-      html`<button type="button" class="button quiet" data-picture="choose">${value ? "Replace" : "Add"} picture</button>
-        <button type="button" class="button quiet" data-picture="remove" ${attributes({ hidden: !value })}>Remove picture</button>`,
+      html`
+        <button type="button" class="button quiet" data-picture="choose">${value ? "Replace" : "Add"} picture</button>
+        <button type="button" class="button quiet" data-picture="remove" ${attributes({ hidden: !value })}>
+          Remove picture
+        </button>
+      `,
     );
   }
 

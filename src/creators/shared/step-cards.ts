@@ -75,7 +75,12 @@ function fieldMarkup(form: Form, row: Row): Markup {
   });
   const place = `step-field ${form.prefix}-field${wide ? ` step-field-wide ${form.prefix}-field--wide` : ""}`;
   return html`<div class="${place}">
-    <label for="${id}">${fieldIcon(label)}${label}${form.required === key && html` <span class="step-required" aria-hidden="true">*</span>`}${form.tag?.(row) && html` <span class="step-tag">${form.tag(row)}</span>`}</label>
+    <label for="${id}">
+      ${fieldIcon(label)}
+      ${label}
+      ${form.required === key && html` <span class="step-required" aria-hidden="true">*</span>`}
+      ${form.tag?.(row) && html` <span class="step-tag">${form.tag(row)}</span>`}
+    </label>
     ${rows ? html`<textarea rows="${rows}" ${given}></textarea>` : html`<input type="text" autocomplete="off" ${given}>`}
     ${form.faults && html`<p class="step-fault" id="${id}-error" role="alert" hidden></p>`}
   </div>`;
@@ -85,7 +90,11 @@ export const fieldsMarkup = (form: Form, rows: readonly Row[]): Markup =>
   html`<div class="step-fields">${rows.map((each) => fieldMarkup(form, each))}</div>`;
 
 export const sectionMarkup = (form: Form, { title, caption, rows }: Section): Markup =>
-  html`<section class="step-section"><h3>${title}</h3><p class="step-caption">${caption}</p>${fieldsMarkup(form, rows)}</section>`;
+  html`<section class="step-section">
+    <h3>${title}</h3>
+    <p class="step-caption">${caption}</p>
+    ${fieldsMarkup(form, rows)}
+  </section>`;
 
 /** What stands at the top of a card: a symbol, a word above the title, the title and a sentence. */
 export interface CardHead {
@@ -107,13 +116,22 @@ export interface CardHead {
 export const inPlace = (place: string, words: string): Markup => html`<span class="step-place">${place}</span>${words}`;
 
 export const cardHead = (card: CardHead): Markup => html`<header class="step-card-head ${card.prefix}-${card.head}">
-    <span class="step-symbol ${card.prefix}-${card.symbol}" aria-hidden="true">${icon(card.icon, true)}</span>
-    <div>${card.eyebrow && html`<p class="step-eyebrow ${card.eyebrowClass ?? `${card.prefix}-eyebrow`}">${card.eyebrow}</p>`}<h2 ${attributes({ id: card.titleId })}>${card.title}</h2><p class="step-lead">${card.lead}</p></div>${card.more}
-  </header>`;
+  <span class="step-symbol ${card.prefix}-${card.symbol}" aria-hidden="true">${icon(card.icon, true)}</span>
+  <div>
+    ${
+      card.eyebrow && html`<p class="step-eyebrow ${card.eyebrowClass ?? `${card.prefix}-eyebrow`}">${card.eyebrow}</p>`
+    }
+    <h2 ${attributes({ id: card.titleId })}>${card.title}</h2>
+    <p class="step-lead">${card.lead}</p>
+  </div>
+  ${card.more}
+</header>`;
 
 /** How much of a card is filled in, at the end of its head. */
 export const filled = (card: string, total: number): Markup =>
-  html`<p class="step-filled"><span data-count-for="${card}">0</span> / ${total}<span class="visually-hidden"> filled in</span></p>`;
+  html`<p class="step-filled">
+    <span data-count-for="${card}">0</span> / ${total}<span class="visually-hidden"> filled in</span>
+  </p>`;
 
 /** The calm last words of a step. */
 export const closingNote = (prefix: string, text: string, strong = ""): Markup =>

@@ -14,10 +14,12 @@ export function stepProgress(prefix: string, name: string, steps: readonly Progr
   const stages = steps.map(({ label, title }, at) => {
     const number = at + 1;
     const status = statusOf(number);
-    return html`<li class="step-stage ${prefix}-stage ${prefix}-stage--${status}" data-status="${status}" aria-label="Step ${number} of ${steps.length}: ${title}, ${status}"
+    return html`<li class="step-stage ${prefix}-stage ${prefix}-stage--${status}" data-status="${status}"
+        aria-label="Step ${number} of ${steps.length}: ${title}, ${status}"
         ${attributes({ "aria-current": status === "active" ? "step" : null })}>
-        <span class="${prefix}-dot step-progress-dot" aria-hidden="true">${status === "complete" ? "✓" : number}</span>
-        <span class="${prefix}-label" aria-hidden="true">${label}</span></li>`;
+      <span class="${prefix}-dot step-progress-dot" aria-hidden="true">${status === "complete" ? "✓" : number}</span>
+      <span class="${prefix}-label" aria-hidden="true">${label}</span>
+    </li>`;
   });
   return html`<div class="step-stages" style="--steps: ${steps.length}">
     <div class="step-track" aria-hidden="true"><span style="inline-size: ${way}%"></span></div>

@@ -36,15 +36,18 @@ export function traitPicker(root: HTMLElement, life: AbortSignal, options: Trait
 
   draw(
     root,
-    html`<div class="step-traits" role="group" aria-label="${options.label}"></div>
-      <button type="button" class="button quiet step-trait-add" data-action="custom-open" aria-expanded="false" ${attributes({ hidden: showsOwn })}>
-        <span aria-hidden="true">+</span> ${options.add}</button>
+    html`
+      <div class="step-traits" role="group" aria-label="${options.label}"></div>
+      <button type="button" class="button quiet step-trait-add" data-action="custom-open" aria-expanded="false"
+        ${attributes({ hidden: showsOwn })}><span aria-hidden="true">+</span> ${options.add}</button>
       <form class="step-trait-form" ${attributes({ hidden: !showsOwn })} novalidate>
-        <input type="text" maxlength="${longest}" aria-label="Custom personality trait" placeholder="${options.placeholder}" autocomplete="off">
+        <input type="text" maxlength="${longest}" aria-label="Custom personality trait"
+          placeholder="${options.placeholder}" autocomplete="off">
         <button type="submit" class="button ${showsOwn && "quiet"}">${showsOwn ? `+ ${options.add}` : "Add"}</button>
         ${!showsOwn && html`<button type="button" class="button quiet" data-action="custom-cancel">Cancel</button>`}
       </form>
-      <p class="step-fault" role="alert" hidden></p>`,
+      <p class="step-fault" role="alert" hidden></p>
+    `,
   );
   const list = partOf(root, ".step-traits");
   const opener = partOf(root, ".step-trait-add");
@@ -60,7 +63,10 @@ export function traitPicker(root: HTMLElement, life: AbortSignal, options: Trait
         const isOwn = showsOwn && !hasTrait(presets, trait);
         const label = showsOwn ? `Toggle ${isOwn ? "or remove custom " : ""}trait ${trait}` : null;
         const marks = { "data-trait": trait, "aria-pressed": String(hasTrait(chosen, trait)), "aria-label": label };
-        return html`<button type="button" class="step-trait" data-action="toggle-trait" ${attributes(marks)}>${trait}${isOwn && html` <span aria-hidden="true">×</span>`}</button>`;
+        return html`<button type="button" class="step-trait" data-action="toggle-trait" ${attributes(marks)}>
+          ${trait}
+          ${isOwn && html` <span aria-hidden="true">×</span>`}
+        </button>`;
       })}`,
     );
     const buttons = [...list.querySelectorAll("button")];

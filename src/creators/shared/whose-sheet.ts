@@ -62,9 +62,11 @@ export function whoseSheet(
     const waits = isAside ? "My Drafts" : before.isOfStory ? "their story" : "My Creations";
     const element = dialog.show(
       "Another tab has opened something else",
-      html`<p><bdi data-open>${nameOf(shown)}</bdi> is open now, here too. Whatever you write on this page goes there.</p>
+      html`
+        <p><bdi data-open>${nameOf(shown)}</bdi> is open now, here too. Whatever you write on this page goes there.</p>
         <p><bdi>${before.title || "What was open here"}</bdi> waits in ${waits}, with all its words.</p>
-        <button type="button" class="button quiet" data-drafts>Open My Drafts</button>`,
+        <button type="button" class="button quiet" data-drafts>Open My Drafts</button>
+      `,
     );
     told = { element, before };
     partOf(element, "[data-drafts]").addEventListener("click", openDrafts);

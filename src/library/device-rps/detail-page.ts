@@ -65,8 +65,12 @@ export function detailPage(): void {
     const rp = storyNow() ?? found;
     const element = dialog.show(
       "Edit synopsis",
-      html`<form><textarea name="synopsis" autofocus rows="8" maxlength="2000" aria-label="Synopsis">${wordsOf(rp, []).editable}</textarea>
-        <button type="submit" class="button wide">${icon("save")} Save</button></form>`,
+      html`<form>
+        <textarea name="synopsis" autofocus rows="8" maxlength="2000" aria-label="Synopsis">
+          ${wordsOf(rp, []).editable}
+        </textarea>
+        <button type="submit" class="button wide">${icon("save")} Save</button>
+      </form>`,
     );
     const form = partOf<HTMLFormElement>(element, "form");
     form.addEventListener("submit", (event) => {
@@ -147,8 +151,12 @@ function bodyMarkup({ id, status, imported }: LocalRp, words: StoryWords): Marku
     <div class="rp-ways">
       ${
         imported
-          ? html`<a class="button primary" href="${pageAddress("rp-history", { id })}">${icon("history_backstory")}Read story</a>`
-          : html`<button type="button" class="button primary" data-story="read">${icon("history_backstory")}Read story</button>`
+          ? html`<a class="button primary" href="${pageAddress("rp-history", { id })}">
+            ${icon("history_backstory")}Read story
+          </a>`
+          : html`<button type="button" class="button primary" data-story="read">
+            ${icon("history_backstory")}Read story
+          </button>`
       }
       <button type="button" class="button quiet" data-story="chats">${icon("imported_rp_history")}Saved Chats</button>
     </div>
@@ -173,12 +181,15 @@ function bodyMarkup({ id, status, imported }: LocalRp, words: StoryWords): Marku
       "Synopsis",
       "scenario_description",
       html`<p class="rp-synopsis">${words.synopsis}</p>`,
-      html`<button type="button" class="rp-edit" data-control="edit" data-story="synopsis" aria-label="Edit synopsis">${icon("edit")}</button>`,
+      html`<button type="button" class="rp-edit" data-control="edit" data-story="synopsis" aria-label="Edit synopsis">
+        ${icon("edit")}
+      </button>`,
     )}
     ${panel(
       "Recent Messages",
       "notification_comments",
       words.recent.length > 0 ? messageList(words.recent) : html`<p>${words.noMessages}</p>`,
       html`<button type="button" class="see-all" data-story="chats">See all ›</button>`,
-    )}`;
+    )}
+  `;
 }

@@ -55,8 +55,11 @@ const offerReport = (place: HTMLElement, character: LibraryCharacter | undefined
 const characterCard = (character: LibraryCharacter, at: number): Markup => html`
   <article class="card" data-name="${character.name}" data-at="${at}">
     <div class="character-art" style="${portraitStyle({ portrait: Number(character.id) })}"></div>
-    <div class="sor-card-title"><h2 class="name"><button type="button" aria-label="View ${character.name}">${character.name}</button></h2></div>
+    <div class="sor-card-title">
+      <h2 class="name"><button type="button" aria-label="View ${character.name}">${character.name}</button></h2>
+    </div>
     <div class="byline">${character.role}</div>
     <div class="genre-tags">${character.tags.map((tag) => html`<span class="genre-tag">${tag}</span>`)}</div>
     <p>${character.description}</p>
-  </article>`;
+  </article>
+`;

@@ -17,7 +17,12 @@ export function shownMessage(
 }
 
 export const messageList = (messages: readonly ShownMessage[]): Markup =>
-  html`<ol class="rp-messages">${messages.map(
-    ({ speaker, text }) =>
-      html`<li>${speaker && html`<strong><bdi>${speaker}</bdi></strong>`}<div class="story-text" dir="auto">${emphasised(text)}</div></li>`,
-  )}</ol>`;
+  html`<ol class="rp-messages">
+    ${messages.map(
+      ({ speaker, text }) =>
+        html`<li>
+          ${speaker && html`<strong><bdi>${speaker}</bdi></strong>`}
+          <div class="story-text" dir="auto">${emphasised(text)}</div>
+        </li>`,
+    )}
+  </ol>`;

@@ -20,8 +20,16 @@ export function savedChatsDialog(dialog: PageDialog, rpId: string): void {
   const chats = savedChatsOf(rpId);
   const element = dialog.show(
     "Saved Chats",
-    html`<p class="field-hint">Saved conversations for this RP. Clone creates an independent local copy of the saved conversation data.</p>
-      ${chats.length > 0 ? html`<ul class="saved-chats">${chats.map(chatRow)}</ul>` : html`<p>No saved chats for this RP yet.</p>`}`,
+    html`
+      <p class="field-hint">
+        Saved conversations for this RP. Clone creates an independent local copy of the saved conversation data.
+      </p>
+      ${
+        chats.length > 0
+          ? html`<ul class="saved-chats">${chats.map(chatRow)}</ul>`
+          : html`<p>No saved chats for this RP yet.</p>`
+      }
+    `,
   );
   element.addEventListener("click", (event) => {
     const control = closestTo(event, "[data-chat]");

@@ -77,8 +77,11 @@ export function draftDialogs(dialog: PageDialog, changed: () => void) {
     options(entry: DraftEntry) {
       const element = dialog.show(
         "Draft options",
-        html`<button type="button" class="button quiet wide draft-option" data-option="rename" ${attributes({ hidden: isCreators(entry.source) })}>Rename</button>
-          <button type="button" class="button quiet wide draft-option" data-option="details">Details</button>`,
+        html`
+          <button type="button" class="button quiet wide draft-option" data-option="rename"
+            ${attributes({ hidden: isCreators(entry.source) })}>Rename</button>
+          <button type="button" class="button quiet wide draft-option" data-option="details">Details</button>
+        `,
       );
       partOf(element, "[data-option=rename]").addEventListener("click", () => rename(entry));
       partOf(element, "[data-option=details]").addEventListener("click", () => details(entry));
@@ -86,8 +89,14 @@ export function draftDialogs(dialog: PageDialog, changed: () => void) {
     newDraft() {
       const element = dialog.show(
         "New Draft",
-        html`<button type="button" class="button quiet wide draft-option" data-option="scenario">${icon("my_drafts")}Scenario draft</button>
-          <button type="button" class="button quiet wide draft-option" data-option="character">${icon("cast_characters")}Character draft</button>`,
+        html`
+          <button type="button" class="button quiet wide draft-option" data-option="scenario">
+            ${icon("my_drafts")}Scenario draft
+          </button>
+          <button type="button" class="button quiet wide draft-option" data-option="character">
+            ${icon("cast_characters")}Character draft
+          </button>
+        `,
       );
       partOf(element, "[data-option=scenario]").addEventListener("click", () => leaveFor(newScenario(accountStore)));
       partOf(element, "[data-option=character]").addEventListener("click", () => {

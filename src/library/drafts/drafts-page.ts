@@ -96,16 +96,25 @@ function cardMarkup(entry: DraftEntry): Markup {
     ${coverOf(entry)}
     <div class="draft-words">
       <div class="draft-badges">
-        <span class="draft-type">${icon(isCharacter ? "cast_characters" : "my_drafts")}${isCharacter ? "Character Draft" : "Scenario Draft"}</span>
+        <span class="draft-type">
+          ${icon(isCharacter ? "cast_characters" : "my_drafts")}
+          ${isCharacter ? "Character Draft" : "Scenario Draft"}
+        </span>
         <span>${icon("privacy_safety")}Private draft</span>
         ${heldMenu("draft-menu", "Draft options")}
       </div>
       <h2 id="${heading}">${title}</h2>
       <p>${description || "No description yet…"}</p>
-      ${selected.length > 0 && html`<div class="cast-summary">${icon("cast_characters")}${counted(selected.length, "character")} selected</div>`}
+      ${
+        selected.length > 0 &&
+        html`<div class="cast-summary">${icon("cast_characters")}${counted(selected.length, "character")} selected</div>`
+      }
       <div class="draft-foot">
         <span>${isExample(entry) ? "Example" : edited && html`Last edited ${edited}`}</span>
-        <button type="button" class="button quiet draft-open${isEdit && " edit-draft"}" aria-describedby="${heading}">${icon(isEdit ? "edit" : "forward")}${isEdit ? "Edit" : "Continue"}</button>
+        <button type="button" class="button quiet draft-open${isEdit && " edit-draft"}" aria-describedby="${heading}">
+          ${icon(isEdit ? "edit" : "forward")}
+          ${isEdit ? "Edit" : "Continue"}
+        </button>
       </div>
     </div>
   </article>`;

@@ -72,7 +72,11 @@ function showItem(hero: HTMLElement, item: FavouriteItem): void {
   const showTags = (details: FavouriteDetails) =>
     draw(
       tags,
-      html`${details.tags.map((tag) => html`<button type="button" class="chip" data-tag="${tag}" aria-label="Remove tag ${tag}">${tag} ×</button>`)}`,
+      html`${details.tags.map(
+        (tag) => html`<button type="button" class="chip" data-tag="${tag}" aria-label="Remove tag ${tag}">
+          ${tag} ×
+        </button>`,
+      )}`,
     );
   const change = (wanted: (details: FavouriteDetails) => FavouriteDetails) => {
     const details = changeDetails(key, wanted);

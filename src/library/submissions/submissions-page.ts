@@ -93,12 +93,15 @@ export function submissionsPage(): void {
 
 const NONE = html`<div class="empty-state"><h2>No matching submissions</h2>
   <p>Submitted characters and scenarios will appear here. Drafts stay in My Drafts.</p></div>`;
-const NOT_CONNECTED = html`<div class="empty-state"><h2>Your submissions</h2>
-  <p>Reviews can’t be followed here yet. What you are writing is in My Drafts, what you have saved in My Creations.</p></div>`;
+const NOT_CONNECTED = html`<div class="empty-state">
+  <h2>Your submissions</h2>
+  <p>Reviews can’t be followed here yet. What you are writing is in My Drafts, what you have saved in My Creations.</p>
+</div>`;
 
 function submissionCard(item: Submission, allowed: SubmissionPolicy, adapter: SubmissionAdapter): Markup {
   const action = (act: SubmissionAction, label: string) =>
-    html`<button type="button" class="button quiet" data-act="${act}" data-submission="${item.id}" ${(!allowed[act] || !adapter[act]) && "disabled"}>${label}</button>`;
+    html`<button type="button" class="button quiet" data-act="${act}" data-submission="${item.id}"
+      ${(!allowed[act] || !adapter[act]) && "disabled"}>${label}</button>`;
   const { version, publishedVersion, feedback } = item;
   return html`<article class="card submission-card" id="submission-${item.id}">
     ${item.image && html`<img src="${item.image}" alt="Creation artwork">`}
@@ -107,7 +110,10 @@ function submissionCard(item: Submission, allowed: SubmissionPolicy, adapter: Su
       <p>${item.type === "character" ? "Character" : "Scenario"} · ${item.visibility || "Visibility unavailable"}</p>
       <p><strong>${Object.hasOwn(statuses, item.status) ? statuses[item.status] : "Status unavailable"}</strong></p>
       <p>${item.date || "Date unavailable"}</p>
-      ${version && html`<p>Submitted version: ${version}${publishedVersion && html` · Published version: ${publishedVersion}`}</p>`}
+      ${
+        version &&
+        html`<p>Submitted version: ${version}${publishedVersion && html` · Published version: ${publishedVersion}`}</p>`
+      }
     </div>
     ${feedback && html`<section><h3>Moderator feedback</h3><p class="submission-feedback">${feedback}</p></section>`}
     <div class="submission-actions">

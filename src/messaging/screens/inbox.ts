@@ -34,7 +34,10 @@ function row(stage: Stage, thread: InboxThread): HTMLElement {
   const user = participants.find(({ user_id }) => user_id === other)?.profile;
   const said = pending ? "Invitation pending" : (latest?.body ?? "Start chatting");
   const made = elementOf(
-    html`<button type="button" class="member-row"><span class="member-words"><strong>${displayName}${hasUnread && " ●"}</strong><small>${said}</small></span><time>${clockOf(Date.parse(latest?.created_at ?? updated_at))}</time></button>`,
+    html`<button type="button" class="member-row">
+      <span class="member-words"><strong>${displayName}${hasUnread && " ●"}</strong><small>${said}</small></span>
+      <time>${clockOf(Date.parse(latest?.created_at ?? updated_at))}</time>
+    </button>`,
   );
   made.prepend(face(stage, kind === "group" ? { display_name: title } : (user ?? {})));
   made.addEventListener("click", () => stage.open(conversation(id)));

@@ -84,16 +84,28 @@ export function advancedScreen(root: HTMLElement, place: Place, host: CreatorHos
   const isLast = route.step === ADVANCED.length - 1;
   draw(
     root,
-    html`<button type="button" data-control="back" class="shared-back" data-creator="back" aria-label="${previous ? "Back to previous step" : "Back to creation choices"}">Back</button>
-      <header class="creation-page-heading"><div><h1>${titleOf(isEdited)}<span class="visually-hidden"> · ${name}</span></h1><p>Advanced Creation</p></div></header>
-      <div class="creation-progress"><div class="creator-progress"></div>
-        <p class="creator-caption"><strong>${current ? `Advanced · ${name}` : name}</strong> <span>${current ? `Step ${route.step + 1} of ${ADVANCED.length}` : "All 6 steps at a glance"}</span></p></div>
-      <div class="step-area">
-        ${current ? html`<div class="creator-form"></div>` : reviewPersona(given)}</div>
+    html`
+      <button type="button" data-control="back" class="shared-back" data-creator="back"
+        aria-label="${previous ? "Back to previous step" : "Back to creation choices"}">Back</button>
+      <header class="creation-page-heading">
+        <div><h1>${titleOf(isEdited)}<span class="visually-hidden"> · ${name}</span></h1><p>Advanced Creation</p></div>
+      </header>
+      <div class="creation-progress">
+        <div class="creator-progress"></div>
+        <p class="creator-caption">
+          <strong>${current ? `Advanced · ${name}` : name}</strong>
+          ${" "}
+          <span>${current ? `Step ${route.step + 1} of ${ADVANCED.length}` : "All 6 steps at a glance"}</span>
+        </p>
+      </div>
+      <div class="step-area">${current ? html`<div class="creator-form"></div>` : reviewPersona(given)}</div>
       <div class="creator-stage-actions">
         <button type="button" data-control="step-back" data-creator="back" aria-label="Go back">${backArrow()}</button>
-        <button type="button" class="button" data-creator="${current ? "next" : "save"}">${current ? (isLast ? "Review Persona" : "Next") : "Save Persona"}</button>
-      </div>`,
+        <button type="button" class="button" data-creator="${current ? "next" : "save"}">
+          ${current ? (isLast ? "Review Persona" : "Next") : "Save Persona"}
+        </button>
+      </div>
+    `,
   );
   showProgress(root.querySelector(".creator-progress"), route.step);
 
@@ -149,17 +161,26 @@ function notConnected(area: Element): null {
 }
 
 const reviewPersona = (data: Fields): Markup =>
-  html`<div class="persona-review">${reviewOf(data).map(
-    ({ title, step, rows }) => html`<section class="card persona-review-section">
-    <div class="persona-review-heading"><h2>${title}</h2>
-      <button type="button" data-control="edit" ${attributes({ "data-edit-step": step, "aria-label": `Edit ${title}`, title: `Edit ${title}` })}>${icon("edit")}</button></div>
-    ${
-      rows.length
-        ? html`<div class="persona-review-fields">${rows.map(reviewField)}</div>`
-        : html`<p class="persona-review-empty">No details added.</p>`
-    }
-  </section>`,
-  )}</div>`;
+  html`<div class="persona-review">
+    ${reviewOf(data).map(
+      ({ title, step, rows }) => html`<section class="card persona-review-section">
+        <div class="persona-review-heading">
+          <h2>${title}</h2>
+          <button type="button" data-control="edit"
+              ${attributes({ "data-edit-step": step, "aria-label": `Edit ${title}`, title: `Edit ${title}` })}>
+            ${icon("edit")}
+          </button>
+        </div>
+        ${
+          rows.length
+            ? html`<div class="persona-review-fields">${rows.map(reviewField)}</div>`
+            : html`<p class="persona-review-empty">No details added.</p>`
+        }
+      </section>`,
+    )}
+  </div>`;
 
 const reviewField = ({ label, text, at }: ReviewRow): Markup => html`<div class="persona-review-field">
-    <h3>${label}${at && html` <a href="#${at.mode}/${at.step}" aria-label="Change ${label}">Change</a>`}</h3><p>${text}</p></div>`;
+  <h3>${label}${at && html` <a href="#${at.mode}/${at.step}" aria-label="Change ${label}">Change</a>`}</h3>
+  <p>${text}</p>
+</div>`;

@@ -148,8 +148,12 @@ function setText(id: string, text: string): void {
 
 const OPTIONS = html`<div class="persona-options">
   <button type="button" class="button quiet wide persona-option" data-option="view">View details</button>
-  <button type="button" class="button quiet wide persona-option" data-option="edit">${icon("edit")} Edit persona</button>
-  <button type="button" class="button quiet wide persona-option" data-option="default">${icon("set_as_default")} Set as default</button>
+  <button type="button" class="button quiet wide persona-option" data-option="edit">
+    ${icon("edit")} Edit persona
+  </button>
+  <button type="button" class="button quiet wide persona-option" data-option="default">
+    ${icon("set_as_default")} Set as default
+  </button>
 </div>`;
 
 function personaCard(persona: LocalPersona, { defaultId }: PersonaStore): Markup {
@@ -158,12 +162,19 @@ function personaCard(persona: LocalPersona, { defaultId }: PersonaStore): Markup
   const address = pageAddress("persona-detail", { id });
   const starLabel = favorite ? `Remove ${name} from favorites` : `Add ${name} to favorites`;
   return html`<article class="persona-card${isDefault && " is-default"}" data-persona="${id}" ${holdable()}>
-    <a class="persona-portrait" href="${address}" aria-label="View ${name}"
-      style="${portraitStyle(looksOf(persona))}">${persona.image && html`<span class="visually-hidden">${name}</span>`}</a>
+    <a class="persona-portrait" href="${address}" aria-label="View ${name}" style="${portraitStyle(looksOf(persona))}">
+      ${persona.image && html`<span class="visually-hidden">${name}</span>`}
+    </a>
     <div class="persona-words">
-      <h2 class="name"><a href="${address}">${name}</a>${isDefault && html` <span class="default-badge">${icon("default_avatar")}Default</span>`}</h2>
+      <h2 class="name">
+        <a href="${address}">${name}</a>
+        ${isDefault && html` <span class="default-badge">${icon("default_avatar")}Default</span>`}
+      </h2>
       <p>${description}</p>
-      <div class="persona-tags">${isExample(persona) && html`<span class="chip example">Example</span>`}${tagsOf(persona, isDefault).map((tag) => html`<span class="chip">${tag}</span>`)}</div>
+      <div class="persona-tags">
+        ${isExample(persona) && html`<span class="chip example">Example</span>`}
+        ${tagsOf(persona, isDefault).map((tag) => html`<span class="chip">${tag}</span>`)}
+      </div>
     </div>
     <div class="persona-controls">
       ${favouriteStar({ className: "favorite", pressed: favorite, label: starLabel })}

@@ -95,7 +95,10 @@ function quickInfo(persona: LocalPersona, stories: readonly PlayedStory[] | null
 }
 
 const quickItem = (key: IconKey, label: string, value: string): Markup =>
-  html`<div class="quick-item"><span aria-hidden="true">${icon(key)}</span><div><p>${label}</p><strong>${value}</strong></div></div>`;
+  html`<div class="quick-item">
+    <span aria-hidden="true">${icon(key)}</span>
+    <div><p>${label}</p><strong>${value}</strong></div>
+  </div>`;
 
 function rows(stories: readonly PlayedStory[]): Markup {
   if (stories.length === 0) return html`<p class="step-hint">No roleplays recorded for this persona yet.</p>`;
@@ -103,7 +106,10 @@ function rows(stories: readonly PlayedStory[]): Markup {
   return html`${stories.map(({ id, title, updated, scenarioId = "" }) => {
     const name = title || "Untitled roleplay";
     return html`<div class="recent-rp">
-      <span class="recent-rp-picture" aria-hidden="true" style="--story-picture: ${cssPicture(pictures.get(scenarioId))}"></span>
-      <strong>${id ? html`<a href="${chatAddress(id)}">${name}</a>` : name}</strong><span>${localDay(updated)}</span></div>`;
+      <span class="recent-rp-picture" aria-hidden="true"
+        style="--story-picture: ${cssPicture(pictures.get(scenarioId))}"></span>
+      <strong>${id ? html`<a href="${chatAddress(id)}">${name}</a>` : name}</strong>
+      <span>${localDay(updated)}</span>
+    </div>`;
   })}`;
 }

@@ -165,12 +165,14 @@ const screen = (): Markup => html`
     </section>
     <section class="step-section">
       <h3>Overall Appearance <span class="step-optional">OPTIONAL</span></h3>
-      <div class="step-fields"><div class="step-field step-field-wide spaa-field">
-        <label for="spaa-summary">Appearance Summary</label>
-        <textarea id="spaa-summary" name="appearance" rows="4" aria-describedby="spaa-summary-count"
-          placeholder="Their overall look, posture, expression and signature presence…"></textarea>
-        <p class="step-count" id="spaa-summary-count"></p>
-      </div></div>
+      <div class="step-fields">
+        <div class="step-field step-field-wide spaa-field">
+          <label for="spaa-summary">Appearance Summary</label>
+          <textarea id="spaa-summary" name="appearance" rows="4" aria-describedby="spaa-summary-count"
+            placeholder="Their overall look, posture, expression and signature presence…"></textarea>
+          <p class="step-count" id="spaa-summary-count"></p>
+        </div>
+      </div>
     </section>
   </section>
   <section class="card step-card spaa-card">
@@ -197,4 +199,8 @@ const screen = (): Markup => html`
     })}
     ${fieldsMarkup(FORM, SIGNATURE)}
   </section>
-  ${closingNote("spaa", "Every appearance detail is optional. You can edit these later or switch back to Simple Creation without losing your work.")}`;
+  ${closingNote(
+    "spaa",
+    "Every appearance detail is optional. You can edit these later or switch back to Simple Creation without losing your work.",
+  )}
+`;

@@ -114,4 +114,9 @@ const screen = (): Markup => html`
     })}
     ${fieldsMarkup(FORM, ORIGINS)}
   </section>
-  ${closingNote("sai", "Appearance, personality, life, RP style and lore all have their own steps. You can edit these details later.", "Make them yours.")}`;
+  ${closingNote(
+    "sai",
+    "Appearance, personality, life, RP style and lore all have their own steps. You can edit these details later.",
+    "Make them yours.",
+  )}
+`;

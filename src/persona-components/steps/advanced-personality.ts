@@ -193,4 +193,8 @@ const screen = (): Markup => html`
     })}
     ${sections("preferences")}
   </section>
-  ${closingNote("spat", "All these details are optional. Your Persona’s appearance, identity and other information stay safe as you move between sections.")}`;
+  ${closingNote(
+    "spat",
+    "All these details are optional. Your Persona’s appearance, identity and other information stay safe as you move between sections.",
+  )}
+`;

@@ -84,7 +84,8 @@ function groupCard({ prefix, groups, eyebrow }: ProfileStep, group: ProfileGroup
   const total = group.sections.reduce((sum, { rows }) => sum + rows.length, 0);
   const titleId = `${prefix}-group-${group.key}`;
   const [before = "", strong = "", after = ""] = group.note ?? [];
-  return html`<section class="card step-card ${prefix}-group ${prefix}-card" ${attributes({ id: `${prefix}-${group.key}`, "aria-labelledby": titleId })}>
+  return html`<section class="card step-card ${prefix}-group ${prefix}-card"
+      ${attributes({ id: `${prefix}-${group.key}`, "aria-labelledby": titleId })}>
     ${cardHead({
       prefix,
       head: "group-head",
@@ -98,6 +99,12 @@ function groupCard({ prefix, groups, eyebrow }: ProfileStep, group: ProfileGroup
       more: filled(group.key, total),
     })}
     ${group.sections.map((each) => sectionMarkup(form, each))}
-    ${group.note && html`<p class="step-note ${prefix}-note">${icon("privacy_safety")}<span>${before} <strong>${strong}</strong> ${after}</span></p>`}
+    ${
+      group.note &&
+      html`<p class="step-note ${prefix}-note">
+        ${icon("privacy_safety")}
+        <span>${before} <strong>${strong}</strong> ${after}</span>
+      </p>`
+    }
   </section>`;
 }

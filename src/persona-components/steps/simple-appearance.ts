@@ -119,15 +119,27 @@ const screen = (genders: readonly Choice[], isEdited?: boolean): Markup => html`
   ${simpleHead("spa", "Back to Basic Info", isEdited)}
   ${simpleProgress("spa", 2)}
   <section class="card step-card spa-panel">
-    ${cardHead({ prefix: "spa", head: "card-head", symbol: "symbol", icon: "person_appearance", title: inPlace("2. ", "Appearance"), lead: "Add a few details about how they look." })}
+    ${cardHead({
+      prefix: "spa",
+      head: "card-head",
+      symbol: "symbol",
+      icon: "person_appearance",
+      title: inPlace("2. ", "Appearance"),
+      lead: "Add a few details about how they look.",
+    })}
     <div class="step-field step-field-wide spa-field spa-image-field">
       <span class="field-label">Image</span>
       <div class="step-picture">
         <div class="spa-preview step-preview" hidden>
           <div class="spa-preview-picture"></div>
-          <button type="button" class="spa-edit-image" data-action="image" aria-label="Change persona image">${icon("edit")}</button>
+          <button type="button" class="spa-edit-image" data-action="image" aria-label="Change persona image">
+            ${icon("edit")}
+          </button>
         </div>
-        <button type="button" class="step-preview spa-add-image" data-action="image" aria-label="Upload persona image">${icon("pictures_avatars", true)}<span>Add Image</span></button>
+        <button type="button" class="step-preview spa-add-image" data-action="image" aria-label="Upload persona image">
+          ${icon("pictures_avatars", true)}
+          <span>Add Image</span>
+        </button>
         <button type="button" class="button quiet" data-action="remove-image" hidden>Remove image</button>
       </div>
       <p class="step-fault" id="spa-image-error" role="alert" hidden></p>
@@ -136,13 +148,31 @@ const screen = (genders: readonly Choice[], isEdited?: boolean): Markup => html`
     </div>
     <p class="step-caption">Quick Details <span class="step-optional">(optional)</span></p>
     <div class="step-fields">
-      <div class="step-field spa-field"><label for="spa-age">${fieldIcon("Age")}Age</label>
-        <input type="text" id="spa-age" name="age" inputmode="numeric" placeholder="E.g. 25" autocomplete="off" aria-describedby="spa-age-error">
-        <p class="step-fault" id="spa-age-error" role="alert" hidden></p></div>
-      <div class="step-field spa-field"><label for="spa-gender">${fieldIcon("Gender")}Gender</label>
-        <select id="spa-gender" name="gender">${optionsMarkup("Choose", genders)}</select></div>
-      ${longText({ prefix: "spa", place: "spa-field", name: "appearance", label: "Appearance", placeholder: "Height, body type, hair, eyes..." })}
-      ${longText({ prefix: "spa", place: "spa-field", name: "style", label: "Style", placeholder: "Clothing style, accessories..." })}
+      <div class="step-field spa-field">
+        <label for="spa-age">${fieldIcon("Age")}Age</label>
+        <input type="text" id="spa-age" name="age" inputmode="numeric" placeholder="E.g. 25" autocomplete="off"
+          aria-describedby="spa-age-error">
+        <p class="step-fault" id="spa-age-error" role="alert" hidden></p>
+      </div>
+      <div class="step-field spa-field">
+        <label for="spa-gender">${fieldIcon("Gender")}Gender</label>
+        <select id="spa-gender" name="gender">${optionsMarkup("Choose", genders)}</select>
+      </div>
+      ${longText({
+        prefix: "spa",
+        place: "spa-field",
+        name: "appearance",
+        label: "Appearance",
+        placeholder: "Height, body type, hair, eyes...",
+      })}
+      ${longText({
+        prefix: "spa",
+        place: "spa-field",
+        name: "style",
+        label: "Style",
+        placeholder: "Clothing style, accessories...",
+      })}
     </div>
   </section>
-  ${simpleFooter("spa", html`<button type="button" class="button spa-next" data-action="next">Next</button>`)}`;
+  ${simpleFooter("spa", html`<button type="button" class="button spa-next" data-action="next">Next</button>`)}
+`;

@@ -56,12 +56,13 @@ const mount = step<SimpleBasicOptions>({
     function showTags(): void {
       draw(
         partOf(root, ".spbi-tags"),
-        html`${tags
-          .slice(0, TAG_LIMIT)
-          .map(
-            (each, at) =>
-              html`<span class="chip">${each}<button type="button" data-action="remove-tag" data-tag="${at}" aria-label="Remove ${each} tag">×</button></span>`,
-          )}`,
+        html`${tags.slice(0, TAG_LIMIT).map(
+          (each, at) =>
+            html`<span class="chip">
+              ${each}
+              <button type="button" data-action="remove-tag" data-tag="${at}" aria-label="Remove ${each} tag">×</button>
+            </span>`,
+        )}`,
       );
       const isFull = tags.length >= TAG_LIMIT;
       tag.disabled = isFull;
@@ -141,18 +142,34 @@ const card = ({
   isRequired,
   control,
 }: Card): Markup => html`<section class="card step-card spbi-card">
-    <div class="spbi-card-head"><span class="spbi-icon" aria-hidden="true">${icon(key)}</span>
-      <div><label class="spbi-title" for="${field}">${title}${isRequired && html` <span class="step-required" aria-label="required">*</span>`}</label>
-        <p class="step-hint" id="${field}-hint">${hint}</p></div></div>
-    ${control}
-  </section>`;
+  <div class="spbi-card-head">
+    <span class="spbi-icon" aria-hidden="true">${icon(key)}</span>
+    <div>
+      <label class="spbi-title" for="${field}">
+        ${title}
+        ${isRequired && html` <span class="step-required" aria-label="required">*</span>`}
+      </label>
+      <p class="step-hint" id="${field}-hint">${hint}</p>
+    </div>
+  </div>
+  ${control}
+</section>`;
 
 const screen = (roles: readonly Choice[], logo: string, isEdited?: boolean): Markup => html`
   <header class="creation-page-heading spbi-head" aria-label="Moonlit castle decoration">
     <div class="spbi-brand"><img src="${logo}" alt="" loading="lazy"><span>REROZORA</span></div>
-    <button type="button" data-control="back" class="spbi-back" data-action="back" aria-label="Back to creation choices">‹</button>
-    <div><h1>${titleOf(isEdited)}</h1><strong>Step 1 · Basic Info</strong><p>Start with the essentials for your persona.</p></div>
-    <div class="creator-tools"><button type="button" class="button quiet spbi-drafts" data-action="drafts" aria-label="Open My Drafts">${icon("my_drafts")} My Drafts</button></div>
+    <button type="button" data-control="back" class="spbi-back" data-action="back"
+      aria-label="Back to creation choices">‹</button>
+    <div>
+      <h1>${titleOf(isEdited)}</h1>
+      <strong>Step 1 · Basic Info</strong>
+      <p>Start with the essentials for your persona.</p>
+    </div>
+    <div class="creator-tools">
+      <button type="button" class="button quiet spbi-drafts" data-action="drafts" aria-label="Open My Drafts">
+        ${icon("my_drafts")} My Drafts
+      </button>
+    </div>
   </header>
   ${simpleProgress("spbi", 1)}
   <form class="step-stack" novalidate>
@@ -162,9 +179,11 @@ const screen = (roles: readonly Choice[], logo: string, isEdited?: boolean): Mar
       field: "spbi-name",
       hint: "What should we call your persona?",
       isRequired: true,
-      control: html`<input type="text" id="spbi-name" name="name" autocomplete="off" aria-required="true"
+      control: html`
+        <input type="text" id="spbi-name" name="name" autocomplete="off" aria-required="true"
           placeholder="e.g. Elowen, Kael, Seraphine..." aria-describedby="spbi-name-hint spbi-name-error">
-        <p class="step-fault" id="spbi-name-error" role="alert" hidden></p>`,
+        <p class="step-fault" id="spbi-name-error" role="alert" hidden></p>
+      `,
     })}
     ${card({
       icon: "short_description",
@@ -172,30 +191,49 @@ const screen = (roles: readonly Choice[], logo: string, isEdited?: boolean): Mar
       field: "spbi-description",
       hint: "A brief introduction about your persona.",
       isRequired: true,
-      control: html`<textarea id="spbi-description" name="shortDescription" rows="3" aria-required="true"
-          placeholder="e.g. A mysterious scholar with a hidden past..." aria-describedby="spbi-description-hint spbi-description-error"></textarea>
+      control: html`
+        <textarea id="spbi-description" name="shortDescription" rows="3" aria-required="true"
+          placeholder="e.g. A mysterious scholar with a hidden past..."
+          aria-describedby="spbi-description-hint spbi-description-error"></textarea>
         <p class="step-count" id="spbi-description-count"></p>
-        <p class="step-fault" id="spbi-description-error" role="alert" hidden></p>`,
+        <p class="step-fault" id="spbi-description-error" role="alert" hidden></p>
+      `,
     })}
     ${card({
       icon: "role",
       title: "Role / Archetype",
       field: "spbi-role",
       hint: "What kind of role do they play in your story?",
-      control: html`<div class="spbi-select-wrap"><select id="spbi-role" name="role" aria-describedby="spbi-role-hint">
-          ${optionsMarkup("Select a role or archetype...", roles)}</select></div>`,
+      control: html`<div class="spbi-select-wrap">
+        <select id="spbi-role" name="role" aria-describedby="spbi-role-hint">
+          ${optionsMarkup("Select a role or archetype...", roles)}
+        </select>
+      </div>`,
     })}
     ${card({
       icon: "tags",
       title: "Tags",
       field: "spbi-tag",
       hint: "Add a few tags to describe your persona (optional).",
-      control: html`<input type="text" id="spbi-tag" maxlength="${TAG_LENGTH}" aria-label="Add a tag" autocomplete="off" enterkeyhint="enter">
+      control: html`
+        <input type="text" id="spbi-tag" maxlength="${TAG_LENGTH}" aria-label="Add a tag" autocomplete="off"
+          enterkeyhint="enter">
         <div class="spbi-tags" aria-live="polite"></div>
-        <p class="step-hint">Press Enter or comma to add tags</p>`,
+        <p class="step-hint">Press Enter or comma to add tags</p>
+      `,
     })}
   </form>
-  <aside class="step-note spbi-tip"><span class="spbi-tip-symbol" aria-hidden="true">${icon("quick_tip")}</span>
-    <div><h3>Quick Tip</h3>
-      <p>You can always edit these details later. A clear basic profile helps REROZORA create a more consistent and immersive experience for your persona.</p></div></aside>
-  <footer class="step-footer spbi-footer"><button type="button" class="button spbi-next" data-action="next">Next</button></footer>`;
+  <aside class="step-note spbi-tip">
+    <span class="spbi-tip-symbol" aria-hidden="true">${icon("quick_tip")}</span>
+    <div>
+      <h3>Quick Tip</h3>
+      <p>
+        You can always edit these details later. A clear basic profile helps REROZORA create a more consistent and
+        immersive experience for your persona.
+      </p>
+    </div>
+  </aside>
+  <footer class="step-footer spbi-footer">
+    <button type="button" class="button spbi-next" data-action="next">Next</button>
+  </footer>
+`;

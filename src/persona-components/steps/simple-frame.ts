@@ -29,13 +29,13 @@ export const simpleHead = (
     <div><h1>${titleOf(isEdited)}</h1><p>Simple Creation</p></div>
   </header>`;
 
-export const simpleFooter = (
-  prefix: string,
-  forward: Markup,
-): Markup => html`<footer class="step-footer ${prefix}-footer">
-    <button type="button" data-control="step-back" class="${prefix}-footer-back" data-action="back" aria-label="Go back">${backArrow()}</button>
+export const simpleFooter = (prefix: string, forward: Markup): Markup => html`
+  <footer class="step-footer ${prefix}-footer">
+    <button type="button" data-control="step-back" class="${prefix}-footer-back" data-action="back"
+      aria-label="Go back">${backArrow()}</button>
     ${forward}
-  </footer>`;
+  </footer>
+`;
 
 export interface LongTextField {
   prefix: string;
@@ -50,7 +50,11 @@ export interface LongTextField {
 /** A text of a few lines with its length below it. */
 export const longText = ({ prefix, place, name, label, placeholder, optional }: LongTextField): Markup =>
   html`<div class="step-field step-field-wide ${place}">
-    <label for="${prefix}-${name}">${fieldIcon(label)}${label}${optional && html` <span class="step-optional">(optional)</span>`}</label>
+    <label for="${prefix}-${name}">
+      ${fieldIcon(label)}
+      ${label}
+      ${optional && html` <span class="step-optional">(optional)</span>`}
+    </label>
     <textarea id="${prefix}-${name}" name="${name}" rows="3" placeholder="${placeholder}"
       aria-describedby="${prefix}-${name}-count"></textarea>
     <p class="step-count" id="${prefix}-${name}-count"></p>

@@ -112,14 +112,41 @@ const screen = (isEdited?: boolean): Markup => html`
   ${simpleHead("spp", "Back to Appearance", isEdited)}
   ${simpleProgress("spp", 3)}
   <section class="card step-card spp-panel">
-    ${cardHead({ prefix: "spp", head: "card-head", symbol: "symbol", icon: "personality_traits", title: inPlace("3. ", "Personality"), lead: "Define who they are and how they act." })}
+    ${cardHead({
+      prefix: "spp",
+      head: "card-head",
+      symbol: "symbol",
+      icon: "personality_traits",
+      title: inPlace("3. ", "Personality"),
+      lead: "Define who they are and how they act.",
+    })}
     <div class="step-field step-field-wide spp-content-field">
       <h3>Personality Traits</h3>
       <p class="step-hint">Select a few traits that describe them.</p>
       <div class="spp-traits"></div>
     </div>
-    ${longText({ prefix: "spp", place: "spp-content-field", name: "backstory", label: "Backstory", placeholder: "Their history, important events, and background...", optional: true })}
-    ${longText({ prefix: "spp", place: "spp-content-field", name: "additionalNotes", label: "Additional Notes", placeholder: "Anything else to keep in mind...", optional: true })}
+    ${longText({
+      prefix: "spp",
+      place: "spp-content-field",
+      name: "backstory",
+      label: "Backstory",
+      placeholder: "Their history, important events, and background...",
+      optional: true,
+    })}
+    ${longText({
+      prefix: "spp",
+      place: "spp-content-field",
+      name: "additionalNotes",
+      label: "Additional Notes",
+      placeholder: "Anything else to keep in mind...",
+      optional: true,
+    })}
     <p class="step-fault" id="spp-create-error" role="alert" hidden></p>
   </section>
-  ${simpleFooter("spp", html`<button type="button" class="button spp-create" data-action="create">${isEdited ? "Save" : "Create"} Persona</button>`)}`;
+  ${simpleFooter(
+    "spp",
+    html`<button type="button" class="button spp-create" data-action="create">
+      ${isEdited ? "Save" : "Create"} Persona
+    </button>`,
+  )}
+`;

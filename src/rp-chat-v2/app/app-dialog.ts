@@ -26,7 +26,16 @@ export function openAppDialog(app: RpChatApp, title: string, body: Markup, submi
   for (const name of ["class", "style", "aria-describedby"]) dialog.removeAttribute(name);
   draw(
     dialog,
-    html`<form id="dialog-form"><div class="dialog-heading"><h2>${title}</h2>${btn("close-dialog", closeMark(), "icon-button", { "aria-label": "Close dialog" })}</div>${body}</form><p class="toast" role="status"></p>`,
+    html`
+      <form id="dialog-form">
+        <div class="dialog-heading">
+          <h2>${title}</h2>
+          ${btn("close-dialog", closeMark(), "icon-button", { "aria-label": "Close dialog" })}
+        </div>
+        ${body}
+      </form>
+      <p class="toast" role="status"></p>
+    `,
   );
   app.state.dialog = submit ?? null;
   if (!dialog.open) dialog.showModal();

@@ -26,7 +26,10 @@ export const ACCOUNT_FACE: AppFace = {
     const { data } = app.model;
     const lead = data.cast.find(isLead);
     const portrait = lead && portraitOf(data, lead.id);
-    return html`${avatar(lead?.name || data.title, portrait || data.art, "sor-chat-lead-avatar")}<h1 tabindex="-1">${storyTitle(app)}</h1>`;
+    return html`
+      ${avatar(lead?.name || data.title, portrait || data.art, "sor-chat-lead-avatar")}
+      <h1 tabindex="-1">${storyTitle(app)}</h1>
+    `;
   },
   toolLine: "RP COMMAND CENTER",
   background: STANDARD_BACKGROUND,

@@ -36,7 +36,10 @@ const withStored = (options: readonly SelectOption[], value: string): readonly S
 
 /** Fields that mean something only together: they are kept, saved and compared as one. */
 export const oneAnswer = (label: string, body: Markup): Markup =>
-  html`<fieldset class="one-answer" data-key="${label}"><legend class="visually-hidden">${label}</legend>${body}</fieldset>`;
+  html`<fieldset class="one-answer" data-key="${label}">
+    <legend class="visually-hidden">${label}</legend>
+    ${body}
+  </fieldset>`;
 
 /** Saved by the app, which knows each form by its id. */
 export const toolForm = (id: string, body: MarkupValue, save?: string): Markup =>

@@ -13,8 +13,11 @@ export function showOpeningFailure(root: Element, failure: unknown): void {
   hear("rerozora:session", () => void (currentMemberId() && location.reload()));
   draw(
     root,
-    html`<main class="opening-failure empty-state"><p role="alert">Could not open this saved RP: ${reason}</p>
-      ${currentMemberId() ? html`<button type="button" class="button quiet">Try again</button>` : signInLink()}<a class="button quiet" href="${pageAddress("rps")}">Return to My RPs</a></main>`,
+    html`<main class="opening-failure empty-state">
+      <p role="alert">Could not open this saved RP: ${reason}</p>
+      ${currentMemberId() ? html`<button type="button" class="button quiet">Try again</button>` : signInLink()}
+      <a class="button quiet" href="${pageAddress("rps")}">Return to My RPs</a>
+    </main>`,
   );
   root.querySelector("button")?.addEventListener("click", () => location.reload());
 }

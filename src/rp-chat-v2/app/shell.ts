@@ -15,8 +15,13 @@ import { toolScreen } from "./tool-screen";
 
 /** Everything that the root holds: the screen, what is said in passing, and the one dialog. */
 export const page = (app: RpChatApp): Markup =>
-  html`${app.face.above?.(app)}${app.state.route === "chat" ? chatShell(app) : toolShell(app)}
-    <div id="toast" class="toast" role="status" aria-live="polite"></div><dialog aria-label="RP action dialog"></dialog>${app.face.below}`;
+  html`
+    ${app.face.above?.(app)}
+    ${app.state.route === "chat" ? chatShell(app) : toolShell(app)}
+    <div id="toast" class="toast" role="status" aria-live="polite"></div>
+    <dialog aria-label="RP action dialog"></dialog>
+    ${app.face.below}
+  `;
 
 /** The browser lists the screens that were open by these names. */
 export const pageTitle = (app: RpChatApp): string => {
@@ -42,8 +47,13 @@ function chatShell(app: RpChatApp): Markup {
     <header class="app-header">
       ${btn("leave-chat", backArrow(), "icon-button", { "aria-label": "Leave RP" })}
       <div class="chat-identity">${face.identity(app)}</div>
-      <button type="button" class="icon-button rp-calendar" data-route="date" aria-label="Story date and time">${icon("date_timeline")}</button>
-      <button type="button" class="playing-as" data-route="persona">${avatar(data.persona.name, data.portraits[data.persona.id], "small")}<span class="playing-words"><small>Playing as</small><b>${data.persona.name}</b></span></button>
+      <button type="button" class="icon-button rp-calendar" data-route="date" aria-label="Story date and time">
+        ${icon("date_timeline")}
+      </button>
+      <button type="button" class="playing-as" data-route="persona">
+        ${avatar(data.persona.name, data.portraits[data.persona.id], "small")}
+        <span class="playing-words"><small>Playing as</small><b>${data.persona.name}</b></span>
+      </button>
       ${btn("options", icon("three_dots_menu"), "icon-button", { "aria-label": "Open RP Control Centre" })}
     </header>
     <main ${rpChatStageAttributes({
@@ -51,18 +61,32 @@ function chatShell(app: RpChatApp): Markup {
       sceneArt,
     })}>
       <div class="scene-strip">
-        <button type="button" class="scene-banner" data-route="scene">${
-          artAddress
-            ? html`<img src="${artAddress}" alt="Current scene artwork" decoding="async">`
-            : html`<span class="scene-icon">${icon("scene")}</span>`
-        }<span class="scene-words"><strong>${data.sceneTitle}</strong><small>${data.scenario || data.location}</small></span>${icon("arrow")}</button>
-        <button type="button" class="on-scene-line" data-route="on-scene">${icon("moon")}<span>On Scene · ${present.join(", ") || "No cast present"}</span></button>
+        <button type="button" class="scene-banner" data-route="scene">
+          ${
+            artAddress
+              ? html`<img src="${artAddress}" alt="Current scene artwork" decoding="async">`
+              : html`<span class="scene-icon">${icon("scene")}</span>`
+          }
+          <span class="scene-words">
+            <strong>${data.sceneTitle}</strong>
+            <small>${data.scenario || data.location}</small>
+          </span>
+          ${icon("arrow")}
+        </button>
+        <button type="button" class="on-scene-line" data-route="on-scene">
+          ${icon("moon")}
+          <span>On Scene · ${present.join(", ") || "No cast present"}</span>
+        </button>
       </div>
       ${btn("write", "Skip to your message", "skip-story")}
       <div class="transcript" role="log" aria-label="RP messages" tabindex="0"></div>
-      <div class="chat-bottom"><div id="generation-error"></div>${waitingMark(app)}${rpComposerHTML({
-        placeholder: "Write your character’s action or dialogue...",
-      })}</div>
+      <div class="chat-bottom">
+        <div id="generation-error"></div>
+        ${waitingMark(app)}
+        ${rpComposerHTML({
+          placeholder: "Write your character’s action or dialogue...",
+        })}
+      </div>
     </main>
   </div>`;
 }
@@ -74,9 +98,16 @@ function toolShell(app: RpChatApp): Markup {
   return html`<div class="tool-shell" data-key="${screenKey(app)}">
     <header class="app-header">
       ${btn("back", icon("back"), "icon-button", { "aria-label": "Back", "data-control": "back" })}
-      <div class="title-block"><small>${route === "control" ? "RP OPTIONS" : app.face.toolLine}</small><h1 tabindex="-1">${app.tools.title(route)}</h1></div>
-      ${tool?.headControl?.()}${btn("return-chat", closeMark(), "icon-button", { "aria-label": "Return to RP" })}
+      <div class="title-block">
+        <small>${route === "control" ? "RP OPTIONS" : app.face.toolLine}</small>
+        <h1 tabindex="-1">${app.tools.title(route)}</h1>
+      </div>
+      ${tool?.headControl?.()}
+      ${btn("return-chat", closeMark(), "icon-button", { "aria-label": "Return to RP" })}
     </header>
-    <main class="${`page-content ${tool?.className ?? ""}`.trim()}">${subtitle && html`<p class="tool-subtitle">${subtitle}</p>`}${toolScreen(app)}</main>
+    <main class="${`page-content ${tool?.className ?? ""}`.trim()}">
+      ${subtitle && html`<p class="tool-subtitle">${subtitle}</p>`}
+      ${toolScreen(app)}
+    </main>
   </div>`;
 }

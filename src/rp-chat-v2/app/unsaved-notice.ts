@@ -5,7 +5,9 @@ import { elementOf, html } from "../../kit/html";
 /** Says in a form that what was typed at an earlier opening is there again. `forget` is called when its member wants none of it. */
 export function tellUnsaved(form: HTMLFormElement, forget: () => void): void {
   const notice = elementOf(
-    html`<p class="unsaved-notice">Your unsaved changes are back. <button type="reset" class="btn text-link">Discard them</button></p>`,
+    html`<p class="unsaved-notice">
+      Your unsaved changes are back. <button type="reset" class="btn text-link">Discard them</button>
+    </p>`,
   );
   const heading = form.querySelector(":scope > .dialog-heading");
   if (heading) heading.after(notice);

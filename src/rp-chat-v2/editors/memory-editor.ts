@@ -61,7 +61,14 @@ export function memoryEditor(app: RpChatApp, memory: BibleEntry): void {
     rows: ({ memories }) => memories,
     formOf: formOfMemory,
     body: (form) =>
-      html`${fields(WORDS, form)}<details class="more-fields"><summary>Memory details & knowledge boundaries</summary>${fields(DETAILS, form)}</details>${dialogActions(submitButton("Save entry"))}`,
+      html`
+        ${fields(WORDS, form)}
+        <details class="more-fields">
+          <summary>Memory details & knowledge boundaries</summary>
+          ${fields(DETAILS, form)}
+        </details>
+        ${dialogActions(submitButton("Save entry"))}
+      `,
     written(data, row, form) {
       const changed = memoryOfForm(data, row, form);
       checkLocks(row, changed, { read: (each, name) => each[KEPT_AT[name] ?? name] ?? "", words: MEMORY_LOCKS });

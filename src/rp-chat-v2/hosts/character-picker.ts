@@ -106,16 +106,26 @@ export function chooseRpCharacter(model: ConnectedRpModel, backend: Backend): Pr
   });
 }
 
-const FRAME = html`${closeCross()}<h2>Add Character</h2>
+const FRAME = html`
+  ${closeCross()}
+  <h2>Add Character</h2>
   <p>Choose a character to add to this RP. Scene presence stays controlled by the story.</p>
-  <label class="search-box">${icon("search")}<input type="search" placeholder="Search characters" aria-label="Search characters" autocomplete="off"></label>
+  <label class="search-box">
+    ${icon("search")}
+    <input type="search" placeholder="Search characters" aria-label="Search characters" autocomplete="off">
+  </label>
   <p role="status">Loading characters…</p>
   <div class="rp-character-choices"></div>
-  <div class="app-dialog-actions"><button type="button" class="btn" data-close>Cancel</button></div>`;
+  <div class="app-dialog-actions"><button type="button" class="btn" data-close>Cancel</button></div>
+`;
 
 const choice = (character: ContentItem, isIn: boolean, isAdding: boolean): Markup => {
   const name = character.title || "Untitled character";
-  return html`<button type="button" class="tile rp-character-choice" data-key="${character.id}" ${attributes({ disabled: isIn || isAdding })}>${avatar(name, character.image)}<span><strong>${name}</strong><small>${isIn ? "Already in this RP" : character.summary}</small></span></button>`;
+  return html`<button type="button" class="tile rp-character-choice" data-key="${character.id}"
+      ${attributes({ disabled: isIn || isAdding })}>
+    ${avatar(name, character.image)}
+    <span><strong>${name}</strong><small>${isIn ? "Already in this RP" : character.summary}</small></span>
+  </button>`;
 };
 
 /** The member's own data of a character counts more than what is published of it. */

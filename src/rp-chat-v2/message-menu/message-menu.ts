@@ -18,10 +18,19 @@ export function messageMenu(app: RpChatApp, id: string): void {
   openAppDialog(
     app,
     "Message actions",
-    html`<div class="action-list">${btn("copy-message", html`${icon("copy")}Copy message`, "action-row")}${
-      isEditable(app.model.controller.latest(), id) &&
-      btn("edit-message", html`${icon("edit")}Edit latest message`, "action-row")
-    }${btn("delete-message", html`${icon("trash")}Delete From Here`, "action-row danger")}</div><small class="action-note">Older messages cannot be edited. Deletion removes this message and everything after it.</small>`,
+    html`
+      <div class="action-list">
+        ${btn("copy-message", html`${icon("copy")}Copy message`, "action-row")}
+        ${
+          isEditable(app.model.controller.latest(), id) &&
+          btn("edit-message", html`${icon("edit")}Edit latest message`, "action-row")
+        }
+        ${btn("delete-message", html`${icon("trash")}Delete From Here`, "action-row danger")}
+      </div>
+      <small class="action-note">
+        Older messages cannot be edited. Deletion removes this message and everything after it.
+      </small>
+    `,
   );
   placeBeside(app, id);
 }
@@ -75,7 +84,10 @@ const editMessage: Action = (app) => {
   const { model, state } = app;
   const id = state.selected ?? "";
   const body = () =>
-    html`${area("content", "Message", messageText(app, id), { required: true })}${dialogActions(submitButton(model.words.saveEdit))}`;
+    html`
+      ${area("content", "Message", messageText(app, id), { required: true })}
+      ${dialogActions(submitButton(model.words.saveEdit))}
+    `;
   openEditor(app, {
     title: "Edit latest message",
     unsaved: `message ${id}`,

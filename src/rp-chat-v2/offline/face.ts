@@ -9,11 +9,31 @@ const CROWN = lineDrawing("M4 18h16M4.500 15 3.500 7l5 3.500L12 5l3.500 5.500 5-
 /** An offline chat says that it is one, and that nothing in it is anybody's story. */
 export const OFFLINE_FACE: AppFace = {
   above: ({ model }) =>
-    html`<div><div class="preview-bar"><span>${icon("moon")}<b>rerozora</b><span class="preview-version">RP Chat 2.0</span></span><button type="button" data-route="lab"><span class="live-dot" aria-hidden="true"></span>Local preview<span class="preview-wide"> · synthetic data</span>${icon("sliders")}</button></div>${!model.isSaved && html`<p class="preview-full" role="alert">${model.words.later}</p>`}</div>`,
-  below: html`<footer class="preview-foot">Standalone offline preview · Other screen layouts await your approval · No Android or production connection</footer>`,
+    html`<div>
+      <div class="preview-bar">
+        <span>${icon("moon")}<b>rerozora</b><span class="preview-version">RP Chat 2.0</span></span>
+        <button type="button" data-route="lab">
+          <span class="live-dot" aria-hidden="true"></span>Local preview
+          <span class="preview-wide"> · synthetic data</span>${icon("sliders")}
+        </button>
+      </div>
+      ${!model.isSaved && html`<p class="preview-full" role="alert">${model.words.later}</p>`}
+    </div>`,
+  below: html`<footer class="preview-foot">
+    Standalone offline preview · Other screen layouts await your approval · No Android or production connection
+  </footer>`,
   identity({ model: { data } }) {
     const [first] = data.cast;
-    return html`${avatar(first?.name || "Cast", first && portraitOf(data, first.id))}<div><h1 tabindex="-1">${first?.name || "Character"}</h1><div class="chat-genres"><span class="chat-genre">${CROWN}Fantasy</span><span class="chat-genre">${icon("heart")}Romance</span></div></div>`;
+    return html`
+      ${avatar(first?.name || "Cast", first && portraitOf(data, first.id))}
+      <div>
+        <h1 tabindex="-1">${first?.name || "Character"}</h1>
+        <div class="chat-genres">
+          <span class="chat-genre">${CROWN}Fantasy</span>
+          <span class="chat-genre">${icon("heart")}Romance</span>
+        </div>
+      </div>
+    `;
   },
   toolLine: "PROPOSED LAYOUT · FOR REVIEW",
   background: "assets/glasshouse.svg",

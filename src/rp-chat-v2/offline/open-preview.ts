@@ -28,7 +28,10 @@ export function offlineChat(): void {
     const reason = messageOf(failure, "It could not be started.");
     draw(
       root,
-      html`<main class="opening-failure"><p role="alert">Offline chat could not open: ${reason}</p><a class="button quiet" href="${pageAddress("home")}">Return to Home</a></main>`,
+      html`<main class="opening-failure">
+        <p role="alert">Offline chat could not open: ${reason}</p>
+        <a class="button quiet" href="${pageAddress("home")}">Return to Home</a>
+      </main>`,
     );
   });
 }

@@ -49,13 +49,19 @@ const chosen = (name: string, mine: string, now: string): Promise<string | undef
     let choice: string | undefined;
     const { element, close } = openDialog({
       label: "This has changed since",
-      body: html`<h2>This has changed since</h2><p><strong><bdi>${name}</bdi></strong></p><p>Something else was saved here as well. Both are kept until you choose.</p>${savedByNow(
-        [
+      body: html`
+        <h2>This has changed since</h2>
+        <p><strong><bdi>${name}</bdi></strong></p>
+        <p>Something else was saved here as well. Both are kept until you choose.</p>
+        ${savedByNow([
           { label: "By now it says", text: now || "Nothing" },
           { label: "You wrote", text: mine || "Nothing" },
-        ],
-      )}<div class="app-dialog-actions"><button type="button" class="button quiet" data-choice="theirs">Leave it so</button>
-        <button type="button" class="button danger" data-choice="mine">Save mine instead</button></div>`,
+        ])}
+        <div class="app-dialog-actions">
+          <button type="button" class="button quiet" data-choice="theirs">Leave it so</button>
+          <button type="button" class="button danger" data-choice="mine">Save mine instead</button>
+        </div>
+      `,
       closed: () => answer(choice),
     });
     element.addEventListener("click", (event) => {

@@ -31,7 +31,9 @@ export function rpChat(): void {
   });
 }
 
-const SERVED_ONLY = html`<p class="chat-http-warning" role="alert">This page must be served over HTTP. Open it through the local preview server.</p>`;
+const SERVED_ONLY = html`<p class="chat-http-warning" role="alert">
+  This page must be served over HTTP. Open it through the local preview server.
+</p>`;
 
 async function open(root: HTMLElement): Promise<void> {
   const installation = partner("RerozoraInfrastructure");

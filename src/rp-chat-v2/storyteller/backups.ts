@@ -34,14 +34,27 @@ function candidateOf(backup: unknown): Candidate {
 }
 
 const button = (act: string, drawing: string, label: string, disabled = false): Markup =>
-  html`<button type="button" class="btn action-row" data-act="${act}" data-key="${act}" ${attributes({ disabled })}>${icon(drawing)}${label}</button>`;
+  html`<button type="button" class="btn action-row" data-act="${act}" data-key="${act}" ${attributes({ disabled })}>
+    ${icon(drawing)}
+    ${label}
+  </button>`;
 
 const DOWNLOAD = button("download", "folder", "Download RP backup");
 
 /** A story of the account is brought back where transcripts from elsewhere are. */
-const ACCOUNT_BACKUPS = html`<div class="action-list">${DOWNLOAD}
-    <a class="btn action-row" href="${pageAddress("import-rp")}">${icon("copy")}Restore as a separate RP</a></div>
-  <p class="note">${icon("info")}<span>Import RP takes the backup file. Its conversation comes back as a separate RP, to be read on this device. World Bible, memories and settings stay in the file.</span></p>`;
+const ACCOUNT_BACKUPS = html`
+  <div class="action-list">
+    ${DOWNLOAD}
+    <a class="btn action-row" href="${pageAddress("import-rp")}">${icon("copy")}Restore as a separate RP</a>
+  </div>
+  <p class="note">
+    ${icon("info")}
+    <span>
+      Import RP takes the backup file. Its conversation comes back as a separate RP, to be read on this device. World
+      Bible, memories and settings stay in the file.
+    </span>
+  </p>
+`;
 
 const PREPARED = "Backup download prepared. Keep it private: it contains this RP’s messages and saved records.";
 const OLDER = "It is the story as it was last read here, so the newest changes may be missing.";
@@ -70,11 +83,22 @@ export const storyBackups: Mount = (app, place) => {
     },
   });
 
-  const ownBackups = (): Markup => html`<div class="action-list">
-        ${DOWNLOAD}
-        ${button("choose", "image", "Choose backup file")}<input type="file" accept=".json,application/json" hidden></div>
-      ${candidate && html`<section class="tile backup-summary"><h2>${candidate.title}</h2><p>${candidate.counts}</p><p class="muted">Includes private messages, manual corrections, locks and saved branch references.</p></section>`}
-      ${button("restore", "copy", "Restore as a separate RP", candidate === null)}`;
+  const ownBackups = (): Markup => html`
+    <div class="action-list">
+      ${DOWNLOAD}
+      ${button("choose", "image", "Choose backup file")}
+      <input type="file" accept=".json,application/json" hidden>
+    </div>
+    ${
+      candidate &&
+      html`<section class="tile backup-summary">
+        <h2>${candidate.title}</h2>
+        <p>${candidate.counts}</p>
+        <p class="muted">Includes private messages, manual corrections, locks and saved branch references.</p>
+      </section>`
+    }
+    ${button("restore", "copy", "Restore as a separate RP", candidate === null)}
+  `;
 
   async function said(work: () => Promise<string>, failed = ""): Promise<void> {
     try {

@@ -20,15 +20,26 @@ function turnOf({ model }: RpChatApp, { turnId, variantId }: RpCheckpoint): numb
 
 function historyScreen(app: RpChatApp): Markup {
   const { checkpoints } = app.model.data;
-  return html`<div class="nav-list">${link("scenes", "Open scene history", "scene")}${link("timeline", "Timeline & Events", "clock")}</div>
+  return html`
+    <div class="nav-list">
+      ${link("scenes", "Open scene history", "scene")}
+      ${link("timeline", "Timeline & Events", "clock")}
+    </div>
     ${checkpoints.map((checkpoint) => {
       const isGone = turnOf(app, checkpoint) < 0;
-      return html`<article class="tile record-card reference-summary" data-key="${checkpoint.id}"><h3>${checkpoint.title}</h3><p>${checkpoint.note || "Named story checkpoint"}</p>
+      return html`<article class="tile record-card reference-summary" data-key="${checkpoint.id}">
+        <h3>${checkpoint.title}</h3>
+        <p>${checkpoint.note || "Named story checkpoint"}</p>
         ${isGone && html`<p class="muted">This checkpoint’s canonical turn is no longer available.</p>`}
-        ${btn(`copy-checkpoint:${checkpoint.id}`, "Copy RP through this checkpoint", "secondary", { disabled: isGone })}</article>`;
+        ${btn(`copy-checkpoint:${checkpoint.id}`, "Copy RP through this checkpoint", "secondary", { disabled: isGone })}
+      </article>`;
     })}
-    ${checkpoints.length === 0 && html`<p class="note reference-note">No named checkpoints yet. Add one from Scene Manager → Scene History.</p>`}
-    <div class="nav-list">${link("ref/export", "Export or restore a backup", "folder")}</div>`;
+    ${
+      checkpoints.length === 0 &&
+      html`<p class="note reference-note">No named checkpoints yet. Add one from Scene Manager → Scene History.</p>`
+    }
+    <div class="nav-list">${link("ref/export", "Export or restore a backup", "folder")}</div>
+  `;
 }
 
 export const storyHistory: Tool = {

@@ -33,10 +33,17 @@ function openMenu({ root }: RpChatApp, trigger: HTMLElement): () => void {
   const phone = partner("RerozoraRPPhone");
   const rows = [COMMANDS, SEARCH, ...(phone?.canShow() ? [PHONE] : [])];
   const menu = elementOf(
-    html`<section class="rp-plus-menu" aria-label="RP tools">${rows.map(
-      ({ title, caption, drawing, route }) =>
-        html`<button type="button" class="rp-plus-row" ${attributes({ "data-route": route || undefined, "data-rp-phone-open": !route && "true" })}><span class="rp-plus-icon">${icon(drawing)}</span><span><strong>${title}</strong><small>${caption}</small></span>${icon("arrow")}</button>`,
-    )}</section>`,
+    html`<section class="rp-plus-menu" aria-label="RP tools">
+      ${rows.map(
+        ({ title, caption, drawing, route }) =>
+          html`<button type="button" class="rp-plus-row"
+              ${attributes({ "data-route": route || undefined, "data-rp-phone-open": !route && "true" })}>
+            <span class="rp-plus-icon">${icon(drawing)}</span>
+            <span><strong>${title}</strong><small>${caption}</small></span>
+            ${icon("arrow")}
+          </button>`,
+      )}
+    </section>`,
   );
 
   function end(): void {

@@ -26,7 +26,12 @@ export function waitingMark({ model }: RpChatApp): Markup | null {
   const { length } = waitingIn(model);
   if (length === 0) return null;
   const words = length === 1 ? "A hidden command waits" : `${length} hidden commands wait`;
-  return html`<button type="button" class="waiting-commands" data-key="waiting-commands" data-action="take-back-commands" aria-label="${words} for the next reply. Take back" title="Take back">${icon("moon")}<span>${words}</span>${icon("close")}</button>`;
+  return html`<button type="button" class="waiting-commands" data-key="waiting-commands"
+      data-action="take-back-commands" aria-label="${words} for the next reply. Take back" title="Take back">
+    ${icon("moon")}
+    <span>${words}</span>
+    ${icon("close")}
+  </button>`;
 }
 
 /** Their words stand again where they were written. */

@@ -71,54 +71,94 @@ export const webResearch: Mount = (app, place, rest) => {
   }
 
   const searchForm = (): Markup =>
-    html`<form class="research-search" role="search">${searchBox({ value: state.query, placeholder: "Search anything...", label: "Search topic", control: { name: "query" } })}<button type="submit" class="btn primary">Search</button></form>`;
+    html`<form class="research-search" role="search">
+      ${searchBox({
+        value: state.query,
+        placeholder: "Search anything...",
+        label: "Search topic",
+        control: { name: "query" },
+      })}
+      <button type="submit" class="btn primary">Search</button>
+    </form>`;
 
-  const searchView = (): Markup => html`${searchForm()}
+  const searchView = (): Markup => html`
+    ${searchForm()}
     <h2 class="research-heading">Example searches</h2>
-    <div class="research-topics">${TOPICS.map(
-      ([topic, drawing]) =>
-        html`<button type="button" class="tile" data-act="topic" ${attributes({ "data-name": topic })}>${icon(drawing)}<span>${topic}</span></button>`,
-    )}</div>
-    <p class="muted research-marked">${words.note}</p>`;
+    <div class="research-topics">
+      ${TOPICS.map(
+        ([topic, drawing]) =>
+          html`<button type="button" class="tile" data-act="topic" ${attributes({ "data-name": topic })}>
+            ${icon(drawing)}
+            <span>${topic}</span>
+          </button>`,
+      )}
+    </div>
+    <p class="muted research-marked">${words.note}</p>
+  `;
 
   const named = ({ title }: Reference): string => `${state.query} — ${title}`;
 
   function resultsView(): Markup {
     const { filter, selected } = state;
     const shown = REFERENCES.filter(({ type }) => filter === "All" || filter === type);
-    return html`${searchForm()}
-      <div class="module-tabs research-filters" role="group" aria-label="Kind of result">${FILTERS.map(
-        (each) =>
-          html`<button type="button" class="btn" data-act="filter" data-name="${each}" data-key="${each}" aria-pressed="${String(each === filter)}">${each}</button>`,
-      )}</div>
+    return html`
+      ${searchForm()}
+      <div class="module-tabs research-filters" role="group" aria-label="Kind of result">
+        ${FILTERS.map(
+          (each) =>
+            html`<button type="button" class="btn" data-act="filter" data-name="${each}" data-key="${each}"
+              aria-pressed="${String(each === filter)}">${each}</button>`,
+        )}
+      </div>
       <p class="research-demo-label muted">Demo results · not live web results</p>
-      <div class="module-cards research-results">${shown.map(
-        (result) => html`<article class="tile research-result" data-key="${result.id}">
-          <button type="button" class="research-result-copy" data-route="research/results/${result.id}"><small class="muted">REROZORA demo reference</small><strong>${named(result)}</strong><span>${result.text}</span><small class="muted">Synthetic preview • ${result.type}</small></button>
-          <label><input type="checkbox" ${attributes({
-            value: result.id,
-            checked: selected.has(result.id),
-            "aria-label": `Select ${result.title}`,
-          })}></label></article>`,
-      )}</div>
-      <footer class="research-footer"><button type="button" class="btn" data-act="all">Select all</button>
-        <button type="button" class="btn primary research-save" data-act="keep" ${attributes({ disabled: selected.size === 0 })}>${words.keep} (${selected.size})</button></footer>`;
+      <div class="module-cards research-results">
+        ${shown.map(
+          (result) => html`<article class="tile research-result" data-key="${result.id}">
+            <button type="button" class="research-result-copy" data-route="research/results/${result.id}">
+              <small class="muted">REROZORA demo reference</small>
+              <strong>${named(result)}</strong>
+              <span>${result.text}</span>
+              <small class="muted">Synthetic preview • ${result.type}</small>
+            </button>
+            <label>
+              <input type="checkbox" ${attributes({
+                value: result.id,
+                checked: selected.has(result.id),
+                "aria-label": `Select ${result.title}`,
+              })}>
+            </label>
+          </article>`,
+        )}
+      </div>
+      <footer class="research-footer">
+        <button type="button" class="btn" data-act="all">Select all</button>
+        <button type="button" class="btn primary research-save" data-act="keep"
+          ${attributes({ disabled: selected.size === 0 })}>${words.keep} (${selected.size})</button>
+      </footer>
+    `;
   }
 
-  const detailView = (
-    result: Reference,
-  ): Markup => html`<p class="research-demo-label muted">REROZORA demo · not web verified</p>
+  const detailView = (result: Reference): Markup => html`
+    <p class="research-demo-label muted">REROZORA demo · not web verified</p>
     <h2>${named(result)}</h2>
-    <h3>Summary</h3><p>${result.text}</p>
+    <h3>Summary</h3>
+    <p>${result.text}</p>
     <h3>Key details</h3>
-    <dl class="research-details">${[
-      ["Topic", state.query],
-      ["Result type", result.type],
-      ["Source status", "Synthetic preview; no external source"],
-      ["Destination", words.destination],
-    ].map(([name, value]) => html`<dt>${name}</dt><dd>${value}</dd>`)}</dl>
-    <footer class="research-footer"><button type="button" class="btn" data-route="research/results">Back to results</button>
-      <button type="button" class="btn primary research-save" data-act="keep" data-name="${result.id}">${words.keep}</button></footer>`;
+    <dl class="research-details">
+      ${[
+        ["Topic", state.query],
+        ["Result type", result.type],
+        ["Source status", "Synthetic preview; no external source"],
+        ["Destination", words.destination],
+      ].map(([name, value]) => html`<dt>${name}</dt><dd>${value}</dd>`)}
+    </dl>
+    <footer class="research-footer">
+      <button type="button" class="btn" data-route="research/results">Back to results</button>
+      <button type="button" class="btn primary research-save" data-act="keep" data-name="${result.id}">
+        ${words.keep}
+      </button>
+    </footer>
+  `;
 
   frame.draw();
   return {

@@ -7,9 +7,29 @@ import type { Tool } from "../app/tool";
 function contextScreen({ model }: RpChatApp): Markup {
   const committed = model.rp.turns.filter(({ committedVariantId }) => committedVariantId).length;
   const about = model.isLocal
-    ? html`<span class="eyebrow">LOCAL FIXTURE CONTEXT</span><h2>Only the chosen story.</h2><p>The canonical sequence includes ${committed} committed AI turns. Preview alternatives are not canon.</p>`
-    : html`<h2>Only this story.</h2><p>${committed > 0 ? `The next reply builds on ${counted(committed, "reply", "replies")} that you have gone on from.` : "It has just begun."} Replies that you left aside don’t count.</p>`;
-  return html`<section class="card">${about}</section><div class="nav-list">${link("bible", "World canon", "book")}${link("memories", "Remembered events", "clock")}${link("scene", "Current scene", "scene")}</div>`;
+    ? html`
+      <span class="eyebrow">LOCAL FIXTURE CONTEXT</span>
+      <h2>Only the chosen story.</h2>
+      <p>The canonical sequence includes ${committed} committed AI turns. Preview alternatives are not canon.</p>
+    `
+    : html`
+      <h2>Only this story.</h2>
+      <p>
+        ${
+          committed > 0
+            ? `The next reply builds on ${counted(committed, "reply", "replies")} that you have gone on from.`
+            : "It has just begun."
+        } Replies that you left aside don’t count.
+      </p>
+    `;
+  return html`
+    <section class="card">${about}</section>
+    <div class="nav-list">
+      ${link("bible", "World canon", "book")}
+      ${link("memories", "Remembered events", "clock")}
+      ${link("scene", "Current scene", "scene")}
+    </div>
+  `;
 }
 
 export const activeContext: Tool = {

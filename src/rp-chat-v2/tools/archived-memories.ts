@@ -36,14 +36,16 @@ const covered = ({ id, source, lockedFields }: MemoryRecord): Shown => ({
 });
 
 const card = (memory: Shown): Markup =>
-  html`<article class="tile record-card" data-key="${memory.id}"><div class="card-top"><span class="eyebrow">${memory.source || "Manual"}</span>${btn(
-    `memory-menu:${memory.id}`,
-    icon("dots"),
-    "icon-button",
-    { "aria-label": `Actions for ${memory.title}` },
-  )}</div><h3>${memory.title}</h3><p>${memory.text}</p>${
-    memory.sourceVariantId && btn(`source:${memory.sourceVariantId}`, "View source", "text-link")
-  }${pill("Archived")} ${isProtected(memory) && pill("Protected")}</article>`;
+  html`<article class="tile record-card" data-key="${memory.id}">
+    <div class="card-top">
+      <span class="eyebrow">${memory.source || "Manual"}</span>
+      ${btn(`memory-menu:${memory.id}`, icon("dots"), "icon-button", { "aria-label": `Actions for ${memory.title}` })}
+    </div>
+    <h3>${memory.title}</h3>
+    <p>${memory.text}</p>
+    ${memory.sourceVariantId && btn(`source:${memory.sourceVariantId}`, "View source", "text-link")}
+    ${pill("Archived")} ${isProtected(memory) && pill("Protected")}
+  </article>`;
 
 const memoryOf = ({ model }: RpChatApp, id: string): MemoryRecord => found(model.data.memories, id);
 
@@ -59,9 +61,12 @@ const ACTIONS: Actions = {
     openAppDialog(
       app,
       "Entry actions",
-      html`<div class="action-list">${btn(`edit-memory:${id}`, "Edit entry")}${btn(`unarchive-memory:${id}`, "Unarchive")}${
-        lockedFields.length > 0 && btn(`unlock-memory:${id}`, "Unlock protected fields")
-      }${btn(`delete-memory:${id}`, "Delete entry", "danger")}</div>`,
+      html`<div class="action-list">
+        ${btn(`edit-memory:${id}`, "Edit entry")}
+        ${btn(`unarchive-memory:${id}`, "Unarchive")}
+        ${lockedFields.length > 0 && btn(`unlock-memory:${id}`, "Unlock protected fields")}
+        ${btn(`delete-memory:${id}`, "Delete entry", "danger")}
+      </div>`,
     );
   },
   "edit-memory": (app, args) => memoryEditor(app, memoryOf(app, wholeId(args))),

@@ -5,5 +5,8 @@ import { html, type Markup } from "../../kit/html";
 /** A picture of the story with words on it. Without the picture the words stand alone. */
 export function artCard(art: string, alternative: string, words: Markup): Markup {
   const address = storyPicture(art);
-  return html`<section class="art-card">${address && html`<img src="${address}" alt="${alternative}" decoding="async">`}<div class="${address ? "art-words on-picture" : "art-words"}">${words}</div></section>`;
+  return html`<section class="art-card">
+    ${address && html`<img src="${address}" alt="${alternative}" decoding="async">`}
+    <div class="${address ? "art-words on-picture" : "art-words"}">${words}</div>
+  </section>`;
 }

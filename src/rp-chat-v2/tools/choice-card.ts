@@ -16,6 +16,8 @@ export const choiceCard = (
   text: string,
   { action, picture }: ChoiceExtras = {},
 ): Markup =>
-  html`<label class="tile choice-card"><input ${attributes({ type: "radio", name, value, checked: chosen, "data-action": action })}><span><strong>${title}</strong><small>${text}</small></span>${
-    picture && html`<img src="${picture}" alt="" loading="lazy" decoding="async">`
-  }</label>`;
+  html`<label class="tile choice-card">
+    <input ${attributes({ type: "radio", name, value, checked: chosen, "data-action": action })}>
+    <span><strong>${title}</strong><small>${text}</small></span>
+    ${picture && html`<img src="${picture}" alt="" loading="lazy" decoding="async">`}
+  </label>`;

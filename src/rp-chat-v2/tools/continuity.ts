@@ -25,9 +25,11 @@ export const CONTINUITY_ACTIONS: Actions = {
     openAppDialog(
       app,
       "Story source",
-      html`${pill(turn?.committedVariantId === id ? "Committed canon" : "Provisional / source removed")}<div class="prose story-source">${rpProse(
-        text ?? "The source has been removed from the active story.",
-      )}</div>${doneButton("Close")}`,
+      html`
+        ${pill(turn?.committedVariantId === id ? "Committed canon" : "Provisional / source removed")}
+        <div class="prose story-source">${rpProse(text ?? "The source has been removed from the active story.")}</div>
+        ${doneButton("Close")}
+      `,
     );
   },
 };

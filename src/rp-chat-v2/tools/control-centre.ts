@@ -11,9 +11,13 @@ import { toolRows } from "./tool-rows";
 /** The whole story at a glance: where it stands, who one plays, and all that can be done. */
 function controlScreen(app: RpChatApp): Markup {
   const { sceneTitle, title, persona } = app.model.data;
-  return html`${storyBanner(app, "scene", sceneTitle || title, html`Playing as <bdi>${persona.name}</bdi>`)}<div class="nav-list">${GROUPS.flatMap(
-    ({ id, name, icon, caption }) => (caption ? [link(`group/${id}`, name, icon, caption)] : []),
-  )}</div>${closing("Same story.", "More control.", "Your way.")}`;
+  return html`
+    ${storyBanner(app, "scene", sceneTitle || title, html`Playing as <bdi>${persona.name}</bdi>`)}
+    <div class="nav-list">
+      ${GROUPS.flatMap(({ id, name, icon, caption }) => (caption ? [link(`group/${id}`, name, icon, caption)] : []))}
+    </div>
+    ${closing("Same story.", "More control.", "Your way.")}
+  `;
 }
 
 function groupScreen(app: RpChatApp, id: string): Markup {

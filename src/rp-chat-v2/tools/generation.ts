@@ -14,12 +14,23 @@ const WRITING: SettingRows = [
 ];
 
 const generationScreen = ({ model }: RpChatApp): Markup =>
-  html`${toolForm(
-    "ai",
-    html`<div class="nav-list">${link("models", "Available Models", "spark", "Account-controlled model routing")}</div>${fields(WRITING, model.data.settings)}${note(
-      "Dynamic adapts the reply length to the moment. Your saved response length and generation settings are sent with future replies.",
-    )}`,
-  )}<div class="nav-list">${link("context", "Active Context", "book")}${link("advanced", "Advanced Generation Settings", "sliders")}</div>${btn("reset-generation", "Reset generation settings", "plain")}`;
+  html`
+    ${toolForm(
+      "ai",
+      html`
+        <div class="nav-list">${link("models", "Available Models", "spark", "Account-controlled model routing")}</div>
+        ${fields(WRITING, model.data.settings)}
+        ${note(
+          "Dynamic adapts the reply length to the moment. Your saved response length and generation settings are sent with future replies.",
+        )}
+      `,
+    )}
+    <div class="nav-list">
+      ${link("context", "Active Context", "book")}
+      ${link("advanced", "Advanced Generation Settings", "sliders")}
+    </div>
+    ${btn("reset-generation", "Reset generation settings", "plain")}
+  `;
 
 export const generation: Tool = {
   route: "ai",

@@ -18,7 +18,11 @@ import { toolRows } from "./tool-rows";
 const hubScreen = (app: RpChatApp): Markup => {
   const group = groupOf("management");
   const { title, persona } = app.model.data;
-  return html`<section class="card"><h2>${title}</h2><p class="muted">Playing as <bdi>${persona.name}</bdi></p></section>${toolRows(app, group?.links ?? [])}${closing(...(group?.closing ?? []))}`;
+  return html`
+    <section class="card"><h2>${title}</h2><p class="muted">Playing as <bdi>${persona.name}</bdi></p></section>
+    ${toolRows(app, group?.links ?? [])}
+    ${closing(...(group?.closing ?? []))}
+  `;
 };
 
 /** What members are told, and what the preview says instead. */
@@ -40,7 +44,11 @@ const explained = (
   icon,
   parent: "group/management",
   screen: (app) =>
-    html`${notes.map((each) => note(typeof each === "string" ? each : app.model.isLocal ? each.preview : each.members))}${typeof control === "function" ? control(app) : control}${closing("Your story. Your way.")}`,
+    html`
+      ${notes.map((each) => note(typeof each === "string" ? each : app.model.isLocal ? each.preview : each.members))}
+      ${typeof control === "function" ? control(app) : control}
+      ${closing("Your story. Your way.")}
+    `,
 });
 
 const EXPLAINED: readonly Tool[] = [

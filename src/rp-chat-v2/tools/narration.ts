@@ -43,37 +43,62 @@ const choose =
     });
 
 const perspectiveScreen = ({ model }: RpChatApp): Markup =>
-  html`<fieldset class="choice-cards perspectives"><legend class="visually-hidden">Story Perspective</legend>${PERSPECTIVES.map(
-    ({ pov, title, text, picture }) =>
-      choiceCard("pov", pov, isSamePov(pov, model.data.settings.pov), title, text, {
-        action: `set-pov:${pov}`,
-        picture: assetAddress(picture),
-      }),
-  )}</fieldset>${note(
-    "The AI will always respect your agency. Your actions, dialogue, thoughts and decisions are never controlled or invented.",
-  )}${closing("Your story. Your way.")}`;
+  html`
+    <fieldset class="choice-cards perspectives">
+      <legend class="visually-hidden">Story Perspective</legend>
+      ${PERSPECTIVES.map(({ pov, title, text, picture }) =>
+        choiceCard("pov", pov, isSamePov(pov, model.data.settings.pov), title, text, {
+          action: `set-pov:${pov}`,
+          picture: assetAddress(picture),
+        }),
+      )}
+    </fieldset>
+    ${note(
+      "The AI will always respect your agency. Your actions, dialogue, thoughts and decisions are never controlled or invented.",
+    )}
+    ${closing("Your story. Your way.")}
+  `;
 
 function personScreen(app: RpChatApp): Markup {
   const { pov, grammar } = app.model.data.settings;
   const sample = examplesFor(grammar)?.samples[app.state.filter === "second" ? 1 : 0];
-  return html`<fieldset class="choice-cards"><legend class="visually-hidden">Narration Person</legend>${EXAMPLES.map(
-    ({ person, example }) =>
-      choiceCard("grammar", person, person === grammar, person, `“${example}”`, { action: `set-grammar:${person}` }),
-  )}</fieldset><section class="card narration-preview"><h2>${icon("book")}Preview</h2>${btn(
-    app.state.filter === "second" ? "filter:first" : "filter:second",
-    icon("refresh"),
-    "icon-button",
-    { "aria-label": "Show another narration example", "data-key": "another" },
-  )}<p aria-live="polite">${sample}</p></section><section class="card narration-preview"><h2>${icon("eye")}Combined Example</h2><p><span class="pill">${pov}</span> + <span class="pill">${grammar}</span></p><p>${combinedExample(pov, grammar)}</p></section>${note(
-    "Illustrative examples only. Your persona’s actions and words remain yours; these examples do not change the story.",
-  )}${closing("Your story. Your way.")}`;
+  return html`
+    <fieldset class="choice-cards">
+      <legend class="visually-hidden">Narration Person</legend>
+      ${EXAMPLES.map(({ person, example }) =>
+        choiceCard("grammar", person, person === grammar, person, `“${example}”`, { action: `set-grammar:${person}` }),
+      )}
+    </fieldset>
+    <section class="card narration-preview">
+      <h2>${icon("book")}Preview</h2>
+      ${btn(app.state.filter === "second" ? "filter:first" : "filter:second", icon("refresh"), "icon-button", {
+        "aria-label": "Show another narration example",
+        "data-key": "another",
+      })}
+      <p aria-live="polite">${sample}</p>
+    </section>
+    <section class="card narration-preview">
+      <h2>${icon("eye")}Combined Example</h2>
+      <p><span class="pill">${pov}</span> + <span class="pill">${grammar}</span></p>
+      <p>${combinedExample(pov, grammar)}</p>
+    </section>
+    ${note(
+      "Illustrative examples only. Your persona’s actions and words remain yours; these examples do not change the story.",
+    )}
+    ${closing("Your story. Your way.")}
+  `;
 }
 
 function examplesScreen({ model }: RpChatApp): Markup {
   const { pov, grammar } = model.data.settings;
-  return html`<p class="muted">${pov} · ${grammar}</p><section class="card"><h2>Narration preview</h2><p>${examplesFor(grammar)?.example}</p></section>${note(
-    "Illustrative wording only. Changing perspective or narration person does not generate a reply or rewrite existing messages.",
-  )}${closing("Your story. Your way.")}`;
+  return html`
+    <p class="muted">${pov} · ${grammar}</p>
+    <section class="card"><h2>Narration preview</h2><p>${examplesFor(grammar)?.example}</p></section>
+    ${note(
+      "Illustrative wording only. Changing perspective or narration person does not generate a reply or rewrite existing messages.",
+    )}
+    ${closing("Your story. Your way.")}
+  `;
 }
 
 export const NARRATION: readonly Tool[] = [

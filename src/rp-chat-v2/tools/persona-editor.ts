@@ -54,23 +54,39 @@ function editorScreen(app: RpChatApp): Markup {
     }</div>`;
   };
   const isForm = filter !== "Appearance";
-  return html`${personaCard(
-    app,
-    html`<span class="eyebrow">PLAYING AS</span><h2>${persona.name}</h2><p>${persona.role}</p>`,
-    btn("filter:Appearance", icon("edit"), "icon-button", { "aria-label": "Edit RP portrait" }),
-  )}${
-    !isBasic &&
-    html`${segments("Persona editor sections", "filter", TABS, filter)}${btn("fill-persona", withIcon("spark", "Autofill from RP"))}`
-  }${isForm || portraitField}<div ${attributes({ hidden: !isForm })}>${toolForm(formOf(persona.id), FIELDS.map(field))}</div>${tools(
-    // The same button before and after, so that it keeps the focus.
-    btn(`filter:${isBasic ? "General" : "All"}`, `${isBasic ? "Advanced" : "Basic"} edit`, "secondary", {
-      id: "edit-depth",
-    }),
-    html`<button type="button" class="btn" data-route="persona">Choose persona</button>`,
-  )}`;
+  return html`
+    ${personaCard(
+      app,
+      html`<span class="eyebrow">PLAYING AS</span><h2>${persona.name}</h2><p>${persona.role}</p>`,
+      btn("filter:Appearance", icon("edit"), "icon-button", { "aria-label": "Edit RP portrait" }),
+    )}
+    ${
+      !isBasic &&
+      html`
+        ${segments("Persona editor sections", "filter", TABS, filter)}
+        ${btn("fill-persona", withIcon("spark", "Autofill from RP"))}
+      `
+    }
+    ${isForm || portraitField}
+    <div ${attributes({ hidden: !isForm })}>${toolForm(formOf(persona.id), FIELDS.map(field))}</div>
+    ${tools(
+      // The same button before and after, so that it keeps the focus.
+      btn(`filter:${isBasic ? "General" : "All"}`, `${isBasic ? "Advanced" : "Basic"} edit`, "secondary", {
+        id: "edit-depth",
+      }),
+      html`<button type="button" class="btn" data-route="persona">Choose persona</button>`,
+    )}
+  `;
 }
 
-const portraitField = html`<section class="portrait-field"><h2>RP portrait</h2><label class="btn">${icon("image")}Choose RP portrait<input type="file" id="persona-portrait" class="visually-hidden" accept="image/png,image/jpeg,image/webp"></label><p class="muted">This portrait applies to this RP only.</p></section>`;
+const portraitField = html`<section class="portrait-field">
+  <h2>RP portrait</h2>
+  <label class="btn">
+    ${icon("image")}Choose RP portrait
+    <input type="file" id="persona-portrait" class="visually-hidden" accept="image/png,image/jpeg,image/webp">
+  </label>
+  <p class="muted">This portrait applies to this RP only.</p>
+</section>`;
 
 const writePersona: FormWriter = ({ model }, _values, changes, id) => {
   const { persona } = model.data;

@@ -30,10 +30,29 @@ function pickerScreen(app: RpChatApp): Markup {
     { ...persona, text: persona.role || persona.shortDescription || "", image: app.model.data.portraits[persona.id] },
     ...others,
   ].filter(({ name, text }) => isSearchedFor(app, [`${name} ${text}`]));
-  return html`${toolSearch(app, "Search Personas...")}<ul class="people-list">${shown.map(
-    ({ id, name, text, image }) =>
-      html`<li data-key="${id}"><button type="button" class="tile person-row" data-action="play-as:${id}" aria-pressed="${String(id === persona.id)}">${avatar(name, image)}<span class="person-words"><strong>${name}</strong><small>${text}</small></span>${icon(id === persona.id ? "check" : "arrow")}</button></li>`,
-  )}<li data-key="new persona"><a class="tile person-row" href="${pageAddress("persona-create")}"><span class="avatar">${icon("plus")}</span><span class="person-words"><strong>Create new Persona</strong><small>Start from scratch</small></span>${icon("arrow")}</a></li></ul>`;
+  return html`
+    ${toolSearch(app, "Search Personas...")}
+    <ul class="people-list">
+      ${shown.map(
+        ({ id, name, text, image }) =>
+          html`<li data-key="${id}">
+            <button type="button" class="tile person-row" data-action="play-as:${id}"
+                aria-pressed="${String(id === persona.id)}">
+              ${avatar(name, image)}
+              <span class="person-words"><strong>${name}</strong><small>${text}</small></span>
+              ${icon(id === persona.id ? "check" : "arrow")}
+            </button>
+          </li>`,
+      )}
+      <li data-key="new persona">
+        <a class="tile person-row" href="${pageAddress("persona-create")}">
+          <span class="avatar">${icon("plus")}</span>
+          <span class="person-words"><strong>Create new Persona</strong><small>Start from scratch</small></span>
+          ${icon("arrow")}
+        </a>
+      </li>
+    </ul>
+  `;
 }
 
 /** The choice is saved at once. Its picture comes after it, and takes nothing else along when it fails. */

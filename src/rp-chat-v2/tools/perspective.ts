@@ -15,9 +15,19 @@ function perspectiveScreen({ model }: RpChatApp): Markup {
   const choices = Object.entries(povHelp).map(([pov, help]) =>
     choiceCard("pov", pov, isSamePov(pov, settings.pov), pov, help),
   );
-  return html`${note(
-    "Narrative focus and grammatical person are independent. Your persona’s actions, words, thoughts and choices are always yours.",
-  )}${toolForm("pov", html`<fieldset class="choice-cards"><legend class="visually-hidden">Narrative focus</legend>${choices}</fieldset>${fields(GRAMMAR, settings)}`, "Save perspective")}`;
+  return html`
+    ${note(
+      "Narrative focus and grammatical person are independent. Your persona’s actions, words, thoughts and choices are always yours.",
+    )}
+    ${toolForm(
+      "pov",
+      html`
+        <fieldset class="choice-cards"><legend class="visually-hidden">Narrative focus</legend>${choices}</fieldset>
+        ${fields(GRAMMAR, settings)}
+      `,
+      "Save perspective",
+    )}
+  `;
 }
 
 export const perspective: Tool = {

@@ -18,20 +18,48 @@ import { saveImage, serviceTarget } from "./save-image";
 
 function picturesScreen(app: RpChatApp): Markup {
   const { art, persona, cast, background } = app.model.data;
-  return html`${artCard(
-    art,
-    "Scene artwork",
-    html`<span class="eyebrow">Scene artwork</span><h2>Your world, at a glance</h2>${btn("pick-image:scene", withIcon("image", "Change artwork"))}`,
-  )}<section class="tool-section"><div class="section-heading"><h2>Playing As</h2>${pill("RP override only")}</div>${personaCard(
-    app,
-    html`<strong>${persona.name}</strong><p>Master persona stays unchanged</p>`,
-    btn(`pick-image:${persona.id}`, "Change", "secondary", { "aria-label": `Change the portrait of ${persona.name}` }),
-  )}</section><section class="tool-section"><div class="section-heading"><h2>Character portraits</h2><span class="muted">Optional · initials fallback</span></div><div class="portrait-grid">${cast.map(
-    ({ id, name }) =>
-      html`<button type="button" class="tile portrait-card" data-action="pick-image:${id}">${avatar(name, portraitOf(app.model.data, id))}<strong>${name}</strong><small>Change portrait</small></button>`,
-  )}</div></section><section class="tool-section"><div class="section-heading"><h2>Chat background</h2></div>${note(
-    "Background, scene cover and character portraits are independent.",
-  )}${segments("Chat background", "background", ["Off", "Subtle", "Full"], background)}</section>`;
+  return html`
+    ${artCard(
+      art,
+      "Scene artwork",
+      html`
+        <span class="eyebrow">Scene artwork</span>
+        <h2>Your world, at a glance</h2>
+        ${btn("pick-image:scene", withIcon("image", "Change artwork"))}
+      `,
+    )}
+    <section class="tool-section">
+      <div class="section-heading"><h2>Playing As</h2>${pill("RP override only")}</div>
+      ${personaCard(
+        app,
+        html`<strong>${persona.name}</strong><p>Master persona stays unchanged</p>`,
+        btn(`pick-image:${persona.id}`, "Change", "secondary", {
+          "aria-label": `Change the portrait of ${persona.name}`,
+        }),
+      )}
+    </section>
+    <section class="tool-section">
+      <div class="section-heading">
+        <h2>Character portraits</h2>
+        <span class="muted">Optional · initials fallback</span>
+      </div>
+      <div class="portrait-grid">
+        ${cast.map(
+          ({ id, name }) =>
+            html`<button type="button" class="tile portrait-card" data-action="pick-image:${id}">
+              ${avatar(name, portraitOf(app.model.data, id))}
+              <strong>${name}</strong>
+              <small>Change portrait</small>
+            </button>`,
+        )}
+      </div>
+    </section>
+    <section class="tool-section">
+      <div class="section-heading"><h2>Chat background</h2></div>
+      ${note("Background, scene cover and character portraits are independent.")}
+      ${segments("Chat background", "background", ["Off", "Subtle", "Full"], background)}
+    </section>
+  `;
 }
 
 const LARGEST = 2 * 1024 * 1024;
@@ -44,13 +72,18 @@ export const pickImage =
     openAppDialog(
       app,
       "Choose an RP picture",
-      html`<p class="muted">RP-specific override · original records stay protected</p><fieldset class="action-list">${btn(
-        "image-upload",
-        withIcon("image", "Upload local image"),
-      )}${btn("image-existing", withIcon("scene", "Choose scene illustration"))}${btn(
-        "image-generate",
-        withIcon("spark", generate),
-      )}${btn("image-url", withIcon("globe", "Image URL"))}${btn("image-remove", withIcon("trash", "Remove"), "danger")}</fieldset><input type="file" id="picture-upload" accept="image/png,image/jpeg,image/webp" hidden>${note(says)}`,
+      html`
+        <p class="muted">RP-specific override · original records stay protected</p>
+        <fieldset class="action-list">
+          ${btn("image-upload", withIcon("image", "Upload local image"))}
+          ${btn("image-existing", withIcon("scene", "Choose scene illustration"))}
+          ${btn("image-generate", withIcon("spark", generate))}
+          ${btn("image-url", withIcon("globe", "Image URL"))}
+          ${btn("image-remove", withIcon("trash", "Remove"), "danger")}
+        </fieldset>
+        <input type="file" id="picture-upload" accept="image/png,image/jpeg,image/webp" hidden>
+        ${note(says)}
+      `,
     );
   };
 

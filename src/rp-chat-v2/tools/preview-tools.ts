@@ -16,26 +16,42 @@ const FAULTS: FormRows = [
 ];
 
 const previewToolsScreen = ({ model }: RpChatApp): Markup =>
-  html`<section class="card"><span class="eyebrow">LOCAL PREVIEW · NOT PRODUCT UI</span><h2>Try the difficult moments.</h2><p>All stories and services here are synthetic. Choose a fault, then return to chat and Regenerate.</p></section>${toolForm(
-    "lab",
-    fields(FAULTS, recordOf(model)),
-  )}${btn("retry-derivation", "Retry pending continuity")}<div class="nav-list">${link("references", "Approved visual references", "image")}${link("management", "Local story management", "folder")}</div>`;
+  html`
+    <section class="card">
+      <span class="eyebrow">LOCAL PREVIEW · NOT PRODUCT UI</span>
+      <h2>Try the difficult moments.</h2>
+      <p>All stories and services here are synthetic. Choose a fault, then return to chat and Regenerate.</p>
+    </section>
+    ${toolForm("lab", fields(FAULTS, recordOf(model)))}
+    ${btn("retry-derivation", "Retry pending continuity")}
+    <div class="nav-list">
+      ${link("references", "Approved visual references", "image")}
+      ${link("management", "Local story management", "folder")}
+    </div>
+  `;
 
 const figure = (file: string, alternative: string, caption: string): Markup =>
-  html`<figure class="reference-figure"><img src="${assetAddress(file)}" alt="${alternative}" loading="lazy"><figcaption>${caption}</figcaption></figure>`;
+  html`<figure class="reference-figure">
+    <img src="${assetAddress(file)}" alt="${alternative}" loading="lazy">
+    <figcaption>${caption}</figcaption>
+  </figure>`;
 
 const referencesScreen = (): Markup =>
-  html`${figure(
-    "moonlit-castle.png",
-    "Approved main RP chat mockup",
-    "Approved main aesthetic. Date/POV toolbar shortcuts are superseded.",
-  )}${figure(
-    "reference-clean-portraits.png",
-    "In-bubble action reference",
-    "In-bubble action placement. Written rules define variant arrows and canon timing.",
-  )}${note(
-    "All other screen layouts in this preview are proposed interpretations for your review, not previously approved mockups.",
-  )}`;
+  html`
+    ${figure(
+      "moonlit-castle.png",
+      "Approved main RP chat mockup",
+      "Approved main aesthetic. Date/POV toolbar shortcuts are superseded.",
+    )}
+    ${figure(
+      "reference-clean-portraits.png",
+      "In-bubble action reference",
+      "In-bubble action placement. Written rules define variant arrows and canon timing.",
+    )}
+    ${note(
+      "All other screen layouts in this preview are proposed interpretations for your review, not previously approved mockups.",
+    )}
+  `;
 
 const retryDerivation: Action = async (app) => {
   const started = startedHere(app);

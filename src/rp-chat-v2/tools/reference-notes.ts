@@ -44,13 +44,18 @@ const RECORDS: readonly (readonly [route: string, label: string, icon: string])[
 ];
 
 const autofill = ({ model }: RpChatApp, before: MarkupValue = "", after: MarkupValue = ""): Markup =>
-  html`<div class="nav-list">${before}${RECORDS.map(([route, label, icon]) =>
-    link(route, label, icon, "View the existing continuity records."),
-  )}${after}</div>${note(
-    model.isLocal
-      ? "Per-source enable switches and suggestion frequency are not connected to the current controller. Established continuity updates do not require visiting a suggestions approval page."
-      : "Your story remembers by itself, and there is nothing to switch on. Whatever it has noted can be corrected where it stands, and protected there.",
-  )}`;
+  html`
+    <div class="nav-list">
+      ${before}
+      ${RECORDS.map(([route, label, icon]) => link(route, label, icon, "View the existing continuity records."))}
+      ${after}
+    </div>
+    ${note(
+      model.isLocal
+        ? "Per-source enable switches and suggestion frequency are not connected to the current controller. Established continuity updates do not require visiting a suggestions approval page."
+        : "Your story remembers by itself, and there is nothing to switch on. Whatever it has noted can be corrected where it stands, and protected there.",
+    )}
+  `;
 
 const EVIDENCE = "Continuity follows established story evidence.";
 

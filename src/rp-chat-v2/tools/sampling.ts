@@ -13,7 +13,10 @@ export const SAMPLING: SettingRows = [
 const samplingScreen = ({ model }: RpChatApp): Markup =>
   toolForm(
     "advanced",
-    html`${fields(SAMPLING, model.data.settings)}${note("The server validates sampling settings and applies the allowed limits for your account.")}`,
+    html`
+      ${fields(SAMPLING, model.data.settings)}
+      ${note("The server validates sampling settings and applies the allowed limits for your account.")}
+    `,
   );
 
 export const sampling: Tool = {

@@ -28,13 +28,34 @@ const THREADS: FormRows<StoryText> = [
 function sceneScreen({ model }: RpChatApp): Markup {
   const { data } = model;
   const present = data.cast.filter((member) => model.present(member)).map(({ name }) => name);
-  return html`${btn("rebuild:scene", withIcon("spark", "Autofill Scenario & Current Scene"))}${toolForm(
-    "scene",
-    html`${fields(NAMES, { ...data })}<div class="field"><span>Present cast</span>${link("on-scene", "Manage On Scene", "on_scene", present.join(" · ") || "No characters established")}</div>${fields(THREADS, { ...data })}`,
-  )}<section class="card"><h2>Fill empty world canon from the web</h2><p class="muted">Optional research for setting, history, locations, factions and world rules. Review source information before adding it; research does not automatically change the live scene or RP date.</p>${btn(
-    "web-research",
-    withIcon("globe", "Search web for empty world fields"),
-  )}</section>${link("cast", "Cast & Characters", "cast_characters", "Edit the live cast. Saved character details update this RP’s World Bible.")}`;
+  return html`
+    ${btn("rebuild:scene", withIcon("spark", "Autofill Scenario & Current Scene"))}
+    ${toolForm(
+      "scene",
+      html`
+        ${fields(NAMES, { ...data })}
+        <div class="field">
+          <span>Present cast</span>
+          ${link("on-scene", "Manage On Scene", "on_scene", present.join(" · ") || "No characters established")}
+        </div>
+        ${fields(THREADS, { ...data })}
+      `,
+    )}
+    <section class="card">
+      <h2>Fill empty world canon from the web</h2>
+      <p class="muted">
+        Optional research for setting, history, locations, factions and world rules. Review source information before
+        adding it; research does not automatically change the live scene or RP date.
+      </p>
+      ${btn("web-research", withIcon("globe", "Search web for empty world fields"))}
+    </section>
+    ${link(
+      "cast",
+      "Cast & Characters",
+      "cast_characters",
+      "Edit the live cast. Saved character details update this RP’s World Bible.",
+    )}
+  `;
 }
 
 const writeScene: FormWriter = ({ model }, _values, changes) => {

@@ -18,13 +18,21 @@ const startScreen = ({ model }: RpChatApp): Markup =>
       );
 
 const madeUpScenario = (): Markup =>
-  html`${artCard(
-    "assets/glasshouse.svg",
-    "The conservatory at dusk",
-    html`<span class="eyebrow">EXISTING SCENARIO</span><h2>The Glasshouse Accord</h2><p>A letter. A quiet sanctuary.<br>A story waiting for your first words.</p>${btn("start-date", withIcon("play", "Play"), "primary")}`,
-  )}${note(
-    "This is only the RP start entry point, not a redesigned Library or scenario creator. Existing stories reopen directly.",
-  )}`;
+  html`
+    ${artCard(
+      "assets/glasshouse.svg",
+      "The conservatory at dusk",
+      html`
+        <span class="eyebrow">EXISTING SCENARIO</span>
+        <h2>The Glasshouse Accord</h2>
+        <p>A letter. A quiet sanctuary.<br>A story waiting for your first words.</p>
+        ${btn("start-date", withIcon("play", "Play"), "primary")}
+      `,
+    )}
+    ${note(
+      "This is only the RP start entry point, not a redesigned Library or scenario creator. Existing stories reopen directly.",
+    )}
+  `;
 
 const UNKNOWN = "Unknown";
 
@@ -32,15 +40,20 @@ const startOnDate: Action = (app) => {
   openAppDialog(
     app,
     "When does your story begin?",
-    html`<div class="choice-cards">${choiceCard("dateMode", UNKNOWN, true, "Unknown / unspecified", "Let the story establish its time.")}${choiceCard(
-      "dateMode",
-      "Exact Story Date / Era",
-      false,
-      "Choose a starting date",
-      "Optional. No device-date default.",
-    )}</div>${fields([{ name: "date", label: "Starting story date", as: "date" }])}${dialogActions(
-      submitButton(withIcon("play", "Start Story")),
-    )}`,
+    html`
+      <div class="choice-cards">
+        ${choiceCard("dateMode", UNKNOWN, true, "Unknown / unspecified", "Let the story establish its time.")}
+        ${choiceCard(
+          "dateMode",
+          "Exact Story Date / Era",
+          false,
+          "Choose a starting date",
+          "Optional. No device-date default.",
+        )}
+      </div>
+      ${fields([{ name: "date", label: "Starting story date", as: "date" }])}
+      ${dialogActions(submitButton(withIcon("play", "Start Story")))}
+    `,
     async ({ dateMode: mode = UNKNOWN, date = "" }) => {
       if (mode !== UNKNOWN && !date) throw new Error("Choose a date or select Unknown.");
       await app.model.start({ mode, era: mode === UNKNOWN ? "" : date });

@@ -7,4 +7,8 @@ import type { RpChatApp } from "../app/app-types";
 
 /** Leads to a tool over the picture of the current scene. */
 export const storyBanner = ({ model }: RpChatApp, route: string, title: MarkupValue, text: MarkupValue): Markup =>
-  html`<button type="button" class="tile story-banner" data-route="${route}"><img src="${storyPicture(model.data.art) || assetAddress("royal-banquet.webp")}" alt="Current scene" decoding="async"><span class="on-picture"><span><strong>${title}</strong><small>${text}</small></span>${icon("arrow")}</span></button>`;
+  html`<button type="button" class="tile story-banner" data-route="${route}">
+    <img src="${storyPicture(model.data.art) || assetAddress("royal-banquet.webp")}" alt="Current scene"
+      decoding="async">
+    <span class="on-picture"><span><strong>${title}</strong><small>${text}</small></span>${icon("arrow")}</span>
+  </button>`;

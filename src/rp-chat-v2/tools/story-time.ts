@@ -22,14 +22,22 @@ import { writtenEvent } from "./timeline-events";
 function storyTimeScreen(app: RpChatApp): Markup {
   const { date, timeline } = app.model.data;
   const phase = app.model.phase();
-  return html`${timeCard("CURRENT STORY TIME", dateInWords(date) || "Date unknown", phase)}${toolForm("date", dateFields(app))}<section class="tool-section"><div class="section-heading"><h2>Story timeline (optional)</h2>${btn(
-    "add-key-event",
-    html`${icon("plus")} Add timeline event`,
-  )}</div><p class="muted">Add key events to keep track of important moments in this RP.</p>${
-    timeline.length > 0
-      ? html`<ol class="key-events">${timeline.map(keyEvent)}</ol>`
-      : html`<p>No timeline events yet.</p>`
-  }</section>`;
+  return html`
+    ${timeCard("CURRENT STORY TIME", dateInWords(date) || "Date unknown", phase)}
+    ${toolForm("date", dateFields(app))}
+    <section class="tool-section">
+      <div class="section-heading">
+        <h2>Story timeline (optional)</h2>
+        ${btn("add-key-event", html`${icon("plus")} Add timeline event`)}
+      </div>
+      <p class="muted">Add key events to keep track of important moments in this RP.</p>
+      ${
+        timeline.length > 0
+          ? html`<ol class="key-events">${timeline.map(keyEvent)}</ol>`
+          : html`<p>No timeline events yet.</p>`
+      }
+    </section>
+  `;
 }
 
 /** Each way to tell the date, and the clock, keeps what was typed for it while another is shown. */
@@ -53,14 +61,23 @@ function dateFields(app: RpChatApp): Markup {
       placeholder: "e.g. 14 Moonfall, Year 1023 of the Silver Era",
     }),
   )}`;
-  const timeAnswer = html`${select("phase", "Time or phase · optional", phaseChoices(phase), clock ? BY_CLOCK : phase)}${asked(
-    isClock,
-    input("clock", "Story time (hours and minutes)", clock, "time", {
-      required: isClock,
-      "aria-label": "Story time in hours and minutes",
-    }),
-  )}`;
-  return html`${oneAnswer("Story date", dateAnswer)}${oneAnswer("Story time", timeAnswer)}${note("The date and time help keep track of the story. You can change them anytime without editing previous messages.")}`;
+  const timeAnswer = html`
+    ${select("phase", "Time or phase · optional", phaseChoices(phase), clock ? BY_CLOCK : phase)}
+    ${asked(
+      isClock,
+      input("clock", "Story time (hours and minutes)", clock, "time", {
+        required: isClock,
+        "aria-label": "Story time in hours and minutes",
+      }),
+    )}
+  `;
+  return html`
+    ${oneAnswer("Story date", dateAnswer)}
+    ${oneAnswer("Story time", timeAnswer)}
+    ${note(
+      "The date and time help keep track of the story. You can change them anytime without editing previous messages.",
+    )}
+  `;
 }
 
 const asked = (isAsked: boolean, field: Markup): Markup =>
@@ -78,12 +95,14 @@ const writeStoryTime: FormWriter = ({ model }, { mode = "", day, custom, phase: 
 };
 
 const keyEvent = ({ id, title, date, text }: RpTimelineEvent): Markup =>
-  html`<li data-key="${id}"><div><small>${dayInWords(date) || "Story event"}</small><strong>${title}</strong>${text && html`<p>${text}</p>`}</div>${btn(
-    `edit-key-event:${id}`,
-    icon("dots"),
-    "icon-button",
-    { "aria-label": `Edit ${title}` },
-  )}</li>`;
+  html`<li data-key="${id}">
+    <div>
+      <small>${dayInWords(date) || "Story event"}</small>
+      <strong>${title}</strong>
+      ${text && html`<p>${text}</p>`}
+    </div>
+    ${btn(`edit-key-event:${id}`, icon("dots"), "icon-button", { "aria-label": `Edit ${title}` })}
+  </li>`;
 
 /** The quick way to note an event; the timeline's own screen has the whole of it. */
 function keyEventDialog(app: RpChatApp, event?: RpTimelineEvent): void {
@@ -97,15 +116,20 @@ function keyEventDialog(app: RpChatApp, event?: RpTimelineEvent): void {
     rows: ({ timeline }) => timeline,
     formOf: (_data, { title = "", date = "", text = "" }) => ({ title, date, text }),
     body: ({ title, date, text }) =>
-      html`${input("title", "Event title", title, "text", { required: true, pattern: ".*\\S.*", title: "Give the event a title." })}${input(
-        "date",
-        "Story date or era",
-        date,
-      )}${area("text", "Details (optional)", text)}${dialogActions(
-        event && btn(`delete-key-event:${event.id}`, "Delete event", "danger"),
-        btn("close-dialog", "Cancel"),
-        submitButton("Save event"),
-      )}`,
+      html`
+        ${input("title", "Event title", title, "text", {
+          required: true,
+          pattern: ".*\\S.*",
+          title: "Give the event a title.",
+        })}
+        ${input("date", "Story date or era", date)}
+        ${area("text", "Details (optional)", text)}
+        ${dialogActions(
+          event && btn(`delete-key-event:${event.id}`, "Delete event", "danger"),
+          btn("close-dialog", "Cancel"),
+          submitButton("Save event"),
+        )}
+      `,
     written: (_data, row, form) => writtenEvent({ ...newEvent(row.id), ...row }, form),
     saved: app.model.words.saved,
   });

@@ -4,4 +4,7 @@ import { storyTimeIcon } from "../transcript/story-time-icon";
 
 /** When the story plays, as the two screens about it begin. */
 export const timeCard = (eyebrow: string, date: string, phase: string): Markup =>
-  html`<section class="time-card">${storyTimeIcon(phase)}<div><span class="eyebrow">${eyebrow}</span><h2>${date}</h2><p>${phase || "Time unspecified"}</p></div></section>`;
+  html`<section class="time-card">
+    ${storyTimeIcon(phase)}
+    <div><span class="eyebrow">${eyebrow}</span><h2>${date}</h2><p>${phase || "Time unspecified"}</p></div>
+  </section>`;

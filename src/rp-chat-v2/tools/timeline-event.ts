@@ -49,22 +49,38 @@ function detail({ title, date, phase, type, source }: Told, rest: Markup): Marku
     ["Added by", isAutomatic ? "Story continuity" : "You"],
     ["Status", isAutomatic ? "Canonical" : "Manual event"],
   ];
-  return html`<article class="tile event-detail"><span class="eyebrow">EVENT DETAILS</span><h2>${title}</h2><p class="muted">${day || "Date unspecified"}</p><dl>${facts.map(
-    ([name, value]) => html`<div><dt>${name}</dt><dd>${value}</dd></div>`,
-  )}</dl>${rest}</article>`;
+  return html`<article class="tile event-detail">
+    <span class="eyebrow">EVENT DETAILS</span>
+    <h2>${title}</h2>
+    <p class="muted">${day || "Date unspecified"}</p>
+    <dl>${facts.map(([name, value]) => html`<div><dt>${name}</dt><dd>${value}</dd></div>`)}</dl>
+    ${rest}
+  </article>`;
 }
 
 const eventDetail = (event: RpTimelineEvent): Markup =>
-  html`${detail(
-    event,
-    html`<p class="event-text">${event.text || "No description."}</p><button type="button" class="btn primary" data-route="${editRoute(event.id)}">Edit event</button>`,
-  )}<div class="tools-row">${BACK}${btn(`delete-event:${event.id}`, "Delete event", "danger")}</div>`;
+  html`
+    ${detail(
+      event,
+      html`
+        <p class="event-text">${event.text || "No description."}</p>
+        <button type="button" class="btn primary" data-route="${editRoute(event.id)}">Edit event</button>
+      `,
+    )}
+    <div class="tools-row">${BACK}${btn(`delete-event:${event.id}`, "Delete event", "danger")}</div>
+  `;
 
 const transitionDetail = ({ phase, variantId }: Transition): Markup =>
-  html`${detail(
-    { title: phase, phase, type: "Scene event", source: "automatic" },
-    html`<p class="event-text">Canonical transition · precision preserved</p>${btn(`source:${variantId}`, "View source ›")}`,
-  )}${BACK}`;
+  html`
+    ${detail(
+      { title: phase, phase, type: "Scene event", source: "automatic" },
+      html`
+        <p class="event-text">Canonical transition · precision preserved</p>
+        ${btn(`source:${variantId}`, "View source ›")}
+      `,
+    )}
+    ${BACK}
+  `;
 
 /** Each event has a form of its own, and so has the next new one. */
 const formOf = (id: string): string => `event/${id}`;
@@ -73,36 +89,46 @@ function editor({ model }: RpChatApp, event: RpTimelineEvent | null): Markup {
   const { title, date, text, important } = event ?? newEvent("");
   const phase = event ? event.phase : model.phase() || "Late evening";
   const type = event ? event.type : EVENT_TYPES[0];
-  return html`<form id="${formOf(event?.id ?? "")}">${fields(
-    [
-      {
-        name: "title",
-        label: "Event title *",
-        extra: {
-          required: true,
-          pattern: ".*\\S.*",
-          title: "Give the event a title.",
-          placeholder: "e.g. Arrival, Conversation, Mission...",
-        },
-      },
-      { name: "date", label: "Date or fictional era" },
+  return html`<form id="${formOf(event?.id ?? "")}">
+    ${fields(
       [
-        { name: "phase", label: "Time / phase", as: orNone(PHASES, !phase, "Unspecified") },
-        { name: "type", label: "Event type", as: orNone(EVENT_TYPES, !type, "Story event") },
-      ],
-      {
-        name: "text",
-        label: "Description",
-        as: "area",
-        extra: {
-          rows: 4,
-          maxlength: Math.max(1000, text.length),
-          placeholder: "Describe what happened, who was involved, and why it matters in the story...",
+        {
+          name: "title",
+          label: "Event title *",
+          extra: {
+            required: true,
+            pattern: ".*\\S.*",
+            title: "Give the event a title.",
+            placeholder: "e.g. Arrival, Conversation, Mission...",
+          },
         },
-      },
-    ],
-    { title, date, phase, type, text },
-  )}<label class="check-field"><input ${attributes({ type: "checkbox", name: "important", value: "yes", checked: important === true })}>Mark as important</label><div class="savebar">${btn(`cancel-event:${event?.id ?? ""}`, "Cancel")}${submitButton(html`${icon("check")}Save event`)}</div></form>`;
+        { name: "date", label: "Date or fictional era" },
+        [
+          { name: "phase", label: "Time / phase", as: orNone(PHASES, !phase, "Unspecified") },
+          { name: "type", label: "Event type", as: orNone(EVENT_TYPES, !type, "Story event") },
+        ],
+        {
+          name: "text",
+          label: "Description",
+          as: "area",
+          extra: {
+            rows: 4,
+            maxlength: Math.max(1000, text.length),
+            placeholder: "Describe what happened, who was involved, and why it matters in the story...",
+          },
+        },
+      ],
+      { title, date, phase, type, text },
+    )}
+    <label class="check-field">
+      <input ${attributes({ type: "checkbox", name: "important", value: "yes", checked: important === true })}>Mark as
+      important
+    </label>
+    <div class="savebar">
+      ${btn(`cancel-event:${event?.id ?? ""}`, "Cancel")}
+      ${submitButton(html`${icon("check")}Save event`)}
+    </div>
+  </form>`;
 }
 
 /** Somebody else may have deleted the event meanwhile; then it is added again with all that the form shows. */

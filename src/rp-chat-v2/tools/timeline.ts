@@ -14,22 +14,29 @@ function listScreen({ model }: RpChatApp): Markup {
   const { date, timeline } = model.data;
   const transitions = transitionsIn(model.rp.derived);
   const phase = model.phase();
-  return html`${timeCard("ESTABLISHED STORY TIME", dateInWords(date) || "Date remains unknown", phase)}<ol class="event-list">${transitions.map(
-    (each) =>
-      card({
-        id: each.id,
-        title: each.phase,
-        phase: each.phase,
-        text: "Canonical transition · precision preserved",
-        when: each.phase,
-      }),
-  )}${timeline.map((event) => card({ ...event, when: whenOf(event) || "Date unspecified" }))}</ol>${
-    transitions.length + timeline.length === 0 && empty("No timeline events yet.", addButton("btn"))
-  }${transitions.length + timeline.length > 0 && addButton("btn")}`;
+  return html`
+    ${timeCard("ESTABLISHED STORY TIME", dateInWords(date) || "Date remains unknown", phase)}
+    <ol class="event-list">
+      ${transitions.map((each) =>
+        card({
+          id: each.id,
+          title: each.phase,
+          phase: each.phase,
+          text: "Canonical transition · precision preserved",
+          when: each.phase,
+        }),
+      )}
+      ${timeline.map((event) => card({ ...event, when: whenOf(event) || "Date unspecified" }))}
+    </ol>
+    ${transitions.length + timeline.length === 0 && empty("No timeline events yet.", addButton("btn"))}
+    ${transitions.length + timeline.length > 0 && addButton("btn")}
+  `;
 }
 
 const addButton = (className: string, words: MarkupValue = html`${icon("plus")} Add timeline event`): Markup =>
-  html`<button type="button" class="${className}" data-route="timeline/new" aria-label="Add timeline event">${words}</button>`;
+  html`<button type="button" class="${className}" data-route="timeline/new" aria-label="Add timeline event">
+    ${words}
+  </button>`;
 
 interface Card extends Pick<RpTimelineEvent, "id" | "title" | "text" | "phase" | "important"> {
   when: string;
@@ -37,9 +44,13 @@ interface Card extends Pick<RpTimelineEvent, "id" | "title" | "text" | "phase" |
 
 /** The button at its end takes presses on the whole card. */
 const card = ({ id, title, text, phase, important, when }: Card): Markup =>
-  html`<li class="${important ? "tile event-card important" : "tile event-card"}" data-key="${id}">${storyTimeIcon(phase || title)}<div><h3>${title}</h3>${
-    text && text !== title && html`<p>${text}</p>`
-  }<small>${when}</small></div><button type="button" class="btn icon-button" data-route="${eventRoute(id)}" aria-label="Details for ${title}">${icon("dots")}</button></li>`;
+  html`<li class="${important ? "tile event-card important" : "tile event-card"}" data-key="${id}">
+    ${storyTimeIcon(phase || title)}
+    <div><h3>${title}</h3>${text && text !== title && html`<p>${text}</p>`}<small>${when}</small></div>
+    <button type="button" class="btn icon-button" data-route="${eventRoute(id)}" aria-label="Details for ${title}">
+      ${icon("dots")}
+    </button>
+  </li>`;
 
 export const timeline: Tool = {
   route: "timeline",

@@ -21,7 +21,12 @@ export const toolRows = (app: RpChatApp, links: readonly ToolLink[]): Markup =>
 
 /** The same as cards, for a few that matter most. */
 export const toolCards = (app: RpChatApp, links: readonly ToolLink[]): Markup =>
-  html`<div class="tool-cards">${offered(app, links).map(
-    ({ route, label, symbol }) =>
-      html`<button type="button" class="tile tool-card" data-route="${route}">${icon(symbol, true)}<strong>${label}</strong></button>`,
-  )}</div>`;
+  html`<div class="tool-cards">
+    ${offered(app, links).map(
+      ({ route, label, symbol }) =>
+        html`<button type="button" class="tile tool-card" data-route="${route}">
+          ${icon(symbol, true)}
+          <strong>${label}</strong>
+        </button>`,
+    )}
+  </div>`;

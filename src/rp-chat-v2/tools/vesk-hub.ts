@@ -12,7 +12,14 @@ import { toolCards } from "./tool-rows";
 const hubScreen =
   (isOpen: boolean) =>
   (app: RpChatApp): Markup =>
-    html`${toolCards(app, groupOf("vesk")?.links ?? [])}<details class="activity-history" ${attributes({ open: isOpen || listView(app, ACTIVITY_HISTORY).read().isOpen === true })}><summary>${icon("activity_history")}<span>Activity history <small>· optional</small></span></summary>${place("activity")}</details>`;
+    html`
+      ${toolCards(app, groupOf("vesk")?.links ?? [])}
+      <details class="activity-history"
+          ${attributes({ open: isOpen || listView(app, ACTIVITY_HISTORY).read().isOpen === true })}>
+        <summary>${icon("activity_history")}<span>Activity history <small>· optional</small></span></summary>
+        ${place("activity")}
+      </details>
+    `;
 
 export const veskHub: Tool = {
   route: "group/vesk",

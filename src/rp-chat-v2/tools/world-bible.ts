@@ -33,12 +33,22 @@ function countIn({ bible, cast, relationships, timeline }: RpData, category: Bib
 
 function worldBibleScreen(app: RpChatApp): Markup {
   const categories = BIBLE_KEYS.map((key) => ({ key, label: BIBLE_TITLES[key] }));
-  return html`${toolSearch(app, "Find a World Bible category")}<div class="bible-grid">${categories
-    .filter(({ label }) => isSearchedFor(app, [label]))
-    .map(({ key, label }) => {
-      const count = countIn(app.model.data, key);
-      return html`<button type="button" class="tile bible-card" data-route="${bibleRoute(key)}">${icon(pictureOf(key), true)}<strong>${label}</strong><small>${counted(count, "entry", "entries")}</small></button>`;
-    })}</div>${tools(btn("detect-dates", "Detect story dates"), btn("holidays", "Refresh real-world holidays"))}`;
+  return html`
+    ${toolSearch(app, "Find a World Bible category")}
+    <div class="bible-grid">
+      ${categories
+        .filter(({ label }) => isSearchedFor(app, [label]))
+        .map(({ key, label }) => {
+          const count = countIn(app.model.data, key);
+          return html`<button type="button" class="tile bible-card" data-route="${bibleRoute(key)}">
+            ${icon(pictureOf(key), true)}
+            <strong>${label}</strong>
+            <small>${counted(count, "entry", "entries")}</small>
+          </button>`;
+        })}
+    </div>
+    ${tools(btn("detect-dates", "Detect story dates"), btn("holidays", "Refresh real-world holidays"))}
+  `;
 }
 
 export const worldBible: Tool = {

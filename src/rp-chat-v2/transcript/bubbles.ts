@@ -13,10 +13,14 @@ const ACTIONS_HINT = "Long press, right click, or Shift F10 for actions.";
 export function drawnPiece(model: ConnectedRpModel, piece: Piece, isLatest: boolean): Markup {
   if (piece.kind === "message") return memberBubble(model, piece.text, piece.id, piece.sentAs);
   if (piece.kind === "next")
-    return html`<div class="turn-slot" data-next-typing="true">${generatingBubble(model, "Generating continuation")}</div>`;
+    return html`<div class="turn-slot" data-next-typing="true">
+      ${generatingBubble(model, "Generating continuation")}
+    </div>`;
   if (piece.kind === "reply")
     return html`<div class="turn-slot" data-turn-id="${piece.id}">${renderAi(model, piece.turn, isLatest)}</div>`;
-  return html`<div class="time-separator"><span class="chat-time-pill">${storyTimeIcon(piece.text)}${piece.text}</span></div>`;
+  return html`<div class="time-separator">
+    <span class="chat-time-pill">${storyTimeIcon(piece.text)}${piece.text}</span>
+  </div>`;
 }
 
 /** A message on its way has no id yet, and so no actions. */
@@ -55,7 +59,12 @@ const generatingBubble = (model: ConnectedRpModel, label = "Generating reply"): 
     direction: "incoming",
     ...storyteller(model),
     label,
-    contentHTML: html`<div class="typing" role="status" aria-label="${label}" data-testid="typing"><span class="visually-hidden">${label}</span><i aria-hidden="true"></i><i aria-hidden="true"></i><i aria-hidden="true"></i></div>`,
+    contentHTML: html`<div class="typing" role="status" aria-label="${label}" data-testid="typing">
+      <span class="visually-hidden">${label}</span>
+      <i aria-hidden="true"></i>
+      <i aria-hidden="true"></i>
+      <i aria-hidden="true"></i>
+    </div>`,
   });
 
 function storyteller({ data }: ConnectedRpModel): { name: string; portrait: string | undefined } {
@@ -69,25 +78,29 @@ function replyActions({ controller }: ConnectedRpModel, turn: RpTurn): Markup {
   const candidates = candidatesOf(turn);
   const place = candidates.findIndex(({ id }) => id === turn.displayedVariantId);
   const held = busy || committed;
-  return html`<div class="reply-actions" aria-live="off">${btn(
-    "continue-ai",
-    html`${CONTINUE} Continue`,
-    "reply-action",
-    {
+  return html`<div class="reply-actions" aria-live="off">
+    ${btn("continue-ai", html`${CONTINUE} Continue`, "reply-action", {
       disabled: busy || place < 0,
-    },
-  )}${btn("regenerate", html`${REROLL} Regenerate`, "reply-action", { disabled: held })}${
-    candidates.length > 1 &&
-    html`<span class="variants">${btn("prev", icon("back"), "variant-arrow", {
-      "aria-label": "Previous saved response",
-      disabled: held || place <= 0,
-    })}<span class="variant-place" role="status" aria-label="Saved response position">${place + 1} / ${candidates.length}</span>${btn(
-      "next",
-      icon("arrow"),
-      "variant-arrow",
-      { "aria-label": "Next saved response", disabled: held || place === candidates.length - 1 },
-    )}</span>`
-  }<span class="visually-hidden">${committed ? "Committed story" : "Preview · commits when you continue"}</span></div>`;
+    })}
+    ${btn("regenerate", html`${REROLL} Regenerate`, "reply-action", { disabled: held })}
+    ${
+      candidates.length > 1 &&
+      html`<span class="variants">
+        ${btn("prev", icon("back"), "variant-arrow", {
+          "aria-label": "Previous saved response",
+          disabled: held || place <= 0,
+        })}
+        <span class="variant-place" role="status" aria-label="Saved response position">
+          ${place + 1} / ${candidates.length}
+        </span>
+        ${btn("next", icon("arrow"), "variant-arrow", {
+          "aria-label": "Next saved response",
+          disabled: held || place === candidates.length - 1,
+        })}
+      </span>`
+    }
+    <span class="visually-hidden">${committed ? "Committed story" : "Preview · commits when you continue"}</span>
+  </div>`;
 }
 
 const CONTINUE = lineDrawing("M8 6.7v10.6a1.2 1.2 0 0 0 1.8 1l8.7-5.3a1.2 1.2 0 0 0 0-2L9.8 5.7a1.2 1.2 0 0 0-1.8 1z", {

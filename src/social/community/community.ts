@@ -31,8 +31,16 @@ async function published(
   api: Connected["social"],
 ): Promise<HTMLElement> {
   const place = elementOf(
-    html`<div><article class="card community-card"><h2>${title}</h2>
-      <a class="button quiet" href="${pageAddress("library", { kind: kind === "character" ? kind : "scenario", q: title })}">Open in Library</a></article><div data-talk></div></div>`,
+    html`<div>
+      <article class="card community-card">
+        <h2>${title}</h2>
+        <a class="button quiet"
+            href="${pageAddress("library", { kind: kind === "character" ? kind : "scenario", q: title })}">
+          Open in Library
+        </a>
+      </article>
+      <div data-talk></div>
+    </div>`,
   );
   const card = partOf(place, ".community-card");
   partner("RerozoraContentReporting")?.attach(card, {

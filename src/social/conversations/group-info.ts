@@ -43,39 +43,51 @@ export const groupInfo: SocialView = async (place, { id = "" }, hub) => {
   const active = participants.filter(({ state }) => state === "active");
   const pending = participants.filter(({ state }) => state === "invited" || state === "requested");
 
-  const screen = elementOf(html`<section class="group-info">${headOf(conversation)}
-    <section><header><h2>${isGroup ? "Members" : "People"}</h2>${
-      isGroup && permissions.addMembers && button("Add people", { icon: "plus_add", action: "add" })
-    }</header>${active.map((each) => personRow(each.profile, { trailing: memberTags(each, me, isGroup) }))}</section>
+  const screen = elementOf(html`<section class="group-info">
+    ${headOf(conversation)}
+    <section>
+      <header>
+        <h2>${isGroup ? "Members" : "People"}</h2>
+        ${isGroup && permissions.addMembers && button("Add people", { icon: "plus_add", action: "add" })}
+      </header>
+      ${active.map((each) => personRow(each.profile, { trailing: memberTags(each, me, isGroup) }))}
+    </section>
     ${
       isGroup &&
       pending.length > 0 &&
-      html`<section><h2>Pending invitations</h2>${pending.map(({ userId, profile }) =>
-        personRow(profile, {
-          trailing: permissions.manageInvites
-            ? button("Cancel invite", { action: "cancel-invite", value: userId })
-            : html`<span class="chip">Invited</span>`,
-        }),
-      )}</section>`
+      html`<section>
+        <h2>Pending invitations</h2>
+        ${pending.map(({ userId, profile }) =>
+          personRow(profile, {
+            trailing: permissions.manageInvites
+              ? button("Cancel invite", { action: "cancel-invite", value: userId })
+              : html`<span class="chip">Invited</span>`,
+          }),
+        )}
+      </section>`
     }
-    <section class="group-info-end">${
-      isGroup
-        ? mayLeave(conversation) && button("Leave group", { look: "danger", action: "leave" })
-        : other &&
-          (
-            conversation.blocked
-              ? button(`Unblock @${other.handle}`, { action: "unblock" })
-              : button(`Block @${other.handle}`, { look: "danger", action: "block" })
-          )
-    }${reports && button(reports, { action: "report" })}${
-      !isGroup && layer.supports("hideConversation") && button("Hide conversation", { action: "hide" })
-    }</section>
+    <section class="group-info-end">
+      ${
+        isGroup
+          ? mayLeave(conversation) && button("Leave group", { look: "danger", action: "leave" })
+          : other &&
+            (
+              conversation.blocked
+                ? button(`Unblock @${other.handle}`, { action: "unblock" })
+                : button(`Block @${other.handle}`, { look: "danger", action: "block" })
+            )
+      }
+      ${reports && button(reports, { action: "report" })}
+      ${!isGroup && layer.supports("hideConversation") && button("Hide conversation", { action: "hide" })}
+    </section>
     ${
       isGroup &&
-      html`<p class="social-note">Only the group owner${layer.supports("setMemberRole", "admin") && " and admins"} can change members, roles and group details.${
-        myRole === "owner" && " To leave the group, make another member the owner first."
-      }</p>`
-    }</section>`);
+      html`<p class="social-note">
+        Only the group owner${layer.supports("setMemberRole", "admin") && " and admins"} can change members, roles and
+        group details.${myRole === "owner" && " To leave the group, make another member the owner first."}
+      </p>`
+    }
+  </section>`);
   fill(place, screen);
 
   onPress(
@@ -137,12 +149,23 @@ function headOf(conversation: Conversation): Markup {
   const about = isGroup
     ? `${counted(memberCount, "member")}${myRole ? ` · You are ${ROLES[myRole]}` : ""}`
     : "Private conversation";
-  return html`<header class="group-info-head">${conversationPicture(conversation, "xl")}<h2>${title}</h2><p>${about}</p>
-    <div>${isGroup && permissions.rename && button("Rename", { icon: "edit", action: "rename" })}${
-      isGroup &&
-      permissions.changeAvatar &&
-      html`${button("Change picture", { icon: "change_artwork", action: "picture" })}<input type="file" accept="${PICTURE_KINDS.join()}" aria-label="Choose group picture" hidden>`
-    }${socialLayer().supports("setMuted") && button(muted ? "Unmute" : "Mute", { action: "mute" })}</div></header>`;
+  return html`<header class="group-info-head">
+    ${conversationPicture(conversation, "xl")}
+    <h2>${title}</h2>
+    <p>${about}</p>
+    <div>
+      ${isGroup && permissions.rename && button("Rename", { icon: "edit", action: "rename" })}
+      ${
+        isGroup &&
+        permissions.changeAvatar &&
+        html`
+          ${button("Change picture", { icon: "change_artwork", action: "picture" })}
+          <input type="file" accept="${PICTURE_KINDS.join()}" aria-label="Choose group picture" hidden>
+        `
+      }
+      ${socialLayer().supports("setMuted") && button(muted ? "Unmute" : "Mute", { action: "mute" })}
+    </div>
+  </header>`;
 }
 
 const memberTags = ({ userId, role, profile }: ConversationParticipant, me: string, isGroup: boolean): Markup =>

@@ -61,21 +61,38 @@ export const groupNew: SocialView = async (place, _params, hub) => {
     Details: () =>
       stepScreen(
         "Details",
-        html`<div class="group-picture"><div class="group-picture-now">${pictureOf("xl")}</div>
+        html`
+          <div class="group-picture">
+            <div class="group-picture-now">${pictureOf("xl")}</div>
             ${
               layer.supports("setGroupAvatar") &&
-              html`${button("Choose picture", { action: "choose" })}<small>Optional</small>
-                <input type="file" accept="${PICTURE_KINDS.join()}" aria-label="Choose group picture" hidden>`
-            }</div>
-          <label class="field"><span class="field-label">Group name</span><input type="text" name="name" data-draft maxlength="80" autocomplete="off" enterkeyhint="next" value="${group.name}"></label>`,
+              html`
+                ${button("Choose picture", { action: "choose" })}
+                <small>Optional</small>
+                <input type="file" accept="${PICTURE_KINDS.join()}" aria-label="Choose group picture" hidden>
+              `
+            }
+          </div>
+          <label class="field">
+            <span class="field-label">Group name</span>
+            <input type="text" name="name" data-draft maxlength="80" autocomplete="off" enterkeyhint="next"
+              value="${group.name}">
+          </label>
+        `,
         html`${stepBack("People")}${button("Review", { look: "primary", action: "Review" })}`,
       ),
     Review: () =>
       stepScreen(
         "Review",
-        html`<div class="group-picture">${pictureOf("lg")}<h2>${group.name.trim()}</h2><p>${chosen.size} invited · you are the owner</p></div>
+        html`
+          <div class="group-picture">
+            ${pictureOf("lg")}
+            <h2>${group.name.trim()}</h2>
+            <p>${chosen.size} invited · you are the owner</p>
+          </div>
           <section><h2>Participants</h2>${[...chosen.values()].map((person) => personRow(person))}</section>
-          <p class="social-note">Invited people join when they accept your invitation.</p>`,
+          <p class="social-note">Invited people join when they accept your invitation.</p>
+        `,
         html`${stepBack("Details")}${button("Create group", { look: "primary", action: "create" })}`,
       ),
   };
@@ -173,11 +190,23 @@ export const groupNew: SocialView = async (place, _params, hub) => {
 
 const stepScreen = (step: Step, body: Markup, foot: Markup): HTMLElement =>
   elementOf(
-    html`<section class="group-new"><ol class="group-steps">${STEPS.map((each, at) => {
-      const state = each === step ? "now" : at < STEPS.indexOf(step) ? "done" : null;
-      return html`<li ${attributes({ "data-state": state, "aria-current": state === "now" && "step", tabindex: state === "now" && -1 })}>${each}</li>`;
-    })}</ol>${body}<footer class="group-foot">${foot}</footer></section>`,
+    html`<section class="group-new">
+      <ol class="group-steps">
+        ${STEPS.map((each, at) => {
+          const state = each === step ? "now" : at < STEPS.indexOf(step) ? "done" : null;
+          return html`<li ${attributes({
+            "data-state": state,
+            "aria-current": state === "now" && "step",
+            tabindex: state === "now" && -1,
+          })}>${each}</li>`;
+        })}
+      </ol>
+      ${body}
+      <footer class="group-foot">${foot}</footer>
+    </section>`,
   );
 
 const stepBack = (to: Step): Markup =>
-  html`<button type="button" data-control="step-back" data-action="${to}" aria-label="Back" title="Back">${backArrow()}</button>`;
+  html`<button type="button" data-control="step-back" data-action="${to}" aria-label="Back" title="Back">
+    ${backArrow()}
+  </button>`;

@@ -74,13 +74,20 @@ export const inbox: SocialView = async (place, _params, hub) => {
   const draw = () =>
     redraw(
       place,
-      html`<section class="inbox"><header class="inbox-head"><h2>Conversations</h2>
-        ${iconButton("notification_new_message", "New message", { action: "new-message" })}
-        ${iconButton("plus_add", "Create a group", { action: "new-group" })}</header>
-      <input type="search" name="search" placeholder="Search conversations" aria-label="Search conversations" enterkeyhint="search">
-      ${requests > 0 && requestsEntry(requests)}
-      <div class="inbox-list">${listed()}</div>
-      <p class="social-note inbox-note">Messages with real REROZORA members. Separate from your roleplays and never shared with AI characters.</p></section>`,
+      html`<section class="inbox">
+        <header class="inbox-head">
+          <h2>Conversations</h2>
+          ${iconButton("notification_new_message", "New message", { action: "new-message" })}
+          ${iconButton("plus_add", "Create a group", { action: "new-group" })}
+        </header>
+        <input type="search" name="search" placeholder="Search conversations" aria-label="Search conversations"
+          enterkeyhint="search">
+        ${requests > 0 && requestsEntry(requests)}
+        <div class="inbox-list">${listed()}</div>
+        <p class="social-note inbox-note">
+          Messages with real REROZORA members. Separate from your roleplays and never shared with AI characters.
+        </p>
+      </section>`,
     );
 
   function listed(): Markup {
@@ -159,23 +166,42 @@ export const inbox: SocialView = async (place, _params, hub) => {
 const STATUS = { sending: "Sending", failed: "Not delivered" };
 
 const requestsEntry = (count: number): Markup =>
-  html`<button type="button" class="inbox-requests" data-key="requests" data-opens="${hubQuery("requests")}">${icon("notification_message_preview")}
-    <span><strong>Message requests</strong><small>${count} waiting for your reply</small></span>${badgeMarkup(badgeCount(count))}</button>`;
+  html`<button type="button" class="inbox-requests" data-key="requests" data-opens="${hubQuery("requests")}">
+    ${icon("notification_message_preview")}
+    <span><strong>Message requests</strong><small>${count} waiting for your reply</small></span>
+    ${badgeMarkup(badgeCount(count))}
+  </button>`;
 
 /** Words for a conversation that the member can't open any more. */
 const leftRow = (id: string): Markup =>
-  html`<button type="button" class="inbox-row" data-key="left-${id}" data-opens="${hubQuery("thread", { id })}">${avatar({})}
-    <span class="inbox-title"><strong>No longer available</strong></span><span class="inbox-preview" data-state="failed">What you had written wasn’t delivered</span></button>`;
+  html`<button type="button" class="inbox-row" data-key="left-${id}" data-opens="${hubQuery("thread", { id })}">
+    ${avatar({})}
+    <span class="inbox-title"><strong>No longer available</strong></span>
+    <span class="inbox-preview" data-state="failed">What you had written wasn’t delivered</span>
+  </button>`;
 
 function conversationRow(conversation: Conversation, me: string, unsent?: UnsentMessage): Markup {
   const { id, kind, title, memberCount, muted, unreadCount, unreadExact, lastActivityAt } = conversation;
   const isUnread = unreadCount > 0;
   const badge = unreadExact === false ? "•" : badgeCount(unreadCount);
-  return html`<button type="button" class="${isUnread ? "inbox-row unread" : "inbox-row"}" data-key="${id}" data-conversation="${id}" data-opens="${hubQuery("thread", { id })}"
+  return html`<button type="button" class="${isUnread ? "inbox-row unread" : "inbox-row"}" data-key="${id}"
+      data-conversation="${id}" data-opens="${hubQuery("thread", { id })}"
       aria-label="${title}${isUnread && `, ${unreadCount} unread`}" aria-describedby="last-${id}">
     ${conversationPicture(conversation)}
-    <span class="inbox-title"><strong>${title}</strong>${kind === "group" && html`<small>· ${memberCount}</small>`}${muted && html`<small class="chip">Muted</small>`}</span>
+    <span class="inbox-title">
+      <strong>${title}</strong>
+      ${kind === "group" && html`<small>· ${memberCount}</small>`}
+      ${muted && html`<small class="chip">Muted</small>`}
+    </span>
     <time>${rel(lastActivityAt)}</time>
-    <span class="inbox-preview" id="last-${id}" data-state="${unsent?.status}">${unsent ? `${STATUS[unsent.status]}: ${unsent.body}` : previewLine(conversation, me)}</span>
-    ${isUnread && html`<span class="${muted ? "social-badge quiet" : "social-badge"}" data-exact="${String(unreadExact !== false)}">${badge}</span>`}</button>`;
+    <span class="inbox-preview" id="last-${id}" data-state="${unsent?.status}">
+      ${unsent ? `${STATUS[unsent.status]}: ${unsent.body}` : previewLine(conversation, me)}
+    </span>
+    ${
+      isUnread &&
+      html`<span class="${muted ? "social-badge quiet" : "social-badge"}" data-exact="${String(unreadExact !== false)}">
+        ${badge}
+      </span>`
+    }
+  </button>`;
 }

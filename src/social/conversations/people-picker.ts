@@ -34,7 +34,8 @@ const TYPING_ENDS_WITHIN = 250;
 function peoplePicker({ me, without = new Set() }: Picker, choice: Choice): HTMLElement {
   const hasSuggestions = socialLayer().supports("listFollowing");
   const field = elementOf<HTMLInputElement>(
-    html`<input type="search" placeholder="Search by name or @handle" aria-label="Search people" autocomplete="off" autocapitalize="off" spellcheck="false" enterkeyhint="search">`,
+    html`<input type="search" placeholder="Search by name or @handle" aria-label="Search people" autocomplete="off"
+      autocapitalize="off" spellcheck="false" enterkeyhint="search">`,
   );
   const picked = elementOf(html`<div class="picked-people" hidden></div>`);
   const found = elementOf(html`<div aria-live="polite"></div>`);
@@ -100,7 +101,8 @@ function peoplePicker({ me, without = new Set() }: Picker, choice: Choice): HTML
       picked,
       html`${[...choice.chosen.values()].map(
         ({ id, handle, displayName }) =>
-          html`<button type="button" class="chip" data-key="${id}" data-action="drop" data-value="${id}" aria-label="Remove ${displayName}">@${handle}  ×</button>`,
+          html`<button type="button" class="chip" data-key="${id}" data-action="drop" data-value="${id}"
+            aria-label="Remove ${displayName}">@${handle} ×</button>`,
       )}`,
     );
   }

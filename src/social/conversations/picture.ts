@@ -9,5 +9,7 @@ export const conversationPicture = (
   size: AvatarSize = "md",
 ): Markup =>
   kind === "group" && !avatarUrl
-    ? html`<span class="social-avatar" data-size="${size}" role="img" aria-label="${title} group">${icon("cast_characters")}</span>`
+    ? html`<span class="social-avatar" data-size="${size}" role="img" aria-label="${title} group">
+      ${icon("cast_characters")}
+    </span>`
     : avatar({ displayName: title, avatarUrl }, size);

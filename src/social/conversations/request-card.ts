@@ -30,11 +30,22 @@ export function requestCard(conversation: Conversation, me: string, { accepted, 
     kind === "group" ? layer.respondGroupInvite(id, accept) : layer.respondRequest(id, accept);
 
   const card = elementOf(
-    html`<article class="card request-card" aria-label="${title}"><header>${conversationPicture(conversation)}
-        <div><strong>${title}</strong><small>${kind === "group" ? `Group invitation${owner ? ` from @${owner.handle}` : ""}` : handle}</small></div></header>
+    html`<article class="card request-card" aria-label="${title}">
+      <header>
+        ${conversationPicture(conversation)}
+        <div>
+          <strong>${title}</strong>
+          <small>${kind === "group" ? `Group invitation${owner ? ` from @${owner.handle}` : ""}` : handle}</small>
+        </div>
+      </header>
       ${lastMessage && html`<p class="request-words">${messagePreview(lastMessage)}</p>`}
-      <footer>${button("Accept", { look: "primary", action: "accept" })}${button("Decline", { action: "decline" })}
-        ${other && button("Block", { look: "danger", action: "block" })}${reportLabel(conversation) && button("Report", { action: "report" })}</footer></article>`,
+      <footer>
+        ${button("Accept", { look: "primary", action: "accept" })}
+        ${button("Decline", { action: "decline" })}
+        ${other && button("Block", { look: "danger", action: "block" })}
+        ${reportLabel(conversation) && button("Report", { action: "report" })}
+      </footer>
+    </article>`,
   );
   const declining = {
     title: kind === "group" ? `Decline the invitation to ${apart(title)}?` : `Decline the request of ${handle}?`,

@@ -15,7 +15,9 @@ export const requests: SocialView = async (place, _params, hub) => {
     return undefined;
   }
   const list = elementOf(
-    html`<div class="request-list"><p class="social-note">They won’t know you’ve seen their request until you answer.</p></div>`,
+    html`<div class="request-list">
+      <p class="social-note">They won’t know you’ve seen their request until you answer.</p>
+    </div>`,
   );
   for (const conversation of items) {
     const accepted = () => hub.nav.go("thread", { id: conversation.id });

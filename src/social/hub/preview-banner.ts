@@ -22,7 +22,8 @@ export function previewBanner(): Markup | null {
 }
 
 const toggle = (label: string, action: string, value: string, pressed: boolean): Markup =>
-  html`<button type="button" class="chip" data-action="${action}" data-value="${value}" aria-pressed="${String(pressed)}">${label}</button>`;
+  html`<button type="button" class="chip" data-action="${action}" data-value="${value}"
+    aria-pressed="${String(pressed)}">${label}</button>`;
 
 export const previewActions = (render: () => unknown): PressActions => ({
   async "preview-account"({ dataset, textContent }) {

@@ -17,9 +17,11 @@ const UNREAD: Partial<Record<RootView, (counts: UnreadCounts) => number>> = {
 export const sectionTabs = (active: RootView, counts: UnreadCounts): Markup =>
   html`${SECTIONS.map(
     ([label, view]) =>
-      html`<button type="button" role="tab" data-key="${view}" data-opens="${hubQuery(view)}" data-testid="social-tab-${view}" aria-selected="${String(view === active)}"><span>${label}</span>${badgeMarkup(
-        badgeCount(UNREAD[view]?.(counts)),
-      )}</button>`,
+      html`<button type="button" role="tab" data-key="${view}" data-opens="${hubQuery(view)}"
+          data-testid="social-tab-${view}" aria-selected="${String(view === active)}">
+        <span>${label}</span>
+        ${badgeMarkup(badgeCount(UNREAD[view]?.(counts)))}
+      </button>`,
   )}`;
 
 const STEPS = new Map([

@@ -33,7 +33,10 @@ export const button = (
     ...options
   }: ButtonOptions & { look?: ButtonLook; icon?: IconKey; title?: string },
 ): Markup =>
-  html`<button type="button" class="${LOOKS[look]}" ${attributes({ title })} ${attributesOf(options)}>${key && icon(key)}<span>${label}</span></button>`;
+  html`<button type="button" class="${LOOKS[look]}" ${attributes({ title })} ${attributesOf(options)}>
+    ${key && icon(key)}
+    <span>${label}</span>
+  </button>`;
 
 /** A picture alone; its label is heard, and seen where a pointer rests on it. */
 export const iconButton = (
@@ -41,9 +44,8 @@ export const iconButton = (
   label: string,
   { badge, ...options }: ButtonOptions & { badge?: number },
 ): Markup =>
-  html`<button type="button" class="icon-button social-icon-button" aria-label="${label}" title="${label}" ${attributesOf(options)}>${
-    key === "back" ? backArrow() : icon(key)
-  }${badgeMarkup(badgeCount(badge))}</button>`;
+  html`<button type="button" class="icon-button social-icon-button" aria-label="${label}" title="${label}"
+    ${attributesOf(options)}>${key === "back" ? backArrow() : icon(key)}${badgeMarkup(badgeCount(badge))}</button>`;
 
 export const badgeMarkup = (text: string): Markup | false =>
   text !== "" && html`<span class="social-badge">${text}</span>`;
@@ -75,7 +77,10 @@ export const textBlock = (text: string | null | undefined, className = "social-t
   html`<p class="${className}">${text}</p>`;
 
 export const loading = (text = "Loading…"): Markup =>
-  html`<div class="social-state" role="status"><span class="social-spinner" aria-hidden="true"></span><p>${text}</p></div>`;
+  html`<div class="social-state" role="status">
+    <span class="social-spinner" aria-hidden="true"></span>
+    <p>${text}</p>
+  </div>`;
 
 /** What stands where nothing is yet, and what to do about it. */
 export const empty = (title: string, body = "", action: Markup | null = null): Markup =>

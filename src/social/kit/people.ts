@@ -17,10 +17,15 @@ export type Chip = readonly [key: string, label: string, badge?: string | number
 
 /** One of a few things to look at, in one row. `onChip` hears which. */
 export const chips = (items: readonly Chip[], active: string, label = "Show"): Markup =>
-  html`<div class="social-chips" role="tablist" aria-label="${label}">${items.map(
-    ([key, words, badge]) =>
-      html`<button type="button" class="chip" role="tab" data-chip="${key}" aria-selected="${String(key === active)}">${words}${badgeMarkup(String(badge ?? ""))}</button>`,
-  )}</div>`;
+  html`<div class="social-chips" role="tablist" aria-label="${label}">
+    ${items.map(
+      ([key, words, badge]) =>
+        html`<button type="button" class="chip" role="tab" data-chip="${key}" aria-selected="${String(key === active)}">
+          ${words}
+          ${badgeMarkup(String(badge ?? ""))}
+        </button>`,
+    )}
+  </div>`;
 
 /**
  * Once for a place, however often its chips are drawn again. The chosen one is marked already when it is told, and told
@@ -52,13 +57,20 @@ export interface PersonRowOptions {
 /** A member in a list. */
 export const personRow = (person: ProfileSummary, { trailing, testid, action, label }: PersonRowOptions = {}): Markup =>
   html`<div class="social-person" data-key="${person.id}" ${attributes({ "data-testid": testid })}>
-    <button type="button" class="social-person-main" aria-label="${label ?? `Open profile of ${person.displayName}`}" ${attributes(
-      action
-        ? { "data-action": action, "data-value": person.id }
-        : { "data-opens": hubQuery("profile", { user: person.id }) },
-    )}>${avatar(person)}<span class="social-person-words"><strong>${person.displayName}</strong><small>@${person.handle}${
-      person.isCreator && " · Creator"
-    }</small></span></button>${trailing && html`<div class="social-person-trailing">${trailing}</div>`}</div>`;
+    <button type="button" class="social-person-main" aria-label="${label ?? `Open profile of ${person.displayName}`}"
+        ${attributes(
+          action
+            ? { "data-action": action, "data-value": person.id }
+            : { "data-opens": hubQuery("profile", { user: person.id }) },
+        )}>
+      ${avatar(person)}
+      <span class="social-person-words">
+        <strong>${person.displayName}</strong>
+        <small>@${person.handle}${person.isCreator && " · Creator"}</small>
+      </span>
+    </button>
+    ${trailing && html`<div class="social-person-trailing">${trailing}</div>`}
+  </div>`;
 
 /** A character or scenario that a member has published. */
 export function creationCard(creation: PublicCreation): Markup {
@@ -92,9 +104,10 @@ type Followed = Pick<ProfileSummary, "id" | "handle" | "following">;
 
 /** Works by itself wherever the hub shows it; `onFollow` hears what came of a press. */
 export const followButton = ({ id, handle, following = "none" }: Followed): Markup =>
-  html`<button type="button" class="${following === "none" ? "button" : "button quiet"}" data-follow="${id}" data-handle="${handle}" data-state="${following}" ${attributes(
-    { "aria-pressed": following === "none" ? null : "true" },
-  )}>${FOLLOW_LABELS[following]}</button>`;
+  html`<button type="button" class="${following === "none" ? "button" : "button quiet"}" data-follow="${id}"
+    data-handle="${handle}" data-state="${following}" ${attributes({
+      "aria-pressed": following === "none" ? null : "true",
+    })}>${FOLLOW_LABELS[following]}</button>`;
 
 export interface FollowChange {
   memberId: string;

@@ -22,12 +22,21 @@ export function reportDialog({
   send?: (reported: Reported) => Promise<unknown>;
 }): Promise<Reported | null> {
   const body = elementOf<HTMLFormElement>(
-    html`<form class="social-report"><fieldset><legend>Why are you reporting this ${label}?</legend>${REPORT_REASONS.map(
-      ([reason, words], at) =>
-        html`<label><input type="radio" name="reason" value="${reason}" ${at === 0 && "checked"}><span>${words}</span></label>`,
-    )}</fieldset>
-      <textarea name="details" rows="3" maxlength="980" placeholder="Add details (optional)" aria-label="Report details"></textarea>
-      <p class="social-note">Reports go to the REROZORA safety team. The person won’t be told who reported them.</p></form>`,
+    html`<form class="social-report">
+      <fieldset>
+        <legend>Why are you reporting this ${label}?</legend>
+        ${REPORT_REASONS.map(
+          ([reason, words], at) =>
+            html`<label>
+              <input type="radio" name="reason" value="${reason}" ${at === 0 && "checked"}>
+              <span>${words}</span>
+            </label>`,
+        )}
+      </fieldset>
+      <textarea name="details" rows="3" maxlength="980" placeholder="Add details (optional)"
+        aria-label="Report details"></textarea>
+      <p class="social-note">Reports go to the REROZORA safety team. The person won’t be told who reported them.</p>
+    </form>`,
   );
   body.addEventListener("submit", (event) => event.preventDefault());
   async function answer(): Promise<Reported> {

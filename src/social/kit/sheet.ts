@@ -60,14 +60,23 @@ function openSheet<Answer>({ title, body, actions = [], testid }: Sheet<Answer>)
       open.delete(dialog);
       settle(given);
     },
-    body: html`<h2>${title}</h2>${closeCross()}<div class="social-sheet-body"></div>${
-      actions.length > 0 &&
-      html`<div class="app-dialog-actions">${actions.map(({ label, look, cancel, testid }, at) =>
-        cancel
-          ? html`<button type="button" class="button quiet" data-close ${attributes({ "data-testid": testid })}>${label}</button>`
-          : button(label, { look, testid, action: "answer", value: String(at) }),
-      )}</div>`
-    }`,
+    body: html`
+      <h2>${title}</h2>
+      ${closeCross()}
+      <div class="social-sheet-body"></div>
+      ${
+        actions.length > 0 &&
+        html`<div class="app-dialog-actions">
+          ${actions.map(({ label, look, cancel, testid }, at) =>
+            cancel
+              ? html`<button type="button" class="button quiet" data-close ${attributes({ "data-testid": testid })}>
+                ${label}
+              </button>`
+              : button(label, { look, testid, action: "answer", value: String(at) }),
+          )}
+        </div>`
+      }
+    `,
   });
   open.add(dialog);
   const { element } = dialog;
@@ -140,10 +149,16 @@ export async function menu(
 ): Promise<null> {
   const shown = items.filter((item) => !!item);
   const body = elementOf(
-    html`<div class="social-menu">${shown.map(
-      ({ label, icon: key, danger, testid }, at) =>
-        html`<button type="button" class="${danger ? "social-menu-item danger" : "social-menu-item"}" data-close data-item="${at}" ${attributes({ "data-testid": testid, autofocus: at === 0 })}>${key && icon(key)}<span>${label}</span></button>`,
-    )}</div>`,
+    html`<div class="social-menu">
+      ${shown.map(
+        ({ label, icon: key, danger, testid }, at) =>
+          html`<button type="button" class="${danger ? "social-menu-item danger" : "social-menu-item"}" data-close
+              data-item="${at}" ${attributes({ "data-testid": testid, autofocus: at === 0 })}>
+            ${key && icon(key)}
+            <span>${label}</span>
+          </button>`,
+      )}
+    </div>`,
   );
   const pressed: HTMLElement[] = [];
   body.addEventListener("click", (event) => {

@@ -23,7 +23,9 @@ const UNCONNECTED =
 export function errorState(failure: unknown, retry?: () => unknown): HTMLElement {
   const problem = normalizeError(failure);
   const block = elementOf(
-    html`<div class="social-state social-error empty-state" role="status" data-code="${problem.code}">${wordsOf(problem, retry !== undefined)}</div>`,
+    html`<div class="social-state social-error empty-state" role="status" data-code="${problem.code}">
+      ${wordsOf(problem, retry !== undefined)}
+    </div>`,
   );
   const again = block.querySelector<HTMLElement>('[data-action="retry"]');
   again?.addEventListener("click", (event) => {

@@ -18,7 +18,12 @@ export async function mountProfileActivity({
         ? html`<p class="social-note">No public activity yet.</p>`
         : html`${events.map(
             ({ content_id, event_type, item_type, title, created_at }) =>
-              html`<article class="social-panel-entry"><button type="button" class="social-name" data-content="${content_id}" data-type="${item_type}">${event_type === "published" ? "Published" : "Updated"} ${item_type}: <bdi>${title}</bdi></button><small>${moment(created_at)}</small></article>`,
+              html`<article class="social-panel-entry">
+                <button type="button" class="social-name" data-content="${content_id}" data-type="${item_type}">
+                  ${event_type === "published" ? "Published" : "Updated"} ${item_type}: <bdi>${title}</bdi>
+                </button>
+                <small>${moment(created_at)}</small>
+              </article>`,
           )}`,
     ),
   );

@@ -13,10 +13,19 @@ export async function mountHomeAnnouncement({ root, api, onNavigate }: SocialMou
   draw(
     root,
     html`<aside class="card social-announcement" data-tone="${tone ?? "info"}">
-      <div>${badge && html`<span class="chip">${badge}</span>`}<strong>${title}</strong><p>${body}</p>
-        <p class="status-line" role="status"></p></div>
+      <div>
+        ${badge && html`<span class="chip">${badge}</span>`}
+        <strong>${title}</strong>
+        <p>${body}</p>
+        <p class="status-line" role="status"></p>
+      </div>
       ${label && path && html`<button type="button" class="button" data-way>${label}</button>`}
-      ${dismissible && html`<button type="button" class="icon-button social-icon-button" data-dismiss aria-label="Dismiss announcement">${closeMark()}</button>`}</aside>`,
+      ${
+        dismissible &&
+        html`<button type="button" class="icon-button social-icon-button" data-dismiss
+          aria-label="Dismiss announcement">${closeMark()}</button>`
+      }
+    </aside>`,
   );
   const part = <Kind extends HTMLElement>(selector: string) => root.querySelector<Kind>(selector);
   const status = part(".status-line");

@@ -112,20 +112,36 @@ export async function mountContentSocial({
   return unmount;
 }
 
-const parts =
-  (): Markup => html`<div class="social-panel-row"><button type="button" class="button quiet" data-like aria-pressed="false">${icon("likes")}<span>Like</span></button><span data-likes></span></div>
-  <label class="field"><span class="field-label">Comment</span>
-    <textarea rows="3" maxlength="2000" placeholder="Leave a comment. Type @ to mention someone…"></textarea></label>
+const parts = (): Markup => html`
+  <div class="social-panel-row">
+    <button type="button" class="button quiet" data-like aria-pressed="false">${icon("likes")}<span>Like</span></button>
+    <span data-likes></span>
+  </div>
+  <label class="field">
+    <span class="field-label">Comment</span>
+    <textarea rows="3" maxlength="2000" placeholder="Leave a comment. Type @ to mention someone…"></textarea>
+  </label>
   <div class="social-suggestions" role="group" aria-label="Mention someone"></div>
-  <div class="social-panel-row"><button type="button" class="button" data-post>Post comment</button><p class="status-line" role="status"></p></div>
-  <div data-comments></div>`;
+  <div class="social-panel-row">
+    <button type="button" class="button" data-post>Post comment</button>
+    <p class="status-line" role="status"></p>
+  </div>
+  <div data-comments></div>
+`;
 
 const commentRow = ({ id, author, author_user_id, created_at, body }: CommentRow, me: string): Markup =>
   html`<article class="social-panel-comment" data-key="${id}">
-    <header><button type="button" class="social-name" data-user="${author_user_id}">@${author?.handle ?? "user"}</button><small>${moment(created_at)}</small>${
-      author_user_id === me &&
-      html`<button type="button" class="button quiet" data-delete="${id}">${icon("delete")}Delete</button>`
-    }</header>
-    <p class="social-text">${piecesOf(body).map(({ text, handle }) =>
-      handle ? html`<button type="button" class="social-name" data-user="${handle}">${text}</button>` : text,
-    )}</p></article>`;
+    <header>
+      <button type="button" class="social-name" data-user="${author_user_id}">@${author?.handle ?? "user"}</button>
+      <small>${moment(created_at)}</small>
+      ${
+        author_user_id === me &&
+        html`<button type="button" class="button quiet" data-delete="${id}">${icon("delete")}Delete</button>`
+      }
+    </header>
+    <p class="social-text">
+      ${piecesOf(body).map(({ text, handle }) =>
+        handle ? html`<button type="button" class="social-name" data-user="${handle}">${text}</button>` : text,
+      )}
+    </p>
+  </article>`;

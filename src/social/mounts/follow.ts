@@ -12,8 +12,13 @@ export async function mountFollowProfile({
   const isSelf = (await api.me()) === userId;
   const { section, unmount } = panel(root, "Creator Connections");
   section.append(
-    contentOf(html`<p class="social-note" data-counts></p>
-      <div class="social-panel-row"><button type="button" class="button">Follow</button><p class="status-line" role="status"></p></div>`),
+    contentOf(html`
+      <p class="social-note" data-counts></p>
+      <div class="social-panel-row">
+        <button type="button" class="button">Follow</button>
+        <p class="status-line" role="status"></p>
+      </div>
+    `),
   );
   const counts = partOf(section, "[data-counts]");
   const control = partOf<HTMLButtonElement>(section, "button");

@@ -18,7 +18,9 @@ export function suggestMentions(field: HTMLTextAreaElement, place: HTMLElement, 
     if (!current()) return;
     draw(
       place,
-      html`${found.map(({ handle }) => html`<button type="button" class="chip" data-mention="${handle}">@${handle}</button>`)}`,
+      html`${found.map(
+        ({ handle }) => html`<button type="button" class="chip" data-mention="${handle}">@${handle}</button>`,
+      )}`,
     );
   });
   place.addEventListener("click", (event) => {

@@ -13,10 +13,18 @@ export async function mountMentionNotifications({ root, api, onComment }: Social
     contentOf(
       mentions.length === 0
         ? html`<p class="social-note">No mentions yet.</p>`
-        : html`${mentions.map(
+        : html`
+          ${mentions.map(
             ({ id, actor_user_id, comment_id, created_at, read_at }) =>
-              html`<article class="social-panel-entry" ${attributes({ "data-unread": !read_at })}><button type="button" class="social-name" data-mention="${id}" data-comment="${comment_id}">@${people.get(actor_user_id)?.handle ?? "someone"} mentioned you in a comment</button><small>${moment(created_at)}</small></article>`,
-          )}<p class="status-line" role="status"></p>`,
+              html`<article class="social-panel-entry" ${attributes({ "data-unread": !read_at })}>
+                <button type="button" class="social-name" data-mention="${id}" data-comment="${comment_id}">
+                  @${people.get(actor_user_id)?.handle ?? "someone"} mentioned you in a comment
+                </button>
+                <small>${moment(created_at)}</small>
+              </article>`,
+          )}
+          <p class="status-line" role="status"></p>
+        `,
     ),
   );
   section.addEventListener("click", async (event) => {

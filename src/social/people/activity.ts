@@ -44,21 +44,38 @@ export function activityCard({ id, type, actor, creation, createdAt, likes, comm
   const artwork = pictureAddress(creation.artworkUrl);
   const hasComments = commentCount !== null;
   return html`<article class="card social-event" data-key="${id}">
-    <button type="button" class="social-event-actor" aria-label="Open profile of ${actor.displayName}" data-opens="${hubQuery("profile", { user: actor.id })}">
-      ${avatar(actor, "sm")}<span><strong>${actor.displayName}</strong> <small>@${actor.handle}</small><br><small>${DONE[type]} · ${rel(createdAt)}</small></span></button>
+    <button type="button" class="social-event-actor" aria-label="Open profile of ${actor.displayName}"
+        data-opens="${hubQuery("profile", { user: actor.id })}">
+      ${avatar(actor, "sm")}
+      <span>
+        <strong>${actor.displayName}</strong> <small>@${actor.handle}</small>
+        <br>
+        <small>${DONE[type]} · ${rel(createdAt)}</small>
+      </span>
+    </button>
     ${opensCreation(
       { id: creation.id, label: `Open ${creation.title}`, className: "social-event-creation" },
-      html`${artwork && html`<img src="${artwork}" alt="" loading="lazy" decoding="async">`}
-        <span><small>${kindOf(creation.type)}</small><strong>${creation.title}</strong>${creation.summary && html`<span>${creation.summary}</span>`}</span>`,
+      html`
+        ${artwork && html`<img src="${artwork}" alt="" loading="lazy" decoding="async">`}
+        <span>
+          <small>${kindOf(creation.type)}</small>
+          <strong>${creation.title}</strong>
+          ${creation.summary && html`<span>${creation.summary}</span>`}
+        </span>
+      `,
     )}
     ${
       (likes || hasComments) &&
-      html`<footer>${likes && likeButton(likes)}${
-        hasComments &&
-        opensCreation(
-          { id: creation.id, label: `${commentCount} comments`, className: "social-like", focus: "comments" },
-          html`${icon("notification_comments")}<span>${count(commentCount)}</span>`,
-        )
-      }</footer>`
-    }</article>`;
+      html`<footer>
+        ${likes && likeButton(likes)}
+        ${
+          hasComments &&
+          opensCreation(
+            { id: creation.id, label: `${commentCount} comments`, className: "social-like", focus: "comments" },
+            html`${icon("notification_comments")}<span>${count(commentCount)}</span>`,
+          )
+        }
+      </footer>`
+    }
+  </article>`;
 }

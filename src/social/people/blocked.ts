@@ -13,12 +13,22 @@ export const blocked: SocialView = async (place, _params, hub) => {
     place,
     items.length === 0
       ? empty("No blocked accounts", "People you block can’t follow or message you.")
-      : html`<div class="social-list">${items.map(
-          (
-            person,
-          ) => html`<div class="social-person" data-key="${person.id}"><span class="social-person-main">${avatar(person)}<span class="social-person-words"><strong>${person.displayName}</strong><small>@${person.handle}</small></span></span>
-            <div class="social-person-trailing">${button("Unblock", { action: "unblock", value: person.id })}</div></div>`,
-        )}</div>`,
+      : html`<div class="social-list">
+        ${items.map(
+          (person) => html`
+            <div class="social-person" data-key="${person.id}">
+              <span class="social-person-main">
+                ${avatar(person)}
+                <span class="social-person-words">
+                  <strong>${person.displayName}</strong>
+                  <small>@${person.handle}</small>
+                </span>
+              </span>
+              <div class="social-person-trailing">${button("Unblock", { action: "unblock", value: person.id })}</div>
+            </div>
+          `,
+        )}
+      </div>`,
   );
   onPress(
     place,

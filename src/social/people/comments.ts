@@ -32,10 +32,16 @@ export async function commentThread(contentId: string): Promise<Thread> {
   const element = elementOf(html`<section class="social-thread">
     <h2>Comments</h2>
     <form class="social-composer">
-      <textarea rows="2" data-draft maxlength="${MOST}" placeholder="Write a comment…" aria-label="Write a comment">${before}</textarea>
-      <footer><span class="social-note" data-typed>${before.length}/${MOST}</span>${button("Post", { look: "primary", action: "post", testid: "comment-post" })}</footer>
+      <textarea rows="2" data-draft maxlength="${MOST}" placeholder="Write a comment…" aria-label="Write a comment">
+        ${before}
+      </textarea>
+      <footer>
+        <span class="social-note" data-typed>${before.length}/${MOST}</span>
+        ${button("Post", { look: "primary", action: "post", testid: "comment-post" })}
+      </footer>
     </form>
-    <div data-comments></div></section>`);
+    <div data-comments></div>
+  </section>`);
   const field = partOf<HTMLTextAreaElement>(element, "textarea");
   const typed = partOf(element, "[data-typed]");
   let list = partOf(element, "[data-comments]");
@@ -163,9 +169,17 @@ function offered({ permissions }: Comment): Comment["permissions"] {
 function commentRow(comment: Comment): Markup {
   const { id, author, body, createdAt, editedAt } = comment;
   return html`<article class="social-comment" data-key="${id}">
-    <button type="button" class="social-face" aria-label="Open profile of ${author.displayName}" data-opens="${hubQuery("profile", { user: author.id })}">${avatar(author, "sm")}</button>
-    <div><strong>${author.displayName}</strong> <small>@${author.handle} · ${rel(createdAt)}${editedAt && " · edited"}</small>
-      ${textBlock(body)}</div>
-    ${Object.values(offered(comment)).some(Boolean) && iconButton("three_dots_menu", "Comment options", { action: "comment-options", value: id })}
+    <button type="button" class="social-face" aria-label="Open profile of ${author.displayName}"
+      data-opens="${hubQuery("profile", { user: author.id })}">${avatar(author, "sm")}</button>
+    <div>
+      <strong>${author.displayName}</strong>
+      ${" "}
+      <small>@${author.handle} · ${rel(createdAt)}${editedAt && " · edited"}</small>
+      ${textBlock(body)}
+    </div>
+    ${
+      Object.values(offered(comment)).some(Boolean) &&
+      iconButton("three_dots_menu", "Comment options", { action: "comment-options", value: id })
+    }
   </article>`;
 }

@@ -26,10 +26,18 @@ export const discover: SocialView = async (place, { q = "", cat = "all" }, hub) 
   const hasCreations = socialLayer().supports("searchCreations");
   draw(
     place,
-    html`<button type="button" class="card social-own-card" data-opens="${hubQuery("profile")}">${avatar(me)}<span><strong>${me.displayName}</strong><small>@${me.handle} · View my profile</small></span>${leadsOn()}</button>
-      <input type="search" name="q" value="${q}" placeholder="${hasCreations ? "Search people, @handles, characters, scenarios" : "Search by name or @handle"}" aria-label="Search REROZORA Social" autocomplete="off" autocapitalize="none">
+    html`
+      <button type="button" class="card social-own-card" data-opens="${hubQuery("profile")}">
+        ${avatar(me)}
+        <span><strong>${me.displayName}</strong><small>@${me.handle} · View my profile</small></span>
+        ${leadsOn()}
+      </button>
+      <input type="search" name="q" value="${q}"
+        placeholder="${hasCreations ? "Search people, @handles, characters, scenarios" : "Search by name or @handle"}"
+        aria-label="Search REROZORA Social" autocomplete="off" autocapitalize="none">
       ${hasCreations && chips(CATEGORIES, cat)}
-      <div class="social-results"></div>`,
+      <div class="social-results"></div>
+    `,
   );
   const field = partOf<HTMLInputElement>(place, "input");
   const results = partOf(place, ".social-results");
@@ -59,7 +67,9 @@ export const discover: SocialView = async (place, { q = "", cat = "all" }, hub) 
 const hint = (hasCreations: boolean): Markup =>
   hasCreations
     ? empty("Find people and creations", "Search by name or @handle, or for public characters and scenarios.")
-    : html`<p class="social-note">Creators’ names stand below the titles of their stories in the <a href="${pageAddress("library")}">Library</a>.</p>`;
+    : html`<p class="social-note">
+      Creators’ names stand below the titles of their stories in the <a href="${pageAddress("library")}">Library</a>.
+    </p>`;
 
 async function found(text: string, category: string): Promise<Markup> {
   const wants = (name: string) => category === "all" || category === name;

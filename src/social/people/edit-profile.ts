@@ -158,27 +158,47 @@ export const editProfile: SocialView = async (place, _params, hub) => {
 const lengthOf = (bio: string): string => `${bio.length}/300`;
 
 const formOf = (before: PublicUserProfile): Markup => html`<form class="social-editor">
-  <div class="social-editor-picture"><span data-face>${avatar(before, "xl")}</span>
+  <div class="social-editor-picture">
+    <span data-face>${avatar(before, "xl")}</span>
     ${
       socialLayer().supports("updateMyProfile", "avatarUrl") &&
-      html`<div>${button("Change picture", { action: "change-picture" })}${
-        before.avatarUrl && button("Use default avatar", { action: "default-picture" })
-      }</div>`
+      html`<div>
+        ${button("Change picture", { action: "change-picture" })}
+        ${before.avatarUrl && button("Use default avatar", { action: "default-picture" })}
+      </div>`
     }
-    <input type="file" accept="${PICTURE_KINDS.join()}" aria-label="Choose profile picture" hidden></div>
-  <label class="field"><span class="field-label">Display name</span>
-    <input name="displayName" maxlength="40" value="${before.displayName}" autocomplete="off"></label>
-  <div class="field"><label for="public-handle">Public handle</label>
-    <span class="social-handle"><span aria-hidden="true">@</span><input id="public-handle" name="handle" maxlength="24" value="${before.handle}" autocapitalize="none" autocomplete="off" autocorrect="off" spellcheck="false" aria-describedby="handle-hint"></span>
-    <p class="field-hint" id="handle-hint" role="status">${HANDLE_RULE}</p></div>
-  <label class="field"><span class="field-label">Biography</span>
+    <input type="file" accept="${PICTURE_KINDS.join()}" aria-label="Choose profile picture" hidden>
+  </div>
+  <label class="field">
+    <span class="field-label">Display name</span>
+    <input name="displayName" maxlength="40" value="${before.displayName}" autocomplete="off">
+  </label>
+  <div class="field">
+    <label for="public-handle">Public handle</label>
+    <span class="social-handle">
+      <span aria-hidden="true">@</span>
+      <input id="public-handle" name="handle" maxlength="24" value="${before.handle}" autocapitalize="none"
+        autocomplete="off" autocorrect="off" spellcheck="false" aria-describedby="handle-hint">
+    </span>
+    <p class="field-hint" id="handle-hint" role="status">${HANDLE_RULE}</p>
+  </div>
+  <label class="field">
+    <span class="field-label">Biography</span>
     <textarea name="bio" rows="4" maxlength="300">${before.bio}</textarea>
-    <span class="field-hint" data-typed>${lengthOf(before.bio ?? "")}</span></label>
-  <label class="field"><span class="field-label">Link</span>
-    <input name="website" maxlength="120" value="${before.website}" placeholder="Optional public link" inputmode="url" autocapitalize="none" autocomplete="off" spellcheck="false"></label>
-  <p class="social-note">${
-    before.hasOwnWordsOnly
-      ? "Others see your name and handle. Your biography and link stay with you for now."
-      : "Only these public details appear on your profile."
-  } Email, real name, birth date, location and private RPs are never shown.</p>
-  ${button("Save profile", { action: "save", look: "primary", testid: "profile-save" })}</form>`;
+    <span class="field-hint" data-typed>${lengthOf(before.bio ?? "")}</span>
+  </label>
+  <label class="field">
+    <span class="field-label">Link</span>
+    <input name="website" maxlength="120" value="${before.website}" placeholder="Optional public link" inputmode="url"
+      autocapitalize="none" autocomplete="off" spellcheck="false">
+  </label>
+  <p class="social-note">
+    ${
+      before.hasOwnWordsOnly
+        ? "Others see your name and handle. Your biography and link stay with you for now."
+        : "Only these public details appear on your profile."
+    } Email, real name, birth date, location and private RPs
+    are never shown.
+  </p>
+  ${button("Save profile", { action: "save", look: "primary", testid: "profile-save" })}
+</form>`;

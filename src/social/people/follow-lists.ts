@@ -35,7 +35,10 @@ export const followList =
     const trailing = (person: ProfileSummary, list: List): Markup => {
       if (person.id === hub.session.userId) return html`<span class="chip">You</span>`;
       const mayRemove = list === "followers" && owner.relationship.isSelf;
-      return html`${followButton(person)}${mayRemove && iconButton("three_dots_menu", "More", { action: "more", value: person.id })}`;
+      return html`
+        ${followButton(person)}
+        ${mayRemove && iconButton("three_dots_menu", "More", { action: "more", value: person.id })}
+      `;
     };
     /** By their ids, for the menus in their rows. */
     const shown = new Map<string, ProfileSummary>();

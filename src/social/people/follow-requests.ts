@@ -16,10 +16,15 @@ export const followRequests: SocialView = async (place, _params, hub) => {
   }
   draw(
     place,
-    html`<div class="social-list">${items.map(({ id, from }) => {
-      const trailing = html`${button("Accept", { action: "accept", value: id, look: "primary" })}${button("Decline", { action: "decline", value: id })}`;
-      return personRow(from, { trailing });
-    })}</div>`,
+    html`<div class="social-list">
+      ${items.map(({ id, from }) => {
+        const trailing = html`
+          ${button("Accept", { action: "accept", value: id, look: "primary" })}
+          ${button("Decline", { action: "decline", value: id })}
+        `;
+        return personRow(from, { trailing });
+      })}
+    </div>`,
   );
   onPress(
     place,

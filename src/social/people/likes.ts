@@ -7,7 +7,11 @@ import type { LikeSummary } from "../records";
 
 /** Works in a place whose `onPress` names `like: changeLike`. */
 export const likeButton = ({ contentId, count: likes, likedByMe }: LikeSummary): Markup =>
-  html`<button type="button" class="social-like" data-action="like" data-value="${contentId}" aria-pressed="${String(likedByMe)}" aria-label="${likedByMe ? "Unlike" : "Like"}, ${likesInWords(likes)}">${icon("likes")}<span>${count(likes)}</span></button>`;
+  html`<button type="button" class="social-like" data-action="like" data-value="${contentId}"
+      aria-pressed="${String(likedByMe)}" aria-label="${likedByMe ? "Unlike" : "Like"}, ${likesInWords(likes)}">
+    ${icon("likes")}
+    <span>${count(likes)}</span>
+  </button>`;
 
 /** Nothing changes before the service has answered, and then it says what the service says. */
 export async function changeLike(control: HTMLElement): Promise<LikeSummary> {

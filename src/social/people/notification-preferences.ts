@@ -22,7 +22,11 @@ export const notificationPreferences: SocialView = async (place, _params, hub) =
   const stored = await socialLayer().getNotificationPrefs();
   draw(
     place,
-    html`<div class="social-settings">${(Object.keys(KINDS) as (keyof NotificationPreferences)[]).map((key) => settingSwitch(key, KINDS[key], stored[key]))}</div>`,
+    html`<div class="social-settings">
+      ${(Object.keys(KINDS) as (keyof NotificationPreferences)[]).map((key) =>
+        settingSwitch(key, KINDS[key], stored[key]),
+      )}
+    </div>`,
   );
   storedSwitches(place, async (key, isOn) => {
     await socialLayer().updateNotificationPrefs({ [key]: isOn });
@@ -32,7 +36,9 @@ export const notificationPreferences: SocialView = async (place, _params, hub) =
   place.append(
     push.element,
     elementOf(
-      html`<p class="social-note">Choose which social notifications you receive. New activity always appears in Alerts.</p>`,
+      html`<p class="social-note">
+        Choose which social notifications you receive. New activity always appears in Alerts.
+      </p>`,
     ),
   );
   return push.stop;

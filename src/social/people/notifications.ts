@@ -47,12 +47,18 @@ export const notifications: SocialView = async (place, _params, hub) => {
   const isAnyUnread = items.some(({ readAt }) => !readAt);
   draw(
     place,
-    html`<header class="social-alerts-head"><h2>Notifications</h2>${isAnyUnread && button("Mark all read", { action: "read-all" })}${iconButton("settings", "Notification preferences", { action: "preferences" })}</header>
+    html`
+      <header class="social-alerts-head">
+        <h2>Notifications</h2>
+        ${isAnyUnread && button("Mark all read", { action: "read-all" })}
+        ${iconButton("settings", "Notification preferences", { action: "preferences" })}
+      </header>
       ${
         items.length === 0
           ? empty("You’re all caught up", "New followers, messages, comments and likes appear here.")
           : html`<ul class="social-alerts">${items.map(alertRow)}</ul>`
-      }`,
+      }
+    `,
   );
   onPress(place, {
     preferences: () => hub.nav.go("notification-prefs"),
@@ -81,7 +87,11 @@ function alertRow(alert: SocialNotification): Markup {
   const { id, type, actor, text, createdAt, readAt } = alert;
   const name = `${readAt ? "" : "Unread: "}${actor?.displayName ?? ""} ${text}`;
   const kind: IconKey = Object.hasOwn(KIND_ICONS, type) ? KIND_ICONS[type] : "notifications";
-  return html`<li data-key="${id}"><button type="button" data-action="alert" data-value="${id}" aria-label="${name}" ${attributes({ "data-unread": !readAt })}>
-    <span class="social-alert-face">${avatar(actor ?? {})}${icon(kind)}</span>
-    <span><strong>${actor?.displayName ?? "REROZORA"}</strong> ${text}<small>${rel(createdAt)}</small></span></button></li>`;
+  return html`<li data-key="${id}">
+    <button type="button" data-action="alert" data-value="${id}" aria-label="${name}"
+        ${attributes({ "data-unread": !readAt })}>
+      <span class="social-alert-face">${avatar(actor ?? {})}${icon(kind)}</span>
+      <span><strong>${actor?.displayName ?? "REROZORA"}</strong> ${text}<small>${rel(createdAt)}</small></span>
+    </button>
+  </li>`;
 }

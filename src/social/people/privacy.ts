@@ -88,18 +88,34 @@ export async function privacySettings(place: HTMLElement): Promise<void> {
   });
 }
 
-const further = (): Markup => html`<nav aria-label="More privacy settings">${FURTHER.map(
-  ([view, label]) =>
-    html`<button type="button" class="social-link-row" data-opens="${hubQuery(view)}"><span>${label}</span>${leadsOn()}</button>`,
-)}</nav>
-  <p class="social-note">Social messages are private to the people in the conversation and are never used for roleplay memory or AI training.</p>`;
+const further = (): Markup => html`
+  <nav aria-label="More privacy settings">
+    ${FURTHER.map(
+      ([view, label]) =>
+        html`<button type="button" class="social-link-row" data-opens="${hubQuery(view)}">
+          <span>${label}</span>
+          ${leadsOn()}
+        </button>`,
+    )}
+  </nav>
+  <p class="social-note">
+    Social messages are private to the people in the conversation and are never used for roleplay memory or AI training.
+  </p>
+`;
 
 const settings = (stored: PrivacyPreferences): Markup => html`
   ${CHOICES.map(
     ([key, legend, values]) =>
-      html`<fieldset><legend>${legend}</legend>${values.map(
-        ([value, label, note]) =>
-          html`<label class="social-setting"><input type="radio" name="${key}" value="${value}" ${attributes({ checked: stored[key] === value })}><span>${label}${note && html`<small>${note}</small>`}</span></label>`,
-      )}</fieldset>`,
+      html`<fieldset>
+        <legend>${legend}</legend>
+        ${values.map(
+          ([value, label, note]) =>
+            html`<label class="social-setting">
+              <input type="radio" name="${key}" value="${value}" ${attributes({ checked: stored[key] === value })}>
+              <span>${label}${note && html`<small>${note}</small>`}</span>
+            </label>`,
+        )}
+      </fieldset>`,
   )}
-  ${SWITCHES.map(([key, label, note]) => settingSwitch(key, label, stored[key], note))}`;
+  ${SWITCHES.map(([key, label, note]) => settingSwitch(key, label, stored[key], note))}
+`;

@@ -44,7 +44,17 @@ const VISIBLE_TO: Record<ProfileVisibility, string> = {
 
 const about = ({ bio, website, visibility, relationship, hasOwnWordsOnly }: PublicUserProfile): Markup =>
   html`<section class="card social-about">
-  <h2>About</h2>
-  ${(bio || relationship.isSelf || !hasOwnWordsOnly) && textBlock(bio || "No biography yet.")}
-  ${hasOwnWordsOnly && relationship.isSelf && (bio || website) && html`<p class="social-note">Only you see this for now.</p>`}
-  <dl>${website && html`<dt>Link</dt><dd>${website}</dd>`}<dt>Profile</dt><dd>${VISIBLE_TO[visibility] ?? "Public"}</dd></dl></section>`;
+    <h2>About</h2>
+    ${(bio || relationship.isSelf || !hasOwnWordsOnly) && textBlock(bio || "No biography yet.")}
+    ${
+      hasOwnWordsOnly &&
+      relationship.isSelf &&
+      (bio || website) &&
+      html`<p class="social-note">Only you see this for now.</p>`
+    }
+    <dl>
+      ${website && html`<dt>Link</dt><dd>${website}</dd>`}
+      <dt>Profile</dt>
+      <dd>${VISIBLE_TO[visibility] ?? "Public"}</dd>
+    </dl>
+  </section>`;

@@ -46,15 +46,24 @@ function head(person: PublicUserProfile): Markup {
   const { isSelf, followsYou, canViewContent } = relationship;
   return html`<section class="social-profile">
     ${avatar(person, "xl")}
-    <div class="social-profile-name"><h2>${displayName}</h2><p>@${handle}</p>
-      ${isCreator && html`<span class="chip">Creator</span>`}${followsYou && !isSelf && html`<span class="chip">Follows you</span>`}</div>
+    <div class="social-profile-name">
+      <h2>${displayName}</h2>
+      <p>@${handle}</p>
+      ${isCreator && html`<span class="chip">Creator</span>`}
+      ${followsYou && !isSelf && html`<span class="chip">Follows you</span>`}
+    </div>
     ${bio && canViewContent && textBlock(bio)}
     ${figures(person)}
-    <div class="social-profile-actions">${isSelf ? ownActions() : othersActions(person)}${maybeShare(person)}${
-      isSelf
-        ? iconButton("privacy_safety", "Privacy settings", { action: "privacy" })
-        : iconButton("three_dots_menu", "More options", { action: "more" })
-    }</div></section>`;
+    <div class="social-profile-actions">
+      ${isSelf ? ownActions() : othersActions(person)}
+      ${maybeShare(person)}
+      ${
+        isSelf
+          ? iconButton("privacy_safety", "Privacy settings", { action: "privacy" })
+          : iconButton("three_dots_menu", "More options", { action: "more" })
+      }
+    </div>
+  </section>`;
 }
 
 function figures({ id, counts, relationship, showFollowLists }: PublicUserProfile): Markup {
@@ -65,7 +74,12 @@ function figures({ id, counts, relationship, showFollowLists }: PublicUserProfil
     mayOpen
       ? html`<button type="button" data-opens="${hubQuery(view, { user: id })}">${figure(counts[view], label)}</button>`
       : html`<span>${figure(counts[view], label)}</span>`;
-  return html`<div class="social-figures">${list("followers", "Followers")}${list("following", "Following")}<span>${figure(counts.characters, "Characters")}</span><span>${figure(counts.scenarios, "Scenarios")}</span></div>`;
+  return html`<div class="social-figures">
+    ${list("followers", "Followers")}
+    ${list("following", "Following")}
+    <span>${figure(counts.characters, "Characters")}</span>
+    <span>${figure(counts.scenarios, "Scenarios")}</span>
+  </div>`;
 }
 
 const ownActions = (): Markup =>

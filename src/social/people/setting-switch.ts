@@ -4,7 +4,10 @@ import { friendly, normalizeError } from "../contracts";
 import { toast } from "../kit/toast";
 
 export const settingSwitch = (key: string, label: string, isOn: boolean, note?: string): Markup =>
-  html`<label class="social-setting"><span>${label}${note && html`<small>${note}</small>`}</span><input type="checkbox" role="switch" name="${key}" ${attributes({ checked: isOn })}></label>`;
+  html`<label class="social-setting">
+    <span>${label}${note && html`<small>${note}</small>`}</span>
+    <input type="checkbox" role="switch" name="${key}" ${attributes({ checked: isOn })}>
+  </label>`;
 
 /** Saves each switch of a place when it is turned; one that can't be saved goes back. */
 export function storedSwitches(place: HTMLElement, save: (key: string, isOn: boolean) => Promise<unknown>): void {

@@ -57,10 +57,13 @@ type Choice = readonly [value: string, label: string];
 
 /** Kinds of which one is shown. */
 export const tabs = (act: string, marker: string, choices: readonly Choice[], chosen: string): Markup =>
-  html`<div class="tx-tabs" role="group">${choices.map(
-    ([value, label]) =>
-      html`<button type="button" class="btn" data-act="${act}" data-name="${value}" data-key="${value}" data-testid="${marker}-${value}" aria-pressed="${String(value === chosen)}">${label}</button>`,
-  )}</div>`;
+  html`<div class="tx-tabs" role="group">
+    ${choices.map(
+      ([value, label]) =>
+        html`<button type="button" class="btn" data-act="${act}" data-name="${value}" data-key="${value}"
+          data-testid="${marker}-${value}" aria-pressed="${String(value === chosen)}">${label}</button>`,
+    )}
+  </div>`;
 
 export const search = (label: string, placeholder: string, marker: string, value: string): Markup =>
   html`<label class="search-box tx-search">${icon("search")}<input type="search" name="query" ${attributes({
@@ -74,7 +77,12 @@ export const search = (label: string, placeholder: string, marker: string, value
 
 /** A row that says whether something is on, and changes it. */
 export const switchRow = (name: string, label: string, isOn: boolean, marker: string): Markup =>
-  html`<button type="button" class="tile tx-row" role="switch" data-act="switch" data-name="${name}" data-key="${name}" data-testid="${marker}" aria-checked="${String(isOn)}"><span>${label}</span><span class="muted" aria-hidden="true">${isOn ? "On" : "Off"}</span><i class="switch" aria-hidden="true"></i></button>`;
+  html`<button type="button" class="tile tx-row" role="switch" data-act="switch" data-name="${name}" data-key="${name}"
+      data-testid="${marker}" aria-checked="${String(isOn)}">
+    <span>${label}</span>
+    <span class="muted" aria-hidden="true">${isOn ? "On" : "Off"}</span>
+    <i class="switch" aria-hidden="true"></i>
+  </button>`;
 
 export const includes = (text: string, query: string): boolean => text.toLowerCase().includes(query.toLowerCase());
 

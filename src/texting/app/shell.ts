@@ -273,17 +273,26 @@ const isMissing = (failure: unknown): boolean => codeOf(failure) === "NOT_FOUND"
 
 const deleted = (back: string, unsent: readonly string[]): Screen => ({
   draw: () =>
-    html`${head({ back, title: "No longer here" })}<p data-testid="texting-error" role="alert">This was deleted, perhaps on another of your devices.</p>${
-      unsent.length > 0 &&
-      html`<p class="muted">What you had written and not sent:</p>${unsent.map((text) => html`<p class="tile tx-unsent" dir="auto">${text}</p>`)}`
-    }`,
+    html`
+      ${head({ back, title: "No longer here" })}
+      <p data-testid="texting-error" role="alert">This was deleted, perhaps on another of your devices.</p>
+      ${
+        unsent.length > 0 &&
+        html`
+          <p class="muted">What you had written and not sent:</p>
+          ${unsent.map((text) => html`<p class="tile tx-unsent" dir="auto">${text}</p>`)}
+        `
+      }
+    `,
 });
 
 const unavailable = (failure: unknown): Screen => ({
   draw: () =>
-    html`${head({ back: addressed() === "/" ? HOME : "/", title: "Unavailable" })}<p data-testid="texting-error" role="alert">${causeOf(failure, "Something went wrong.")}</p>${
-      isUnanswered(failure) && html`<p class="muted">This opens by itself as soon as the service answers.</p>`
-    }`,
+    html`
+      ${head({ back: addressed() === "/" ? HOME : "/", title: "Unavailable" })}
+      <p data-testid="texting-error" role="alert">${causeOf(failure, "Something went wrong.")}</p>
+      ${isUnanswered(failure) && html`<p class="muted">This opens by itself as soon as the service answers.</p>`}
+    `,
 });
 
 interface Head {
@@ -296,9 +305,20 @@ interface Head {
 }
 
 export const head = ({ back, kicker, title, sub, actions }: Head): Markup =>
-  html`<header class="tx-head"><div>${
-    back.startsWith("/")
-      ? html`<button type="button" class="btn icon-button" data-go="${back}" data-testid="texting-back" aria-label="Back">${backArrow()}</button>`
-      : html`<a class="btn icon-button" href="${back}" data-testid="texting-back" aria-label="Back">${backArrow()}</a>`
-  }<img class="tx-brand" src="${logoAddress()}" alt="REROZORA">${actions}</div>
-    ${kicker && html`<small class="eyebrow">${kicker}</small>`}<h1 tabindex="-1" data-testid="texting-title">${title}</h1>${sub && html`<p class="muted">${sub}</p>`}</header>`;
+  html`<header class="tx-head">
+    <div>
+      ${
+        back.startsWith("/")
+          ? html`<button type="button" class="btn icon-button" data-go="${back}" data-testid="texting-back"
+            aria-label="Back">${backArrow()}</button>`
+          : html`<a class="btn icon-button" href="${back}" data-testid="texting-back" aria-label="Back">
+            ${backArrow()}
+          </a>`
+      }
+      <img class="tx-brand" src="${logoAddress()}" alt="REROZORA">
+      ${actions}
+    </div>
+    ${kicker && html`<small class="eyebrow">${kicker}</small>`}
+    <h1 tabindex="-1" data-testid="texting-title">${title}</h1>
+    ${sub && html`<p class="muted">${sub}</p>`}
+  </header>`;

@@ -35,7 +35,12 @@ const drawing = (name: Drawing): Markup =>
 export const settingsAddress = (view?: string): string => pageAddress("settings", { view });
 
 export const card = (title: string, caption: string, body?: Markup, className = ""): Markup => html`
-  <section class="${`preference-card ${className}`.trim()}"><h2>${title}</h2>${caption && html`<p>${caption}</p>`}${body}</section>`;
+  <section class="${`preference-card ${className}`.trim()}">
+    <h2>${title}</h2>
+    ${caption && html`<p>${caption}</p>`}
+    ${body}
+  </section>
+`;
 
 export const linkRow = (title: string, caption: string, picture: Drawing, address: string): Markup => html`
   <a class="settings-link" href="${address}"><span class="settings-link-icon">${drawing(picture)}</span>
@@ -51,9 +56,13 @@ export const toggleRow = (
   caption: string,
   picture: Drawing,
 ): Markup => html`
-  <label class="preference-toggle">${drawing(picture)}<span class="preference-toggle-copy"><strong>${name}</strong>
-    <small>${caption}</small></span><input type="checkbox" role="switch" data-preference="${key}"
-    ${attributes({ checked: record[key] === true })}><i class="preference-track switch" aria-hidden="true"></i></label>`;
+  <label class="preference-toggle">
+    ${drawing(picture)}
+    <span class="preference-toggle-copy"><strong>${name}</strong><small>${caption}</small></span>
+    <input type="checkbox" role="switch" data-preference="${key}" ${attributes({ checked: record[key] === true })}>
+    <i class="preference-track switch" aria-hidden="true"></i>
+  </label>
+`;
 
 /** Values and the words for them. */
 export type Options = readonly (readonly [value: string, label: string])[];

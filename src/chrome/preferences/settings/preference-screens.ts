@@ -21,9 +21,13 @@ export function appearance(record: PreferencesRecord): Markup {
     ["gradient", "Gradient"],
     ["image", "Image"],
   ]);
-  return html`${card("App Theme", "", theme)}${card("Accent Colour", "", accent)}${card("Background Style", "", background)}
+  return html`
+    ${card("App Theme", "", theme)}
+    ${card("Accent Colour", "", accent)}
+    ${card("Background Style", "", background)}
     <div class="appearance-images"></div>
-    ${toggleRow(record, "compact", "Compact Mode", "Slightly reduce spacing to show more content.", "list")}`;
+    ${toggleRow(record, "compact", "Compact Mode", "Slightly reduce spacing to show more content.", "list")}
+  `;
 }
 
 export const language = (record: PreferencesRecord): Markup => html`
@@ -47,12 +51,30 @@ export const language = (record: PreferencesRecord): Markup => html`
     ["es", "Español"],
     ["fr", "Français"],
   ])}
-  ${toggleRow(record, "autoTranslate", "Auto-Translate", "Translate messages when supported by the chat service.", "globe")}`;
+  ${toggleRow(
+    record,
+    "autoTranslate",
+    "Auto-Translate",
+    "Translate messages when supported by the chat service.",
+    "globe",
+  )}
+`;
 
 export const audio = (record: PreferencesRecord): Markup => html`
-  ${linkRow("Notification Sound", "Manage sound alongside notification preferences.", "bell", pageAddress("notification-settings"))}
+  ${linkRow(
+    "Notification Sound",
+    "Manage sound alongside notification preferences.",
+    "bell",
+    pageAddress("notification-settings"),
+  )}
   ${toggleRow(record, "voicePlayback", "Voice Playback", "Allow spoken responses when supported.", "audio")}
-  ${toggleRow(record, "popupChime", "Popup Crystal Chime", "Play a soft crystal chime when a REROZORA popup opens, when supported.", "audio")}
+  ${toggleRow(
+    record,
+    "popupChime",
+    "Popup Crystal Chime",
+    "Play a soft crystal chime when a REROZORA popup opens, when supported.",
+    "audio",
+  )}
   ${rangeCard(record, "soundVolume", "Sound Volume", 70, "When supported.")}
   ${rangeCard(record, "voiceVolume", "Voice Volume", 80, "When supported.")}
   ${selectCard(
@@ -66,7 +88,8 @@ export const audio = (record: PreferencesRecord): Markup => html`
       ["1.5", "1.5×"],
     ],
     "When supported.",
-  )}`;
+  )}
+`;
 
 const SOCIAL_PLACES = {
   "Open Messages": "messages",

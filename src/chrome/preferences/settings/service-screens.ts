@@ -16,19 +16,25 @@ export function accountScreen(): Markup {
     ${card(
       "Account information",
       "",
-      html`<dl class="account-readonly">${Object.entries(facts).map(
-        ([name, value]) => html`<dt>${name}</dt><dd>${wordOf(value) || (member ? "Not set" : "Not signed in")}</dd>`,
-      )}</dl>`,
+      html`<dl class="account-readonly">
+        ${Object.entries(facts).map(
+          ([name, value]) => html`<dt>${name}</dt><dd>${wordOf(value) || (member ? "Not set" : "Not signed in")}</dd>`,
+        )}
+      </dl>`,
     )}
     ${linkRow("Edit public profile", "Name, handle, bio and links.", "user", pageAddress("profile", { edit: 1 }))}
-    ${card("Email & security", "Your email address can’t be changed here yet: write to Support. For a new password, log out and choose “Forgot password?”.")}
+    ${card(
+      "Email & security",
+      "Your email address can’t be changed here yet: write to Support. For a new password, log out and choose “Forgot password?”.",
+    )}
     ${card(
       "Delete account",
       "What happens when an account is deleted, and how to ask for it.",
       html`<button type="button" class="button danger account-delete-button" data-delete-account>Delete account</button>`,
       "account-delete-section",
     )}
-    ${legalRows()}`;
+    ${legalRows()}
+  `;
 }
 
 export const privacyScreen = (): Markup => html`
@@ -36,22 +42,33 @@ export const privacyScreen = (): Markup => html`
     "Profile privacy",
     "These controls require your account privacy service. Other members see your public profile; your stories stay private.",
     html`${["Profile visibility", "Activity privacy"].map(
-      (
-        name,
-      ) => html`<div class="account-setting-field"><span>${name}</span><select aria-label="${name}" disabled><option
-        value="">Not available yet</option></select></div>`,
+      (name) => html`
+        <div class="account-setting-field">
+          <span>${name}</span>
+          <select aria-label="${name}" disabled><option value="">Not available yet</option></select>
+        </div>
+      `,
     )}`,
   )}
-  ${linkRow("Message previews", "Manage notification display in one place.", "bell", pageAddress("notification-settings"))}
-  ${legalRows()}`;
+  ${linkRow(
+    "Message previews",
+    "Manage notification display in one place.",
+    "bell",
+    pageAddress("notification-settings"),
+  )}
+  ${legalRows()}
+`;
 
 export const storageScreen = (): Markup => html`
   ${card(
     "Download My Data",
     "Request a secure export from your account when the export service is connected. Until then, ask for a copy here, and it is sent to you.",
-    html`<a class="button quiet" href="${pageAddress("legal-center/index", { request: "export" })}">Request account export</a>`,
+    html`<a class="button quiet" href="${pageAddress("legal-center/index", { request: "export" })}">
+      Request account export
+    </a>`,
   )}
-  ${card("Local images", "Appearance uploads are stored only on this device. Replace or reset them in Appearance.")}`;
+  ${card("Local images", "Appearance uploads are stored only on this device. Replace or reset them in Appearance.")}
+`;
 
 export function aboutScreen(): Markup {
   const { buildInfo, legal } = installation();

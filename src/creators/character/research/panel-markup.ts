@@ -9,7 +9,8 @@ import { type Review, textOfFact } from "./suggestions";
 export const panelMarkup = (kind: ResearchKind, { said, isRunning, sources, address, review }: PanelState): Markup => {
   const { id, parts, words } = kind;
   const button = (action: string, label: Markup | string, look = "") =>
-    html`<button type="button" id="${`${id}-${action}`}" class="${`button ${look}`.trim()}" data-research="${action}" ${attributes({ disabled: isRunning })}>${label}</button>`;
+    html`<button type="button" id="${`${id}-${action}`}" class="${`button ${look}`.trim()}" data-research="${action}"
+      ${attributes({ disabled: isRunning })}>${label}</button>`;
   return html`<details class="card research" ${attributes({ "aria-busy": isRunning ? "true" : null })}>
     ${parts.head(address, isRunning ? "Researching…" : review ? `${review.facts.length} suggested` : "")}
     <div class="research-tools">
@@ -19,46 +20,77 @@ export const panelMarkup = (kind: ResearchKind, { said, isRunning, sources, addr
     <p class="status-line" id="${id}-status" role="status" data-state="${said.state}">${said.text}</p>
     ${
       sources &&
-      html`<div id="${id}-source-panel"><ul class="research-sources" id="${id}-sources">${
-        sources.length > 0 ? sources.map((each) => sourceMarkup(kind, each)) : html`<li>${words.noSources}</li>`
-      }</ul></div>`
+      html`<div id="${id}-source-panel">
+        <ul class="research-sources" id="${id}-sources">
+          ${sources.length > 0 ? sources.map((each) => sourceMarkup(kind, each)) : html`<li>${words.noSources}</li>`}
+        </ul>
+      </div>`
     }
     ${review && reviewMarkup(kind, review, address, isRunning)}
-    ${parts.sample && html`<button type="button" class="research-sample" id="${id}-demo" data-research="sample" ${attributes({ disabled: isRunning })}>${parts.sample}</button>`}
+    ${
+      parts.sample &&
+      html`<button type="button" class="research-sample" id="${id}-demo" data-research="sample"
+        ${attributes({ disabled: isRunning })}>${parts.sample}</button>`
+    }
     ${parts.foot}
   </details>`;
 };
 
 const sourceMarkup = ({ parts, words }: ResearchKind, source: Source): Markup =>
   html`<li data-key="${source.address}">
-    <div><strong><bdi>${source.title}</bdi></strong><small>${hostOf(source.address)}</small>${parts.aboutSource?.(source)}</div>
-    <button type="button" class="button quiet" data-research="use" data-address="${source.address}">${words.use(source)}</button></li>`;
+    <div>
+      <strong><bdi>${source.title}</bdi></strong>
+      <small>${hostOf(source.address)}</small>
+      ${parts.aboutSource?.(source)}
+    </div>
+    <button type="button" class="button quiet" data-research="use" data-address="${source.address}">
+      ${words.use(source)}
+    </button>
+  </li>`;
 
 function reviewMarkup(kind: ResearchKind, review: Review, address: string, isRunning: boolean): Markup {
   const { id, parts, words } = kind;
   const { facts, ticked, mayReplace, isSample } = review;
   let group = "";
   return html`<section class="research-review" id="${id}-preview-panel" aria-labelledby="${id}-review">
-    <header><h3 id="${id}-review">Review Suggestions</h3> <span id="${id}-count">${words.counted(ticked.size, facts.length)}</span></header>
+    <header>
+      <h3 id="${id}-review">Review Suggestions</h3>
+      ${" "}
+      <span id="${id}-count">${words.counted(ticked.size, facts.length)}</span>
+    </header>
     ${parts.note && html`<p class="step-hint" id="${id}-source-note">${parts.note(isSample, address)}</p>`}
-    <label class="research-permission"><input type="checkbox" id="${id}-replace" ${attributes({ checked: mayReplace })}>
-      Permit individual replacements of existing values</label>
+    <label class="research-permission">
+      <input type="checkbox" id="${id}-replace" ${attributes({ checked: mayReplace })}>Permit individual replacements of
+      existing values
+    </label>
     ${
       parts.ticksMany &&
       html`<div class="research-tools">
-      <button type="button" class="button quiet" id="${id}-select-empty" data-research="select-empty">Select empty fields</button>
-      <button type="button" class="button quiet" id="${id}-select-none" data-research="select-none">Select none</button></div>`
+        <button type="button" class="button quiet" id="${id}-select-empty" data-research="select-empty">
+          Select empty fields
+        </button>
+        <button type="button" class="button quiet" id="${id}-select-none" data-research="select-none">
+          Select none
+        </button>
+      </div>`
     }
-    <ul class="research-facts" id="${id}-fields">${facts.map((each) => {
-      const heading = parts.groupOf?.(each.fact) ?? "";
-      const isNew = heading !== group;
-      group = heading;
-      return html`${isNew && html`<li class="step-eyebrow" data-key="${heading}">${heading}</li>`}${factMarkup(kind, review, each)}`;
-    })}</ul>
+    <ul class="research-facts" id="${id}-fields">
+      ${facts.map((each) => {
+        const heading = parts.groupOf?.(each.fact) ?? "";
+        const isNew = heading !== group;
+        group = heading;
+        return html`
+          ${isNew && html`<li class="step-eyebrow" data-key="${heading}">${heading}</li>`}
+          ${factMarkup(kind, review, each)}
+        `;
+      })}
+    </ul>
     <div class="research-decide">
       <button type="button" class="button quiet" id="${id}-discard" data-research="discard">Discard</button>
-      <button type="button" class="button" id="${id}-apply" data-research="apply" ${attributes({ disabled: isRunning || (parts.ticksMany && ticked.size === 0) })}>Apply Selected</button>
-    </div></section>`;
+      <button type="button" class="button" id="${id}-apply" data-research="apply"
+        ${attributes({ disabled: isRunning || (parts.ticksMany && ticked.size === 0) })}>Apply Selected</button>
+    </div>
+  </section>`;
 }
 
 function factMarkup(kind: ResearchKind, { seen, ticked, mayReplace, isSample }: Review, found: Fact): Markup {

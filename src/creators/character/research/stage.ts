@@ -124,7 +124,10 @@ function researchOfStep(step: CharacterStep, page: CharacterStepPage): ResearchK
       head: (address, news) => stageHead(stage, scope.length, address, news),
       find: html`${icon("search")} Find / Change Source`,
       sample: "Preview how this stage's suggestions look (sample only)",
-      foot: html`<p class="step-hint research-foot">Only evidence-supported suggestions are selected automatically. Private secrets and hard prohibitions require separate approval.</p>`,
+      foot: html`<p class="step-hint research-foot">
+        Only evidence-supported suggestions are selected automatically. Private secrets and hard prohibitions require
+        separate approval.
+      </p>`,
     },
   };
 }
@@ -132,14 +135,22 @@ function researchOfStep(step: CharacterStep, page: CharacterStepPage): ResearchK
 const stageHead = (stage: string, count: number, address: string, news: string): Markup => {
   const source = address && html`Source · ${hostOf(address)}`;
   return html`
-  <summary class="step-card-head">
-    <span class="step-symbol" aria-hidden="true">${icon("ai_autofill", true)}</span>
-    <span class="research-title"><span class="step-eyebrow">OPTIONAL · VERIFIED INTERNET RESEARCH</span>
-      <h2>Autofill This Step</h2>
-      <span class="step-lead">Only ${stage} fields. No other pages will be researched.</span>
-      ${(news || source) && html`<span class="step-hint research-news">${news || source}</span>`}</span>
-  </summary>
-  <p class="step-caption">Find the correct source once, then research each step separately. Nothing is added to your character until you approve it.</p>
-  <p class="research-scope"><span class="chip">${count} fields · ${stage} only</span>
-    <span class="chip">${source || "No source selected"}</span></p>`;
+    <summary class="step-card-head">
+      <span class="step-symbol" aria-hidden="true">${icon("ai_autofill", true)}</span>
+      <span class="research-title">
+        <span class="step-eyebrow">OPTIONAL · VERIFIED INTERNET RESEARCH</span>
+        <h2>Autofill This Step</h2>
+        <span class="step-lead">Only ${stage} fields. No other pages will be researched.</span>
+        ${(news || source) && html`<span class="step-hint research-news">${news || source}</span>`}
+      </span>
+    </summary>
+    <p class="step-caption">
+      Find the correct source once, then research each step separately. Nothing is added to your character until you
+      approve it.
+    </p>
+    <p class="research-scope">
+      <span class="chip">${count} fields · ${stage} only</span>
+      <span class="chip">${source || "No source selected"}</span>
+    </p>
+  `;
 };

@@ -35,11 +35,16 @@ export const characterAppearance = characterStep({
         title: "Appearance Overview",
         lead: "How would you describe them at a glance?",
       })}
-      <div class="step-field"><label for="appearance-overview">${fieldIcon("Appearance")}Full Appearance Description</label>
-        <textarea id="appearance-overview" name="appearance_overview" rows="6" aria-describedby="appearance-overview-help"
+      <div class="step-field">
+        <label for="appearance-overview">${fieldIcon("Appearance")}Full Appearance Description</label>
+        <textarea id="appearance-overview" name="appearance_overview" rows="6"
+          aria-describedby="appearance-overview-help"
           placeholder="Describe their overall look, body language, style, and the details that make them recognizable…"></textarea>
         <p class="step-count" id="appearance-overview-count"></p>
-        <p class="step-hint" id="appearance-overview-help">You can be as detailed as you like. Specific features go below.</p></div>
+        <p class="step-hint" id="appearance-overview-help">
+          You can be as detailed as you like. Specific features go below.
+        </p>
+      </div>
     </section>
     ${sheetCard({
       id: "physical",
@@ -57,6 +62,7 @@ export const characterAppearance = characterStep({
       lead: "Little things that leave a lasting impression.",
       parts: [{ rows: details }],
       note: "Everything on this page is optional. Empty fields won't erase character details you've already entered elsewhere.",
-    })}`,
+    })}
+  `,
   more: portrait,
 });

@@ -60,36 +60,49 @@ export const characterIdentity = characterStep({
       ${field(
         "character-name",
         html`${fieldIcon("Character Name")}Character Name ${REQUIRED}`,
-        html`<input type="text" id="character-name" name="title" autocomplete="off" aria-required="true"
-          aria-describedby="character-name-error" placeholder="E.g. Seraphine, Kael, Orlin…">
-          ${faultLine("character-name")}`,
+        html`
+          <input type="text" id="character-name" name="title" autocomplete="off" aria-required="true"
+            aria-describedby="character-name-error" placeholder="E.g. Seraphine, Kael, Orlin…">
+          ${faultLine("character-name")}
+        `,
       )}
       ${field(
         "character-description",
         "Description",
-        html`<textarea id="character-description" name="description" rows="5" aria-describedby="character-description-help"
-          placeholder="Who are they? Their role, personality and what matters most…"></textarea>
+        html`
+          <textarea id="character-description" name="description" rows="5"
+            aria-describedby="character-description-help"
+            placeholder="Who are they? Their role, personality and what matters most…"></textarea>
           <p class="step-count" id="character-description-count"></p>
-          <p class="step-hint" id="character-description-help">The same description from Simple Creation is preserved here.</p>`,
+          <p class="step-hint" id="character-description-help">
+            The same description from Simple Creation is preserved here.
+          </p>
+        `,
       )}
       ${field(
         "source-name",
         "Source / Universe",
-        html`<input type="text" id="source-name" name="source_name" autocomplete="off" aria-describedby="source-name-help"
-          placeholder="Original, a franchise, or your own world…">
-          <p class="step-hint" id="source-name-help">Use “Original” for characters you invent yourself.</p>`,
+        html`
+          <input type="text" id="source-name" name="source_name" autocomplete="off" aria-describedby="source-name-help"
+            placeholder="Original, a franchise, or your own world…">
+          <p class="step-hint" id="source-name-help">Use “Original” for characters you invent yourself.</p>
+        `,
       )}
       <fieldset class="creator-choice" aria-describedby="rating-error">
         <legend>Content Rating ${REQUIRED}</legend>
         <p class="step-hint">Choose where this character is appropriate. Required for all creators.</p>
-        <div>${[
-          ["SFW", "Safe-for-work", "rating"],
-          ["NSFW", "Direct only · Adults", "rating-nsfw"],
-        ].map(
-          ([rating, meaning, id]) =>
-            html`<label><input type="radio" id="${id}" name="content_rating" value="${rating}">
-              <span><strong>${rating}</strong><small>${meaning}</small></span></label>`,
-        )}</div>
+        <div>
+          ${[
+            ["SFW", "Safe-for-work", "rating"],
+            ["NSFW", "Direct only · Adults", "rating-nsfw"],
+          ].map(
+            ([rating, meaning, id]) =>
+              html`<label>
+                <input type="radio" id="${id}" name="content_rating" value="${rating}">
+                <span><strong>${rating}</strong><small>${meaning}</small></span>
+              </label>`,
+          )}
+        </div>
         ${faultLine("rating")}
       </fieldset>
     </section>
@@ -103,7 +116,9 @@ export const characterIdentity = characterStep({
         lead: "Who they are, beyond their name.",
       })}
       ${fieldsMarkup({ ...SHEET_FORM, faults: true }, CHARACTER_FIELDS.identity.origins)}
-      <p class="step-note">Other character details—appearance, personality, relationships, RP style and lore—have their own steps.</p>
+      <p class="step-note">
+        Other character details—appearance, personality, relationships, RP style and lore—have their own steps.
+      </p>
     </section>
     <section class="card step-card" aria-labelledby="privacy-canon">
       ${sheetHead({
@@ -118,13 +133,17 @@ export const characterIdentity = characterStep({
         ${field("canon-mode", "Canon Mode", choice("canon-mode", "canon_mode", CANON_MODES))}
       </div>
       <p class="step-note">${PRIVATE_FOR_NOW}</p>
-    </section>`,
+    </section>
+  `,
 });
 
 const REQUIRED = html`<span class="step-required" aria-hidden="true">*</span>`;
 
 const field = (id: string, label: Markup | string, control: Markup): Markup =>
-  html`<div class="step-field"><label for="${id}">${typeof label === "string" && fieldIcon(label)}${label}</label>${control}</div>`;
+  html`<div class="step-field">
+    <label for="${id}">${typeof label === "string" && fieldIcon(label)}${label}</label>
+    ${control}
+  </div>`;
 
 const faultLine = (id: string): Markup => html`<p class="step-fault" id="${id}-error" role="alert" hidden></p>`;
 

@@ -57,5 +57,6 @@ export const characterLife = characterStep({
       lead: "Home, everyday routines, responsibilities, and goals.",
       parts: [{ rows: present }],
       note: "All 29 fields are optional. Your Character's identity, portrait, traits, settings and earlier details are preserved.",
-    })}`,
+    })}
+  `,
 });

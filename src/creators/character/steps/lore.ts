@@ -52,5 +52,6 @@ export const characterLore = characterStep({
       "Roleplay agency reminder",
       "User agency is protected.",
       'Character canon and "must never happen" rules do not grant the AI control over the user\'s Persona, dialogue, feelings, actions, or decisions.',
-    )}`,
+    )}
+  `,
 });

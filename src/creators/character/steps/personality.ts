@@ -47,9 +47,13 @@ export const characterPersonality = characterStep({
           lead: "Tap a few traits that describe your character. Add your own, too.",
           rows: traits,
           // The buttons write into this field, so that traits are a fact like any other.
-          body: html`<div class="character-traits"></div>
+          body: html`
+            <div class="character-traits"></div>
             ${traits.map(({ path }) => html`<input type="hidden" id="personality_profile-traits" name="${path}">`)}
-            <p class="step-hint" id="trait-message" aria-live="polite">Selected traits are saved as part of your character profile.</p>`,
+            <p class="step-hint" id="trait-message" aria-live="polite">
+              Selected traits are saved as part of your character profile.
+            </p>
+          `,
         },
         {
           eyebrow: "BEYOND THE SURFACE",
@@ -73,7 +77,8 @@ export const characterPersonality = characterStep({
       lead: "Likes, dislikes, comforts and favourite things.",
       parts: [{ rows: preferences }],
       note: "All details are optional. Only fields you edit on this page change; your character’s Identity and Appearance are preserved.",
-    })}`,
+    })}
+  `,
   more(root) {
     const field = partOf<HTMLInputElement>(root, "#personality_profile-traits");
     const chosen = () => itemsIn(field.value);

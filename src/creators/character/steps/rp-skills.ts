@@ -51,5 +51,6 @@ export const characterRpSkills = characterStep({
       "User agency reminder",
       "Your Persona always belongs to you.",
       "Character behaviour never gives an RP model permission to write the user's Persona dialogue, actions, thoughts, or decisions.",
-    )}`,
+    )}
+  `,
 });

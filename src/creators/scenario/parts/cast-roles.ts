@@ -32,7 +32,13 @@ export function castRoles(
       others.length > 0
         ? html`${others.map(
             (id) =>
-              html`<label class="entry-tick" data-key="${id}"><input type="checkbox" value="${id}" ${attributes({ checked: castSetup.secondaryIds.includes(id) })}> <bdi>${known.label(id)}</bdi></label>`,
+              html`<label class="entry-tick" data-key="${id}">
+                <input type="checkbox" value="${id}" ${attributes({
+                  checked: castSetup.secondaryIds.includes(id),
+                })}>
+                ${" "}
+                <bdi>${known.label(id)}</bdi>
+              </label>`,
           )}`
         : html`<p class="step-hint">Choose additional cast members above to assign secondary characters.</p>`,
     );
@@ -69,6 +75,12 @@ export function castRoles(
 }
 
 const roleField = (id: string, name: string, role: string): Markup => html`
-  <label class="role-field" data-key="${id}"><span class="sheet-initial" aria-hidden="true">${initialOf(name)}</span>
-    <span><bdi>${name}</bdi><input type="text" data-role="${id}" value="${role}" maxlength="${Math.max(150, role.length)}" autocomplete="off"
-      placeholder="E.g. Bodyguard, rival, detective…" aria-label="${name} scenario role"></span></label>`;
+  <label class="role-field" data-key="${id}">
+    <span class="sheet-initial" aria-hidden="true">${initialOf(name)}</span>
+    <span>
+      <bdi>${name}</bdi>
+      <input type="text" data-role="${id}" value="${role}" maxlength="${Math.max(150, role.length)}" autocomplete="off"
+        placeholder="E.g. Bodyguard, rival, detective…" aria-label="${name} scenario role">
+    </span>
+  </label>
+`;

@@ -33,7 +33,10 @@ export function eventList(root: HTMLElement, tools: StepTools): () => void {
     called: ({ title }) => title,
     edit,
     hasOrder: true,
-    none: html`<div class="empty-list"><h3>The story already has a history…</h3><p>Add any events that happened before the scenario starts.</p></div>`,
+    none: html`<div class="empty-list">
+      <h3>The story already has a history…</h3>
+      <p>Add any events that happened before the scenario starts.</p>
+    </div>`,
     row: (event, at) => eventWords(event, at, now(), people()),
   });
   partOf(root, "#add-event").addEventListener("click", () => edit(null));

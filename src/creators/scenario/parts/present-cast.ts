@@ -24,17 +24,26 @@ export function presentCast(root: HTMLElement, { now, people, page, change }: St
       list,
       cards.length > 0
         ? html`${cards}`
-        : html`<p class="step-hint">No characters in your scenario yet. Add them in Step 2, then select who starts On Scene.</p>`,
+        : html`<p class="step-hint">
+          No characters in your scenario yet. Add them in Step 2, then select who starts On Scene.
+        </p>`,
     );
     const joinedOnScene = castSetup.relationships.filter(({ a, b }) => present.includes(a) && present.includes(b));
     draw(
       partOf(root, "#connections"),
       html`${
         joinedOnScene.length > 0 &&
-        html`<h3>Relevant Cast Connections</h3><ul class="plain-lines">${joinedOnScene.map(
-          ({ a, b, type, status, dynamics }) =>
-            html`<li>${known.label(a)} ↔ ${known.label(b)} · ${[type, status, dynamics].filter(Boolean).join(" · ")}</li>`,
-        )}</ul>`
+        html`
+          <h3>Relevant Cast Connections</h3>
+          <ul class="plain-lines">
+            ${joinedOnScene.map(
+              ({ a, b, type, status, dynamics }) =>
+                html`<li>
+                  ${known.label(a)} ↔ ${known.label(b)} · ${[type, status, dynamics].filter(Boolean).join(" · ")}
+                </li>`,
+            )}
+          </ul>
+        `
       }`,
     );
   }
@@ -55,9 +64,15 @@ function presentCard(id: string, people: People, role: string, isPresent: boolea
   const sheet = people.sheet(id);
   const name = sheet?.name || "Missing Character Sheet";
   return html`<div class="entry-card present-card" data-key="${id}">
-    <label><input type="checkbox" data-person="${id}" aria-label="${name} on scene" ${attributes({ checked: isPresent })}>
+    <label>
+      <input type="checkbox" data-person="${id}" aria-label="${name} on scene" ${attributes({ checked: isPresent })}>
       <span class="cast-portrait" style="${portraitStyle({ image: sheet?.image, portrait: sheet?.portrait })}"></span>
-      <span><strong>${name}</strong><small>${role}</small></span></label>
-    ${isPresent && html`<input type="text" data-person="${id}" value="${position}" maxlength="${Math.max(200, position.length)}" autocomplete="off" placeholder="Where are they? E.g. beside the doorway" aria-label="${name} starting position">`}
+      <span><strong>${name}</strong><small>${role}</small></span>
+    </label>
+    ${
+      isPresent &&
+      html`<input type="text" data-person="${id}" value="${position}" maxlength="${Math.max(200, position.length)}"
+        autocomplete="off" placeholder="Where are they? E.g. beside the doorway" aria-label="${name} starting position">`
+    }
   </div>`;
 }

@@ -25,7 +25,10 @@ export function secretList(
     count: { place: "#secret-count", words: ({ length }) => counted(length, "entry", "entries") },
     edit,
     called: ({ title }) => title || "Untitled",
-    none: html`<p class="step-hint">No secret entries yet. Add hidden facts, character beliefs, suspicions, or unresolved questions if your scenario needs them.</p>`,
+    none: html`<p class="step-hint">
+      No secret entries yet. Add hidden facts, character beliefs, suspicions, or unresolved questions if your scenario
+      needs them.
+    </p>`,
     row: ({ title, kind, details, knownBy, reveal }) => html`
       <h3><bdi>${title || "Untitled"}</bdi> <span class="step-tag">${SECRET_KINDS[kind]}</span></h3><p>${details}</p>
       <p>Knows: ${knownBy.map(people().label).join(", ") || "Nobody in the selected cast"}</p>

@@ -21,7 +21,9 @@ export function placeChoice(root: HTMLElement, { now, change }: StepTools): () =
     if (!places.has(locationId)) places.set(locationId, "Previously selected place (no longer in Known Places)");
     draw(
       select,
-      html`${[...places].map(([id, words]) => html`<option value="${id}" ${attributes({ selected: id === locationId })}>${words}</option>`)}`,
+      html`${[...places].map(
+        ([id, words]) => html`<option value="${id}" ${attributes({ selected: id === locationId })}>${words}</option>`,
+      )}`,
     );
     listChanged(select);
     partOf(root, "[data-own-place]").hidden = locationId !== OWN_PLACE;
@@ -41,7 +43,9 @@ export function placeChoice(root: HTMLElement, { now, change }: StepTools): () =
       interior && `Interior: ${interior}`,
       storyUse && `Story use: ${storyUse}`,
     ];
-    return html`<div class="entry-card"><div class="entry-words"><h3>${name}</h3>${lines.map((line) => line && html`<p>${line}</p>`)}</div></div>`;
+    return html`<div class="entry-card">
+      <div class="entry-words"><h3>${name}</h3>${lines.map((line) => line && html`<p>${line}</p>`)}</div>
+    </div>`;
   }
 
   select.addEventListener("change", () => {

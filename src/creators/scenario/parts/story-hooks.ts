@@ -18,13 +18,18 @@ export function hookList(root: HTMLElement, { now, people, change }: StepTools):
     count: { place: "#hook-count", words: ({ length }) => counted(length, "hook") },
     called: ({ title }) => title,
     edit,
-    none: html`<div class="empty-list"><h3>Leave room for possibility</h3><p>Plot hooks are optional. Add mysteries, goals, and unresolved questions when useful.</p></div>`,
-    row: ({
-      title,
-      details,
-      linkedCharacterIds,
-    }) => html`<h3><bdi>${title}</bdi></h3><p>${details || "No details added."}</p>
-      ${linkedCharacterIds.length > 0 && html`<p>Character Sheets: ${linkedCharacterIds.map(people().label).join(", ")}</p>`}`,
+    none: html`<div class="empty-list">
+      <h3>Leave room for possibility</h3>
+      <p>Plot hooks are optional. Add mysteries, goals, and unresolved questions when useful.</p>
+    </div>`,
+    row: ({ title, details, linkedCharacterIds }) => html`
+      <h3><bdi>${title}</bdi></h3>
+      <p>${details || "No details added."}</p>
+      ${
+        linkedCharacterIds.length > 0 &&
+        html`<p>Character Sheets: ${linkedCharacterIds.map(people().label).join(", ")}</p>`
+      }
+    `,
   });
   function edit(stored: StoryHook | null): void {
     editEntry(stored?.id ?? "", {

@@ -107,10 +107,16 @@ export function worldList(root: HTMLElement, { now, people, change }: StepTools,
     count: { place: `[data-count="${list}"]`, words: ({ length }) => counted(length, count) },
     called: ({ name }) => name,
     none: html`<p class="step-hint">No ${none} added yet. Add one if this story needs it.</p>`,
-    row: (entry) => html`<h3>${icon(picture)} <bdi>${entry.name}</bdi></h3>
+    row: (entry) => html`
+      <h3>${icon(picture)} <bdi>${entry.name}</bdi></h3>
       <p>${list === "locations" ? placeLine(entry) : entry.details || NO_DETAILS}</p>
-      ${entry.interior && html`<p>Interior: ${entry.interior}</p>`}${entry.storyUse && html`<p>Story use: ${entry.storyUse}</p>`}
-      ${entry.linkedCharacterIds.length > 0 && html`<p>Linked Character Sheets: ${entry.linkedCharacterIds.map(people().label).join(", ")}</p>`}`,
+      ${entry.interior && html`<p>Interior: ${entry.interior}</p>`}
+      ${entry.storyUse && html`<p>Story use: ${entry.storyUse}</p>`}
+      ${
+        entry.linkedCharacterIds.length > 0 &&
+        html`<p>Linked Character Sheets: ${entry.linkedCharacterIds.map(people().label).join(", ")}</p>`
+      }
+    `,
     edit,
   });
 

@@ -49,9 +49,17 @@ export const scenarioCast = scenarioStep({
       icon: "cast_characters",
       title: "Your Characters",
       lead: "Select existing characters or create a new one for this scenario.",
-      body: html`<p class="list-head"><span class="step-filled" id="cast-count"></span><span class="step-caption">From your Character Library</span></p>
+      body: html`
+        <p class="list-head">
+          <span class="step-filled" id="cast-count"></span>
+          <span class="step-caption">From your Character Library</span>
+        </p>
         ${castPlaces("Quick character creator")}
-        <p class="step-hint">Characters added here are linked to this scenario. Removing someone from the cast won't delete their character.</p>`,
+        <p class="step-hint">
+          Characters added here are linked to this scenario. Removing someone from the cast won't delete their
+          character.
+        </p>
+      `,
     })}
     ${panel({
       id: "roles-title",
@@ -59,18 +67,28 @@ export const scenarioCast = scenarioStep({
       title: "Cast Roles",
       lead: "Who are they in this particular story?",
       body: html`
-        <div class="step-field"><label for="lead">Main Character${mark("optional")}</label><select id="lead"></select></div>
-        <fieldset class="entry-boxes"><legend>Secondary Characters${mark("optional")}</legend><div id="secondary"></div></fieldset>
+        <div class="step-field">
+          <label for="lead">Main Character${mark("optional")}</label>
+          <select id="lead"></select>
+        </div>
+        <fieldset class="entry-boxes">
+          <legend>Secondary Characters${mark("optional")}</legend>
+          <div id="secondary"></div>
+        </fieldset>
         <div id="roles"></div>
-        <p class="step-hint">Scenario roles don't change the character's permanent library profile.</p>`,
+        <p class="step-hint">Scenario roles don't change the character's permanent library profile.</p>
+      `,
     })}
     ${panel({
       id: "relationships-title",
       icon: "overall_relationships",
       title: "Relationships",
       lead: "Link characters, shared history, dynamics, and who knows what.",
-      body: html`<div class="list-head"><span class="step-filled" id="relationship-count"></span>
-          <button type="button" class="button quiet" id="add-relationship">+ Add Relationship</button></div>
+      body: html`
+        <div class="list-head">
+          <span class="step-filled" id="relationship-count"></span>
+          <button type="button" class="button quiet" id="add-relationship">+ Add Relationship</button>
+        </div>
         <div class="entry-list" data-list="relationships"></div>
         ${textField({
           path: "castSetup.summary",
@@ -80,9 +98,11 @@ export const scenarioCast = scenarioStep({
           counts: true,
           hint: "Shared history, existing tensions, and important boundaries.",
           placeholder: "The royal court is still divided by an old betrayal between Osric and Ilvane…",
-        })}`,
+        })}
+      `,
     })}
-    ${autofillPanel(AUTOFILL)}`,
+    ${autofillPanel(AUTOFILL)}
+  `,
   more(root, tools) {
     const { now, people, page, change } = tools;
     const showStrip = castStrip(root, {

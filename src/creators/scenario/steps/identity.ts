@@ -96,8 +96,12 @@ function missing({ title, summary, rating, tone, customTone }: Scenario): [strin
 }
 
 const field = (label: string, name: string, choices: Choices): Markup =>
-  html`<div class="step-field"><label for="${name}">${fieldIcon(label)}${label}</label>
-    <select id="${name}" name="${name}">${choices.map(([value, words]) => html`<option value="${value}">${words}</option>`)}</select></div>`;
+  html`<div class="step-field">
+    <label for="${name}">${fieldIcon(label)}${label}</label>
+    <select id="${name}" name="${name}">
+      ${choices.map(([value, words]) => html`<option value="${value}">${words}</option>`)}
+    </select>
+  </div>`;
 
 export const scenarioIdentity = scenarioStep({
   number: 1,
@@ -123,7 +127,12 @@ export const scenarioIdentity = scenarioStep({
       title: "The Essentials",
       lead: "What story are we creating?",
       body: html`
-        ${textField({ path: "title", label: "Scenario Title", must: "required", hint: "Choose a name readers will remember." })}
+        ${textField({
+          path: "title",
+          label: "Scenario Title",
+          must: "required",
+          hint: "Choose a name readers will remember.",
+        })}
         ${textField({
           path: "summary",
           label: "Short Description",
@@ -139,7 +148,8 @@ export const scenarioIdentity = scenarioStep({
           rows: 4,
           counts: true,
           placeholder: "The deeper setup: what happened before the story, what is at stake, and what drives the plot…",
-        })}`,
+        })}
+      `,
     })}
     ${panel({
       id: "atmosphere",
@@ -155,11 +165,16 @@ export const scenarioIdentity = scenarioStep({
         })}
         ${textField({ path: "genre", label: "Genre", list: "genres" })}
         <datalist id="genres">${GENRES.map((genre) => html`<option value="${genre}"></option>`)}</datalist>
-        <div class="step-traits genre-chips" role="group" aria-label="Genres">${OFTEN.map(
-          (genre) => html`<button type="button" class="step-trait" data-genre="${genre}">${genre}</button>`,
-        )}</div>
+        <div class="step-traits genre-chips" role="group" aria-label="Genres">
+          ${OFTEN.map(
+            (genre) => html`<button type="button" class="step-trait" data-genre="${genre}">${genre}</button>`,
+          )}
+        </div>
         ${field("Tone / Mood", "tone", TONES)}
-        <div data-own-tone>${textField({ path: "customTone", label: "Custom tone", placeholder: "Describe your tone…" })}</div>`,
+        <div data-own-tone>
+          ${textField({ path: "customTone", label: "Custom tone", placeholder: "Describe your tone…" })}
+        </div>
+      `,
     })}
     ${autofillPanel(AUTOFILL)}
     ${panel({
@@ -168,18 +183,28 @@ export const scenarioIdentity = scenarioStep({
       title: "Publishing & Canon",
       lead: "Decide how your scenario can be shared.",
       body: html`
-        <div class="step-fields">${field("Visibility", "visibility", VISIBILITIES)}${field("Canon Mode", "canon", CANON_MODES)}</div>
+        <div class="step-fields">
+          ${field("Visibility", "visibility", VISIBILITIES)}
+          ${field("Canon Mode", "canon", CANON_MODES)}
+        </div>
         <p class="step-hint">${PRIVATE_FOR_NOW}</p>
         ${ratingChoice(
           html`Content Rating${mark("required")}`,
           ["Suitable for Play and Direct, subject to review", "Direct only · adults 18+"],
           "Selection is required. Public scenarios are subject to moderation.",
         )}
-        <div class="step-field"><label for="tag">${fieldIcon("Discovery Tags")}Discovery Tags${mark("optional")}</label>
-          <div class="tag-entry"><input type="text" id="tag" maxlength="${LONGEST_TAG}" placeholder="Add a tag…" autocomplete="off" enterkeyhint="done">
-            <button type="button" class="button quiet" id="add-tag" aria-label="Add tag">+ Add</button></div>
-          <div class="spbi-tags" id="tags"></div></div>`,
-    })}`,
+        <div class="step-field">
+          <label for="tag">${fieldIcon("Discovery Tags")}Discovery Tags${mark("optional")}</label>
+          <div class="tag-entry">
+            <input type="text" id="tag" maxlength="${LONGEST_TAG}" placeholder="Add a tag…" autocomplete="off"
+              enterkeyhint="done">
+            <button type="button" class="button quiet" id="add-tag" aria-label="Add tag">+ Add</button>
+          </div>
+          <div class="spbi-tags" id="tags"></div>
+        </div>
+      `,
+    })}
+  `,
   more(root, tools) {
     const { now, page } = tools;
     const showCover = coverCard(root, tools.desk, page);
@@ -238,7 +263,10 @@ function tagField(root: HTMLElement, { now, change, page }: StepTools): TagField
       list,
       html`${now().tags.map(
         (tag) =>
-          html`<span class="chip">#${tag}<button type="button" ${attributes({ "data-untag": tag, "aria-label": `Remove tag ${tag}` })}>×</button></span>`,
+          html`<span class="chip">
+            #${tag}
+            <button type="button" ${attributes({ "data-untag": tag, "aria-label": `Remove tag ${tag}` })}>×</button>
+          </span>`,
       )}`,
     );
   const put = (tags: readonly string[]) => {

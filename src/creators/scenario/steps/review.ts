@@ -61,11 +61,23 @@ export const scenarioReview = scenarioStep({
       title: "Secrets & Knowledge",
       lead: "Not every character knows the whole story.",
       body: html`
-        <p class="step-note"><span><strong>Keep knowledge boundaries intact</strong><br>Only the characters you choose know each secret, belief, or suspicion. An open question is not established fact. This screen describes the rules—the storyteller must keep to them too.</span></p>
-        <div class="list-head"><h3>Knowledge Entries</h3><span class="step-filled" id="secret-count"></span>
-          <button type="button" class="button quiet" id="add-secret">+ Add Entry</button></div>
+        <p class="step-note">
+          <span>
+            <strong>Keep knowledge boundaries intact</strong><br>Only the characters you choose know each secret,
+            belief, or suspicion. An open question is not established fact. This screen describes the rules—the
+            storyteller must keep to them too.
+          </span>
+        </p>
+        <div class="list-head">
+          <h3>Knowledge Entries</h3>
+          <span class="step-filled" id="secret-count"></span>
+          <button type="button" class="button quiet" id="add-secret">+ Add Entry</button>
+        </div>
         <div class="entry-list" data-list="secrets"></div>
-        <p class="step-hint">Select who knows each entry. Characters not selected should not be given that knowledge by the AI.</p>`,
+        <p class="step-hint">
+          Select who knows each entry. Characters not selected should not be given that knowledge by the AI.
+        </p>
+      `,
     })}
     ${panel({
       id: "review-continuity",
@@ -73,7 +85,9 @@ export const scenarioReview = scenarioStep({
       title: "Final Continuity Notes",
       lead: "Anything that must remain consistent throughout the RP.",
       body: html`
-        <div class="entry-card"><div class="entry-words"><h3>Already defined in Step 3</h3><p id="continuity"></p></div></div>
+        <div class="entry-card">
+          <div class="entry-words"><h3>Already defined in Step 3</h3><p id="continuity"></p></div>
+        </div>
         ${stepLink("Edit World Continuity →", "creators/scenario/world", "world-setup-physical-continuity")}
         ${textField({
           path: "reviewSetup.continuityNotes",
@@ -84,19 +98,31 @@ export const scenarioReview = scenarioStep({
           placeholder:
             "E.g. The locked eastern tower has only one entrance. NPCs cannot teleport between floors. The lost letter remains in the archivist's possession until moved in canon.",
           hint: "These are additional notes, not a replacement for Step 3's physical continuity or Step 5's RP rules.",
-        })}`,
+        })}
+      `,
     })}
     ${panel({
       id: "review-all",
       icon: "confirmation",
       title: "Final Scenario Review",
       lead: "Everything together, with a way back to edit.",
-      body: html`<div id="review-status" role="status"><strong>Checking your scenario…</strong><p>Required fields and linked details are reviewed locally.</p></div>
+      body: html`
+        <div id="review-status" role="status">
+          <strong>Checking your scenario…</strong>
+          <p>Required fields and linked details are reviewed locally.</p>
+        </div>
         <div class="creator-review" id="review-cards"></div>
-        <p class="step-hint">The review shows current draft values. Use Edit to return to the relevant step; your changes are preserved.</p>`,
+        <p class="step-hint">
+          The review shows current draft values. Use Edit to return to the relevant step; your changes are preserved.
+        </p>
+      `,
     })}
     ${autofillPanel(AUTOFILL)}
-    <button type="button" class="creator-way card" id="export"><span class="add-plus" aria-hidden="true">↓</span><span><strong>Export Scenario JSON</strong><small>Local file</small></span></button>`,
+    <button type="button" class="creator-way card" id="export">
+      <span class="add-plus" aria-hidden="true">↓</span>
+      <span><strong>Export Scenario JSON</strong><small>Local file</small></span>
+    </button>
+  `,
   more(root, tools) {
     const { now, people, page } = tools;
     const issues = () => reviewIssues(now(), people());
@@ -146,14 +172,36 @@ function wayTo(href: string): Markup {
 const statusOf = (issues: readonly ReviewIssue[]): Markup =>
   issues.length === 0
     ? html`<p class="review-ready"><span aria-hidden="true">✓</span> <strong>Ready to save</strong></p>`
-    : html`<p class="review-open"><span aria-hidden="true">!</span> <strong>${counted(issues.length, "item")} ${issues.length === 1 ? "needs" : "need"} attention</strong></p>
+    : html`
+      <p class="review-open">
+        <span aria-hidden="true">!</span>
+        ${" "}
+        <strong>${counted(issues.length, "item")} ${issues.length === 1 ? "needs" : "need"} attention</strong>
+      </p>
       <p class="step-caption">Resolve these before you save. Your draft is safe.</p>
-      <ul class="review-issues">${issues.map(({ step, reason, href }) => html`<li><a ${wayTo(href)}><strong>${step}</strong> ${reason} →</a></li>`)}</ul>`;
+      <ul class="review-issues">
+        ${issues.map(
+          ({ step, reason, href }) => html`<li><a ${wayTo(href)}><strong>${step}</strong> ${reason} →</a></li>`,
+        )}
+      </ul>
+    `;
 
 /** Longer values are read, not glanced at: they have the whole width. */
 const SHORT = 120;
 
 const cardMarkup = ({ step, title, href, rows }: ReturnType<typeof reviewCards>[number]): Markup => html`
-  <section class="entry-card"><div class="entry-words"><div class="creator-review-heading"><div><p class="step-eyebrow">STEP ${step}</p><h3>${title}</h3></div>
-      <a ${wayTo(href)} aria-label="Edit ${title}">Edit →</a></div>
-    <dl class="review-rows">${rows.map(([name, value]) => html`<div class="${value.length > SHORT && "long"}"><dt>${name}</dt><dd>${value}</dd></div>`)}</dl></div></section>`;
+  <section class="entry-card">
+    <div class="entry-words">
+      <div class="creator-review-heading">
+        <div><p class="step-eyebrow">STEP ${step}</p><h3>${title}</h3></div>
+        <a ${wayTo(href)} aria-label="Edit ${title}">Edit →</a>
+      </div>
+      <dl class="review-rows">
+        ${rows.map(
+          ([name, value]) =>
+            html`<div class="${value.length > SHORT && "long"}"><dt>${name}</dt><dd>${value}</dd></div>`,
+        )}
+      </dl>
+    </div>
+  </section>
+`;

@@ -65,7 +65,10 @@ export const scenarioScene = scenarioStep({
       icon: "date_timeline",
       title: "Starting Date & Time",
       lead: "Carried over from your timeline.",
-      body: html`<p class="story-start" id="start-readout"></p>${stepLink("Edit Date & Time in Step 4 →", "creators/scenario/timeline", "timeline-era")}`,
+      body: html`
+        <p class="story-start" id="start-readout"></p>
+        ${stepLink("Edit Date & Time in Step 4 →", "creators/scenario/timeline", "timeline-era")}
+      `,
     })}
     ${panel({
       id: "scene-location",
@@ -73,30 +76,46 @@ export const scenarioScene = scenarioStep({
       title: "Starting Location",
       lead: "Where does the opening scene happen?",
       body: html`
-        <div class="step-field"><label for="place">Choose a Known Place${mark("optional")}</label><select id="place"></select>
-          <p class="step-hint">This list comes directly from Known Places in Step 3.</p></div>
+        <div class="step-field">
+          <label for="place">Choose a Known Place${mark("optional")}</label>
+          <select id="place"></select>
+          <p class="step-hint">This list comes directly from Known Places in Step 3.</p>
+        </div>
         <div id="place-details"></div>
         <div data-own-place>
-          ${textField({ path: place("customLocation"), label: "New Starting Location", placeholder: "E.g. A hidden rooftop garden" })}
+          ${textField({
+            path: place("customLocation"),
+            label: "New Starting Location",
+            placeholder: "E.g. A hidden rooftop garden",
+          })}
           ${textField({
             path: place("customDetail"),
             label: "What is this place like?",
             rows: 3,
             placeholder: "Describe the atmosphere, layout, and important objects…",
-          })}</div>
+          })}
+        </div>
         ${stepLink("Edit Known Places in Step 3 →", "creators/scenario/world", "world-places")}
-        <p class="step-hint">A new location can be saved here without changing your existing places.</p>`,
+        <p class="step-hint">A new location can be saved here without changing your existing places.</p>
+      `,
     })}
     ${panel({
       id: "scene-cast",
       icon: "on_scene",
       title: "Characters On Scene",
       lead: "Who is physically present at the start?",
-      body: html`<p class="list-head"><span class="step-filled" id="present-count"></span><span class="step-caption">Selected cast from Step 2</span></p>
+      body: html`
+        <p class="list-head">
+          <span class="step-filled" id="present-count"></span>
+          <span class="step-caption">Selected cast from Step 2</span>
+        </p>
         <div class="entry-list" id="present"></div>
-        <p class="step-hint">Off-scene characters stay in your cast. Selecting someone here never gives the AI control of your Persona.</p>
+        <p class="step-hint">
+          Off-scene characters stay in your cast. Selecting someone here never gives the AI control of your Persona.
+        </p>
         ${stepLink("Edit Characters & Relationships in Step 2 →", "creators/scenario/cast")}
-        <div id="connections"></div>`,
+        <div id="connections"></div>
+      `,
     })}
     ${panel({
       id: "scene-opening",
@@ -121,7 +140,8 @@ export const scenarioScene = scenarioStep({
           placeholder:
             "Write the scene's introduction, environmental details, and NPC dialogue. Leave your player's response to them…",
           hint: "A good opening gives the player room to respond. Don't write their actions, dialogue, or thoughts.",
-        })}`,
+        })}
+      `,
     })}
     ${panel({
       id: "scene-rules",
@@ -129,13 +149,26 @@ export const scenarioScene = scenarioStep({
       title: "RP Rules & Boundaries",
       lead: "Protect the scenario's canon and player agency.",
       body: html`
-        <p class="step-note"><span><strong>Persona Agency — Always On</strong><br>The AI controls NPCs and the environment, never the user's Persona dialogue, actions, thoughts, or decisions. This cannot be disabled by scenario rules.</span></p>
-        <div class="list-head"><h3>Scenario-Specific Rules</h3><span class="step-filled" id="rule-count"></span>
-          <button type="button" class="button quiet" id="add-rule">+ Add Rule</button></div>
+        <p class="step-note">
+          <span>
+            <strong>Persona Agency — Always On</strong><br>The AI controls NPCs and the environment, never the user's
+            Persona dialogue, actions, thoughts, or decisions. This cannot be disabled by scenario rules.
+          </span>
+        </p>
+        <div class="list-head">
+          <h3>Scenario-Specific Rules</h3>
+          <span class="step-filled" id="rule-count"></span>
+          <button type="button" class="button quiet" id="add-rule">+ Add Rule</button>
+        </div>
         <div class="entry-list" data-list="rules"></div>
-        <p class="step-hint">Examples: keep canon identities consistent, respect established knowledge boundaries, don't reveal secrets without evidence, and maintain the story's chosen tone.</p>`,
+        <p class="step-hint">
+          Examples: keep canon identities consistent, respect established knowledge boundaries, don't reveal secrets
+          without evidence, and maintain the story's chosen tone.
+        </p>
+      `,
     })}
-    ${autofillPanel(AUTOFILL)}`,
+    ${autofillPanel(AUTOFILL)}
+  `,
   more(root, tools) {
     const { now, page } = tools;
     const parts = [placeChoice(root, tools), presentCast(root, tools), ruleList(root, tools)];

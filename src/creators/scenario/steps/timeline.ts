@@ -80,61 +80,103 @@ export const scenarioTimeline = scenarioStep({
           <button type="button" class="button quiet" data-calendar="real">◷ Real Date</button>
           <button type="button" class="button quiet" data-calendar="fictional">✧ Fictional Date</button>
         </div>
-        <div data-calendar-fields="real"><div class="step-fields">
-          ${textField({ path: place("realDate"), label: "Starting Date", type: "date" })}
-          ${textField({ path: place("realTime"), label: "Starting Time", type: "time" })}</div>
-          <p class="step-hint">Choose an actual calendar date and clock time. No timezone is assumed.</p></div>
-        <div data-calendar-fields="fictional"><div class="step-fields">
-          ${textField({
-            path: place("fictionalDate"),
-            label: "Starting Date (fictional calendar)",
-            placeholder: "E.g. 14th of Frostwane, 802",
-          })}
-          ${textField({
-            path: place("fictionalTime"),
-            label: "Starting Time (fictional calendar)",
-            placeholder: "E.g. Third bell of the night · 23:45",
-          })}</div>
-          <p class="step-hint">Custom eras, fantasy calendars, named hours and 24-hour time are supported.</p></div>
+        <div data-calendar-fields="real">
+          <div class="step-fields">
+            ${textField({ path: place("realDate"), label: "Starting Date", type: "date" })}
+            ${textField({ path: place("realTime"), label: "Starting Time", type: "time" })}
+          </div>
+          <p class="step-hint">Choose an actual calendar date and clock time. No timezone is assumed.</p>
+        </div>
+        <div data-calendar-fields="fictional">
+          <div class="step-fields">
+            ${textField({
+              path: place("fictionalDate"),
+              label: "Starting Date (fictional calendar)",
+              placeholder: "E.g. 14th of Frostwane, 802",
+            })}
+            ${textField({
+              path: place("fictionalTime"),
+              label: "Starting Time (fictional calendar)",
+              placeholder: "E.g. Third bell of the night · 23:45",
+            })}
+          </div>
+          <p class="step-hint">Custom eras, fantasy calendars, named hours and 24-hour time are supported.</p>
+        </div>
         <p class="story-start" id="start-readout" role="status">Select a starting date and time.</p>
-        <p class="step-note"><span><strong>A time anchor, not a plot command</strong><br>The opening scene is created in Step 5. Earlier events are context—not permission for the AI to decide the player's actions.</span></p>`,
+        <p class="step-note">
+          <span>
+            <strong>A time anchor, not a plot command</strong><br>The opening scene is created in Step 5. Earlier events
+            are context—not permission for the AI to decide the player's actions.
+          </span>
+        </p>
+      `,
     })}
     ${panel({
       id: "timeline-cast",
       icon: "overall_relationships",
       title: "Cast Connections",
       lead: "Important relationships before the opening scene.",
-      body: html`<ul class="plain-lines" id="connections"></ul>${stepLink("Edit Relationships in Step 2 →", "creators/scenario/cast")}`,
+      body: html`
+        <ul class="plain-lines" id="connections"></ul>
+        ${stepLink("Edit Relationships in Step 2 →", "creators/scenario/cast")}
+      `,
     })}
     ${panel({
       id: "timeline-events",
       icon: "timeline_events",
       title: "Events Before the RP",
       lead: "Past events become scenario history, never future plot commands.",
-      body: html`<p class="list-head"><span class="step-filled" id="event-count"></span><span class="step-caption">Earliest → latest · Manual order</span></p>
+      body: html`
+        <p class="list-head">
+          <span class="step-filled" id="event-count"></span>
+          <span class="step-caption">Earliest → latest · Manual order</span>
+        </p>
         <div class="entry-list" data-list="events"></div>
-        <button type="button" class="creator-way card" id="add-event"><span class="add-plus" aria-hidden="true">+</span><span><strong>Add Timeline Event</strong><small>Historical moments, beliefs, theories, discoveries…</small></span></button>
-        <p class="step-hint">Use ↑ and ↓ to order fictional, approximate and relative dates. Every entry must happen before the starting scene.</p>
-        <p class="story-boundary"><strong>RP BEGINS HERE</strong> <span id="boundary">The starting date and time are chosen above.</span></p>`,
+        <button type="button" class="creator-way card" id="add-event">
+          <span class="add-plus" aria-hidden="true">+</span>
+          <span>
+            <strong>Add Timeline Event</strong>
+            <small>Historical moments, beliefs, theories, discoveries…</small>
+          </span>
+        </button>
+        <p class="step-hint">
+          Use ↑ and ↓ to order fictional, approximate and relative dates. Every entry must happen before the starting
+          scene.
+        </p>
+        <p class="story-boundary">
+          <strong>RP BEGINS HERE</strong> <span id="boundary">The starting date and time are chosen above.</span>
+        </p>
+      `,
     })}
     ${panel({
       id: "timeline-places",
       icon: "locations",
       title: "Known Places",
       lead: "Recurring locations established in World & Setting.",
-      body: html`<ul class="plain-lines" id="places"></ul>${stepLink("Edit Known Places in Step 3 →", "creators/scenario/world", "world-places")}`,
+      body: html`
+        <ul class="plain-lines" id="places"></ul>
+        ${stepLink("Edit Known Places in Step 3 →", "creators/scenario/world", "world-places")}
+      `,
     })}
     ${panel({
       id: "timeline-hooks",
       icon: "goals",
       title: "Goals & Story Hooks",
       lead: "What could set the plot in motion?",
-      body: html`<div class="list-head"><h3>Plot Threads</h3><span class="step-filled" id="hook-count"></span>
-          <button type="button" class="button quiet" id="add-hook">+ Add Hook</button></div>
+      body: html`
+        <div class="list-head">
+          <h3>Plot Threads</h3>
+          <span class="step-filled" id="hook-count"></span>
+          <button type="button" class="button quiet" id="add-hook">+ Add Hook</button>
+        </div>
         <div class="entry-list" data-list="hooks"></div>
-        <p class="step-note">These are opportunities for the story, not predetermined decisions for the user's Persona.</p>`,
+        <p class="step-note">
+          These are opportunities for the story, not predetermined decisions for the user's Persona.
+        </p>
+      `,
     })}
-    ${autofillPanel(AUTOFILL)}`,
+    ${autofillPanel(AUTOFILL)}
+  `,
   more(root, tools) {
     const { now, page, change } = tools;
     const showEvents = eventList(root, tools);

@@ -73,7 +73,8 @@ export const scenarioWorld = scenarioStep({
           counts: true,
           hint: "Stable physical details: geography, buildings, layouts, lasting damage.",
           placeholder: "The old observatory is above the eastern courtyard. The bridge has been broken for years…",
-        })}`,
+        })}
+      `,
     })}
     ${panel({
       id: "world-places",
@@ -87,10 +88,16 @@ export const scenarioWorld = scenarioStep({
       icon: "world_rules",
       title: "Rules & Important Objects",
       lead: "What stays consistent as the story develops?",
-      body: html`${listPlace("world_rules")}${listPlace("important_objects")}
-        <p class="step-note">Stable world facts belong here. Timeline and opening-scene details will be handled in later steps.</p>`,
+      body: html`
+        ${listPlace("world_rules")}
+        ${listPlace("important_objects")}
+        <p class="step-note">
+          Stable world facts belong here. Timeline and opening-scene details will be handled in later steps.
+        </p>
+      `,
     })}
-    ${autofillPanel(AUTOFILL)}`,
+    ${autofillPanel(AUTOFILL)}
+  `,
   more(root, tools) {
     const lists = WORLD_LISTS.map((list) => worldList(root, tools, list));
     const show = () => {

@@ -46,24 +46,34 @@ export const castEditor = (member: CastMember, now: () => CastMember): Question 
 });
 
 const editorFields = (member: CastMember): Markup =>
-  html`${FIELDS.map(({ name, label, limit, as, required, control }) => {
-    const value = textIn(member, name);
-    const maxlength = Math.max(limit, value.length);
-    return editorField({
-      id: `scc-field-${name}`,
-      name,
-      label,
-      value,
-      as,
-      required,
-      control: { maxlength, ...control },
-    });
-  })}
-    <fieldset class="module-choices"><legend>Protect individual fields from automatic changes</legend>${FIELDS.map(
-      ({ name, short }) =>
+  html`
+    ${FIELDS.map(({ name, label, limit, as, required, control }) => {
+      const value = textIn(member, name);
+      const maxlength = Math.max(limit, value.length);
+      return editorField({
+        id: `scc-field-${name}`,
+        name,
+        label,
+        value,
+        as,
+        required,
+        control: { maxlength, ...control },
+      });
+    })}
+    <fieldset class="module-choices">
+      <legend>Protect individual fields from automatic changes</legend>
+      ${FIELDS.map(({ name, short }) =>
         fieldLock({ name: `lock_${name}`, isLocked: member.lockFields[name] === true, words: short, className: "" }),
-    )}</fieldset>
-    <p class="muted">These locks protect character information, <em>not</em> scene presence. VESK tracks presence automatically. ${saidHere("What you write here counts, in the World Bible too.", "Manual edits are authoritative and will sync to World Bible through the host adapter.")}</p>`;
+      )}
+    </fieldset>
+    <p class="muted">
+      These locks protect character information, <em>not</em> scene presence. VESK tracks presence automatically.
+      ${saidHere(
+        "What you write here counts, in the World Bible too.",
+        "Manual edits are authoritative and will sync to World Bible through the host adapter.",
+      )}
+    </p>
+  `;
 
 /** The character with what the member has changed in the editor. */
 export function writtenMember(member: CastMember, typed: Typed, isPicture: (address: string) => boolean): CastMember {

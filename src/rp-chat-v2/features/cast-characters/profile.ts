@@ -14,15 +14,25 @@ export type ProfileTab = (typeof PROFILE_TABS)[number];
 export const profile = (member: CastMember, tab: ProfileTab, picture: string): Markup =>
   html`<section class="scc-profile" aria-label="Selected character details">
     <button type="button" class="btn module-to-list" data-action="back-roster">${icon("back")}Cast</button>
-    <header class="scc-head">${face(member.name, picture, "scc-portrait")}
-      <div><h2>${member.name}</h2><p>${member.role || "Role not recorded"}</p>${presenceBadge(member.presence)}
-        <div class="scc-head-actions">${action("studio", "Character Studio")}${action("remove", "Remove from RP")}</div></div></header>
-    <div class="module-tabs" role="group" aria-label="Character details">${PROFILE_TABS.map((title) => {
-      const isCurrent = title === tab;
-      return html`<button type="button" class="btn ${isCurrent && "is-active"}" data-tab="${title}" data-key="${title}" aria-pressed="${String(isCurrent)}">${title}</button>`;
-    })}</div>
+    <header class="scc-head">
+      ${face(member.name, picture, "scc-portrait")}
+      <div>
+        <h2>${member.name}</h2>
+        <p>${member.role || "Role not recorded"}</p>
+        ${presenceBadge(member.presence)}
+        <div class="scc-head-actions">${action("studio", "Character Studio")}${action("remove", "Remove from RP")}</div>
+      </div>
+    </header>
+    <div class="module-tabs" role="group" aria-label="Character details">
+      ${PROFILE_TABS.map((title) => {
+        const isCurrent = title === tab;
+        return html`<button type="button" class="btn ${isCurrent && "is-active"}" data-tab="${title}"
+          data-key="${title}" aria-pressed="${String(isCurrent)}">${title}</button>`;
+      })}
+    </div>
     <div data-key="${tab}">${TABS[tab](member, picture)}</div>
-    ${side(member)}${connected(member)}
+    ${side(member)}
+    ${connected(member)}
   </section>`;
 
 const action = (name: string, label: MarkupValue, extra: Parameters<typeof attributes>[0] = {}): Markup =>
@@ -53,11 +63,14 @@ const linkedWords = (count: number | null, what: string, otherwise: string): Mar
 
 const TABS: Record<ProfileTab, (member: CastMember, picture: string) => Markup> = {
   Overview: ({ name, role, presence, notes }, picture) =>
-    html`<div class="scc-said-above">${facts([
-      ["Name", name],
-      ["Role", role || "Not recorded"],
-      ["Scene state", html`${presenceBadge(presence)} · Automatically tracked`],
-    ])}</div>
+    html`
+      <div class="scc-said-above">
+        ${facts([
+          ["Name", name],
+          ["Role", role || "Not recorded"],
+          ["Scene state", html`${presenceBadge(presence)} · Automatically tracked`],
+        ])}
+      </div>
       ${block(
         "RP Character Notes",
         words(notes, "No RP-only notes yet. Add them without editing the shared library character."),
@@ -65,9 +78,14 @@ const TABS: Record<ProfileTab, (member: CastMember, picture: string) => Markup> 
       )}
       ${block(
         "Portrait",
-        html`<div class="scc-picture-row">${face(name, picture)}${action("portrait", html`${icon("change_artwork")}Choose Picture`)}${action("generate-portrait", html`${icon("spark")}Generate Picture`)}</div>`,
+        html`<div class="scc-picture-row">
+          ${face(name, picture)}
+          ${action("portrait", html`${icon("change_artwork")}Choose Picture`)}
+          ${action("generate-portrait", html`${icon("spark")}Generate Picture`)}
+        </div>`,
         action("edit", html`${icon("edit")}Change`),
-      )}`,
+      )}
+    `,
   Details: ({ profile: { details }, sourceType, identityId, variantIds }) =>
     block(
       "Character Details",
@@ -81,15 +99,31 @@ const TABS: Record<ProfileTab, (member: CastMember, picture: string) => Markup> 
   Background: ({ profile: { background } }) =>
     block(
       "Background & Character History",
-      html`${words(wordOf(background), "No established background available yet.")}
-        <p class="muted">${saidHere("This character is in the World Bible, too.", "Changes to shared canonical history will be synchronized with the World Bible during integration.")}</p>
-        ${action("edit", html`${icon("edit")}Edit Background`)}`,
+      html`
+        ${words(wordOf(background), "No established background available yet.")}
+        <p class="muted">
+          ${saidHere(
+            "This character is in the World Bible, too.",
+            "Changes to shared canonical history will be synchronized with the World Bible during integration.",
+          )}
+        </p>
+        ${action("edit", html`${icon("edit")}Edit Background`)}
+      `,
     ),
   Relationships: (member) =>
     block(
       "Relationships",
-      html`${linkedWords(linked(member, "relationships"), "relationship", saidHere("How they stand to others is kept under Relationships.", "Relationship records are managed by their own authoritative editor."))}
-        ${action("open-relationships", "Open Relationships")}`,
+      html`
+        ${linkedWords(
+          linked(member, "relationships"),
+          "relationship",
+          saidHere(
+            "How they stand to others is kept under Relationships.",
+            "Relationship records are managed by their own authoritative editor.",
+          ),
+        )}
+        ${action("open-relationships", "Open Relationships")}
+      `,
     ),
   Timeline: (member) =>
     block(
@@ -100,26 +134,48 @@ const TABS: Record<ProfileTab, (member: CastMember, picture: string) => Markup> 
   "World Bible": ({ links }) =>
     block(
       saidHere("World Bible", "World Bible · Shared Identity"),
-      html`<p>${saidHere("What is written of them here stands in the World Bible too.", "This character is represented by the same identity across Live Cast and World Bible, not a duplicate profile.")}</p>
-        ${!isDrawnInStory() && facts([["World Bible link", wordOf(recordOf(links).worldBibleId) || "Pending first sync"]])}
-        ${action("open-world-bible", html`${icon("world_bible")}View World Bible Entries`)}`,
+      html`
+        <p>
+          ${saidHere(
+            "What is written of them here stands in the World Bible too.",
+            "This character is represented by the same identity across Live Cast and World Bible, not a duplicate profile.",
+          )}
+        </p>
+        ${
+          !isDrawnInStory() &&
+          facts([["World Bible link", wordOf(recordOf(links).worldBibleId) || "Pending first sync"]])
+        }
+        ${action("open-world-bible", html`${icon("world_bible")}View World Bible Entries`)}
+      `,
     ),
 };
 
 const side = ({ presence, presenceEvidence }: CastMember): Markup =>
-  html`<div class="scc-side"><section class="scc-quick-box"><h3>Quick Actions</h3>
+  html`<div class="scc-side">
+    <section class="scc-quick-box">
+      <h3>Quick Actions</h3>
       ${action("studio", "Open Full Character Studio")}
       ${action("open-world-bible", html`${icon("world_bible")}View in World Bible`)}
-      ${action("open-memories", html`${icon("memories")}View Related Memories`)}</section>
-    <section class="scc-quick-box"><h3>Automatic Scene Tracking</h3>${presenceBadge(presence)}
+      ${action("open-memories", html`${icon("memories")}View Related Memories`)}
+    </section>
+    <section class="scc-quick-box">
+      <h3>Automatic Scene Tracking</h3>
+      ${presenceBadge(presence)}
       ${evidence(presence, wordOf(recordOf(presenceEvidence).summary))}
-      <p class="muted">Presence is read-only. VESK updates it from accepted canonical story evidence.</p></section></div>`;
+      <p class="muted">Presence is read-only. VESK updates it from accepted canonical story evidence.</p>
+    </section>
+  </div>`;
 
 const evidence = (presence: Presence, summary: string): Markup | false =>
   summary
     ? html`<p>${summary}</p>`
     : presence === "unknown" &&
-      html`<p>${saidHere("The story hasn’t said where they are.", "No reliable presence source supplied; current state is Unknown.")}</p>`;
+      html`<p>
+        ${saidHere(
+          "The story hasn’t said where they are.",
+          "No reliable presence source supplied; current state is Unknown.",
+        )}
+      </p>`;
 
 const connected = (member: CastMember): Markup => {
   const rows = [
@@ -131,6 +187,10 @@ const connected = (member: CastMember): Markup => {
     ["Memories", Boolean(linked(member, "memories"))],
     ["Current Scene", !isDrawnInStory() || member.presence === "present"],
   ] as const;
-  return html`<section class="scc-connected"><header><h3>Connected Records</h3>${action("open-world-bible", "View All")}</header>
-    <ul>${rows.map(([name, isLinked]) => html`<li class="${isLinked && "linked"}">${isLinked ? "✓" : "○"} ${name}</li>`)}</ul></section>`;
+  return html`<section class="scc-connected">
+    <header><h3>Connected Records</h3>${action("open-world-bible", "View All")}</header>
+    <ul>
+      ${rows.map(([name, isLinked]) => html`<li class="${isLinked && "linked"}">${isLinked ? "✓" : "○"} ${name}</li>`)}
+    </ul>
+  </section>`;
 };

@@ -13,9 +13,19 @@ export function removalQuestion(member: CastMember): Question {
     isQuestion: true,
     body: () =>
       saidHere(
-        html`<p><strong>${name}</strong> leaves this RP, and with them goes what is written about them here: notes, details, background and their entry in the World Bible. Messages, memories and relationships stay.</p>
-          <p>${isInLibrary ? "Their character in the library stays as it is." : "They were made for this RP alone, and can’t be brought back."}</p>`,
-        html`<p><strong>${name}</strong> will be removed from this RP's cast only. This does not delete their saved library character or canonical history.</p>`,
+        html`
+          <p>
+            <strong>${name}</strong> leaves this RP, and with them goes what is written about them here: notes, details,
+            background and their entry in the World Bible. Messages, memories and relationships stay.
+          </p>
+          <p>
+            ${isInLibrary ? "Their character in the library stays as it is." : "They were made for this RP alone, and can’t be brought back."}
+          </p>
+        `,
+        html`<p>
+          <strong>${name}</strong> will be removed from this RP's cast only. This does not delete their saved library
+          character or canonical history.
+        </p>`,
       ),
     actions: () => html`<button type="submit" class="btn danger" data-action="confirm-remove">Remove from RP</button>`,
   };
@@ -28,10 +38,30 @@ export function fillQuestion(mode: CastRequest["mode"]): Question {
     title: isFill ? "Cast-only Autofill" : "Rebuild Cast Only",
     body: () =>
       isFill
-        ? html`<p>${saidHere("VESK looks through your story for what is missing about its characters, while you go on.", "Request a targeted background update for Cast & Characters only. It must not scan or rebuild other World Bible categories.")}</p>
-            <p>${saidHere("What you have written yourself stays as it is.", "Already accepted canonical messages only. Texting/VIP variants use stable identities. Manual character edits stay protected. Scene presence updates automatically.")}</p>`
-        : html`<p>${saidHere("VESK reads your story again and renews what it noted of its characters. What you have written yourself stays as it is.", "Recovery request limited to the Cast & Characters category. It must not delete manual corrections or apply unrelated category changes.")}</p>`,
+        ? html`
+          <p>
+            ${saidHere(
+              "VESK looks through your story for what is missing about its characters, while you go on.",
+              "Request a targeted background update for Cast & Characters only. It must not scan or rebuild other World Bible categories.",
+            )}
+          </p>
+          <p>
+            ${saidHere(
+              "What you have written yourself stays as it is.",
+              "Already accepted canonical messages only. Texting/VIP variants use stable identities. Manual character edits stay protected. Scene presence updates automatically.",
+            )}
+          </p>
+        `
+        : html`<p>
+          ${saidHere(
+            "VESK reads your story again and renews what it noted of its characters. What you have written yourself stays as it is.",
+            "Recovery request limited to the Cast & Characters category. It must not delete manual corrections or apply unrelated category changes.",
+          )}
+        </p>`,
     actions: () =>
-      html`<button type="submit" class="btn primary scc-primary" data-action="${isFill ? "request-autofill" : "request-rebuild"}">${isFill ? "Request Cast Autofill" : "Request Targeted Rebuild"}</button>`,
+      html`<button type="submit" class="btn primary scc-primary"
+          data-action="${isFill ? "request-autofill" : "request-rebuild"}">
+        ${isFill ? "Request Cast Autofill" : "Request Targeted Rebuild"}
+      </button>`,
   };
 }

@@ -62,31 +62,54 @@ const narrowing = ({ role, presence, source }: CastCriteria): number =>
 
 function toolbar({ cast, criteria, showsFilters }: CastState): Markup {
   const counts = castCounts(cast);
-  return html`<div class="module-tools">
-      ${searchBox({ value: criteria.query, placeholder: "Search characters...", label: "Search cast", control: { id: "scc-search", "data-change": "query" } })}
+  return html`
+    <div class="module-tools">
+      ${searchBox({
+        value: criteria.query,
+        placeholder: "Search characters...",
+        label: "Search cast",
+        control: { id: "scc-search", "data-change": "query" },
+      })}
       ${filterToggle({ filters: "scc-filters", isOpen: showsFilters, narrowed: narrowing(criteria) })}
-      <button type="button" class="btn primary scc-primary module-add" data-action="add" title="${saidHere("Choose characters for this RP", "Open the app's existing Choose Characters picker")}">${icon("plus")}<span>Add Character</span></button>
+      <button type="button" class="btn primary scc-primary module-add" data-action="add"
+          title="${saidHere("Choose characters for this RP", "Open the app's existing Choose Characters picker")}">
+        ${icon("plus")}
+        <span>Add Character</span>
+      </button>
     </div>
-    <div class="scc-narrowing"><div class="scc-counts" role="group" aria-label="Cast status summary">
-      <span class="scc-count"><span class="scc-metric-icon">${icon("total_characters")}</span><b>${counts.total}</b><span>Total<span class="scc-more"> Characters</span></span></span>
-      ${PRESENCES.map((presence) => count(presence, counts[presence], criteria.presence === presence))}
+    <div class="scc-narrowing">
+      <div class="scc-counts" role="group" aria-label="Cast status summary">
+        <span class="scc-count">
+          <span class="scc-metric-icon">${icon("total_characters")}</span>
+          <b>${counts.total}</b>
+          <span>Total<span class="scc-more"> Characters</span></span>
+        </span>
+        ${PRESENCES.map((presence) => count(presence, counts[presence], criteria.presence === presence))}
+      </div>
+      <div class="module-filters ${!showsFilters && "folded"}" id="scc-filters">
+        ${filters(cast).map(([field, label, choices]) =>
+          choice({
+            field,
+            label,
+            choices,
+            chosen: criteria[field],
+            id: `scc-${field}`,
+            named: "data-change",
+            hidesLabel: true,
+          }),
+        )}
+      </div>
     </div>
-    <div class="module-filters ${!showsFilters && "folded"}" id="scc-filters">${filters(cast).map(
-      ([field, label, choices]) =>
-        choice({
-          field,
-          label,
-          choices,
-          chosen: criteria[field],
-          id: `scc-${field}`,
-          named: "data-change",
-          hidesLabel: true,
-        }),
-    )}</div></div>`;
+  `;
 }
 
 const count = (presence: Presence, number: number, isOn: boolean): Markup =>
-  html`<button type="button" class="scc-count ${isOn && "is-on"}" data-presence="${presence}" data-key="${presence}" aria-pressed="${String(isOn)}">${presenceDot(presence)}<b>${number}</b><span>${PRESENCE[presence]}</span></button>`;
+  html`<button type="button" class="scc-count ${isOn && "is-on"}" data-presence="${presence}" data-key="${presence}"
+      aria-pressed="${String(isOn)}">
+    ${presenceDot(presence)}
+    <b>${number}</b>
+    <span>${PRESENCE[presence]}</span>
+  </button>`;
 
 type Criterion = "role" | "presence" | "source" | "sort";
 
@@ -128,22 +151,39 @@ function roster(state: CastState, pictureOf: PictureOf): Markup {
     <div class="module-summary"><h2>RP Cast</h2><p>${shown.length} shown</p></div>
     ${
       shown.length === 0
-        ? html`<div class="empty">${icon("spark")}<strong>No characters match</strong><p>Try another search or filter. Your cast was not changed.</p><button type="button" class="btn" data-action="clear-filters">Clear filters</button></div>`
-        : html`<div class="scc-roster">${shown.map((member) => card(member, member === selected, pictureOf(member)))}</div>`
-    }</section>`;
+        ? html`<div class="empty">
+          ${icon("spark")}
+          <strong>No characters match</strong>
+          <p>Try another search or filter. Your cast was not changed.</p>
+          <button type="button" class="btn" data-action="clear-filters">Clear filters</button>
+        </div>`
+        : html`<div class="scc-roster">
+          ${shown.map((member) => card(member, member === selected, pictureOf(member)))}
+        </div>`
+    }
+  </section>`;
 }
 
 function card(member: CastMember, isSelected: boolean, picture: string): Markup {
   const { name, role, presence, featured } = member;
   const key = identityKey(member);
-  return html`<button type="button" class="scc-card ${isSelected && "is-selected"}" data-pick="${key}" data-key="${key}" aria-pressed="${String(isSelected)}">
+  return html`<button type="button" class="scc-card ${isSelected && "is-selected"}" data-pick="${key}"
+      data-key="${key}" aria-pressed="${String(isSelected)}">
     ${face(name, picture)}
-    <span class="scc-card-words"><strong>${name}</strong><small>${role || "No role assigned"}</small>${presenceBadge(presence)}</span>
-    ${featured === true && html`<span class="scc-star" title="Featured">★</span>`}</button>`;
+    <span class="scc-card-words">
+      <strong>${name}</strong>
+      <small>${role || "No role assigned"}</small>
+      ${presenceBadge(presence)}
+    </span>
+    ${featured === true && html`<span class="scc-star" title="Featured">★</span>`}
+  </button>`;
 }
 
-const foot = (): Markup => html`<div class="module-fill">
-    <p class="muted">${saidHere("The World Bible shows the same people.", "Characters and World Bible share stable identities.")}</p>
+const foot = (): Markup => html`
+  <div class="module-fill">
+    <p class="muted">
+      ${saidHere("The World Bible shows the same people.", "Characters and World Bible share stable identities.")}
+    </p>
     <button type="button" class="btn" data-action="autofill">${icon("spark")}Autofill Cast</button>
     <button type="button" class="btn" data-action="rebuild">${icon("refresh")}Rebuild This Category</button>
   </div>
@@ -152,4 +192,6 @@ const foot = (): Markup => html`<div class="module-fill">
     ${["Relationships", "Locations", "Organizations", "Groups", "Summary"].map(
       (title) =>
         html`<button type="button" class="btn" data-action="module-nav" data-title="${title}">${title}</button>`,
-    )}</nav>`;
+    )}
+  </nav>
+`;

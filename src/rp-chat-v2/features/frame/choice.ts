@@ -30,7 +30,12 @@ export const choice = ({
   hidesLabel,
   named = "data-field",
 }: Choice): Markup =>
-  html`<label class="${className}" data-key="${field}"><span class="${hidesLabel && "visually-hidden"}">${label}</span><select ${attributes({ [named]: field, id })}>${options(choices.some(([value]) => value === chosen) ? choices : [...choices, [chosen, GONE]], chosen)}</select></label>`;
+  html`<label class="${className}" data-key="${field}">
+    <span class="${hidesLabel && "visually-hidden"}">${label}</span>
+    <select ${attributes({ [named]: field, id })}>
+      ${options(choices.some(([value]) => value === chosen) ? choices : [...choices, [chosen, GONE]], chosen)}
+    </select>
+  </label>`;
 
 /** The list is narrowed by a tag or a person that the story has no more. Without an entry of its own, it would seem whole. */
 const GONE = "No longer there";

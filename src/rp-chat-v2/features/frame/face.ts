@@ -8,8 +8,11 @@ export function face(name: string, picture: string, className = ""): Markup {
   const look = `module-face ${className}`.trim();
   // A picture of its own for each face: else the one before would stand there until the next has come.
   if (picture)
-    return html`<img class="${look}" data-key="${picture.slice(-80)}" src="${picture}" alt="${name}" loading="lazy" decoding="async">`;
-  return html`<span class="${look}" role="img" aria-label="${name}"><span>${[...name.trim()][0]?.toUpperCase() ?? "?"}</span></span>`;
+    return html`<img class="${look}" data-key="${picture.slice(-80)}" src="${picture}" alt="${name}" loading="lazy"
+      decoding="async">`;
+  return html`<span class="${look}" role="img" aria-label="${name}">
+    <span>${[...name.trim()][0]?.toUpperCase() ?? "?"}</span>
+  </span>`;
 }
 
 /** The address of a picture that can be shown, else nothing. What isn't whole is looked for in the folder. */

@@ -33,7 +33,12 @@ export interface EditorField {
 /** One field of an editor: its name, its control, and the lock that keeps what the member has written there. */
 export const editorField = (field: EditorField): Markup => {
   const { id, name, label, hint, lock, className = "" } = field;
-  return html`<div class="${`field ${className}`.trim()}" data-key="${name}"><label for="${id}">${label}</label>${controlOf(field)}${hint}${lock && fieldLock(lock)}</div>`;
+  return html`<div class="${`field ${className}`.trim()}" data-key="${name}">
+    <label for="${id}">${label}</label>
+    ${controlOf(field)}
+    ${hint}
+    ${lock && fieldLock(lock)}
+  </div>`;
 };
 
 function controlOf({ id, name, value, as, required, control }: EditorField): Markup {
@@ -55,4 +60,6 @@ export const fieldLock = ({
   title,
   className = "module-lock",
 }: FieldLock): Markup =>
-  html`<label ${attributes({ class: className, title })}><input type="checkbox" ${attributes({ name, value, checked: isLocked, "aria-label": label })}> ${words}</label>`;
+  html`<label ${attributes({ class: className, title })}>
+    <input type="checkbox" ${attributes({ name, value, checked: isLocked, "aria-label": label })}> ${words}
+  </label>`;

@@ -29,11 +29,16 @@ export interface ModuleDialog {
   submit?(typed: Typed, values: Typed, seen: Seen | null): void | Promise<void>;
 }
 
-const RESUMED = html`<p class="unsaved-notice">Your unsaved changes are back. <button type="button" class="btn text-link" data-discard>Discard them</button></p>`;
+const RESUMED = html`<p class="unsaved-notice">
+  Your unsaved changes are back. <button type="button" class="btn text-link" data-discard>Discard them</button>
+</p>`;
 
 const savedWords = (saved: readonly SavedText[], isOpen: boolean): Markup | false =>
   saved.length > 0 &&
-  html`<details class="saved-words" ${attributes({ open: isOpen })}><summary>What is saved by now</summary>${savedByNow(saved)}</details>`;
+  html`<details class="saved-words" ${attributes({ open: isOpen })}>
+    <summary>What is saved by now</summary>
+    ${savedByNow(saved)}
+  </details>`;
 
 interface DialogState extends Standing {
   fault: string;
@@ -49,12 +54,22 @@ export function dialogMarkup(
 ): Markup {
   const { key, formId = `${prefix}-editor`, eyebrow, title, text, cancel = "Cancel" } = dialog;
   const id = `${prefix}-dialog-title`;
-  return html`<dialog class="module-dialog" id="${prefix}-modal" data-key="${key}" aria-labelledby="${id}"><form id="${formId}" ${attributes({ "data-saving": isAsking && "true" })}>
-    <header><div>${eyebrow && html`<span class="eyebrow">${eyebrow}</span>`}<h2 id="${id}">${title}</h2></div>
-      <button type="button" class="btn icon-button" data-close aria-label="${closing}">${closeMark()}</button></header>
-    ${text && html`<p class="module-dialog-text">${text}</p>`}
-    ${isResumed && html`${RESUMED}${savedWords(saved, isOvertaken)}`}
-    ${dialog.body()}
-    <footer>${!isResumed && fault !== "" && savedWords(saved, true)}<p class="module-fault" id="${prefix}-validation" role="alert" ${fault ? "" : "hidden"}>${fault}</p>${said}<button type="button" class="btn" data-close>${cancel}</button>${dialog.actions?.()}</footer>
-  </form></dialog>`;
+  return html`<dialog class="module-dialog" id="${prefix}-modal" data-key="${key}" aria-labelledby="${id}">
+    <form id="${formId}" ${attributes({ "data-saving": isAsking && "true" })}>
+      <header>
+        <div>${eyebrow && html`<span class="eyebrow">${eyebrow}</span>`}<h2 id="${id}">${title}</h2></div>
+        <button type="button" class="btn icon-button" data-close aria-label="${closing}">${closeMark()}</button>
+      </header>
+      ${text && html`<p class="module-dialog-text">${text}</p>`}
+      ${isResumed && html`${RESUMED}${savedWords(saved, isOvertaken)}`}
+      ${dialog.body()}
+      <footer>
+        ${!isResumed && fault !== "" && savedWords(saved, true)}
+        <p class="module-fault" id="${prefix}-validation" role="alert" ${fault ? "" : "hidden"}>${fault}</p>
+        ${said}
+        <button type="button" class="btn" data-close>${cancel}</button>
+        ${dialog.actions?.()}
+      </footer>
+    </form>
+  </dialog>`;
 }

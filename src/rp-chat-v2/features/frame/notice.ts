@@ -36,8 +36,13 @@ export function noticeIn(prefix: string, time: number | undefined, gone: () => v
       if (!time) text = "";
     },
     line: () =>
-      html`<p class="module-notice ${prefix}-toast" id="${prefix}-toast" role="status" ${text ? "" : "hidden"}><span>${text}</span>${!time && DISMISS}</p>`,
+      html`<p class="module-notice ${prefix}-toast" id="${prefix}-toast" role="status" ${text ? "" : "hidden"}>
+        <span>${text}</span>
+        ${!time && DISMISS}
+      </p>`,
   };
 }
 
-const DISMISS = html`<button type="button" class="btn icon-button" data-dismiss aria-label="Dismiss">${icon("close")}</button>`;
+const DISMISS = html`<button type="button" class="btn icon-button" data-dismiss aria-label="Dismiss">
+  ${icon("close")}
+</button>`;

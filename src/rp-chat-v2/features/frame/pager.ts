@@ -50,4 +50,5 @@ export function showCurrentPage(root: Element): void {
 }
 
 const turn = (to: number, sign: string, label: string, disabled: boolean, control: PagerLook["control"]): Markup =>
-  html`<button type="button" class="btn" data-key="${label}" ${attributes({ ...control(to), "aria-label": label, disabled })}>${sign}</button>`;
+  html`<button type="button" class="btn" data-key="${label}"
+    ${attributes({ ...control(to), "aria-label": label, disabled })}>${sign}</button>`;

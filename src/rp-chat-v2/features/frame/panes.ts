@@ -16,7 +16,10 @@ interface Panes {
 /** A list, and beside it what was chosen there; one at a time where there is no room for both. */
 export const panes = ({ top, list, detail, showsDetail, className }: Panes): Markup =>
   html`<div class="module-panes ${showsDetail && "shows-detail"} ${className}">
-    ${top && html`<div class="module-panes-top" data-key="top">${top}</div>`}<div class="module-list-pane" data-key="list">${list}</div><div class="module-detail-pane" data-key="detail">${detail}</div></div>`;
+    ${top && html`<div class="module-panes-top" data-key="top">${top}</div>`}
+    <div class="module-list-pane" data-key="list">${list}</div>
+    <div class="module-detail-pane" data-key="detail">${detail}</div>
+  </div>`;
 
 /** Whether only one of the two has room, as `panes.css` says. */
 export const hasOnePane = (): boolean => matchMedia("(width <= 50rem)").matches;

@@ -15,8 +15,14 @@ export interface StandaloneShell {
 const AREAS = ["Home", "Chat", "Scenarios", "Characters", "Create", "Library"];
 
 export const standaloneShell = ({ prefix, label, entries, current, control, more }: StandaloneShell): Markup =>
-  html`<aside class="module-shell ${prefix}-shell"><strong class="module-brand">REROZORA</strong>
-    <nav aria-label="${label}">${[...AREAS, ...entries].map(
-      (entry) =>
-        html`<button type="button" class="btn plain" ${control(entry)} ${attributes({ "aria-current": entry === current && "page" })}>${entry}</button>`,
-    )}</nav>${more}</aside>`;
+  html`<aside class="module-shell ${prefix}-shell">
+    <strong class="module-brand">REROZORA</strong>
+    <nav aria-label="${label}">
+      ${[...AREAS, ...entries].map(
+        (entry) =>
+          html`<button type="button" class="btn plain" ${control(entry)}
+            ${attributes({ "aria-current": entry === current && "page" })}>${entry}</button>`,
+      )}
+    </nav>
+    ${more}
+  </aside>`;

@@ -9,9 +9,17 @@ interface Around {
 }
 
 /** What stands around the screen where no app does; the bars, which the story hides, on narrow screens. */
-export const standingAlone = (screen: Markup, { showShell, isMenuOpen }: Around): Markup => html`${showShell && shell}
-  <div class="module-bar sih-mobilebar">${act("menu", "Menu")}<strong>Imported RP History</strong>${act("back", icon("back"), { "aria-label": "Go back" })}</div>
-  ${screen}${foot}${isMenuOpen && menu}`;
+export const standingAlone = (screen: Markup, { showShell, isMenuOpen }: Around): Markup => html`
+  ${showShell && shell}
+  <div class="module-bar sih-mobilebar">
+    ${act("menu", "Menu")}
+    <strong>Imported RP History</strong>
+    ${act("back", icon("back"), { "aria-label": "Go back" })}
+  </div>
+  ${screen}
+  ${foot}
+  ${isMenuOpen && menu}
+`;
 
 const TABS = [
   ["overview", "Overview"],
@@ -42,10 +50,17 @@ const shell = standaloneShell({
   entries: [],
   current: "",
   control: (entry) => attributes({ "data-action": "navigate", "data-destination": entry.toLowerCase() }),
-  more: html`<strong>VESK &amp; Continuity</strong>${SECTIONS.map(([label, destination]) => navigate(label, destination))}${navigate("⚙ Settings", "settings")}`,
+  more: html`
+    <strong>VESK &amp; Continuity</strong>
+    ${SECTIONS.map(([label, destination]) => navigate(label, destination))}
+    ${navigate("⚙ Settings", "settings")}
+  `,
 });
 
-const menu = html`<div class="module-bar sih-menu">${act("menu", "Close", { "data-key": "close" })}${SECTIONS.map(([label, destination]) => navigate(label, destination))}</div>`;
+const menu = html`<div class="module-bar sih-menu">
+  ${act("menu", "Close", { "data-key": "close" })}
+  ${SECTIONS.map(([label, destination]) => navigate(label, destination))}
+</div>`;
 
 /** Said where no host leads on. */
 export const ALONE = {

@@ -42,18 +42,36 @@ export function historyScreen(state: HistoryState, inFolder: (name: string) => s
   const own: Own = { current, messages: its(data.messages), entries: its(data.entries), steps: its(data.steps) };
   const batches: Choices = data.imports.map((each) => [wordOf(each.id), cut(each.sourceFilename || each.id, 70)]);
   return html`<div class="sih-layout">
-    <header class="module-hero sih-hero"><span class="eyebrow sih-eyebrow">VESK &amp; Continuity · Current RP Only</span><h2>Imported RP History</h2>
-      <p>Explore the conversation imported into this RP, its original source, and how its history was processed into your story.</p></header>
-    <div class="module-filters"><span class="pill sih-current"><img src="${inFolder(pictureOf(current.image, "blackridge.webp"))}" alt="Current RP">Current RP · ${cut(title, 90) || "Untitled RP"}</span>${
-      batches.length > 1 && choice({ field: "importId", label: "Import batch", chosen: importId, choices: batches })
-    }</div>
-    <div class="module-tabs" role="tablist" aria-label="Imported history sections">${TABS.map(
-      ([tab, label]) =>
-        html`<button type="button" role="tab" class="btn" data-action="tab" data-key="${tab}" data-tab="${tab}" aria-selected="${String(tab === state.tab)}">${label}</button>`,
-    )}</div>
+    <header class="module-hero sih-hero">
+      <span class="eyebrow sih-eyebrow">VESK &amp; Continuity · Current RP Only</span>
+      <h2>Imported RP History</h2>
+      <p>
+        Explore the conversation imported into this RP, its original source, and how its history was processed into your
+        story.
+      </p>
+    </header>
+    <div class="module-filters">
+      <span class="pill sih-current">
+        <img src="${inFolder(pictureOf(current.image, "blackridge.webp"))}" alt="Current RP">Current RP ·
+        ${cut(title, 90) || "Untitled RP"}
+      </span>
+      ${batches.length > 1 && choice({ field: "importId", label: "Import batch", chosen: importId, choices: batches })}
+    </div>
+    <div class="module-tabs" role="tablist" aria-label="Imported history sections">
+      ${TABS.map(
+        ([tab, label]) =>
+          html`<button type="button" role="tab" class="btn" data-action="tab" data-key="${tab}" data-tab="${tab}"
+            aria-selected="${String(tab === state.tab)}">${label}</button>`,
+      )}
+    </div>
     ${(VIEWS.get(state.tab) ?? overview)(state, own, inFolder)}
-    <div class="module-fill"><p class="muted">Source metadata and extracted history are read-only. Original message timestamps never replace your RP story clock.</p>
-      ${act("export", "Export summary (JSON)")}</div>
+    <div class="module-fill">
+      <p class="muted">
+        Source metadata and extracted history are read-only. Original message timestamps never replace your RP story
+        clock.
+      </p>
+      ${act("export", "Export summary (JSON)")}
+    </div>
   </div>`;
 }
 
@@ -100,23 +118,56 @@ const overview: View = (state, own, inFolder) => {
     ["Imported messages", `${reported ?? messages.length}${reported ? " reported by source" : ""}`],
   ];
   return html`<div class="sih-columns">
-    <section class="tile"><h3>Import Summary</h3>
+    <section class="tile">
+      <h3>Import Summary</h3>
       <img src="${inFolder(pictureOf(current.image, "blackridge.webp"))}" alt="Imported RP artwork" loading="lazy">
-      <dl>${facts.map(([term, value]) => html`<dt>${term}</dt><dd>${value}</dd>`)}</dl></section>
-    <section class="tile"><h3>Extracted Content</h3><p class="muted">Linked to this RP only</p>
-      <p>${saidHere("What was found in the imported conversation.", "These counts reflect the supplied extraction records, not AI guesses or other RPs.")}</p>
-      ${EXTRACTED.map(([kind, label, drawing]) => act("kind", html`${icon(drawing)}${label} <strong>${counts[kind]}</strong>`, { "data-kind": kind, "data-key": kind }))}</section>
-    <section class="tile"><h3>Recently Linked Entries</h3>${items(recent)}${act("tab", "View all extracted content", { "data-tab": "extracted", "data-key": "all" })}</section>
-    <section class="tile"><h3>Import Preview</h3>
-      <img src="${inFolder(pictureOf(current.previewImage, "campfire.webp"))}" alt="Illustration for this import" loading="lazy">
-      <p>Original imported conversation for <strong>${cut(state.title) || "this RP"}</strong>.</p>${act("tab", html`${icon("speech")}View Imported Messages`, { "data-tab": "messages", "data-key": "read" })}</section>
+      <dl>${facts.map(([term, value]) => html`<dt>${term}</dt><dd>${value}</dd>`)}</dl>
+    </section>
+    <section class="tile">
+      <h3>Extracted Content</h3>
+      <p class="muted">Linked to this RP only</p>
+      <p>
+        ${saidHere(
+          "What was found in the imported conversation.",
+          "These counts reflect the supplied extraction records, not AI guesses or other RPs.",
+        )}
+      </p>
+      ${EXTRACTED.map(([kind, label, drawing]) =>
+        act("kind", html`${icon(drawing)}${label} <strong>${counts[kind]}</strong>`, {
+          "data-kind": kind,
+          "data-key": kind,
+        }),
+      )}
+    </section>
+    <section class="tile">
+      <h3>Recently Linked Entries</h3>
+      ${items(recent)}
+      ${act("tab", "View all extracted content", { "data-tab": "extracted", "data-key": "all" })}
+    </section>
+    <section class="tile">
+      <h3>Import Preview</h3>
+      <img src="${inFolder(pictureOf(current.previewImage, "campfire.webp"))}" alt="Illustration for this import"
+        loading="lazy">
+      <p>Original imported conversation for <strong>${cut(state.title) || "this RP"}</strong>.</p>
+      ${act("tab", html`${icon("speech")}View Imported Messages`, { "data-tab": "messages", "data-key": "read" })}
+    </section>
     <section class="tile"><h3>Processing Details</h3>${log(steps, false)}</section>
-    <section class="tile"><h3>Continuity Notes</h3><p>Import records are tied to this RP alone. Extracted claims keep their original evidence and knowledge boundaries. Imported material is not promoted to canon simply by appearing here.</p></section>
+    <section class="tile">
+      <h3>Continuity Notes</h3>
+      <p>
+        Import records are tied to this RP alone. Extracted claims keep their original evidence and knowledge
+        boundaries. Imported material is not promoted to canon simply by appearing here.
+      </p>
+    </section>
   </div>`;
 };
 
 const search = (query: string, label: string): Markup =>
-  html`<label class="search-box sih-search">${icon("search")}<input type="search" data-field="query" ${attributes({ value: query, "aria-label": label, placeholder: label, autocomplete: "off" })}></label>`;
+  html`<label class="search-box sih-search">
+    ${icon("search")}
+    <input type="search" data-field="query"
+      ${attributes({ value: query, "aria-label": label, placeholder: label, autocomplete: "off" })}>
+  </label>`;
 
 const messagesView: View = ({ query, role, page }, { messages }) => {
   const roles = [...new Set(messages.map((row) => wordOf(row.role)).filter(Boolean))];
@@ -126,33 +177,64 @@ const messagesView: View = ({ query, role, page }, { messages }) => {
   const shown = pageOf(listed, page + 1, PER_PAGE);
   const turn = (to: number, sign: string, label: string, disabled: boolean) =>
     act("page", sign, { "data-page": to, "data-key": label, "aria-label": label, disabled });
-  return html`<h3>Imported Messages</h3><p class="muted">Read-only original source history from this RP.</p>
+  return html`
+    <h3>Imported Messages</h3>
+    <p class="muted">Read-only original source history from this RP.</p>
     <div class="module-tools">${search(query, "Search imported messages")}</div>
-    <div class="module-filters">${choice({ field: "role", label: "Speaker", chosen: role, choices: [["all", "All speakers"], ...roles.map((each) => [each, cut(each, 40)] as const)] })}</div>
-    ${shown.rows.map(message)}${shown.total === 0 && html`<p>No matching imported messages.</p>`}
-    <nav class="module-pager sih-pagination" aria-label="Pages"><span class="muted">Showing ${shown.total ? `${shown.first}–${shown.last}` : 0} of ${shown.total}</span>
-      ${turn(shown.page - 2, "‹", "Previous page", shown.page === 1)}<span>${shown.page} / ${shown.pages}</span>${turn(shown.page, "›", "Next page", shown.page === shown.pages)}</nav>`;
+    <div class="module-filters">
+      ${choice({
+        field: "role",
+        label: "Speaker",
+        chosen: role,
+        choices: [["all", "All speakers"], ...roles.map((each) => [each, cut(each, 40)] as const)],
+      })}
+    </div>
+    ${shown.rows.map(message)}
+    ${shown.total === 0 && html`<p>No matching imported messages.</p>`}
+    <nav class="module-pager sih-pagination" aria-label="Pages">
+      <span class="muted">Showing ${shown.total ? `${shown.first}–${shown.last}` : 0} of ${shown.total}</span>
+      ${turn(shown.page - 2, "‹", "Previous page", shown.page === 1)}
+      <span>${shown.page} / ${shown.pages}</span>
+      ${turn(shown.page, "›", "Next page", shown.page === shown.pages)}
+    </nav>
+  `;
 };
 
 function message(row: Fields): Markup {
   const hidden = row.restricted === true;
-  return html`<article class="tile sih-message" data-key="${wordOf(row.id)}"><header><strong>${
-    hidden ? "Restricted message" : cut(row.speaker, 80) || cut(row.role) || "Unknown"
-  }</strong><small class="muted">Message ${numberOf(row.index) + 1}${wordOf(row.storyTime) && ` · ${cut(row.storyTime, 50)}`}</small></header>
-    <p class="module-prose">${hidden ? "Content hidden — not included in this view." : emphasised(wordOf(row.content))}</p>
-    ${isOpen(row, "sourceMessageId") && act("source", "Open source ›", { "data-id": wordOf(row.id) })}</article>`;
+  return html`<article class="tile sih-message" data-key="${wordOf(row.id)}">
+    <header>
+      <strong>${hidden ? "Restricted message" : cut(row.speaker, 80) || cut(row.role) || "Unknown"}</strong>
+      <small class="muted">
+        Message ${numberOf(row.index) + 1}${wordOf(row.storyTime) && ` · ${cut(row.storyTime, 50)}`}
+      </small>
+    </header>
+    <p class="module-prose">
+      ${hidden ? "Content hidden — not included in this view." : emphasised(wordOf(row.content))}
+    </p>
+    ${isOpen(row, "sourceMessageId") && act("source", "Open source ›", { "data-id": wordOf(row.id) })}
+  </article>`;
 }
 
 const DRAWINGS = new Map<string, string>(EXTRACTED.map(([kind, , drawing]) => [kind, drawing]));
 
 const items = (rows: readonly Fields[]): Markup =>
-  html`${rows.map((row) => {
-    const hidden = row.restricted === true;
-    const kind = wordOf(row.kind);
-    return html`<article class="sih-item" data-key="${wordOf(row.id)}">${icon(DRAWINGS.get(kind))}
-    <div><strong>${hidden ? "Restricted record" : cut(row.name)}</strong><p>${hidden ? "Details unavailable in this view" : cut(row.description, 1500)}</p><small class="muted">${cut(kind)}</small></div>
-    ${isOpen(row, "targetId") && act("entry", "View ›", { "data-id": wordOf(row.id) })}</article>`;
-  })}${rows.length === 0 && html`<p>No matching extracted records for this RP.</p>`}`;
+  html`
+    ${rows.map((row) => {
+      const hidden = row.restricted === true;
+      const kind = wordOf(row.kind);
+      return html`<article class="sih-item" data-key="${wordOf(row.id)}">
+        ${icon(DRAWINGS.get(kind))}
+        <div>
+          <strong>${hidden ? "Restricted record" : cut(row.name)}</strong>
+          <p>${hidden ? "Details unavailable in this view" : cut(row.description, 1500)}</p>
+          <small class="muted">${cut(kind)}</small>
+        </div>
+        ${isOpen(row, "targetId") && act("entry", "View ›", { "data-id": wordOf(row.id) })}
+      </article>`;
+    })}
+    ${rows.length === 0 && html`<p>No matching extracted records for this RP.</p>`}
+  `;
 
 const KINDS: Choices = [["all", "All categories"], ...EXTRACTED.map(([kind, label]) => [kind, label] as const)];
 
@@ -162,17 +244,22 @@ const extracted =
     const rows = holding(entries, query, "name", "description")
       .filter((row) => kind === "all" || row.kind === kind)
       .filter((row) => !isLinked || wordOf(row.targetId) !== "");
-    return html`<h3>${isLinked ? "Linked Canon Entries" : "Extracted Content"}</h3>
-      <p class="muted">${
-        isLinked
-          ? "Links open the authoritative entry in its own section. No duplicate editing is available here."
-          : saidHere(
-              "What was found in the import, each with its source. It stays apart from the story’s canon.",
-              "Extraction records remain distinguishable from canon; confidence and evidence are preserved by the backend.",
-            )
-      }</p>
+    return html`
+      <h3>${isLinked ? "Linked Canon Entries" : "Extracted Content"}</h3>
+      <p class="muted">
+        ${
+          isLinked
+            ? "Links open the authoritative entry in its own section. No duplicate editing is available here."
+            : saidHere(
+                "What was found in the import, each with its source. It stays apart from the story’s canon.",
+                "Extraction records remain distinguishable from canon; confidence and evidence are preserved by the backend.",
+              )
+        }
+      </p>
       <div class="module-tools">${search(query, "Search extracted records")}</div>
-      <div class="module-filters">${choice({ field: "kind", label: "Category", chosen: kind, choices: KINDS })}</div>${items(rows)}`;
+      <div class="module-filters">${choice({ field: "kind", label: "Category", chosen: kind, choices: KINDS })}</div>
+      ${items(rows)}
+    `;
   };
 
 const MARKS = new Map<unknown, string>([
@@ -183,12 +270,18 @@ const MARKS = new Map<unknown, string>([
 function log(steps: readonly Fields[], isFull: boolean): Markup {
   const timeIn = ({ at }: Fields) => Date.parse(wordOf(at)) || 0;
   const inOrder = [...steps].sort((one, other) => timeIn(one) - timeIn(other));
-  return html`${inOrder.map(
-    (step) =>
-      html`<p class="sih-step"><span class="sih-step-icon ${cut(step.status)}">${icon(MARKS.get(step.status) ?? "check")}</span> ${cut(step.label, 120)}${
-        isFull && html`<br>${cut(step.detail, 1500)}`
-      } <small class="muted">${timeOf(step.at, "—")}</small></p>`,
-  )}${steps.length === 0 && html`<p>No processing log was provided for this import.</p>`}`;
+  return html`
+    ${inOrder.map(
+      (step) =>
+        html`<p class="sih-step">
+          <span class="sih-step-icon ${cut(step.status)}">${icon(MARKS.get(step.status) ?? "check")}</span>
+          ${" "}
+          ${cut(step.label, 120)}
+          ${isFull && html`<br>${cut(step.detail, 1500)}`} <small class="muted">${timeOf(step.at, "—")}</small>
+        </p>`,
+    )}
+    ${steps.length === 0 && html`<p>No processing log was provided for this import.</p>`}
+  `;
 }
 
 const VIEWS = new Map<string, View>([

@@ -3,12 +3,20 @@ import { attributes, html, type Markup } from "../../../kit/html";
 import { standaloneShell } from "../frame/shell";
 
 /** What stands around the screen where no app does; the bars, which the story hides, on narrow screens. */
-export const standingAlone = (screen: Markup, showShell: boolean): Markup => html`${showShell && shell}
-  <div class="module-bar"><button type="button" class="btn" data-shell="menu" aria-label="Navigation">${icon("sliders")}</button><strong>REROZORA</strong>
-    <button type="button" class="btn" data-back aria-label="Back">${icon("back")}</button></div>
+export const standingAlone = (screen: Markup, showShell: boolean): Markup => html`
+  ${showShell && shell}
+  <div class="module-bar">
+    <button type="button" class="btn" data-shell="menu" aria-label="Navigation">${icon("sliders")}</button>
+    <strong>REROZORA</strong>
+    <button type="button" class="btn" data-back aria-label="Back">${icon("back")}</button>
+  </div>
   ${screen}
-  <nav class="module-bar" aria-label="Mobile actions"><button type="button" class="btn" data-back>World Bible</button>
-    <button type="button" class="btn" data-add>Add Entry</button><button type="button" class="btn" data-tab="restricted">Restricted</button></nav>`;
+  <nav class="module-bar" aria-label="Mobile actions">
+    <button type="button" class="btn" data-back>World Bible</button>
+    <button type="button" class="btn" data-add>Add Entry</button>
+    <button type="button" class="btn" data-tab="restricted">Restricted</button>
+  </nav>
+`;
 
 const shell = standaloneShell({
   prefix: "skt",

@@ -31,20 +31,41 @@ export function knowledgeCard(item: KnowledgeItem, around: Around): Markup {
   return html`<article class="tile module-card skt-card ${marks}" data-key="${id}" data-entity="${id}">
     ${cover(item, isHidden, around)}
     <div class="module-card-body">
-      <h3><button type="button" class="module-open" data-open="${id}" aria-label="View ${isHidden ? "hidden knowledge" : item.title}">${isHidden ? "Hidden knowledge" : item.title}</button></h3>
-      <p class="module-excerpt">${isHidden ? "Concealed to prevent spoilers. Reveal deliberately to inspect." : item.summary}</p>
+      <h3>
+        <button type="button" class="module-open" data-open="${id}"
+            aria-label="View ${isHidden ? "hidden knowledge" : item.title}">
+          ${isHidden ? "Hidden knowledge" : item.title}
+        </button>
+      </h3>
+      <p class="module-excerpt">
+        ${isHidden ? "Concealed to prevent spoilers. Reveal deliberately to inspect." : item.summary}
+      </p>
       ${!isHidden && people(item, around)}
       <div class="module-chips">
-        ${!isHidden && html`<span class="pill">${KINDS_LABELS[item.kind]}</span><span class="pill">${item.importance} significance</span><span class="pill">${capitalised(item.evidence)}</span>`}
-        <span class="pill skt-state ${look}">${isHidden ? "Restricted" : status}</span></div>
+        ${
+          !isHidden &&
+          html`
+            <span class="pill">${KINDS_LABELS[item.kind]}</span>
+            <span class="pill">${item.importance} significance</span>
+            <span class="pill">${capitalised(item.evidence)}</span>
+          `
+        }
+        <span class="pill skt-state ${look}">${isHidden ? "Restricted" : status}</span>
+      </div>
       ${!isHidden && item.storyDate && html`<small class="muted">${item.storyDate}</small>`}
     </div>
-    <div class="module-card-actions">${
-      isHidden
-        ? html`<button type="button" class="btn" data-reveal="${id}">${icon("eye")}Reveal</button>`
-        : html`<button type="button" class="btn" data-edit="${id}" aria-label="Edit ${item.title}">Edit</button>
-          <button type="button" class="btn icon-button danger" data-delete="${id}" aria-label="Delete ${item.title}">${icon("trash")}</button>`
-    }</div>
+    <div class="module-card-actions">
+      ${
+        isHidden
+          ? html`<button type="button" class="btn" data-reveal="${id}">${icon("eye")}Reveal</button>`
+          : html`
+            <button type="button" class="btn" data-edit="${id}" aria-label="Edit ${item.title}">Edit</button>
+            <button type="button" class="btn icon-button danger" data-delete="${id}" aria-label="Delete ${item.title}">
+              ${icon("trash")}
+            </button>
+          `
+      }
+    </div>
   </article>`;
 }
 
@@ -71,28 +92,53 @@ const STANCE = { knows: "knows", believes: "believes", suspects: "suspects" };
 /** One entry to read, beside the list. */
 export function inspector(item: KnowledgeItem | undefined, around: Around): Markup {
   if (!item) {
-    return html`<h3>Select an entry</h3><p>Inspect facts, beliefs and unresolved questions without changing what any character knows.</p>`;
+    return html`
+      <h3>Select an entry</h3>
+      <p>Inspect facts, beliefs and unresolved questions without changing what any character knows.</p>
+    `;
   }
   const { id } = item;
   if (!mayView(item, around.revealed)) {
-    return html`<h3>Restricted knowledge</h3><p>This entry is hidden to avoid spoilers. Viewing it will not teach your Persona anything.</p>
-      <button type="button" class="btn primary skt-primary" data-reveal="${id}">Reveal for player</button>`;
+    return html`
+      <h3>Restricted knowledge</h3>
+      <p>This entry is hidden to avoid spoilers. Viewing it will not teach your Persona anything.</p>
+      <button type="button" class="btn primary skt-primary" data-reveal="${id}">Reveal for player</button>
+    `;
   }
   const [status, look] = statusOf(item);
   const locks = item.lockedFields.length;
-  return html`<header>${cover(item, false, around)}<h3>${item.title}</h3></header>
-    <div class="module-chips"><span class="pill">${KINDS_LABELS[item.kind]}</span><span class="pill">${item.importance}</span><span class="pill">${capitalised(item.evidence)}</span><span class="pill skt-state ${look}">${status}</span></div>
-    <h4>Description</h4><p class="module-prose">${item.summary || "No description added."}</p>${item.details && html`<p class="module-prose">${item.details}</p>`}
+  return html`
+    <header>${cover(item, false, around)}<h3>${item.title}</h3></header>
+    <div class="module-chips">
+      <span class="pill">${KINDS_LABELS[item.kind]}</span>
+      <span class="pill">${item.importance}</span>
+      <span class="pill">${capitalised(item.evidence)}</span>
+      <span class="pill skt-state ${look}">${status}</span>
+    </div>
+    <h4>Description</h4>
+    <p class="module-prose">${item.summary || "No description added."}</p>
+    ${item.details && html`<p class="module-prose">${item.details}</p>`}
     <h4>Individual knowledge boundaries</h4>
-    ${item.holders.map(({ personId, stance }) => html`<p>${nameOf(around, personId)} <span class="pill">${STANCE[stance]}</span></p>`)}
+    ${item.holders.map(
+      ({ personId, stance }) => html`<p>${nameOf(around, personId)} <span class="pill">${STANCE[stance]}</span></p>`,
+    )}
     ${item.holders.length === 0 && html`<p>No character has been established as knowing this information.</p>`}
     <p class="muted">These states are not shared automatically with other characters.</p>
     <h4>Linked records</h4>
-    ${item.linkedIds.map((each) => html`<button type="button" class="btn text-link" data-link="${each}">${labelOf(around, each)}</button>`)}
+    ${item.linkedIds.map(
+      (each) => html`<button type="button" class="btn text-link" data-link="${each}">${labelOf(around, each)}</button>`,
+    )}
     ${item.linkedIds.length === 0 && html`<p>No links yet.</p>`}
-    <h4>Protection &amp; provenance</h4><p>${locks ? counted(locks, "protected field") : "No locked fields"}<br>${ORIGINS[item.origin]}</p>
-    <div class="module-card-actions"><button type="button" class="btn" data-edit="${id}" ${attributes({ title: "Edit entry" })}>Edit</button>${
-      item.restricted &&
-      html`<button type="button" class="btn" data-hide="${id}" ${attributes({ title: "Conceal again" })}>Conceal</button>`
-    }</div>`;
+    <h4>Protection &amp; provenance</h4>
+    <p>${locks ? counted(locks, "protected field") : "No locked fields"}<br>${ORIGINS[item.origin]}</p>
+    <div class="module-card-actions">
+      <button type="button" class="btn" data-edit="${id}" ${attributes({ title: "Edit entry" })}>Edit</button>
+      ${
+        item.restricted &&
+        html`<button type="button" class="btn" data-hide="${id}" ${attributes({ title: "Conceal again" })}>
+          Conceal
+        </button>`
+      }
+    </div>
+  `;
 }

@@ -70,35 +70,61 @@ const lock = (item: KnowledgeItem | null, name: string): Markup | false => {
 };
 
 export const knowledgeFields = (item: KnowledgeItem | null, { people, linkables }: Known): Markup => html`
-  <div class="skt-formgrid">${FIELDS.map(({ name, label, as }) =>
-    editorField({
-      id: `skt-field-${name}`,
-      name,
-      label,
-      value: item ? String(item[name]) : (NEW[name] ?? ""),
-      as,
-      control: { rows: as === "area" && 3, "aria-required": name === "title" && "true" },
-      lock: lockOf(item, name),
-    }),
-  )}</div>
-  <fieldset class="module-choices"><legend>Character knowledge boundaries</legend>
+  <div class="skt-formgrid">
+    ${FIELDS.map(({ name, label, as }) =>
+      editorField({
+        id: `skt-field-${name}`,
+        name,
+        label,
+        value: item ? String(item[name]) : (NEW[name] ?? ""),
+        as,
+        control: { rows: as === "area" && 3, "aria-required": name === "title" && "true" },
+        lock: lockOf(item, name),
+      }),
+    )}
+  </div>
+  <fieldset class="module-choices">
+    <legend>Character knowledge boundaries</legend>
     <p class="muted">Assign knowledge to individuals</p>
     ${people.map(({ id, name }) => {
       const stance = item?.holders.find(({ personId }) => personId === id)?.stance ?? "";
-      return html`<label class="skt-holder"><span>${name}</span><select ${attributes({
-        name: `holder:${id}`,
-        "aria-label": `${name} knowledge`,
-      })}>${options([["", "Does not know"], ...sameWords(STANCES)], stance)}</select></label>`;
-    })}${lock(item, "holders")}</fieldset>
-  <fieldset class="module-choices skt-links"><legend>Links to existing records</legend>
+      return html`<label class="skt-holder">
+        <span>${name}</span>
+        <select ${attributes({
+          name: `holder:${id}`,
+          "aria-label": `${name} knowledge`,
+        })}>${options([["", "Does not know"], ...sameWords(STANCES)], stance)}</select>
+      </label>`;
+    })}
+    ${lock(item, "holders")}
+  </fieldset>
+  <fieldset class="module-choices skt-links">
+    <legend>Links to existing records</legend>
     ${linkables.map(
       ({ id, label, kind }) =>
-        html`<label><input type="checkbox" name="linkedIds" ${attributes({ value: id, checked: item?.linkedIds.includes(id) })}> ${label} (${kind || "Record"})</label>`,
-    )}${lock(item, "linkedIds")}</fieldset>
-  <fieldset class="module-choices"><legend>Spoiler-safe display</legend>
-    <label><input type="checkbox" name="restricted" value="yes" ${attributes({ checked: item?.restricted })}> Conceal from the player until deliberately revealed</label>
-    ${lock(item, "restricted")}</fieldset>
-  <p class="muted">A claim can only be treated as established fact when classified as Known Information with explicit/supported evidence and an accepted canonical or manual source. Beliefs, rumors, suspicions and theories remain non-factual records.</p>`;
+        html`<label>
+          <input type="checkbox" name="linkedIds" ${attributes({
+            value: id,
+            checked: item?.linkedIds.includes(id),
+          })}>${" "}${label} (${kind || "Record"})
+        </label>`,
+    )}
+    ${lock(item, "linkedIds")}
+  </fieldset>
+  <fieldset class="module-choices">
+    <legend>Spoiler-safe display</legend>
+    <label>
+      <input type="checkbox" name="restricted" value="yes" ${attributes({ checked: item?.restricted })}> Conceal from
+      the player until deliberately revealed
+    </label>
+    ${lock(item, "restricted")}
+  </fieldset>
+  <p class="muted">
+    A claim can only be treated as established fact when classified as Known Information with explicit/supported
+    evidence and an accepted canonical or manual source. Beliefs, rumors, suspicions and theories remain non-factual
+    records.
+  </p>
+`;
 
 export interface WrittenKnowledge {
   typed: Typed;

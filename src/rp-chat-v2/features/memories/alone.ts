@@ -4,10 +4,19 @@ import { standaloneShell } from "../frame/shell";
 import { act } from "./screen";
 
 /** What stands around the screen where no app does; the bars, which the story hides, on narrow screens. */
-export const standingAlone = (screen: Markup, showShell: boolean): Markup => html`${showShell && shell}
-  <div class="module-bar smm-mobile-head">${act("back", icon("back"), { "aria-label": "Back" })}<strong>REROZORA</strong></div>
+export const standingAlone = (screen: Markup, showShell: boolean): Markup => html`
+  ${showShell && shell}
+  <div class="module-bar smm-mobile-head">
+    ${act("back", icon("back"), { "aria-label": "Back" })}
+    <strong>REROZORA</strong>
+  </div>
   ${screen}
-  <div class="module-bar smm-mobile-actions">${act("back", "Overview")}${act("add", "Add Memory")}${act("filterfocus", "Filters")}</div>`;
+  <div class="module-bar smm-mobile-actions">
+    ${act("back", "Overview")}
+    ${act("add", "Add Memory")}
+    ${act("filterfocus", "Filters")}
+  </div>
+`;
 
 const shell = standaloneShell({
   prefix: "smm",
@@ -15,7 +24,13 @@ const shell = standaloneShell({
   entries: ["VESK & Continuity", "Settings"],
   current: "VESK & Continuity",
   control: (entry) => attributes({ "data-action": "navigate", "data-name": entry }),
-  more: html`<ul><li>World Bible</li><li><strong>Memories</strong></li><li>Timeline & Events</li><li>Knowledge & Theories</li><li>VESK Activity</li></ul>`,
+  more: html`<ul>
+    <li>World Bible</li>
+    <li><strong>Memories</strong></li>
+    <li>Timeline & Events</li>
+    <li>Knowledge & Theories</li>
+    <li>VESK Activity</li>
+  </ul>`,
 });
 
 /** Said where no host keeps anything. */

@@ -17,14 +17,21 @@ export function memoryCard(memory: StoryMemory, around: CardSurroundings): Marku
     lockedFields.length > 0 && html`<span class="pill module-locked" title="Protected fields">Protected</span>`;
   const body = isHidden ? hiddenBody(id, weight, lock) : openBody(memory, around, weight, lock);
   return html`<article class="tile module-card smm-card" ${attributes({ "data-key": id, "data-id": id })}>
-    ${isHidden ? html`<span class="module-cover">${icon("lock")}</span>` : html`<img class="module-cover" src="${around.inFolder(memory.image || USUAL_ILLUSTRATION)}" alt="" loading="lazy" decoding="async">`}
+    ${
+      isHidden
+        ? html`<span class="module-cover">${icon("lock")}</span>`
+        : html`<img class="module-cover" src="${around.inFolder(memory.image || USUAL_ILLUSTRATION)}" alt=""
+          loading="lazy" decoding="async">`
+    }
     <div class="module-card-body">${body}</div>
-    <div class="module-card-actions"><small class="muted">${isHidden ? "Private information" : updated(memory)}</small>
+    <div class="module-card-actions">
+      <small class="muted">${isHidden ? "Private information" : updated(memory)}</small>
       ${isHidden ? button("reveal", id, "Reveal") : html`${button("inspect", id, "View")}${button("edit", id, "Edit")}`}
       <button type="button" class="btn icon-button smm-trash" data-action="delete" ${attributes({
         "data-id": id,
         "aria-label": `Delete ${isHidden ? "hidden memory" : memory.title}`,
-      })}>${icon("trash")}</button></div>
+      })}>${icon("trash")}</button>
+    </div>
   </article>`;
 }
 
@@ -33,13 +40,22 @@ const openBody = (
   { nameOf }: CardSurroundings,
   weight: Markup,
   lock: Markup | false,
-): Markup => html`<h3 id="${headingOf(id)}">${title}</h3>
-  <div class="module-chips"><span class="pill type">${type}</span>${weight}<span class="pill">${dateInWords(date)}</span>
-    <span class="pill status">${evidenceKind === "perspective" ? "Subjective memory" : "Canonical event"}</span>${lock}</div>
+): Markup => html`
+  <h3 id="${headingOf(id)}">${title}</h3>
+  <div class="module-chips">
+    <span class="pill type">${type}</span>
+    ${weight}
+    <span class="pill">${dateInWords(date)}</span>
+    <span class="pill status">${evidenceKind === "perspective" ? "Subjective memory" : "Canonical event"}</span>
+    ${lock}
+  </div>
   <p class="module-excerpt">${summary}</p>
-  <p class="smm-people">${icon("people")}${whoRemembers.map(nameOf).join(", ") || "Not assigned"}${
-    relatedIds.length > 0 && ` · ${relatedIds.length} linked`
-  }</p>`;
+  <p class="smm-people">
+    ${icon("people")}
+    ${whoRemembers.map(nameOf).join(", ") || "Not assigned"}
+    ${relatedIds.length > 0 && ` · ${relatedIds.length} linked`}
+  </p>
+`;
 
 const hiddenBody = (
   id: string,
@@ -56,4 +72,6 @@ const updated = ({ updatedAt }: StoryMemory): string => updatedAt && `Updated ${
 const headingOf = (id: string): string => `smm-heading-${id}`;
 
 const button = (action: string, id: string, label: string): Markup =>
-  html`<button type="button" class="btn" data-action="${action}" data-id="${id}" aria-describedby="${headingOf(id)}">${label}</button>`;
+  html`<button type="button" class="btn" data-action="${action}" data-id="${id}" aria-describedby="${headingOf(id)}">
+    ${label}
+  </button>`;

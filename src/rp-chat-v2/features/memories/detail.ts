@@ -12,19 +12,31 @@ interface Known {
 export function memoryReading(memory: StoryMemory, { nameOf, linkables, inFolder }: Known): Markup {
   const { summary, whoRemembers, perspectives, relatedIds, origin, evidenceKind, image } = memory;
   const voices = Object.entries(perspectives).filter(([, words]) => String(words).trim());
-  return html`<img class="module-banner" src="${inFolder(image || USUAL_ILLUSTRATION)}" alt="">
+  return html`
+    <img class="module-banner" src="${inFolder(image || USUAL_ILLUSTRATION)}" alt="">
     <p class="module-reading">${summary}</p>
-    <h3>Who remembers?</h3><p>${whoRemembers.map(nameOf).join(", ") || "Nobody assigned"}</p>
+    <h3>Who remembers?</h3>
+    <p>${whoRemembers.map(nameOf).join(", ") || "Nobody assigned"}</p>
     <h3>Individual perspectives</h3>
     ${voices.length === 0 && html`<p class="muted">No differing perspectives established.</p>`}
-    ${voices.map(([id, words]) => html`<blockquote class="module-voice"><strong>${nameOf(id)}</strong><p>${words}</p></blockquote>`)}
+    ${voices.map(
+      ([id, words]) =>
+        html`<blockquote class="module-voice"><strong>${nameOf(id)}</strong><p>${words}</p></blockquote>`,
+    )}
     <h3>Related records</h3>
     ${relatedIds.length === 0 && html`<p class="muted">No records linked.</p>`}
-    <div class="module-related">${relatedIds.map(
-      (id) =>
-        html`<button type="button" class="btn" data-action="link" ${attributes({ "data-id": id, "data-key": id })}>${labelOf(id, linkables)}</button>`,
-    )}</div>
-    <p class="muted">Source: ${origin} · ${evidenceKind === "fact" ? "Established event" : "Subjective interpretation"}</p>`;
+    <div class="module-related">
+      ${relatedIds.map(
+        (id) =>
+          html`<button type="button" class="btn" data-action="link" ${attributes({ "data-id": id, "data-key": id })}>
+            ${labelOf(id, linkables)}
+          </button>`,
+      )}
+    </div>
+    <p class="muted">
+      Source: ${origin} · ${evidenceKind === "fact" ? "Established event" : "Subjective interpretation"}
+    </p>
+  `;
 }
 
 export const linkableOf = (id: string, linkables: readonly Fields[]): Fields | undefined =>

@@ -47,41 +47,58 @@ export function memoryFields(memory: StoryMemory | null, people: readonly Memory
       className: "module-field",
       ...more,
     });
-  return html`${NO_SAVE_BY_ENTER}${field("title", "Title", title, {
-    control: {
-      maxlength: Math.max(140, title.length),
-      placeholder: "e.g. A conversation after the mission",
-      "aria-required": "true",
-    },
-  })}<div class="smm-pair">${field("type", "Memory type", shown.type, { as: sameWords(MEMORY_TYPES) })}${field(
-    "significance",
-    "Significance",
-    shown.significance,
-    { as: sameWords(SIGNIFICANCE) },
-  )}</div><div class="field-columns">${field("date", "Date (if established)", isCalendarDate(date) ? date : "", {
-    as: "date",
-    hint: date !== "" && !isCalendarDate(date) && html`<p class="field-hint">The story says: ${date}</p>`,
-  })}${field("image", "Illustration", shown.image || USUAL_ILLUSTRATION, { as: ILLUSTRATIONS })}</div>
-  ${field("summary", "Event / experience", summary, {
-    as: "area",
-    control: { placeholder: "Record only what the story established", "aria-required": "true" },
-  })}
-  ${field("evidenceKind", "Evidence type", evidenceKind, { as: EVIDENCE })}
-  ${boxes("participants", "Who participated?", people, shown.participants)}
-  ${boxes("whoRemembers", "Who remembers this?", people, shown.whoRemembers, fieldLock(lockOf("whoRemembers")))}
-  <fieldset class="module-voices"><legend>Individual perspectives (optional for factual events)</legend>${fieldLock(lockOf("perspectives"))}${people.map(
-    ({ id, name }) =>
-      editorField({
-        id: `smm-new-${perspectiveOf(id)}`,
-        name: perspectiveOf(id),
-        label: name,
-        value: (Object.hasOwn(perspectives, id) && perspectives[id]) || "",
-        as: "area",
-        control: { rows: 2, placeholder: `Only what ${name} remembers or believes` },
-      }),
-  )}</fieldset>
-  <label class="module-lock"><input type="checkbox" name="isPrivate" value="yes" ${attributes({ checked: shown.isPrivate })}> Hidden / spoiler-sensitive — requires deliberate reveal</label>
-  <p class="muted">${saidHere("What somebody believes or remembers wrongly doesn’t become a fact of the World Bible.", "Memory metadata and source provenance will remain with the host's existing record. Separate beliefs must not be automatically promoted to factual World Bible canon.")}</p>`;
+  return html`
+    ${NO_SAVE_BY_ENTER}
+    ${field("title", "Title", title, {
+      control: {
+        maxlength: Math.max(140, title.length),
+        placeholder: "e.g. A conversation after the mission",
+        "aria-required": "true",
+      },
+    })}
+    <div class="smm-pair">
+      ${field("type", "Memory type", shown.type, { as: sameWords(MEMORY_TYPES) })}
+      ${field("significance", "Significance", shown.significance, { as: sameWords(SIGNIFICANCE) })}
+    </div>
+    <div class="field-columns">
+      ${field("date", "Date (if established)", isCalendarDate(date) ? date : "", {
+        as: "date",
+        hint: date !== "" && !isCalendarDate(date) && html`<p class="field-hint">The story says: ${date}</p>`,
+      })}
+      ${field("image", "Illustration", shown.image || USUAL_ILLUSTRATION, { as: ILLUSTRATIONS })}
+    </div>
+    ${field("summary", "Event / experience", summary, {
+      as: "area",
+      control: { placeholder: "Record only what the story established", "aria-required": "true" },
+    })}
+    ${field("evidenceKind", "Evidence type", evidenceKind, { as: EVIDENCE })}
+    ${boxes("participants", "Who participated?", people, shown.participants)}
+    ${boxes("whoRemembers", "Who remembers this?", people, shown.whoRemembers, fieldLock(lockOf("whoRemembers")))}
+    <fieldset class="module-voices">
+      <legend>Individual perspectives (optional for factual events)</legend>
+      ${fieldLock(lockOf("perspectives"))}
+      ${people.map(({ id, name }) =>
+        editorField({
+          id: `smm-new-${perspectiveOf(id)}`,
+          name: perspectiveOf(id),
+          label: name,
+          value: (Object.hasOwn(perspectives, id) && perspectives[id]) || "",
+          as: "area",
+          control: { rows: 2, placeholder: `Only what ${name} remembers or believes` },
+        }),
+      )}
+    </fieldset>
+    <label class="module-lock">
+      <input type="checkbox" name="isPrivate" value="yes" ${attributes({ checked: shown.isPrivate })}> Hidden /
+      spoiler-sensitive — requires deliberate reveal
+    </label>
+    <p class="muted">
+      ${saidHere(
+        "What somebody believes or remembers wrongly doesn’t become a fact of the World Bible.",
+        "Memory metadata and source provenance will remain with the host's existing record. Separate beliefs must not be automatically promoted to factual World Bible canon.",
+      )}
+    </p>
+  `;
 }
 
 const EVIDENCE = [
@@ -98,10 +115,17 @@ const boxes = (
   ticked: readonly string[] = [],
   more?: Markup,
 ): Markup =>
-  html`<fieldset class="${name === "whoRemembers" ? "module-choices is-needed" : "module-choices"}" data-key="${name}"><legend>${label}</legend>${more}${people.map(
-    ({ id, name: person, isPersona }) =>
-      html`<label data-key="${id}"><input type="checkbox" ${attributes({ name, value: id, checked: ticked.includes(id) })}> ${person}${isPersona && " · Persona"}</label>`,
-  )}</fieldset>`;
+  html`<fieldset class="${name === "whoRemembers" ? "module-choices is-needed" : "module-choices"}" data-key="${name}">
+    <legend>${label}</legend>
+    ${more}
+    ${people.map(
+      ({ id, name: person, isPersona }) =>
+        html`<label data-key="${id}">
+          <input type="checkbox" ${attributes({ name, value: id, checked: ticked.includes(id) })}> ${person}
+          ${isPersona && " · Persona"}
+        </label>`,
+    )}
+  </fieldset>`;
 
 export interface Written {
   typed: Typed;

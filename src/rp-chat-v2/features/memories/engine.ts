@@ -14,20 +14,39 @@ export interface MemoryEngineStatus {
 
 /** Read only: nothing in here can be pressed. */
 export const enginePanel = (status: MemoryEngineStatus, held: number, isPreview: boolean): Markup => html`
-  <div class="tile smm-lead">${icon("memory_engine", true)}<div><h3>VESK Context Memory</h3>
-    <p>The background system that helps models remember established conversations without repeatedly reading the full RP.</p></div>
-    <span class="pill">${isPreview ? "Offline example" : "Read-only view"}</span></div>
+  <div class="tile smm-lead">
+    ${icon("memory_engine", true)}
+    <div>
+      <h3>VESK Context Memory</h3>
+      <p>
+        The background system that helps models remember established conversations without repeatedly reading the full
+        RP.
+      </p>
+    </div>
+    <span class="pill">${isPreview ? "Offline example" : "Read-only view"}</span>
+  </div>
   <dl class="smm-figures">
     ${figure(status.storedMemoryCount ?? held, "Stored story memories")}
     ${isToBeSaid(status.lastProcessedTurn) && figure(status.lastProcessedTurn ?? "Unavailable", "Last processed turn")}
     ${isToBeSaid(status.summaryStatus) && figure(status.summaryStatus || "Not connected", "Summary status")}
   </dl>
   <h3>How recall works</h3>
-  <ol class="smm-steps">${steps().map(([heading, text]) => html`<li><strong>${heading}</strong><span>${text}</span></li>`)}</ol>
+  <ol class="smm-steps">
+    ${steps().map(([heading, text]) => html`<li><strong>${heading}</strong><span>${text}</span></li>`)}
+  </ol>
   <h3>Retrieval inspection</h3>
   ${retrieved(status.retrievalPreview)}
   <p class="muted">Private prompts, provider credentials, and raw hidden model context are never displayed here.</p>
-  <p class="note">${icon("info")}<span>${saidHere("Nothing needs doing here: your story remembers by itself while you play.", "This is a read-only inspection panel. Memory updates happen silently; no global rebuild, no approval queue, and no interruption to RP.")}</span></p>`;
+  <p class="note">
+    ${icon("info")}
+    <span>
+      ${saidHere(
+        "Nothing needs doing here: your story remembers by itself while you play.",
+        "This is a read-only inspection panel. Memory updates happen silently; no global rebuild, no approval queue, and no interruption to RP.",
+      )}
+    </span>
+  </p>
+`;
 
 /** A story tells what it knows; by itself, the panel says what it isn't connected to. */
 const isToBeSaid = (value: unknown): boolean => Boolean(value) || !isDrawnInStory();
@@ -51,10 +70,20 @@ const steps = () => [
 function retrieved(preview: unknown): Markup {
   const chosen = recordsOf(preview);
   if (chosen.length === 0) {
-    return html`<p>${saidHere("Which memories the last reply was written with can’t be seen yet.", "No retrieval snapshot available. This page does not claim that stored memories were sent to the model.")}</p>`;
+    return html`<p>
+      ${saidHere(
+        "Which memories the last reply was written with can’t be seen yet.",
+        "No retrieval snapshot available. This page does not claim that stored memories were sent to the model.",
+      )}
+    </p>`;
   }
-  return html`<ul class="smm-retrieved">${chosen.map(
-    ({ title, status, reason }) =>
-      html`<li><strong>${wordOf(title)}</strong><span>${wordOf(status) || "Stored"} · ${wordOf(reason) || "Contextual relevance"}</span></li>`,
-  )}</ul>`;
+  return html`<ul class="smm-retrieved">
+    ${chosen.map(
+      ({ title, status, reason }) =>
+        html`<li>
+          <strong>${wordOf(title)}</strong>
+          <span>${wordOf(status) || "Stored"} · ${wordOf(reason) || "Contextual relevance"}</span>
+        </li>`,
+    )}
+  </ul>`;
 }

@@ -62,6 +62,8 @@ export function fillQuestion(mode: "update" | "rebuild", isSimulated: boolean): 
       <li>Runs in the background without interrupting roleplay.</li></ul>
       ${isSimulated && html`<p class="muted">${ALONE.simulated}</p>`}`,
     actions: () =>
-      html`<button type="submit" class="btn primary" data-action="confirmAutofill">${isUpdate ? "Autofill Memories" : "Rebuild Memories"}</button>`,
+      html`<button type="submit" class="btn primary" data-action="confirmAutofill">
+        ${isUpdate ? "Autofill Memories" : "Rebuild Memories"}
+      </button>`,
   };
 }

@@ -8,7 +8,10 @@ export const removalQuestion = (id: string, names: string): Question => ({
   title: "Remove relationship?",
   isQuestion: true,
   body: () =>
-    html`<p>Remove <strong>${names}</strong> from this RP's relationship list? This does not delete either character, their library profiles, or historical RP messages.</p>`,
+    html`<p>
+      Remove <strong>${names}</strong> from this RP's relationship list? This does not delete either character, their
+      library profiles, or historical RP messages.
+    </p>`,
   actions: () => html`<button type="submit" class="btn danger" data-action="confirm-remove">Remove from RP</button>`,
 });
 
@@ -18,8 +21,19 @@ export function fillQuestion(mode: RelationshipRequest["mode"]): Question {
     key: mode,
     title: isFill ? "Autofill relationships" : "Rebuild relationships only",
     body: () =>
-      html`<p>${saidHere("VESK looks through your story for", "This request affects the")} <strong>${saidHere("how its people stand to each other", "Relationships category of the current RP only")}</strong>. ${saidHere("What you have written or protected stays as it is.", "It must use accepted canonical evidence, preserve manual corrections and locks, and never interrupt roleplay.")}</p>`,
+      html`<p>
+        ${saidHere("VESK looks through your story for", "This request affects the")}${" "}
+        <strong>
+          ${saidHere("how its people stand to each other", "Relationships category of the current RP only")}
+        </strong>.
+        ${saidHere(
+          "What you have written or protected stays as it is.",
+          "It must use accepted canonical evidence, preserve manual corrections and locks, and never interrupt roleplay.",
+        )}
+      </p>`,
     actions: () =>
-      html`<button type="submit" class="btn primary" data-action="confirm-process">Request ${isFill ? "autofill" : "rebuild"}</button>`,
+      html`<button type="submit" class="btn primary" data-action="confirm-process">
+        Request ${isFill ? "autofill" : "rebuild"}
+      </button>`,
   };
 }

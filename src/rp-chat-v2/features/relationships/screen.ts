@@ -29,35 +29,63 @@ export function pairsScreen(state: PairsState): Markup {
   const pair = selectedIn(state);
   const faces = facesOf(state.people);
   return html`<div class="srl-app">
-      <header class="module-hero srl-hero"><span class="eyebrow">RP CONTROL CENTRE › CHARACTERS & RELATIONSHIPS</span>
-        <h1>Relationships</h1><p>${ABOUT.relationships}</p></header>
-      ${panes({
-        className: state.showsDetail ? "srl-show-detail" : "",
-        showsDetail: state.showsDetail,
-        top: toolbar(state),
-        list: html`${list(state, faces)}${foot}`,
-        detail: pair
-          ? pairDetail(pair, state.tab, faces)
-          : (state.pairs.length > 0 || !isDrawnInStory()) &&
-            html`<section aria-label="Relationship detail"><p class="empty">${saidHere("How two people stand to each other is shown here.", "Select a relationship to inspect its individual dynamics.")}</p></section>`,
-      })}
-    </div>`;
+    <header class="module-hero srl-hero">
+      <span class="eyebrow">RP CONTROL CENTRE › CHARACTERS & RELATIONSHIPS</span>
+      <h1>Relationships</h1>
+      <p>${ABOUT.relationships}</p>
+    </header>
+    ${panes({
+      className: state.showsDetail ? "srl-show-detail" : "",
+      showsDetail: state.showsDetail,
+      top: toolbar(state),
+      list: html`${list(state, faces)}${foot}`,
+      detail: pair
+        ? pairDetail(pair, state.tab, faces)
+        : (state.pairs.length > 0 || !isDrawnInStory()) &&
+          html`<section aria-label="Relationship detail">
+            <p class="empty">
+              ${saidHere(
+                "How two people stand to each other is shown here.",
+                "Select a relationship to inspect its individual dynamics.",
+              )}
+            </p>
+          </section>`,
+    })}
+  </div>`;
 }
 
 export const section = (title: string, label = title): Markup =>
   html`<button type="button" class="btn" data-action="host-nav" data-title="${title}">${label}</button>`;
 
 const toolbar = ({ people, pairs, criteria, showsFilters }: PairsState): Markup =>
-  html`<div class="module-summary srl-total"><h2>${counted(pairs.length, "relationship")}</h2><p>Separate character pairs · NPC-to-NPC supported</p></div>
-    <div class="module-tools">
-      ${searchBox({ value: criteria.search, placeholder: "Search relationships...", label: "Search relationships", control: { "data-change": "search" } })}
-      ${filterToggle({ filters: "srl-filters", isOpen: showsFilters, narrowed: [criteria.character, criteria.tag].filter((each) => each !== "all").length })}
-      <button type="button" class="btn primary module-add" data-action="add">${icon("plus")}<span>Add relationship</span></button>
+  html`
+    <div class="module-summary srl-total">
+      <h2>${counted(pairs.length, "relationship")}</h2>
+      <p>Separate character pairs · NPC-to-NPC supported</p>
     </div>
-    <div class="module-filters ${!showsFilters && "folded"}" id="srl-filters">${filters(people, pairs).map(
-      ([field, label, choices]) =>
+    <div class="module-tools">
+      ${searchBox({
+        value: criteria.search,
+        placeholder: "Search relationships...",
+        label: "Search relationships",
+        control: { "data-change": "search" },
+      })}
+      ${filterToggle({
+        filters: "srl-filters",
+        isOpen: showsFilters,
+        narrowed: [criteria.character, criteria.tag].filter((each) => each !== "all").length,
+      })}
+      <button type="button" class="btn primary module-add" data-action="add">
+        ${icon("plus")}
+        <span>Add relationship</span>
+      </button>
+    </div>
+    <div class="module-filters ${!showsFilters && "folded"}" id="srl-filters">
+      ${filters(people, pairs).map(([field, label, choices]) =>
         choice({ field, label, choices, chosen: criteria[field], named: "data-change", hidesLabel: true }),
-    )}</div>`;
+      )}
+    </div>
+  `;
 
 const filters = (
   people: readonly CharacterIdentity[],
@@ -89,17 +117,29 @@ function list({ pairs, people, criteria, selected }: PairsState, faces: Faces): 
         pairs.length > 0
           ? "No matching relationships found."
           : saidHere(
-              html`<strong>No relationships yet</strong><br>Add how two people stand to each other, or let VESK read it in your story.`,
+              html`
+                <strong>No relationships yet</strong><br>Add how two people stand to each other, or let VESK read it in
+                your story.
+              `,
               html`No matching relationships found.`,
             ),
       )
     }
-    <div class="srl-list">${shown.map((pair) => card(pair, pair.id === selected, faces))}</div></section>`;
+    <div class="srl-list">${shown.map((pair) => card(pair, pair.id === selected, faces))}</div>
+  </section>`;
 }
 
 const card = (pair: RelationshipPair, isSelected: boolean, { both, namesOf }: Faces): Markup =>
-  html`<button type="button" class="tile srl-card ${isSelected && "is-selected"}" data-pair="${pair.id}" data-key="${pair.id}" aria-pressed="${String(isSelected)}">
-    ${both(pair)}<span class="srl-card-words"><strong>${namesOf(pair)}</strong><small>${pair.phase || "Relationship established"}</small>${tagChips(pair)}</span>${icon("arrow")}</button>`;
+  html`<button type="button" class="tile srl-card ${isSelected && "is-selected"}" data-pair="${pair.id}"
+      data-key="${pair.id}" aria-pressed="${String(isSelected)}">
+    ${both(pair)}
+    <span class="srl-card-words">
+      <strong>${namesOf(pair)}</strong>
+      <small>${pair.phase || "Relationship established"}</small>
+      ${tagChips(pair)}
+    </span>
+    ${icon("arrow")}
+  </button>`;
 
 const foot = html`<div class="module-fill">
     <p class="muted">VESK tracks changes silently; characters cannot magically know each other's feelings.</p>

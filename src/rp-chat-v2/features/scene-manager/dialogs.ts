@@ -69,11 +69,17 @@ const whenFields = (
 ): Markup => {
   const date = { name: "storyDate", label: "Date", value: storyDate };
   const time = { name: "storyTime", label: "Time or phase", value: storyTime };
-  return html`${
-    isDrawnInStory()
-      ? html`${asked({ ...date, control: { placeholder: "May 22, 2024, or as your world counts" } })}${asked({ ...time, control: { placeholder: "Evening, 21:30…" } })}`
-      : asked({ ...time, label: both, required: true })
-  }${asked({ name: "clockAccuracy", label: precision, value: clockAccuracy, as: PRECISIONS })}`;
+  return html`
+    ${
+      isDrawnInStory()
+        ? html`
+          ${asked({ ...date, control: { placeholder: "May 22, 2024, or as your world counts" } })}
+          ${asked({ ...time, control: { placeholder: "Evening, 21:30…" } })}
+        `
+        : asked({ ...time, label: both, required: true })
+    }
+    ${asked({ name: "clockAccuracy", label: precision, value: clockAccuracy, as: PRECISIONS })}
+  `;
 };
 
 /** Of these, what the form has asked. */
@@ -91,10 +97,19 @@ export const fieldDialog = (field: SceneField): SceneDialog => {
     title: `Correct ${label}`,
     text: "Manual changes are authoritative. Later VESK updates respect field locks.",
     button: "Save correction",
-    body: (
-      scene,
-    ) => html`${field === "storyTime" ? whenFields(scene) : asked({ name: field, label, value: scene[field], ...(isLong ? { as: "area" } : { required: true }) })}
-      ${lock("Lock this field against automatic changes", scene.locks[field])}`,
+    body: (scene) => html`
+      ${
+        field === "storyTime"
+          ? whenFields(scene)
+          : asked({
+              name: field,
+              label,
+              value: scene[field],
+              ...(isLong ? { as: "area" } : { required: true }),
+            })
+      }
+      ${lock("Lock this field against automatic changes", scene.locks[field])}
+    `,
     correct: (scene, values) =>
       patched(
         scene,
@@ -214,7 +229,10 @@ export const bookmarkDialog: SceneDialog = {
   text: "Bookmark this scene. Viewing it later will not restore or change RP history.",
   button: "Save bookmark",
   body: () =>
-    html`${asked({ name: "title", label: "Checkpoint name", value: "", required: true })}${asked({ name: "note", label: "Notes", value: "", as: "area" })}`,
+    html`
+      ${asked({ name: "title", label: "Checkpoint name", value: "", required: true })}
+      ${asked({ name: "note", label: "Notes", value: "", as: "area" })}
+    `,
   correct(scene, values) {
     const title = first(values, "title");
     if (!title) throw new Error("Give the bookmark a name.");

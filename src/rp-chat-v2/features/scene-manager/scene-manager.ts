@@ -139,8 +139,15 @@ export function mountSceneManager(root: HTMLElement, given: SceneManagerOptions 
           "Only this scene category is processed. No all-category or global RP rebuild.",
         );
       },
-      body: () => html`<p>${saidHere("What you have corrected or protected stays as it is.", `Category: ${request.category}. Source: accepted canonical history only.`)}</p>
-        ${!options.onRequestAutofill && html`<p class="muted">${ALONE.notConnected}</p>`}`,
+      body: () => html`
+        <p>
+          ${saidHere(
+            "What you have corrected or protected stays as it is.",
+            `Category: ${request.category}. Source: accepted canonical history only.`,
+          )}
+        </p>
+        ${!options.onRequestAutofill && html`<p class="muted">${ALONE.notConnected}</p>`}
+      `,
       actions: () => html`<button type="submit" class="btn primary sn-primary">Request update</button>`,
       submit() {
         frame.close();

@@ -54,46 +54,95 @@ export const act = (
   html`<button type="button" class="${`btn ${kind}`.trim()}" data-act="${action}" ${attributes(more)}>${label}</button>`;
 
 export const sceneScreen = (state: SceneState, isUpdating: boolean): Markup => html`
-  <header class="module-hero sn-hero"><span class="eyebrow">STORY &amp; SCENE · RP CONTROL CENTRE</span><h2>Scene Manager</h2>
-    <p>${ABOUT.scenes}</p></header>
-  <nav class="module-tabs" aria-label="Scene Manager tabs">${TABS.map(([tab, label, drawing]) =>
-    act("tab", html`${icon(drawing)}${label}`, tab === state.tab ? "selected" : "", {
-      "data-name": tab,
-      "data-key": tab,
-      "aria-pressed": String(tab === state.tab),
-      "aria-current": tab === state.tab && "page",
-    }),
-  )}</nav>
+  <header class="module-hero sn-hero">
+    <span class="eyebrow">STORY &amp; SCENE · RP CONTROL CENTRE</span>
+    <h2>Scene Manager</h2>
+    <p>${ABOUT.scenes}</p>
+  </header>
+  <nav class="module-tabs" aria-label="Scene Manager tabs">
+    ${TABS.map(([tab, label, drawing]) =>
+      act("tab", html`${icon(drawing)}${label}`, tab === state.tab ? "selected" : "", {
+        "data-name": tab,
+        "data-key": tab,
+        "aria-pressed": String(tab === state.tab),
+        "aria-current": tab === state.tab && "page",
+      }),
+    )}
+  </nav>
   ${BODIES[state.tab](state)}
-  <section class="module-fill"><div><h3>Current scene</h3><p class="muted">Scene-only maintenance · accepted RP evidence</p></div>
-    ${act("update", html`${icon("spark")}Autofill from RP`, "", { "data-name": "update_missing", disabled: isUpdating })}
-    ${act("update", html`${icon("refresh")}Update from latest messages`, "", { "data-name": "update_latest", disabled: isUpdating })}</section>`;
+  <section class="module-fill">
+    <div><h3>Current scene</h3><p class="muted">Scene-only maintenance · accepted RP evidence</p></div>
+    ${act("update", html`${icon("spark")}Autofill from RP`, "", {
+      "data-name": "update_missing",
+      disabled: isUpdating,
+    })}
+    ${act("update", html`${icon("refresh")}Update from latest messages`, "", {
+      "data-name": "update_latest",
+      disabled: isUpdating,
+    })}
+  </section>
+`;
 
 const currentTab = ({ scene }: SceneState): Markup => html`<div class="sn-current">
   <section class="tile sn-fields">${FIELD_KEYS.map((field) => sceneField(scene, field))}</section>
-  <section class="tile sn-card"><header><h3>${icon("people")}Characters &amp; presence</h3>${openCast("Open Cast")}</header>
+  <section class="tile sn-card">
+    <header><h3>${icon("people")}Characters &amp; presence</h3>${openCast("Open Cast")}</header>
     <p class="muted">VESK tracks presence automatically. Uncertain whereabouts stay unknown.</p>
-    <ul>${scene.cast.slice(0, 5).map((person) => html`<li data-key="${person.identityId}">${face(person)}<span><strong>${person.name}</strong><small class="sn-role muted">${person.role}</small></span>${presence(person)}</li>`)}</ul></section>
-  <section class="tile sn-card"><header><h3>${icon("spark")}Active scene events</h3>${act("event", html`${icon("plus")}Add event`)}</header>${ongoing(scene)}</section>
-  <section class="tile sn-card"><header><h3>${icon("sliders")}Quick controls</h3></header>
-    <div class="sn-quick">${act("event", html`${icon("plus")}Add scene event`)}${act("location", html`${icon("globe")}Correct current location`)}${act("time", html`${icon("clock")}Correct story time`)}${act("end", html`${icon("check")}End current scene`)}</div>
-    <p class="muted">Manual actions are deliberate corrections. They never invent Persona actions.</p></section></div>`;
+    <ul>
+      ${scene.cast.slice(0, 5).map(
+        (person) => html`<li data-key="${person.identityId}">
+          ${face(person)}
+          <span><strong>${person.name}</strong><small class="sn-role muted">${person.role}</small></span>
+          ${presence(person)}
+        </li>`,
+      )}
+    </ul>
+  </section>
+  <section class="tile sn-card">
+    <header><h3>${icon("spark")}Active scene events</h3>${act("event", html`${icon("plus")}Add event`)}</header>
+    ${ongoing(scene)}
+  </section>
+  <section class="tile sn-card">
+    <header><h3>${icon("sliders")}Quick controls</h3></header>
+    <div class="sn-quick">
+      ${act("event", html`${icon("plus")}Add scene event`)}
+      ${act("location", html`${icon("globe")}Correct current location`)}
+      ${act("time", html`${icon("clock")}Correct story time`)}
+      ${act("end", html`${icon("check")}End current scene`)}
+    </div>
+    <p class="muted">Manual actions are deliberate corrections. They never invent Persona actions.</p>
+  </section>
+</div>`;
 
 function sceneField(scene: SceneRecord, field: SceneField): Markup | null {
   const { label, drawing } = rowOf(field);
   if (!drawing) return null;
   const text = field === "storyTime" ? whenOf(scene) : scene[field];
   return html`<div data-key="${field}">
-    <div><h3>${icon(drawing)}${label}${scene.locks[field] && html`<span class="pill module-locked">${icon("lock")}Locked</span>`}</h3>
+    <div>
+      <h3>
+        ${icon(drawing)}
+        ${label}
+        ${scene.locks[field] && html`<span class="pill module-locked">${icon("lock")}Locked</span>`}
+      </h3>
       <p class="${text ? "sn-value" : "sn-value muted"}">${text || "Not yet established"}</p>
-      ${field === "storyTime" && html`<small class="muted">${CLOCKS[scene.clockAccuracy]} · Not based on message count</small>`}</div>
-    ${act("field", icon("edit"), "icon-button", { "data-name": field, "aria-label": `Correct ${label}` })}</div>`;
+      ${
+        field === "storyTime" &&
+        html`<small class="muted">${CLOCKS[scene.clockAccuracy]} · Not based on message count</small>`
+      }
+    </div>
+    ${act("field", icon("edit"), "icon-button", { "data-name": field, "aria-label": `Correct ${label}` })}
+  </div>`;
 }
 
 function ongoing({ events }: SceneRecord): Markup {
   const running = events.filter(({ status }) => status === "ongoing");
   if (running.length === 0) return html`<p class="muted">No ongoing events established.</p>`;
-  return html`<ul>${running.map(({ id, text }) => html`<li data-key="${id}"><span>${text}</span><span class="pill present">Ongoing</span></li>`)}</ul>`;
+  return html`<ul>
+    ${running.map(
+      ({ id, text }) => html`<li data-key="${id}"><span>${text}</span><span class="pill present">Ongoing</span></li>`,
+    )}
+  </ul>`;
 }
 
 const openCast = (label: string): Markup => act("section", label, "text-link", { "data-name": "Cast & Characters" });
@@ -121,43 +170,85 @@ const KINDS: Choices = [
 function historyTab(state: SceneState): Markup {
   const branches = [...new Set(["main", state.scene.branchId, ...state.scene.history.map(({ branchId }) => branchId)])];
   const rows = filterHistory(state.scene, state);
-  return html`${head(
-    "Scene History",
-    "Browse accepted scene transitions and user bookmarks. Viewing a past scene never rewinds the RP.",
-    act("bookmark", html`${icon("plus")}Name a checkpoint`, "primary sn-primary"),
-  )}
-  <div class="module-tools">${searchBox({ value: state.search, placeholder: "Search scene history...", label: "Search scene history", control: { id: "sn-search", "data-field": "search" } })}</div>
-  <div class="module-filters">${choice({ field: "kind", label: "History type", chosen: state.kind, choices: KINDS })}${choice(
-    {
-      field: "branch",
-      label: "Timeline branch",
-      chosen: state.branch,
-      choices: branches.map((branch) => [branch, branch === "main" ? "Main branch" : branch]),
-    },
-  )}</div>
-  <div class="module-cards">${rows.map(pastScene)}</div>
-  ${rows.length === 0 && empty("No matching history items.")}
-  <p class="note">${icon("info")}<span>Restore or branch from a checkpoint through RP Management only.</span></p>`;
+  return html`
+    ${head(
+      "Scene History",
+      "Browse accepted scene transitions and user bookmarks. Viewing a past scene never rewinds the RP.",
+      act("bookmark", html`${icon("plus")}Name a checkpoint`, "primary sn-primary"),
+    )}
+    <div class="module-tools">
+      ${searchBox({
+        value: state.search,
+        placeholder: "Search scene history...",
+        label: "Search scene history",
+        control: { id: "sn-search", "data-field": "search" },
+      })}
+    </div>
+    <div class="module-filters">
+      ${choice({ field: "kind", label: "History type", chosen: state.kind, choices: KINDS })}
+      ${choice({
+        field: "branch",
+        label: "Timeline branch",
+        chosen: state.branch,
+        choices: branches.map((branch) => [branch, branch === "main" ? "Main branch" : branch]),
+      })}
+    </div>
+    <div class="module-cards">${rows.map(pastScene)}</div>
+    ${rows.length === 0 && empty("No matching history items.")}
+    <p class="note">${icon("info")}<span>Restore or branch from a checkpoint through RP Management only.</span></p>
+  `;
 }
 
-const pastScene = (
-  row: SceneHistoryEntry,
-): Markup => html`<article class="tile module-card" data-key="${row.id}"><div class="module-card-body">
-    <h3>${row.title}</h3>
-    <div class="module-chips"><span class="pill">${row.kind === "checkpoint" ? "Bookmark" : row.kind === "time_skip" ? "Time skip" : "Scene"}</span></div>
-    <p>${row.location && `${row.location} · `}${row.storyTime || "Time unknown"}</p>
-    ${row.note && row.note !== row.title && html`<p>${row.note}</p>`}
-    <small class="muted">Source: ${row.source === "manual" ? "Manual note" : "Accepted canon"} · Branch: ${row.branchId}</small></div></article>`;
+const pastScene = (row: SceneHistoryEntry): Markup => html`
+  <article class="tile module-card" data-key="${row.id}">
+    <div class="module-card-body">
+      <h3>${row.title}</h3>
+      <div class="module-chips">
+        <span class="pill">
+          ${row.kind === "checkpoint" ? "Bookmark" : row.kind === "time_skip" ? "Time skip" : "Scene"}
+        </span>
+      </div>
+      <p>${row.location && `${row.location} · `}${row.storyTime || "Time unknown"}</p>
+      ${row.note && row.note !== row.title && html`<p>${row.note}</p>`}
+      <small class="muted">
+        Source: ${row.source === "manual" ? "Manual note" : "Accepted canon"} · Branch: ${row.branchId}
+      </small>
+    </div>
+  </article>
+`;
 
 function castTab({ scene }: SceneState): Markup {
   const counts = sceneCounts(scene);
-  return html`${head("On Scene", "Automatic, evidence-backed presence from the accepted story.", openCast("Open Cast & Characters"))}
-  <div class="module-summary"><p>${counts.present} present · ${counts.off_screen} off-screen · ${counts.unknown} unknown</p></div>
-  <div class="sn-people">${scene.cast.map(
-    (person) =>
-      html`<article class="tile sn-person" data-key="${person.identityId}">${face(person)}<div><h3>${person.name}</h3><small class="sn-role muted">${person.role}</small>${presence(person)}${(person.evidence || !isDrawnInStory()) && html`<p>${person.evidence || "No evidence available"}</p>`}</div></article>`,
-  )}</div>
-  <p class="note">${icon("info")}<span>Presence is never a manual toggle. VESK updates it from canonical events without acting for the Persona.</span></p>`;
+  return html`
+    ${head(
+      "On Scene",
+      "Automatic, evidence-backed presence from the accepted story.",
+      openCast("Open Cast & Characters"),
+    )}
+    <div class="module-summary">
+      <p>${counts.present} present · ${counts.off_screen} off-screen · ${counts.unknown} unknown</p>
+    </div>
+    <div class="sn-people">
+      ${scene.cast.map(
+        (person) =>
+          html`<article class="tile sn-person" data-key="${person.identityId}">
+            ${face(person)}
+            <div>
+              <h3>${person.name}</h3>
+              <small class="sn-role muted">${person.role}</small>
+              ${presence(person)}
+              ${(person.evidence || !isDrawnInStory()) && html`<p>${person.evidence || "No evidence available"}</p>`}
+            </div>
+          </article>`,
+      )}
+    </div>
+    <p class="note">
+      ${icon("info")}
+      <span>
+        Presence is never a manual toggle. VESK updates it from canonical events without acting for the Persona.
+      </span>
+    </p>
+  `;
 }
 
 const THREAD_SIGNS = { open: "unknown", resolved: "present", abandoned: "off_screen" };
@@ -177,20 +268,27 @@ const threadCard = ({
   evidence,
   status,
 }: SceneThread): Markup => html`<article class="tile module-card" data-key="${id}">
-    <div class="module-card-body"><h3>${title}</h3>
-      <div class="module-chips"><span class="pill">${capitalised(kind)}</span><span class="pill ${THREAD_SIGNS[status]}">${capitalised(status)}</span>${
-        locked && html`<span class="pill module-locked" role="img" aria-label="Locked">${icon("lock")}</span>`
-      }</div>
-      <p>Evidence: ${evidence || "Manual entry"}</p></div>
-    <div class="module-card-actions">${act("thread", "Edit / Correct", "", { "data-id": id })}</div></article>`;
+  <div class="module-card-body">
+    <h3>${title}</h3>
+    <div class="module-chips">
+      <span class="pill">${capitalised(kind)}</span>
+      <span class="pill ${THREAD_SIGNS[status]}">${capitalised(status)}</span>
+      ${locked && html`<span class="pill module-locked" role="img" aria-label="Locked">${icon("lock")}</span>`}
+    </div>
+    <p>Evidence: ${evidence || "Manual entry"}</p>
+  </div>
+  <div class="module-card-actions">${act("thread", "Edit / Correct", "", { "data-id": id })}</div>
+</article>`;
 
-const notesTab = ({ scene: { notes } }: SceneState): Markup => html`${head(
-  "Scene Notes",
-  "Optional user notes that do not invent story events.",
-  act("field", html`${icon("edit")}Edit notes`, "", { "data-name": "notes" }),
-)}
+const notesTab = ({ scene: { notes } }: SceneState): Markup => html`
+  ${head(
+    "Scene Notes",
+    "Optional user notes that do not invent story events.",
+    act("field", html`${icon("edit")}Edit notes`, "", { "data-name": "notes" }),
+  )}
   <p class="${notes ? "tile sn-notes" : "tile sn-notes muted"}">${notes || "No scene notes yet."}</p>
-  <p class="note">${icon("info")}<span>Notes and manual corrections are shared with this RP’s current scene.</span></p>`;
+  <p class="note">${icon("info")}<span>Notes and manual corrections are shared with this RP’s current scene.</span></p>
+`;
 
 const BODIES: Record<SceneState["tab"], (state: SceneState) => Markup> = {
   current: currentTab,

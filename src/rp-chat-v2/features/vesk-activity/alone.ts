@@ -8,10 +8,17 @@ interface Around {
 }
 
 /** What stands around the screen where no app does; the bars, which the story hides, on narrow screens. */
-export const standingAlone = (screen: Markup, { showShell, isMenuOpen }: Around): Markup => html`${showShell && shell}
-  <div class="module-bar"><button type="button" class="btn" data-menu aria-label="Open navigation">${icon("sliders")}</button><strong>REROZORA · VESK Activity</strong>
-    <button type="button" class="btn" data-back aria-label="Go back">${icon("back")}</button></div>
-  ${screen}${showShell && footer}${isMenuOpen && menu}`;
+export const standingAlone = (screen: Markup, { showShell, isMenuOpen }: Around): Markup => html`
+  ${showShell && shell}
+  <div class="module-bar">
+    <button type="button" class="btn" data-menu aria-label="Open navigation">${icon("sliders")}</button>
+    <strong>REROZORA · VESK Activity</strong>
+    <button type="button" class="btn" data-back aria-label="Go back">${icon("back")}</button>
+  </div>
+  ${screen}
+  ${showShell && footer}
+  ${isMenuOpen && menu}
+`;
 
 const AREAS = [
   "World Bible",
@@ -33,9 +40,15 @@ const shell = standaloneShell({
   more: html`${AREAS.map(area)}${area("Settings")}`,
 });
 
-const footer = html`<nav class="module-bar"><button type="button" class="btn" data-shell="VESK &amp; Continuity">Overview</button>
-  <button type="button" class="btn" data-tab="all">Activity</button><button type="button" class="btn" data-export="json">Export</button></nav>`;
+const footer = html`<nav class="module-bar">
+  <button type="button" class="btn" data-shell="VESK &amp; Continuity">Overview</button>
+  <button type="button" class="btn" data-tab="all">Activity</button>
+  <button type="button" class="btn" data-export="json">Export</button>
+</nav>`;
 
-const menu = html`<div class="module-bar sva-menu"><button type="button" class="btn" data-menu aria-label="Close navigation">✕</button>${["VESK & Continuity", ...AREAS].map(area)}</div>`;
+const menu = html`<div class="module-bar sva-menu">
+  <button type="button" class="btn" data-menu aria-label="Close navigation">✕</button>
+  ${["VESK & Continuity", ...AREAS].map(area)}
+</div>`;
 
 export const NOT_CONNECTED = "This link will be connected when the module is integrated.";

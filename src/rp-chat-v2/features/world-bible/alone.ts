@@ -11,13 +11,19 @@ interface Around {
 }
 
 /** What stands around the screen where no app does; the bars, which the story hides, on narrow screens. */
-export const standingAlone = (
-  screen: Markup,
-  { showShell, add, inFolder }: Around,
-): Markup => html`${showShell && shell(inFolder)}
-  <div class="module-bar swb-mobile-head">${button("back", icon("back"), { "aria-label": "Back" })}<strong>REROZORA</strong></div>
+export const standingAlone = (screen: Markup, { showShell, add, inFolder }: Around): Markup => html`
+  ${showShell && shell(inFolder)}
+  <div class="module-bar swb-mobile-head">
+    ${button("back", icon("back"), { "aria-label": "Back" })}
+    <strong>REROZORA</strong>
+  </div>
   ${screen}
-  <div class="module-bar swb-mobile-actions">${button("back", "World Bible")}${button("add", add)}${button("autofill", "Autofill")}</div>`;
+  <div class="module-bar swb-mobile-actions">
+    ${button("back", "World Bible")}
+    ${button("add", add)}
+    ${button("autofill", "Autofill")}
+  </div>
+`;
 
 const shell = (inFolder: (picture: string) => string): Markup =>
   standaloneShell({

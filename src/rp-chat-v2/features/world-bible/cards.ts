@@ -23,21 +23,31 @@ export function rowCard(row: BibleRow, around: CardSurroundings): Markup {
   const title = titleOf(row) || "Untitled";
   const kinds = { timeline: "swb-timeline-card", relationships: "swb-relationship-card" } as Record<string, string>;
   const isCanon = row.source === "canon";
-  return html`<article class="tile module-card swb-card ${kinds[category.kind]} ${isHidden && "swb-secret"}" data-key="${id}">
+  return html`<article class="tile module-card swb-card ${kinds[category.kind]} ${isHidden && "swb-secret"}"
+      data-key="${id}">
     ${isHidden ? html`<span class="module-cover">${icon("lock")}</span>` : cover(row, title, around)}
     <div class="module-card-body">
       <h3 id="${headingOf(id)}">${isHidden ? "Concealed secret" : title}</h3>
       <div class="module-chips">
-        <span class="${isCanon ? "pill" : "pill manual"}">${isCanon ? "From canon" : isShared ? "Shared" : "Manual"}</span>
+        <span class="${isCanon ? "pill" : "pill manual"}">
+          ${isCanon ? "From canon" : isShared ? "Shared" : "Manual"}
+        </span>
         <span class="pill">${category.title}</span>
-        ${!isHidden && wordOf(recordOf(row.fields).period) && html`<span class="pill">${wordOf(recordOf(row.fields).period)}</span>`}
+        ${
+          !isHidden &&
+          wordOf(recordOf(row.fields).period) &&
+          html`<span class="pill">${wordOf(recordOf(row.fields).period)}</span>`
+        }
         ${isProtected(row) && html`<span class="pill module-locked">Protected</span>`}
         ${isShared && html`<span class="pill">Shared record</span>`}
       </div>
       <p>${isHidden ? "Reveal deliberately to view or edit this secret." : textIn(row)}</p>
       ${!isHidden && links(row, around)}
     </div>
-    <div class="module-card-actions"><small class="muted">${isHidden ? "Spoiler-safe" : updated(row)}</small>${isHidden ? act("reveal", id, "Reveal") : actions(id, title, isShared)}</div>
+    <div class="module-card-actions">
+      <small class="muted">${isHidden ? "Spoiler-safe" : updated(row)}</small>
+      ${isHidden ? act("reveal", id, "Reveal") : actions(id, title, isShared)}
+    </div>
   </article>`;
 }
 
@@ -48,7 +58,9 @@ const textIn = (row: BibleRow): string =>
 const headingOf = (id: string): string => `swb-heading-${id}`;
 
 const act = (action: string, id: string, label: string): Markup =>
-  html`<button type="button" class="btn" data-act="${action}" data-id="${id}" aria-describedby="${headingOf(id)}">${label}</button>`;
+  html`<button type="button" class="btn" data-act="${action}" data-id="${id}" aria-describedby="${headingOf(id)}">
+    ${label}
+  </button>`;
 
 const actions = (id: string, title: string, isShared: boolean): Markup =>
   isShared
@@ -62,10 +74,17 @@ const links = (row: BibleRow, { nameOf }: CardSurroundings): Markup | false => {
   const related = textsOf(row.relatedIds);
   return (
     related.length > 0 &&
-    html`<p class="module-links">${saidHere("Linked:", "Linked stable IDs:")} ${related.map(
-      (id, at) =>
-        html`${at > 0 && " · "}<button type="button" class="btn text-link" data-act="linked" data-id="${id}">${nameOf(id)}</button>`,
-    )}</p>`
+    html`<p class="module-links">
+      ${saidHere("Linked:", "Linked stable IDs:")}
+      ${" "}
+      ${related.map(
+        (id, at) =>
+          html`
+            ${at > 0 && " · "}
+            <button type="button" class="btn text-link" data-act="linked" data-id="${id}">${nameOf(id)}</button>
+          `,
+      )}
+    </p>`
   );
 };
 

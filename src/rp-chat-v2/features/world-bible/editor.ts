@@ -12,15 +12,30 @@ export const entryFields = (
   { fields }: WorldBibleCategorySpec,
   entry: WorldBibleEntry | null,
   known: readonly Fields[],
-): Markup => html`<div class="swb-form-grid">${fields.map((field) => entryField(field, entry))}</div>
-  <fieldset class="module-choices"><legend>${saidHere("Link existing characters", "Link existing characters (stable identity)")}</legend>
-    ${known.length === 0 && html`<p class="muted">${saidHere("There is nobody in the cast yet.", "No characters are supplied by the host yet.")}</p>`}
+): Markup => html`
+  <div class="swb-form-grid">${fields.map((field) => entryField(field, entry))}</div>
+  <fieldset class="module-choices">
+    <legend>${saidHere("Link existing characters", "Link existing characters (stable identity)")}</legend>
+    ${
+      known.length === 0 &&
+      html`<p class="muted">
+        ${saidHere("There is nobody in the cast yet.", "No characters are supplied by the host yet.")}
+      </p>`
+    }
     ${known.map((character) => {
       const id = wordOf(character.id);
       const checked = entry?.relatedIds.includes(id);
-      return html`<label><input type="checkbox" name="relatedIds" ${attributes({ value: id, checked })}> ${titleOf(character) || "Untitled"}</label>`;
-    })}</fieldset>
-  <p class="muted">Manual changes are authoritative. Protect fields individually. No new character is created by linking one here.</p>`;
+      return html`<label>
+        <input type="checkbox" name="relatedIds" ${attributes({ value: id, checked })}>
+        ${" "}
+        ${titleOf(character) || "Untitled"}
+      </label>`;
+    })}
+  </fieldset>
+  <p class="muted">
+    Manual changes are authoritative. Protect fields individually. No new character is created by linking one here.
+  </p>
+`;
 
 const textFor = (entry: WorldBibleEntry | null, key: string): string => {
   if (key === "name" || key === "description") return entry?.[key] ?? "";

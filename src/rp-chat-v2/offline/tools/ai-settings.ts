@@ -13,19 +13,33 @@ const LENGTHS = ["Very Short", "Short", "Medium", "Long", "Very Long"];
 
 /** How replies are written, at a glance. */
 const setupAiGeneration = ({ model }: RpChatApp): Markup =>
-  html`<section class="ai-hero"><img src="${logoAddress()}" alt="REROZORA"><h2>AI &amp; Generation</h2></section>
+  html`
+    <section class="ai-hero"><img src="${logoAddress()}" alt="REROZORA"><h2>AI &amp; Generation</h2></section>
     <div class="nav-list">${link("models", "Available Models", "spark", "View models and account access")}</div>
-    <section class="tool-section"><h2>Response Length</h2><div class="ai-lengths" role="group" aria-label="Response Length">${LENGTHS.map(
-      (length, at) => lengthButton(length, at, length === model.data.settings.length),
-    )}</div></section>${place("writing-sliders")}
-    <div class="nav-list">${link("context", "Active Context", "book", "View current context and memory usage.")}${link(
-      "advanced",
-      "Advanced Generation Settings",
-      "sliders",
-      "Tone, style and additional options.",
-    )}${link("models", "Beta Models", "spark", "Availability will be connected during integration.")}<button type="button" class="tile nav-row" data-action="reset-generation"><span class="nav-icon">${icon("refresh")}</span><span class="nav-text"><strong>Reset Settings</strong><small>Reset generation settings for this RP.</small></span>${icon("arrow")}</button></div>${note(
+    <section class="tool-section">
+      <h2>Response Length</h2>
+      <div class="ai-lengths" role="group" aria-label="Response Length">
+        ${LENGTHS.map((length, at) => lengthButton(length, at, length === model.data.settings.length))}
+      </div>
+    </section>
+    ${place("writing-sliders")}
+    <div class="nav-list">
+      ${link("context", "Active Context", "book", "View current context and memory usage.")}
+      ${link("advanced", "Advanced Generation Settings", "sliders", "Tone, style and additional options.")}
+      ${link("models", "Beta Models", "spark", "Availability will be connected during integration.")}
+      <button type="button" class="tile nav-row" data-action="reset-generation">
+        <span class="nav-icon">${icon("refresh")}</span>
+        <span class="nav-text">
+          <strong>Reset Settings</strong>
+          <small>Reset generation settings for this RP.</small>
+        </span>
+        ${icon("arrow")}
+      </button>
+    </div>
+    ${note(
       "Dynamic adapts the reply length to the moment. Settings are recorded by the local fixture generator; they do not call a real AI.",
-    )}`;
+    )}
+  `;
 
 const lengthButton = (length: string, at: number, isChosen: boolean): Markup =>
   btn(`reply-length:${length}`, html`${speech(at + 1)}<span>${length}</span>`, isChosen ? "selected" : "plain", {

@@ -103,9 +103,14 @@ export const setupRerozoraModels: Mount = (app, place) => {
     if (life.signal.aborted) return;
     redraw(
       place,
-      html`<h2>Available Models</h2><p role="status">${SAID[state]}</p><div class="nav-list">${models.map((model) =>
-        card(model, story.data.settings.model === model.key),
-      )}</div><button type="button" class="btn" data-refresh ${state === "loading" ? html`disabled` : ""}>Refresh model access</button>`,
+      html`
+        <h2>Available Models</h2>
+        <p role="status">${SAID[state]}</p>
+        <div class="nav-list">${models.map((model) => card(model, story.data.settings.model === model.key))}</div>
+        <button type="button" class="btn" data-refresh ${state === "loading" ? html`disabled` : ""}>
+          Refresh model access
+        </button>
+      `,
     );
   }
 
@@ -142,4 +147,10 @@ const SAID = {
 };
 
 const card = ({ key, label, style_note }: CatalogModel, isChosen: boolean): Markup =>
-  html`<button type="button" class="tile nav-row" data-model="${key}" data-key="${key}" aria-pressed="${String(isChosen)}"><span class="nav-text"><strong>${textOf(label) || key}</strong>${textOf(style_note) && html`<small>${textOf(style_note)}</small>`}</span></button>`;
+  html`<button type="button" class="tile nav-row" data-model="${key}" data-key="${key}"
+      aria-pressed="${String(isChosen)}">
+    <span class="nav-text">
+      <strong>${textOf(label) || key}</strong>
+      ${textOf(style_note) && html`<small>${textOf(style_note)}</small>`}
+    </span>
+  </button>`;

@@ -9,16 +9,25 @@ import { writeSettings } from "../../tools/settings";
 import { mayChooseModels, setupRerozoraModels } from "./model-catalog";
 
 /** The prewritten replies are the one model that is always there. */
-const mockCatalogue = html`<section class="card"><span class="eyebrow">MOCK CATALOG</span><h2>Local fixture model</h2>${pill("Available offline")}</section>${toolForm(
-  "models",
-  html`<div class="choice-cards">${choiceCard(
-    "model",
-    "fixture-default",
-    true,
-    "Preview default",
-    "Uses synthetic, prewritten replies. Not an available production provider.",
-  )}</div>`,
-)}`;
+const mockCatalogue = html`
+  <section class="card">
+    <span class="eyebrow">MOCK CATALOG</span>
+    <h2>Local fixture model</h2>
+    ${pill("Available offline")}
+  </section>
+  ${toolForm(
+    "models",
+    html`<div class="choice-cards">
+      ${choiceCard(
+        "model",
+        "fixture-default",
+        true,
+        "Preview default",
+        "Uses synthetic, prewritten replies. Not an available production provider.",
+      )}
+    </div>`,
+  )}
+`;
 
 export const offlineModels: Tool = {
   ...models,

@@ -40,11 +40,15 @@ export const LOCAL_PICTURES: Doings = {
       openAppDialog(
         app,
         "Image URL",
-        html`${fields([{ name: "url", label: "Same-origin preview image URL", extra: { required: true } }], {
-          url: ILLUSTRATION,
-        })}${note(
-          "External URLs are blocked in this offline preview. Use assets/glasshouse.svg or upload a local image. Real URL validation/storage needs backend integration.",
-        )}${dialogActions(submitButton("Save RP image"))}`,
+        html`
+          ${fields([{ name: "url", label: "Same-origin preview image URL", extra: { required: true } }], {
+            url: ILLUSTRATION,
+          })}
+          ${note(
+            "External URLs are blocked in this offline preview. Use assets/glasshouse.svg or upload a local image. Real URL validation/storage needs backend integration.",
+          )}
+          ${dialogActions(submitButton("Save RP image"))}
+        `,
         async ({ url = "" }) => {
           if (url.trim() !== ILLUSTRATION) {
             throw new Error("Only the bundled local illustration is allowed by this offline preview.");

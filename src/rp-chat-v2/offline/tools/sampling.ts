@@ -11,8 +11,11 @@ export const localSampling: Tool = {
   screen: ({ model }) =>
     toolForm(
       "advanced",
-      html`${fields(ROWS, model.data.settings)}${note(
-        "Preview values are saved locally. Production-supported bounds and settings require backend capability discovery; these controls do not connect to a model.",
-      )}`,
+      html`
+        ${fields(ROWS, model.data.settings)}
+        ${note(
+          "Preview values are saved locally. Production-supported bounds and settings require backend capability discovery; these controls do not connect to a model.",
+        )}
+      `,
     ),
 };

@@ -19,9 +19,17 @@ export async function showLeftWords(place: HTMLElement, id: string, hub: HubCont
   hub.setChrome("page");
   draw(
     place,
-    html`<section class="talk-left"><div class="empty-state"><h2>Not available</h2><p>You can’t write in this conversation any more. This was never delivered:</p></div>
+    html`<section class="talk-left">
+      <div class="empty-state">
+        <h2>Not available</h2>
+        <p>You can’t write in this conversation any more. This was never delivered:</p>
+      </div>
       ${texts.map((text) => html`<div class="card">${textBlock(text)}</div>`)}
-      <footer>${button("Copy text", { action: "copy" })}${button("Discard", { look: "danger", action: "discard" })}</footer></section>`,
+      <footer>
+        ${button("Copy text", { action: "copy" })}
+        ${button("Discard", { look: "danger", action: "discard" })}
+      </footer>
+    </section>`,
   );
   onPress(place, {
     async copy() {

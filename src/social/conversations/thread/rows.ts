@@ -33,18 +33,33 @@ type Entry = Omit<Message, "id"> & { id: string | null };
 export function logRows({ conversation, me, messages, unsent, hasEarlier }: Shown): Markup {
   const entries: Entry[] = [...messages, ...unsent.map((each) => asEntry(each, conversation.id, me.id))];
   const isWriting = conversation.typingUserIds.length > 0;
-  return html`${hasEarlier && html`<div class="talk-earlier" data-key="earlier">${button("Load earlier messages", { action: "earlier" })}</div>`}${
-    entries.length === 0 && !conversation.blocked && beginning(conversation, me.id)
-  }${entries.map((entry, at) => {
-    const before = entries[at - 1];
-    const day = dayOf(entry);
-    const isNewDay = !before || dayOf(before) !== day;
-    // As it was called on its way, it keeps its place on the page when it arrives.
-    const key = entry.clientId ?? entry.id;
-    return html`${isNewDay && html`<p class="talk-day" data-key="day ${day}"><span>${inWords(Date.parse(entry.createdAt))}</span></p>`}<div class="talk-message" data-key="${key}" data-state="${stateOf(entry)}" ${attributes(
-      { "data-goes-on": !isNewDay && goesOn(before, entry) },
-    )}>${bubble(entry, conversation, me, at === entries.length - 1)}</div>`;
-  })}${isWriting && html`<div class="talk-typing" data-key="typing" role="img" aria-label="Typing"><i></i><i></i><i></i></div>`}`;
+  return html`
+    ${
+      hasEarlier &&
+      html`<div class="talk-earlier" data-key="earlier">${button("Load earlier messages", { action: "earlier" })}</div>`
+    }
+    ${entries.length === 0 && !conversation.blocked && beginning(conversation, me.id)}
+    ${entries.map((entry, at) => {
+      const before = entries[at - 1];
+      const day = dayOf(entry);
+      const isNewDay = !before || dayOf(before) !== day;
+      // As it was called on its way, it keeps its place on the page when it arrives.
+      const key = entry.clientId ?? entry.id;
+      return html`
+        ${
+          isNewDay &&
+          html`<p class="talk-day" data-key="day ${day}"><span>${inWords(Date.parse(entry.createdAt))}</span></p>`
+        }
+        <div class="talk-message" data-key="${key}" data-state="${stateOf(entry)}" ${attributes({
+          "data-goes-on": !isNewDay && goesOn(before, entry),
+        })}>${bubble(entry, conversation, me, at === entries.length - 1)}</div>
+      `;
+    })}
+    ${
+      isWriting &&
+      html`<div class="talk-typing" data-key="typing" role="img" aria-label="Typing"><i></i><i></i><i></i></div>`
+    }
+  `;
 }
 
 const asEntry = ({ clientId, body, createdAt, status }: UnsentMessage, conversationId: string, me: string): Entry => ({
@@ -99,9 +114,15 @@ function bubble(entry: Entry, { participants }: Conversation, me: ProfileSummary
     label: isOwn ? "Your message" : `Message from ${name}`,
     extra: { tabindex: isTabStop ? 0 : -1, "aria-haspopup": id !== null && !deletedAt && "dialog" },
     contentHTML: paragraphs(deletedAt ? "Message deleted" : messageBody({ ...entry, id: id ?? "" })),
-    actionsHTML: html`<small class="talk-meta">${said.join(" · ")}</small>${
-      status === "failed" &&
-      html`<span class="talk-choices"><button type="button" data-action="retry" ${choices}>Retry</button><button type="button" data-action="discard" ${choices}>Discard</button></span>`
-    }`,
+    actionsHTML: html`
+      <small class="talk-meta">${said.join(" · ")}</small>
+      ${
+        status === "failed" &&
+        html`<span class="talk-choices">
+          <button type="button" data-action="retry" ${choices}>Retry</button>
+          <button type="button" data-action="discard" ${choices}>Discard</button>
+        </span>`
+      }
+    `,
   });
 }

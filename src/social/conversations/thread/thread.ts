@@ -73,10 +73,15 @@ const headOf = (conversation: Conversation, me: string) => {
     kind === "group" || !other
       ? [`${kind === "group" ? "Group" : "Conversation"} information`, hubQuery("group-info", { id })]
       : [`Open profile of ${title}`, hubQuery("profile", { user: other })];
-  return html`<h1 class="visually-hidden">${title}</h1>${iconButton("back", "Close conversation", { action: "close" })}
-    <button type="button" class="talk-title" data-opens="${opens}" aria-label="${label}">${conversationPicture(conversation, "sm")}
-      <span><strong>${title}</strong><small>${subtitleOf(conversation, me)}</small></span></button>
-    ${iconButton("three_dots_menu", "Conversation options", { action: "options" })}`;
+  return html`
+    <h1 class="visually-hidden">${title}</h1>
+    ${iconButton("back", "Close conversation", { action: "close" })}
+    <button type="button" class="talk-title" data-opens="${opens}" aria-label="${label}">
+      ${conversationPicture(conversation, "sm")}
+      <span><strong>${title}</strong><small>${subtitleOf(conversation, me)}</small></span>
+    </button>
+    ${iconButton("three_dots_menu", "Conversation options", { action: "options" })}
+  `;
 };
 
 function conversationMenu(conversation: Conversation, hub: HubContext, know: (now: Conversation) => void): void {

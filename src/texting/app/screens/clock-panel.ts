@@ -60,19 +60,33 @@ export function clockPanel(
   }
 
   return {
-    draw: () => html`<section class="tile tx-card" data-testid="story-clock-panel"><h2>Story time</h2>
+    draw: () => html`<section class="tile tx-card" data-testid="story-clock-panel">
+      <h2>Story time</h2>
       <p class="tx-now" data-testid="story-clock-value"><strong>${storyTime(scenario)}</strong></p>
-      <p class="muted">Story time is separate from phone time. Skipping advances the story only and sends no messages.</p>
-      <label class="field"><span>Set an explicit date &amp; time (your device time zone)</span><input type="datetime-local" name="clock" aria-label="Set canonical story date and time" data-testid="story-clock-input" ${attributes({ value: typed.clock })}></label>
-      <div class="tx-actions"><button type="button" class="btn" data-act="clock" data-name="set" data-testid="story-clock-set" ${attributes({ disabled: isChanging })}>Set story time</button></div>
-      <div class="tx-actions">${SKIPS.map(
-        ([label, kind, minutes]) =>
-          html`<button type="button" class="btn" data-act="clock" data-name="${kind}" data-key="${label}" ${attributes({
-            "data-minutes": minutes,
-            "data-testid": `story-skip-${label.toLowerCase().replace(/ +/g, "-")}`,
-            disabled: isChanging || !scenario.story_clock,
-          })}>${label}</button>`,
-      )}</div></section>`,
+      <p class="muted">
+        Story time is separate from phone time. Skipping advances the story only and sends no messages.
+      </p>
+      <label class="field">
+        <span>Set an explicit date &amp; time (your device time zone)</span>
+        <input type="datetime-local" name="clock" aria-label="Set canonical story date and time"
+          data-testid="story-clock-input" ${attributes({ value: typed.clock })}>
+      </label>
+      <div class="tx-actions">
+        <button type="button" class="btn" data-act="clock" data-name="set" data-testid="story-clock-set"
+          ${attributes({ disabled: isChanging })}>Set story time</button>
+      </div>
+      <div class="tx-actions">
+        ${SKIPS.map(
+          ([label, kind, minutes]) =>
+            html`<button type="button" class="btn" data-act="clock" data-name="${kind}" data-key="${label}"
+              ${attributes({
+                "data-minutes": minutes,
+                "data-testid": `story-skip-${label.toLowerCase().replace(/ +/g, "-")}`,
+                disabled: isChanging || !scenario.story_clock,
+              })}>${label}</button>`,
+        )}
+      </div>
+    </section>`,
     async change(kind, minutes) {
       if (isChanging) return;
       isChanging = true;

@@ -152,16 +152,29 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
       before.participant_id === message.participant_id &&
       Date.parse(message.created_at) - Date.parse(before.created_at) < RUN;
     const sender = thread.members.find((member) => member.id === String(message.participant_id));
-    return html`${isNewDay && html`<p class="tx-day" data-key="day-${message.id}">${dayLabel(at, ownZone)}</p>`}
-      <article class="${`tx-message ${isMine ? "mine" : ""} ${goesOn ? "goes-on" : ""} ${message.local_status ?? ""}`}" data-key="${keyOf(message)}">
-      ${!isMine && (goesOn ? html`<span class="tx-space"></span>` : face(sender?.avatar_url, "small"))}
-      <div>${!isMine && isGroup && !goesOn && html`<small class="muted">${sender?.name ?? "Unknown"}</small>`}<p dir="auto">${message.body}</p>
-      <small class="tx-meta">${clockTime(at, ownZone)}${isMine && receipt(message)}</small>
-      ${
-        message.local_status === "failed" &&
-        html`<button type="button" class="btn text-link" data-act="retry" data-name="${message.id}" data-testid="retry-${message.id}">${canRetry ? "Retry" : "Check delivery"}</button>${" "}
-          <button type="button" class="btn text-link" data-act="discard" data-takes data-name="${message.id}">Discard</button>`
-      }</div></article>`;
+    return html`
+      ${isNewDay && html`<p class="tx-day" data-key="day-${message.id}">${dayLabel(at, ownZone)}</p>`}
+      <article class="${`tx-message ${isMine ? "mine" : ""} ${goesOn ? "goes-on" : ""} ${message.local_status ?? ""}`}"
+          data-key="${keyOf(message)}">
+        ${!isMine && (goesOn ? html`<span class="tx-space"></span>` : face(sender?.avatar_url, "small"))}
+        <div>
+          ${!isMine && isGroup && !goesOn && html`<small class="muted">${sender?.name ?? "Unknown"}</small>`}
+          <p dir="auto">${message.body}</p>
+          <small class="tx-meta">${clockTime(at, ownZone)}${isMine && receipt(message)}</small>
+          ${
+            message.local_status === "failed" &&
+            html`
+              <button type="button" class="btn text-link" data-act="retry" data-name="${message.id}"
+                data-testid="retry-${message.id}">${canRetry ? "Retry" : "Check delivery"}</button>
+              ${" "}
+              <button type="button" class="btn text-link" data-act="discard" data-takes data-name="${message.id}">
+                Discard
+              </button>
+            `
+          }
+        </div>
+      </article>
+    `;
   }
 
   function receipt(message: ShownMessage): Markup {
@@ -183,20 +196,49 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
       const typing = typingLabel(participantTyping(events, thread.members, serviceNow()));
       const { missed } = reading;
       const around = isGroup ? `${thread.members.map((member) => member.name).join(", ")} + you` : "Online";
-      return html`<header class="tx-chat-head"><button type="button" class="btn icon-button" data-go="${idPath("s", scenarioId)}" data-testid="chat-back" aria-label="Back to inbox">${backArrow()}</button>${faces(isGroup ? thread.members : thread.members.slice(0, 1))}<div><h1 tabindex="-1" data-testid="chat-name">${name}</h1><small class="tx-around" data-testid="chat-status">${typing || around}</small></div><button type="button" class="btn icon-button" data-go="${idPath("t", id, "info")}" data-testid="chat-info" aria-label="Conversation info">${icon("dots")}</button></header>
-      <button type="button" class="tx-strip" data-go="${idPath("s", scenarioId, "settings")}" data-testid="conversation-story-clock">Story time: ${storyTime(scenario)}  ·  Skip ›</button>
-      <div class="tx-messages" data-key="${id}" role="log" aria-live="${isEnd ? "polite" : "off"}" tabindex="0" aria-label="Messages" data-testid="message-list">${shown.map((message, at) => bubble(message, shown[at - 1]))}${
-        shown.length === 0 &&
-        html`<p class="muted">${isGroup ? "Say something to the group." : "Say hi to start the conversation."}</p>`
-      }<p class="tx-typing" data-testid="typing-indicator" ${typing ? "" : "hidden"}>${typing}<span aria-hidden="true"><i></i><i></i><i></i></span></p></div>
-      ${missed > 0 && html`<button type="button" class="btn tx-missed" data-act="end" data-testid="new-message-indicator">${counted(missed, "new message")} ↓</button>`}
-      ${talk.silence() && html`<p class="tx-silence" role="status" data-testid="no-reply">${talk.silence()}</p>`}
-      <form class="tx-composer" data-testid="composer"><textarea name="message" rows="1" data-draft maxlength="2000" aria-label="Message" data-testid="message-input" ${attributes(
-        {
-          placeholder: isGroup ? `Message ${thread.title}…` : "Type a message…",
-        },
-      )}>
-${talk.text()}</textarea><button type="submit" class="btn primary icon-button" data-testid="send-button" aria-label="Send">${PAPER_PLANE}</button></form>`;
+      return html`
+        <header class="tx-chat-head">
+          <button type="button" class="btn icon-button" data-go="${idPath("s", scenarioId)}" data-testid="chat-back"
+            aria-label="Back to inbox">${backArrow()}</button>
+          ${faces(isGroup ? thread.members : thread.members.slice(0, 1))}
+          <div>
+            <h1 tabindex="-1" data-testid="chat-name">${name}</h1>
+            <small class="tx-around" data-testid="chat-status">${typing || around}</small>
+          </div>
+          <button type="button" class="btn icon-button" data-go="${idPath("t", id, "info")}" data-testid="chat-info"
+            aria-label="Conversation info">${icon("dots")}</button>
+        </header>
+        <button type="button" class="tx-strip" data-go="${idPath("s", scenarioId, "settings")}"
+          data-testid="conversation-story-clock">Story time: ${storyTime(scenario)} · Skip ›</button>
+        <div class="tx-messages" data-key="${id}" role="log" aria-live="${isEnd ? "polite" : "off"}" tabindex="0"
+            aria-label="Messages" data-testid="message-list">
+          ${shown.map((message, at) => bubble(message, shown[at - 1]))}
+          ${
+            shown.length === 0 &&
+            html`<p class="muted">${isGroup ? "Say something to the group." : "Say hi to start the conversation."}</p>`
+          }
+          <p class="tx-typing" data-testid="typing-indicator" ${typing ? "" : "hidden"}>
+            ${typing}
+            <span aria-hidden="true"><i></i><i></i><i></i></span>
+          </p>
+        </div>
+        ${
+          missed > 0 &&
+          html`<button type="button" class="btn tx-missed" data-act="end" data-testid="new-message-indicator">
+            ${counted(missed, "new message")} ↓
+          </button>`
+        }
+        ${talk.silence() && html`<p class="tx-silence" role="status" data-testid="no-reply">${talk.silence()}</p>`}
+        <form class="tx-composer" data-testid="composer">
+          <textarea name="message" rows="1" data-draft maxlength="2000" aria-label="Message"
+            data-testid="message-input" ${attributes({
+              placeholder: isGroup ? `Message ${thread.title}…` : "Type a message…",
+            })}>${talk.text()}</textarea>
+          <button type="submit" class="btn primary icon-button" data-testid="send-button" aria-label="Send">
+            ${PAPER_PLANE}
+          </button>
+        </form>
+      `;
     },
     drawn() {
       reading.place.settle();

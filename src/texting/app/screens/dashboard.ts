@@ -80,10 +80,28 @@ function projected(totals: Fields): string {
 const COLUMNS = ["Turns", "Failed", "In tok", "Out tok", "Known cost", "Unknown", "Avg ms"];
 
 const table = (first: string, rows: readonly Fields[]): Markup =>
-  html`<div class="tx-table" tabindex="0" role="region" aria-label="${first}"><table><thead><tr>${[first, ...COLUMNS].map((name) => html`<th scope="col">${name}</th>`)}</tr></thead><tbody>${rows.map(
-    (row) =>
-      html`<tr><th scope="row">${textOf(row.key)}</th>${[row.turns, row.failed, row.input_tokens, row.output_tokens, money(row.cost_known_usd), row.cost_unknown_turns, row.avg_latency_ms].map((value) => html`<td>${plain(value)}</td>`)}</tr>`,
-  )}</tbody></table></div>`;
+  html`<div class="tx-table" tabindex="0" role="region" aria-label="${first}">
+    <table>
+      <thead><tr>${[first, ...COLUMNS].map((name) => html`<th scope="col">${name}</th>`)}</tr></thead>
+      <tbody>
+        ${rows.map(
+          (row) =>
+            html`<tr>
+              <th scope="row">${textOf(row.key)}</th>
+              ${[
+                row.turns,
+                row.failed,
+                row.input_tokens,
+                row.output_tokens,
+                money(row.cost_known_usd),
+                row.cost_unknown_turns,
+                row.avg_latency_ms,
+              ].map((value) => html`<td>${plain(value)}</td>`)}
+            </tr>`,
+        )}
+      </tbody>
+    </table>
+  </div>`;
 
 function routeLine(route: TextingRoute): string {
   const isApproved = route.approved && route.privacy_approved;
@@ -119,24 +137,49 @@ export const dashboard: OpenScreen = async (texting) => {
   }
 
   return {
-    draw: () => html`${head({
-      back: "/",
-      kicker: "Founder only",
-      title: "AI cost dashboard",
-      sub: "Texting RP staging telemetry. No message text is stored here.",
-    })}
-      <section class="tx-section"><h2>Controls</h2>${SWITCHES.map(([key, label]) => switchRow(key, label, policy[key] === true, `policy-${key}`))}${NUMBERS.map(
-        ([key, label]) =>
-          html`<label class="field"><span>${label}</span><input type="number" min="0" step="any" ${attributes({ name: key, value: Number(policy[key]), "data-testid": `policy-${key}` })}></label>`,
-      )}</section>
+    draw: () => html`
+      ${head({
+        back: "/",
+        kicker: "Founder only",
+        title: "AI cost dashboard",
+        sub: "Texting RP staging telemetry. No message text is stored here.",
+      })}
+      <section class="tx-section">
+        <h2>Controls</h2>
+        ${SWITCHES.map(([key, label]) => switchRow(key, label, policy[key] === true, `policy-${key}`))}
+        ${NUMBERS.map(
+          ([key, label]) =>
+            html`<label class="field">
+              <span>${label}</span>
+              <input type="number" min="0" step="any"
+                ${attributes({ name: key, value: Number(policy[key]), "data-testid": `policy-${key}` })}>
+            </label>`,
+        )}
+      </section>
       ${tiles(usage(totals))}
-      <section class="tx-section"><h2>Cost</h2>${tiles(costs(totals))}<p class="muted">${projected(totals)}</p></section>
-      <section class="tx-section"><h2>By provider &amp; model</h2>${table("Route", recordsOf(figures.by_model))}</section>
+      <section class="tx-section">
+        <h2>Cost</h2>
+        ${tiles(costs(totals))}
+        <p class="muted">${projected(totals)}</p>
+      </section>
+      <section class="tx-section">
+        <h2>By provider &amp; model</h2>
+        ${table("Route", recordsOf(figures.by_model))}
+      </section>
       <section class="tx-section"><h2>By day</h2>${table("Day", recordsOf(figures.by_day))}</section>
-      <section class="tx-section"><h2>Approved routes</h2>${kept.routes.map(
-        (route) =>
-          html`<div class="tile tx-item"><span><strong>${route.label || route.id}</strong><small>${routeLine(route)}</small></span></div>`,
-      )}<p class="muted">Add routes and prices with route_upsert after checking the provider’s price page and data-processing terms.</p></section>`,
+      <section class="tx-section">
+        <h2>Approved routes</h2>
+        ${kept.routes.map(
+          (route) =>
+            html`<div class="tile tx-item">
+              <span><strong>${route.label || route.id}</strong><small>${routeLine(route)}</small></span>
+            </div>`,
+        )}
+        <p class="muted">
+          Add routes and prices with route_upsert after checking the provider’s price page and data-processing terms.
+        </p>
+      </section>
+    `,
     pressed(_act, { name }) {
       const [key, label] = SWITCHES.find(([each]) => each === name) ?? [];
       if (key) return change(key, policy[key] !== true, (now) => `${label} ${now[key] ? "on" : "off"}`);

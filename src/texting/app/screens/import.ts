@@ -52,7 +52,17 @@ export const importFromGallery: OpenScreen = async (texting, _ids, query) => {
   const row = (rp: TextingSources["story_rps"][number]) => {
     const isChosen = rp.id === form.chosen;
     const line = [rp.persona_name && `Playing as ${rp.persona_name}`, rp.archived && "Archived"].filter(Boolean);
-    return html`<button type="button" class="tile tx-item" data-act="choose" data-name="${rp.id}" data-key="${rp.id}" data-testid="gallery-rp-${rp.id}" aria-pressed="${String(isChosen)}"><span><strong>${rp.title || rp.scenario_name || "Untitled RP"}</strong><small>${line.join(" · ") || "Saved Story RP"}</small></span><span class="tx-side"><span class="pill">${isChosen ? "Selected" : "Choose"}</span><small>${shortTime(rp.updated_at)}</small></span></button>`;
+    return html`<button type="button" class="tile tx-item" data-act="choose" data-name="${rp.id}" data-key="${rp.id}"
+        data-testid="gallery-rp-${rp.id}" aria-pressed="${String(isChosen)}">
+      <span>
+        <strong>${rp.title || rp.scenario_name || "Untitled RP"}</strong>
+        <small>${line.join(" · ") || "Saved Story RP"}</small>
+      </span>
+      <span class="tx-side">
+        <span class="pill">${isChosen ? "Selected" : "Choose"}</span>
+        <small>${shortTime(rp.updated_at)}</small>
+      </span>
+    </button>`;
   };
   const status = () => {
     if (form.isCopying) return "Copying the selected RP…";
@@ -65,20 +75,32 @@ export const importFromGallery: OpenScreen = async (texting, _ids, query) => {
       const shown = rps.filter(({ title, scenario_name, persona_name }) =>
         includes([title, scenario_name, persona_name].join(" "), form.searched.trim()),
       );
-      return html`${head({
-        back: "/",
-        kicker: "My RPs",
-        title: "Import an existing RP",
-        sub: "Select a story you already play in REROZORA.",
-      })}${search("Search your RPs", "Search My RPs…", "gallery-rp-search", form.searched)}
-      <div class="tx-list" data-testid="my-rps-import-list">${shown.map(row)}${
-        rps.length === 0
-          ? html`<p class="muted">No saved RPs yet. Start a Story RP first, then import it here.</p>`
-          : shown.length === 0 && html`<p class="muted">No saved RPs match your search.</p>`
-      }</div>
-      <p role="status" data-testid="import-choice">${status()}</p>
-      <p class="muted">The original RP stays untouched. This creates an independent Texting version using a snapshot of your existing story.</p>
-      <footer class="tx-foot"><button type="button" class="btn primary" data-act="import" data-testid="confirm-rp-import" ${attributes({ disabled: !form.chosen || form.isCopying })}>Import selected RP →</button></footer>`;
+      return html`
+        ${head({
+          back: "/",
+          kicker: "My RPs",
+          title: "Import an existing RP",
+          sub: "Select a story you already play in REROZORA.",
+        })}
+        ${search("Search your RPs", "Search My RPs…", "gallery-rp-search", form.searched)}
+        <div class="tx-list" data-testid="my-rps-import-list">
+          ${shown.map(row)}
+          ${
+            rps.length === 0
+              ? html`<p class="muted">No saved RPs yet. Start a Story RP first, then import it here.</p>`
+              : shown.length === 0 && html`<p class="muted">No saved RPs match your search.</p>`
+          }
+        </div>
+        <p role="status" data-testid="import-choice">${status()}</p>
+        <p class="muted">
+          The original RP stays untouched. This creates an independent Texting version using a snapshot of your existing
+          story.
+        </p>
+        <footer class="tx-foot">
+          <button type="button" class="btn primary" data-act="import" data-testid="confirm-rp-import"
+            ${attributes({ disabled: !form.chosen || form.isCopying })}>Import selected RP →</button>
+        </footer>
+      `;
     },
     pressed(act, { name = "" }) {
       if (act === "import") return copy();

@@ -29,9 +29,19 @@ export const inbox: OpenScreen = async (texting, [id = ""]) => {
     const people = participants.filter((person) => member_ids.includes(person.id));
     const sender = participants.find((person) => person.id === last?.participant_id)?.name ?? "Unknown";
     const from = last?.sender_kind === "persona" ? "You: " : kind === "group" && last ? `${sender}: ` : "";
-    return html`<button type="button" class="${unread > 0 ? "tile tx-item unread" : "tile tx-item"}" data-go="${idPath("t", threadId)}" data-key="${threadId}" data-testid="thread-${threadId}">${faces(kind === "group" ? people : people.slice(0, 1))}<span><strong>${kind === "group" ? title : (people[0]?.name ?? "Chat")}</strong><small>${last ? `${from}${last.body}` : "No messages yet"}</small></span><span class="tx-side"><small>${shortTime(last?.created_at)}</small>${
-      unread > 0 && html`<span class="tx-badge" data-testid="unread-${threadId}">${unread}</span>`
-    }${muted && html`<small>Muted</small>`}</span></button>`;
+    return html`<button type="button" class="${unread > 0 ? "tile tx-item unread" : "tile tx-item"}"
+        data-go="${idPath("t", threadId)}" data-key="${threadId}" data-testid="thread-${threadId}">
+      ${faces(kind === "group" ? people : people.slice(0, 1))}
+      <span>
+        <strong>${kind === "group" ? title : (people[0]?.name ?? "Chat")}</strong>
+        <small>${last ? `${from}${last.body}` : "No messages yet"}</small>
+      </span>
+      <span class="tx-side">
+        <small>${shortTime(last?.created_at)}</small>
+        ${unread > 0 && html`<span class="tx-badge" data-testid="unread-${threadId}">${unread}</span>`}
+        ${muted && html`<small>Muted</small>`}
+      </span>
+    </button>`;
   }
 
   return {
@@ -50,17 +60,32 @@ export const inbox: OpenScreen = async (texting, [id = ""]) => {
       const shown = threads.filter(
         ({ kind, unread }) => filter === "all" || (filter === "groups" ? kind === "group" : unread > 0),
       );
-      return html`${head({
-        back: "/",
-        kicker: "Texting RP",
-        title: scenario.title,
-        sub: scenario.description.slice(0, 80),
-        actions: html`<button type="button" class="btn icon-button" data-go="${settings}" data-testid="scenario-settings" aria-label="Scenario settings">${icon("dots")}</button>`,
-      })}
-      <div class="tx-clock"><span data-testid="inbox-story-clock">Story time: ${storyTime(scenario)}</span><button type="button" class="btn text-link" data-go="${settings}" data-testid="inbox-time-skip">Time skip</button></div>
-      <div class="tx-bar">${tabs("filter", "inbox-filter", FILTERS, filter)}<small data-testid="chat-count">${counted(threads.length, "chat")}</small></div>
-      <div class="tx-list" data-testid="inbox-list">${shown.map((each) => thread(open, each))}${shown.length === 0 && html`<p class="muted">No conversations here yet.</p>`}</div>
-      <button type="button" class="btn primary tx-new" data-go="${idPath("s", id, "new")}" data-testid="new-conversation" aria-label="New conversation">${PEN}</button>`;
+      return html`
+        ${head({
+          back: "/",
+          kicker: "Texting RP",
+          title: scenario.title,
+          sub: scenario.description.slice(0, 80),
+          actions: html`<button type="button" class="btn icon-button" data-go="${settings}"
+            data-testid="scenario-settings" aria-label="Scenario settings">${icon("dots")}</button>`,
+        })}
+        <div class="tx-clock">
+          <span data-testid="inbox-story-clock">Story time: ${storyTime(scenario)}</span>
+          <button type="button" class="btn text-link" data-go="${settings}" data-testid="inbox-time-skip">
+            Time skip
+          </button>
+        </div>
+        <div class="tx-bar">
+          ${tabs("filter", "inbox-filter", FILTERS, filter)}
+          <small data-testid="chat-count">${counted(threads.length, "chat")}</small>
+        </div>
+        <div class="tx-list" data-testid="inbox-list">
+          ${shown.map((each) => thread(open, each))}
+          ${shown.length === 0 && html`<p class="muted">No conversations here yet.</p>`}
+        </div>
+        <button type="button" class="btn primary tx-new" data-go="${idPath("s", id, "new")}"
+          data-testid="new-conversation" aria-label="New conversation">${PEN}</button>
+      `;
     },
     pressed(_act, { name = "all" }) {
       chosen.filter = name;

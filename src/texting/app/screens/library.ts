@@ -24,31 +24,51 @@ export const library: OpenScreen = async (texting) => {
   const items = await listScenarios();
   const chosen = keptHere("library", () => ({ filter: "all", query: "" }));
   const row = ({ id, title, description, status, rating, updated_at }: TextingScenario) =>
-    html`<button type="button" class="tile tx-item" data-go="${status === "active" ? idPath("s", id) : idPath("create", id)}" data-key="${id}" data-testid="scenario-${id}"><span><strong>${title}</strong><small>${description.slice(0, 90) || "No description"}</small></span><span class="tx-side"><span class="pill">${status === "draft" ? "Draft" : rating}</span><small>${shortTime(updated_at)}</small></span></button>`;
+    html`<button type="button" class="tile tx-item"
+        data-go="${status === "active" ? idPath("s", id) : idPath("create", id)}" data-key="${id}"
+        data-testid="scenario-${id}">
+      <span><strong>${title}</strong><small>${description.slice(0, 90) || "No description"}</small></span>
+      <span class="tx-side">
+        <span class="pill">${status === "draft" ? "Draft" : rating}</span>
+        <small>${shortTime(updated_at)}</small>
+      </span>
+    </button>`;
   return {
     draw() {
       const { filter, query } = chosen;
       const shown = items.filter(
         (each) => passes(each, filter) && includes(`${each.title} ${each.description}`, query),
       );
-      return html`${head({
-        back: HOME,
-        kicker: "Texting RP",
-        title: "Your Texting RPs",
-        sub: "Private founder beta.",
-        actions:
-          texting.access.role === "founder"
-            ? html`<button type="button" class="btn" data-go="/dashboard" data-testid="open-dashboard">Costs</button>`
-            : html``,
-      })}
-      <div class="tx-actions"><button type="button" class="btn primary" data-go="/create" data-testid="create-texting-rp">${icon("plus")}Create Texting RP</button>
-        <button type="button" class="btn" data-go="/import" data-testid="import-story-rp">Import from My RPs</button></div>
-      ${search("Search scenarios", "Search scenarios…", "scenario-search", query)}${tabs("filter", "scenario-filter", FILTERS, filter)}
-      <div class="tx-list" data-testid="scenario-list">${shown.map(row)}${
-        items.length === 0
-          ? html`<p class="muted" data-testid="scenario-empty">No Texting RPs yet. Create one or import a Story RP.</p>`
-          : shown.length === 0 && html`<p class="muted">No scenarios match.</p>`
-      }</div>`;
+      return html`
+        ${head({
+          back: HOME,
+          kicker: "Texting RP",
+          title: "Your Texting RPs",
+          sub: "Private founder beta.",
+          actions:
+            texting.access.role === "founder"
+              ? html`<button type="button" class="btn" data-go="/dashboard" data-testid="open-dashboard">Costs</button>`
+              : html``,
+        })}
+        <div class="tx-actions">
+          <button type="button" class="btn primary" data-go="/create" data-testid="create-texting-rp">
+            ${icon("plus")}Create Texting RP
+          </button>
+          <button type="button" class="btn" data-go="/import" data-testid="import-story-rp">Import from My RPs</button>
+        </div>
+        ${search("Search scenarios", "Search scenarios…", "scenario-search", query)}
+        ${tabs("filter", "scenario-filter", FILTERS, filter)}
+        <div class="tx-list" data-testid="scenario-list">
+          ${shown.map(row)}
+          ${
+            items.length === 0
+              ? html`<p class="muted" data-testid="scenario-empty">
+                No Texting RPs yet. Create one or import a Story RP.
+              </p>`
+              : shown.length === 0 && html`<p class="muted">No scenarios match.</p>`
+          }
+        </div>
+      `;
     },
     pressed(_act, { name = "all" }) {
       chosen.filter = name;

@@ -52,24 +52,41 @@ export const newConversation: OpenScreen = async (texting, [id = ""]) => {
     }
   }
 
-  const screen = ({ kind, query, title, chosen }: typeof form) => html`${head({
-    back: idPath("s", id),
-    kicker: "Texting RP",
-    title: "New Conversation",
-    sub: "Start a new chat within this scenario.",
-  })}${tabs("kind", "kind", KINDS, kind)}${search("Search characters", "Search characters…", "new-conversation-search", query)}
-      ${
-        kind === "group" &&
-        html`<input type="text" name="title" aria-label="Group name" placeholder="Group name" data-draft maxlength="80" data-testid="new-group-name" autocomplete="off" ${attributes({ value: title })}>`
-      }
-      <div class="tx-list" data-testid="new-conversation-list">${participants
+  const screen = ({ kind, query, title, chosen }: typeof form) => html`
+    ${head({
+      back: idPath("s", id),
+      kicker: "Texting RP",
+      title: "New Conversation",
+      sub: "Start a new chat within this scenario.",
+    })}
+    ${tabs("kind", "kind", KINDS, kind)}
+    ${search("Search characters", "Search characters…", "new-conversation-search", query)}
+    ${
+      kind === "group" &&
+      html`<input type="text" name="title" aria-label="Group name" placeholder="Group name" data-draft maxlength="80"
+        data-testid="new-group-name" autocomplete="off" ${attributes({ value: title })}>`
+    }
+    <div class="tx-list" data-testid="new-conversation-list">
+      ${participants
         .filter(({ name }) => includes(name, query))
         .map(({ id: person, name, summary, avatar_url }) => {
           const isChosen = chosen.includes(person);
-          return html`<button type="button" class="tile tx-item" data-act="select" data-name="${person}" data-key="${person}" data-testid="select-${person}" aria-pressed="${String(isChosen)}" aria-label="${isChosen ? "Remove" : "Add"} ${name}">${face(avatar_url, "medium")}<span><strong>${name}</strong><small>${summary}</small></span><span class="tx-tick" aria-hidden="true">${isChosen ? "✓" : "+"}</span></button>`;
-        })}</div>
-      <p class="muted">These chats stay inside the current Texting RP scenario. Only characters from this scenario can be added.</p>
-      <footer class="tx-foot"><button type="button" class="btn primary" data-act="create" data-testid="create-chat">Create Chat →</button></footer>`;
+          return html`<button type="button" class="tile tx-item" data-act="select" data-name="${person}"
+              data-key="${person}" data-testid="select-${person}" aria-pressed="${String(isChosen)}"
+              aria-label="${isChosen ? "Remove" : "Add"} ${name}">
+            ${face(avatar_url, "medium")}
+            <span><strong>${name}</strong><small>${summary}</small></span>
+            <span class="tx-tick" aria-hidden="true">${isChosen ? "✓" : "+"}</span>
+          </button>`;
+        })}
+    </div>
+    <p class="muted">
+      These chats stay inside the current Texting RP scenario. Only characters from this scenario can be added.
+    </p>
+    <footer class="tx-foot">
+      <button type="button" class="btn primary" data-act="create" data-testid="create-chat">Create Chat →</button>
+    </footer>
+  `;
 
   return {
     draw: () => screen(form),

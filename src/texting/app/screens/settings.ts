@@ -44,14 +44,40 @@ export const scenarioSettings: OpenScreen = async (texting, [id = ""]) => {
   return {
     draw() {
       const { background_enabled, background_limit, rating, imported_from_rp, title } = scenario;
-      return html`${head({ back: idPath("s", id), title: "Scenario settings", sub: title })}${clock.draw()}
-      <section class="tx-section"><h2>Background messaging</h2>
-        ${switchRow("background", "Characters text in other chats", background_enabled, "settings-background-toggle")}
-        ${background_enabled && html`<p class="muted">Background messages count toward your message allowance and stop when your limit is reached. They only happen while this Texting RP is open.</p>`}
-        <label class="field"><span>Max background turns per visit</span><input type="number" name="limit" min="0" max="20" data-testid="settings-background-limit" ${attributes({ value: background_limit })}></label></section>
-      <section class="tx-section"><h2>Scenario</h2><p>${rating} · ${counted(open.participants.length, "character")}${imported_from_rp && " · imported copy (independent of the Story RP)"}</p>
-        <button type="button" class="tile tx-row" data-go="${idPath("create", id)}" data-testid="edit-scenario"><span>Edit details &amp; characters</span>${leadsOn()}</button>
-        <button type="button" class="tile tx-row danger" data-act="delete" data-testid="delete-scenario">Delete scenario</button></section>`;
+      return html`
+        ${head({ back: idPath("s", id), title: "Scenario settings", sub: title })}
+        ${clock.draw()}
+        <section class="tx-section">
+          <h2>Background messaging</h2>
+          ${switchRow("background", "Characters text in other chats", background_enabled, "settings-background-toggle")}
+          ${
+            background_enabled &&
+            html`<p class="muted">
+              Background messages count toward your message allowance and stop when your limit is reached. They only
+              happen while this Texting RP is open.
+            </p>`
+          }
+          <label class="field">
+            <span>Max background turns per visit</span>
+            <input type="number" name="limit" min="0" max="20" data-testid="settings-background-limit"
+              ${attributes({ value: background_limit })}>
+          </label>
+        </section>
+        <section class="tx-section">
+          <h2>Scenario</h2>
+          <p>
+            ${rating} · ${counted(open.participants.length, "character")}
+            ${imported_from_rp && " · imported copy (independent of the Story RP)"}
+          </p>
+          <button type="button" class="tile tx-row" data-go="${idPath("create", id)}" data-testid="edit-scenario">
+            <span>Edit details &amp; characters</span>
+            ${leadsOn()}
+          </button>
+          <button type="button" class="tile tx-row danger" data-act="delete" data-testid="delete-scenario">
+            Delete scenario
+          </button>
+        </section>
+      `;
     },
     pressed(act, { name = "", minutes }) {
       if (act === "clock") return clock.change(name, minutes);

@@ -43,21 +43,44 @@ export const threadInfo: OpenScreen = async (texting, [id = ""]) => {
   }
 
   return {
-    draw: () => html`${head({
-      back: idPath("t", id),
-      title: (isGroup ? thread.title : people[0]?.name) ?? "Chat",
-      sub: isGroup ? `${counted(people.length, "character")} + you` : "Contact info",
-    })}
-      <section class="tx-section"><h2>${isGroup ? "Participants" : "Character"}</h2>${people.map(
-        ({ name, summary, avatar_url }) =>
-          html`<div class="tile tx-item">${face(avatar_url, "medium")}<span><strong>${name}</strong><small>${summary}</small></span></div>`,
-      )}</section>
-      <section class="tx-section"><h2>Conversation</h2>
-        ${isGroup && html`<label class="field"><span>Group name</span><input type="text" name="title" maxlength="80" data-testid="rename-group" autocomplete="off" ${attributes({ value: thread.title })}></label>`}
+    draw: () => html`
+      ${head({
+        back: idPath("t", id),
+        title: (isGroup ? thread.title : people[0]?.name) ?? "Chat",
+        sub: isGroup ? `${counted(people.length, "character")} + you` : "Contact info",
+      })}
+      <section class="tx-section">
+        <h2>${isGroup ? "Participants" : "Character"}</h2>
+        ${people.map(
+          ({ name, summary, avatar_url }) =>
+            html`<div class="tile tx-item">
+              ${face(avatar_url, "medium")}
+              <span><strong>${name}</strong><small>${summary}</small></span>
+            </div>`,
+        )}
+      </section>
+      <section class="tx-section">
+        <h2>Conversation</h2>
+        ${
+          isGroup &&
+          html`<label class="field">
+            <span>Group name</span>
+            <input type="text" name="title" maxlength="80" data-testid="rename-group" autocomplete="off"
+              ${attributes({ value: thread.title })}>
+          </label>`
+        }
         ${switchRow("mute", "Mute (no background messages)", thread.muted, "toggle-mute")}
-        <button type="button" class="tile tx-row danger" data-act="delete" data-testid="delete-chat">Delete chat</button></section>
-      <section class="tx-section"><h2>Scenario</h2><p>${scenario.description || "No description."}</p>
-        <button type="button" class="tile tx-row" data-go="${idPath("s", scenarioId, "settings")}" data-testid="open-scenario-settings"><span>Scenario settings</span>${leadsOn()}</button></section>`,
+        <button type="button" class="tile tx-row danger" data-act="delete" data-testid="delete-chat">
+          Delete chat
+        </button>
+      </section>
+      <section class="tx-section">
+        <h2>Scenario</h2>
+        <p>${scenario.description || "No description."}</p>
+        <button type="button" class="tile tx-row" data-go="${idPath("s", scenarioId, "settings")}"
+          data-testid="open-scenario-settings"><span>Scenario settings</span>${leadsOn()}</button>
+      </section>
+    `,
     pressed(act) {
       if (act === "delete") return remove();
       const said = ({ muted }: TextingThread) => (muted ? "Muted — no background messages here." : "Unmuted.");
