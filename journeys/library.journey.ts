@@ -350,7 +350,10 @@ test("stories have their covers on a device that has shown none, also the member
   const persona = await backend.edge(member, "zeduzururizi-core", "create_persona", { persona: { name: "Isolde" } });
   await backend.newRp(member, { scenario: "Nine Seats" });
   await backend.edge(member, "zeduzururizi-start-rp", null, {
-    ...{ scenario_id: id, persona_id: persona.id, start_date: "2024-05-01", idempotency_key: crypto.randomUUID() },
+    scenario_id: id,
+    persona_id: persona.id,
+    start_date: "2024-05-01",
+    idempotency_key: crypto.randomUUID(),
   });
 
   const cover = (place: string) => expect(page.locator(place).first());

@@ -8,7 +8,13 @@ import { GROUPS } from "./taxonomy";
 
 /** How stories are found. It keeps nothing: the page's one state belongs to the Filters panel. Other pages' panels take a text. */
 const discovery = {
-  ...{ groups: GROUPS, label, tokens, values, initial, apply, bind },
+  groups: GROUPS,
+  label,
+  tokens,
+  values,
+  initial,
+  apply,
+  bind,
   html: (...given: Parameters<typeof panelMarkup>): string => String(panelMarkup(...given)),
 } as const;
 

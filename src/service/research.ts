@@ -68,7 +68,10 @@ export const researchFacts = async (
   readResearch(
     await ask(researcher, {
       ...wanted,
-      ...{ action: "autofill", selected_source_url: address, requested_fields: facts, scope_version: SCOPE },
+      action: "autofill",
+      selected_source_url: address,
+      requested_fields: facts,
+      scope_version: SCOPE,
     }),
   );
 

@@ -80,7 +80,10 @@ function ownNumber(version: Fields): number {
 /** The same persona once more, for a life of their own. */
 export const copyOf = <Persona extends Fields>(persona: Persona, id: number) => ({
   ...persona,
-  ...{ id, formerId: undefined, name: `${textOf(persona.name)} (Copy)`, favorite: false },
+  id,
+  formerId: undefined,
+  name: `${textOf(persona.name)} (Copy)`,
+  favorite: false,
 });
 
 /** A version of a persona beside the one that stands, once, wherever the two have met. */

@@ -44,7 +44,13 @@ function importedData(chat: Fields): OfflineData {
   const title = textOf(chat.title);
   return {
     ...newStoryData(),
-    ...{ settings, art, backgroundArt, background, date, scenes, suggestions },
+    settings,
+    art,
+    backgroundArt,
+    background,
+    date,
+    scenes,
+    suggestions,
     title,
     sceneTitle: "Imported story",
     persona: { id: "import-persona", name: "You" },

@@ -31,8 +31,11 @@ function archivedScreen(app: RpChatApp): Markup {
 type Shown = Pick<MemoryRecord, "id" | "source" | "title" | "text" | "lockedFields" | "sourceVariantId">;
 
 const covered = ({ id, source, lockedFields }: MemoryRecord): Shown => ({
-  ...{ id, source, lockedFields },
-  ...{ title: "Private memory", text: "" },
+  id,
+  source,
+  lockedFields,
+  title: "Private memory",
+  text: "",
 });
 
 const card = (memory: Shown): Markup =>
