@@ -17,7 +17,7 @@ import { standingAlone } from "./alone";
 import { knowledgeFields, type LinkableRef, type PersonRef, writtenKnowledge } from "./editor";
 import { fillQuestion, removalQuestion } from "./questions";
 import { KNOWLEDGE_SCOPE, type KnowledgeItem, normalizeKnowledge } from "./records";
-import { type KnowledgeState, knowledgeScreen, PER_PAGE, shown } from "./screen";
+import { type KnowledgeState, knowledgeScreen, PER_PAGE } from "./screen";
 
 export interface KnowledgeOptions {
   entries?: unknown;
@@ -194,13 +194,7 @@ export function mountKnowledgeTheories(root: HTMLElement, options: KnowledgeOpti
     ["shell", ({ shell = "" }) => void options.onShellNavigate?.(shell)],
     ["filters", () => go({ showsFilters: !state.showsFilters })],
     ["tab", ({ tab = "all" }) => go({ tab, page: 1 })],
-    [
-      "page",
-      ({ page }) => {
-        state.page = Number(page);
-        go({ page: shown(state).page });
-      },
-    ],
+    ["page", ({ page }) => go({ page: Number(page) })],
     ["add", () => ask("add")],
     ["edit", ({ edit: id }) => ask("edit", id)],
     ["delete", ({ delete: id }) => ask("delete", id)],

@@ -6,7 +6,7 @@ import { ABOUT } from "../about";
 import { type Choices, choice, sameWords } from "../frame/choice";
 import { filterToggle } from "../frame/filter-toggle";
 import { pager, rowsShown } from "../frame/pager";
-import { type Page, pageOf } from "../frame/pages";
+import { pageOf } from "../frame/pages";
 import { isDrawnInStory, saidHere } from "../frame/said-here";
 import { searchBox } from "../frame/search-box";
 import { type Around, inspector, knowledgeCard } from "./cards";
@@ -31,9 +31,6 @@ export interface KnowledgeState extends Known {
 }
 
 export const PER_PAGE = 5;
-
-export const shown = (state: KnowledgeState): Page<KnowledgeItem> =>
-  pageOf(queryKnowledge(state.entries, state), state.page, PER_PAGE);
 
 const TABS: readonly (readonly [tab: string, label: string])[] = [
   ["all", "All Entries"],

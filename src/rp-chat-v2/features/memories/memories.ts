@@ -33,7 +33,7 @@ import {
   type StoryMemory,
   validateMemoryDraft,
 } from "./records";
-import { type MemoriesState, memoriesScreen, shownPage } from "./screen";
+import { type MemoriesState, memoriesScreen } from "./screen";
 
 declare global {
   interface Window {
@@ -91,10 +91,11 @@ export function mountMemories(element: HTMLElement, options: MemoriesOptions): M
     },
   });
 
-  function narrow(change: Partial<MemoriesState>): void {
-    Object.assign(state, change, { page: 1 });
+  function go(change: Partial<MemoriesState>): void {
+    Object.assign(state, change);
     frame.draw();
   }
+  const narrow = (change: Partial<MemoriesState>) => go({ ...change, page: 1 });
 
   const memoryOf = (id: string) => state.memories.find((memory) => memory.id === id) ?? null;
   const isHidden = ({ id, isPrivate }: StoryMemory) => isPrivate && !state.revealed.has(id);
@@ -186,10 +187,7 @@ export function mountMemories(element: HTMLElement, options: MemoriesOptions): M
       },
     });
 
-  function showView(view: string): void {
-    state.view = view;
-    frame.draw();
-  }
+  const showView = (view: string) => go({ view });
 
   const ACTIONS = new Map<string, (value: string, dataset: DOMStringMap) => void>([
     ["back", () => void options.onBack()],
@@ -208,13 +206,7 @@ export function mountMemories(element: HTMLElement, options: MemoriesOptions): M
     ],
     ["delete", confirmDeletion],
     ["autofill", (_value, { mode }) => confirmAutofill(mode === "rebuild" ? "rebuild" : "update")],
-    [
-      "filters",
-      () => {
-        state.showsFilters = !state.showsFilters;
-        frame.draw();
-      },
-    ],
+    ["filters", () => go({ showsFilters: !state.showsFilters })],
     ["filterfocus", () => element.querySelector<HTMLElement>("#smm-search")?.focus()],
     [
       "link",
@@ -223,14 +215,7 @@ export function mountMemories(element: HTMLElement, options: MemoriesOptions): M
         if (record) void options.onOpenLink(record);
       },
     ],
-    [
-      "page",
-      (page) => {
-        state.page = Number(page);
-        state.page = shownPage(state).page;
-        frame.draw();
-      },
-    ],
+    ["page", (page) => go({ page: Number(page) })],
   ]);
 
   frame.draw();

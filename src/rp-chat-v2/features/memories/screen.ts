@@ -43,7 +43,7 @@ export interface MemoriesLook {
 
 const PER_PAGE = 5;
 
-export const shownPage = (state: MemoriesState): Page<StoryMemory> =>
+const shownPage = (state: MemoriesState): Page<StoryMemory> =>
   pageOf(filterMemories(state.memories, state, state.people), state.page, PER_PAGE);
 
 export const act = (action: string, label: Markup | string, extra: Parameters<typeof attributes>[0] = {}): Markup =>

@@ -7,7 +7,7 @@ import { leadToReading } from "../frame/beside";
 import { moduleFrame } from "../frame/module-frame";
 import { NOT_CONNECTED, standingAlone } from "./alone";
 import { type ActivityRef, exportActivityCsv, exportActivityJson, normalizeActivity } from "./records";
-import { type ActivityState, activityScreen, listed, PER_PAGE, shownPage } from "./screen";
+import { type ActivityState, activityScreen, listed, PER_PAGE } from "./screen";
 
 type Opened = ActivityRef & { activityId: string };
 
@@ -121,13 +121,7 @@ export function mountVeskActivity(root: HTMLElement, options: ActivityOptions = 
         leadToReading(root);
       },
     ],
-    [
-      "page",
-      ({ page }) => {
-        state.page = Number(page);
-        go({ page: shownPage(state).page });
-      },
-    ],
+    ["page", ({ page }) => go({ page: Number(page) })],
     ["reveal", ({ reveal = "" }) => go({ revealed: new Set(state.revealed).add(reveal) })],
     ["export", ({ export: format }) => exportAs(format === "csv" ? "csv" : "json")],
     ["openSource", ({ openSource }) => open("sources", openSource, options.onOpenSource)],

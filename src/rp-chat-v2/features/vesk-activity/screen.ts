@@ -5,7 +5,7 @@ import { capitalised } from "../../../kit/initial";
 import { type Choices, choice } from "../frame/choice";
 import { filterToggle } from "../frame/filter-toggle";
 import { pager } from "../frame/pager";
-import { type Page, pageOf } from "../frame/pages";
+import { pageOf } from "../frame/pages";
 import { isDrawnInStory, saidHere } from "../frame/said-here";
 import { searchBox } from "../frame/search-box";
 import {
@@ -39,8 +39,6 @@ export interface ActivityState {
 
 export const PER_PAGE = 6;
 export const listed = (state: ActivityState): EngineActivityEvent[] => filterActivity(state.events, state);
-export const shownPage = (state: ActivityState): Page<EngineActivityEvent> =>
-  pageOf(listed(state), state.page, PER_PAGE);
 
 /** The pictures of the tools that these kinds of entries lead to. */
 const ICONS = {

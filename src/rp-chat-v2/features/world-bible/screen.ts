@@ -111,7 +111,7 @@ const countedIn = ({ kind }: WorldBibleCategorySpec, rows: number): string => {
   return kind === "relationships" ? counted(rows, "relationship") : counted(rows, "entry", "entries");
 };
 
-export function shownPage(state: BibleState): Page<BibleRow> {
+function shownPage(state: BibleState): Page<BibleRow> {
   const { category, entries, shared, search, revealed } = state;
   const rows = categoryItems(category.id, entries, shared);
   // A concealed secret isn't found by what it says.

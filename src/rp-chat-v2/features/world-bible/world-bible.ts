@@ -24,7 +24,7 @@ import {
   type WorldBibleShared,
 } from "./entries";
 import { eyebrowOf, fillQuestion, removalQuestion } from "./questions";
-import { type BibleState, bibleScreen, isOthers, shownPage } from "./screen";
+import { type BibleState, bibleScreen, isOthers } from "./screen";
 
 export interface WorldBibleOptions {
   category?: string;
@@ -105,13 +105,16 @@ export function mountWorldBibleCategory(element: HTMLElement, options: WorldBibl
         return show(value);
       }
       if (field !== "search" && field !== "source" && field !== "sort") return;
-      state[field] = value;
-      state.page = 1;
-      frame.draw();
+      go({ [field]: value, page: 1 });
     },
   });
   const entryOf = (id: string) =>
     state.entries.find((entry) => entry.category === state.category.id && entry.id === id) ?? null;
+
+  function go(change: Partial<BibleState>): void {
+    Object.assign(state, change);
+    frame.draw();
+  }
 
   function show(id: string): void {
     const category = categoryOf(id);
@@ -198,21 +201,8 @@ export function mountWorldBibleCategory(element: HTMLElement, options: WorldBibl
     ["linked", (id) => void options.onOpenShared({ kind: "character", id })],
     ["autofill", () => confirmAutofill("update")],
     ["rebuild", () => confirmAutofill("rebuild")],
-    [
-      "reveal",
-      (id) => {
-        state.revealed.add(id);
-        frame.draw();
-      },
-    ],
-    [
-      "page",
-      (id) => {
-        state.page = Number(id);
-        state.page = shownPage(state).page;
-        frame.draw();
-      },
-    ],
+    ["reveal", (id) => go({ revealed: new Set(state.revealed).add(id) })],
+    ["page", (id) => go({ page: Number(id) })],
   ]);
 
   frame.draw();
