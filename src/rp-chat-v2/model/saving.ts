@@ -1,4 +1,5 @@
 import { refusedTheRequest, wasRefused } from "../../account/refused";
+import { sameJson } from "../../kit/json";
 import { recordOf } from "../../kit/read";
 import { rebase } from "../../kit/rebase";
 import { readCurrentRp } from "../../service/current-rp";
@@ -28,7 +29,7 @@ import type { MemoryRecord } from "./story-data";
  * but for a deletion.
  */
 export function savingOver(story: OpenStory, service: Service): () => Promise<void> {
-  return async () => {
+  return async function save(): Promise<void> {
     const rpId = story.id;
     let reading: Promise<StoredRp> | undefined;
     const stored = () => {
@@ -39,11 +40,15 @@ export function savingOver(story: OpenStory, service: Service): () => Promise<vo
     const isAtStake = story.isInDoubt || writesOver(synced, data) || deletedSince(synced, data).length > 0;
     if (isAtStake) story.giveWay(await stored());
     const base = story.synced;
-    const mine = story.state();
+    const now = story.state();
+    const types = changedDocuments(base, now);
+    // Other devices may change memories while the documents are on their way, so that they go after another look.
+    const memoriesFollow = types.length > 0 && !sameJson(base.memories, now.memories);
+    const mine = memoriesFollow ? { ...now, memories: base.memories } : now;
     try {
       story.send({ ...RP_ROW, memories: true }, mine);
       for (const patch of rowPatches(base, mine)) await updateRp(service, rpId, patch);
-      for (const type of changedDocuments(base, mine)) {
+      for (const type of types) {
         const read = await stored();
         const payload = withSave(documentToSave(type, base, mine, read), recordOf(read.state[type]));
         story.send(DOCUMENTS[type], mine, type, payload);
@@ -56,6 +61,7 @@ export function savingOver(story: OpenStory, service: Service): () => Promise<vo
       throw failure;
     }
     story.confirmSent(mine);
+    if (memoriesFollow) return save();
     if (!story.isSpared) return;
     story.isSpared = false;
     throw new Spared();
