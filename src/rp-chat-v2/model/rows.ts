@@ -53,8 +53,11 @@ interface RowsOf<Row> {
   store?(row: Row, stored?: Fields): Fields;
 }
 
-const storedId = (row: Fields): string =>
-  wordOf(row.id) || wordOf(row.stable_key) || (joinsTwo(row) ? relationshipId(row.a, row.b) : "");
+function storedId(row: Fields): string {
+  const id = wordOf(row.id) || wordOf(row.stable_key);
+  // An earlier version knew relationships without an id by their place, too.
+  return joinsTwo(row) && /^(?:relationship-\d+\+*)?$/.test(id) ? relationshipId(row.a, row.b) : id;
+}
 
 /** Two people have one relationship, whoever has noted it first. */
 export const relationshipId = (a: unknown, b: unknown): string => `relationship-${pairId(a, b)}`;

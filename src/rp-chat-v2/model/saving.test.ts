@@ -360,6 +360,17 @@ test("words about a persona that an earlier version couldn't save are saved", as
   expect(stored.state.scene?.persona_details).toEqual({ p1: { notes: "Limps." }, p2 });
 });
 
+test("a relationship that an earlier version knew by its place, and couldn't save, stands there once", async () => {
+  const pair = { a: "1", b: "2", trust: "Growing." };
+  const [base, mine] = ["Growing.", "Lost."].map((trust) => ({
+    relationships: [{ ...pair, id: "relationship-0", trust }],
+  }));
+  const device = storeOf({ [`rerozora.unsaved.member.${RP}.page`]: JSON.stringify({ base, mine, sent: {} }) });
+  const { model, stored } = await opened({ relationship: { items: [pair] } }, device);
+  await model.save();
+  expect(stored.state.relationship?.items).toMatchObject([{ ...pair, trust: "Lost." }]);
+});
+
 describe("a change that is taken back after its answer was lost", () => {
   type Data = Awaited<ReturnType<typeof opened>>["model"]["data"];
   const entry = { id: "e", title: "The bell", text: "", source: "manual" as const };
@@ -566,6 +577,20 @@ test("what waits for a connection replaces no words that another device has save
   recordOf(stored.state.scene).notes = "A whole night of rain.";
   await model.change((data) => Object.assign(data, { sceneNotes: "Snow." }));
   expect([recordOf(stored.state.scene).notes, model.data.sceneNotes]).toEqual(Array(2).fill("A whole night of rain."));
+});
+
+test("a memory that another device rewords while the documents before it are saved keeps the newer words", async () => {
+  const { model, stored } = await opened();
+  await model.change(({ memories }) => memories.push(memory("one")));
+  Object.defineProperty(stored.state, "scene", {
+    set: () => Object.assign(stored.memories[0] ?? {}, { what_happened: "They met at dawn." }),
+  });
+  await model.change((data) => {
+    data.sceneNotes = "Rain.";
+    Object.assign(data.memories[0] ?? {}, { text: "They met at dusk." });
+  });
+  expect(stored.memories).toMatchObject([{ what_happened: "They met at dawn." }]);
+  expect(Object.values(model.data.formDrafts[AT_ODDS] ?? {})).toEqual(["They met at dusk."]);
 });
 
 test("two tabs keep what each could not save, and store it once", async () => {

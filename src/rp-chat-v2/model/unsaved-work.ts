@@ -7,6 +7,7 @@ import { areRows, rebase } from "../../kit/rebase";
 import { readJson } from "../../kit/storage";
 import type { OwnSave } from "./own-saves";
 import { withDetailsApart } from "./persona";
+import { identified } from "./rows";
 import type { StoryState } from "./story-data";
 import { comparedFields, readStory, WRITABLE } from "./story-state";
 
@@ -151,7 +152,11 @@ function readWork(value: unknown): UnsavedWork {
     versions.every((story) => !(name in story) || isAlike(story[name], usual[name])),
   );
   const of = (story: Fields) =>
-    Object.fromEntries(kept.flatMap((name) => (name in story ? [[name, story[name]]] : [])));
+    Object.fromEntries(
+      kept
+        .filter((name) => name in story)
+        .map((name) => [name, name === "relationships" ? identified(story[name]) : story[name]]),
+    );
   return {
     base: of(base),
     mine: of(mine),
