@@ -1,0 +1,238 @@
+import { icon } from "../../../conversation/ui-components";
+import { attributes, html, type Markup } from "../../../kit/html";
+import type { TextingCharacter, TextingSources } from "../../core/records";
+import { face, includes, search, switchRow } from "../pieces";
+import type { ScenarioForm } from "./scenario-form";
+
+/** What the form of a texting scenario is drawn from. */
+export interface Shown {
+  form: ScenarioForm;
+  stored: ScenarioForm;
+  sources: TextingSources;
+  /** Whoever came with an imported story is none of the member's own characters. */
+  people: readonly TextingCharacter[];
+  /** By name. It may be none of the member's by now. */
+  ownPersona: string | undefined;
+  mayBeNsfw: boolean;
+}
+
+export function scenarioCards(shown: Shown): Markup {
+  const { form, stored, sources, ownPersona, mayBeNsfw } = shown;
+  return html`
+    ${card(
+      "book",
+      "Scenario Title",
+      "",
+      html`
+        ${text(shown, {
+          name: "title",
+          label: "Scenario Title",
+          marker: "scenario-title",
+          most: 100,
+          placeholder: "e.g. The last ferry, Flat 4B…",
+        })}
+        <small class="muted">${form.title.length}/100</small>
+      `,
+    )}
+    ${card(
+      "longer",
+      "Scenario Concept or Description",
+      "",
+      html`
+        ${text(shown, {
+          name: "description",
+          label: "Scenario Concept or Description",
+          marker: "scenario-description",
+          most: 500,
+          rows: 3,
+          placeholder: "Describe the setting, situation, mood, or what you’d like to happen in this texting RP…",
+        })}
+        <small class="muted">${form.description.length}/500</small>
+      `,
+    )}
+    ${card("people", "Choose Characters", "Add one or more characters to this scenario.", people(shown))}
+    ${card(
+      "eye",
+      "Persona",
+      "Who you are in this scenario. Characters never write for you.",
+      html`<select name="persona" aria-label="Persona" data-testid="persona-select">
+        ${
+          !stored.persona &&
+          ownPersona !== undefined &&
+          html`<option value="" ${attributes({ selected: !form.persona })}>${ownPersona}</option>`
+        }
+        ${sources.personas.map(
+          (persona) =>
+            html`<option ${attributes({ value: persona.id, selected: persona.id === form.persona })}>
+              ${persona.name}
+            </option>`,
+        )}
+      </select>`,
+    )}
+    ${card(
+      "heart",
+      "Relationships & knowledge",
+      "Optional. One per line.",
+      html`
+        ${text(shown, {
+          name: "relationships",
+          label: "Relationships",
+          marker: "relationships",
+          rows: 2,
+          placeholder: "Mira – Sam: grew up next door",
+        })}
+        ${text(shown, {
+          name: "knowledge",
+          label: "Shared knowledge",
+          marker: "shared-knowledge",
+          rows: 2,
+          placeholder: "Shared facts everyone in the scenario knows",
+        })}
+      `,
+    )}
+    ${card(
+      "sliders",
+      "Group Chat (Optional)",
+      "Create a group chat with multiple characters.",
+      html`
+        ${text(shown, {
+          name: "groupTitle",
+          label: "Group name",
+          marker: "group-title",
+          most: 80,
+          placeholder: "Group name",
+        })}
+        ${switchRow("group", "Group chat", form.group, "group-chat-toggle")}
+      `,
+    )}
+    ${card(
+      "lock",
+      "Content rating",
+      "Required. Play builds only allow SFW.",
+      html`<div class="tx-tabs" role="radiogroup" aria-label="Content rating">
+        ${["SFW", "NSFW"].map(
+          (rating) =>
+            html`<button type="button" class="btn" role="radio" data-act="rating" data-name="${rating}"
+              data-key="${rating}" ${attributes({
+                "data-testid": `rating-${rating.toLowerCase()}`,
+                "aria-checked": String(rating === form.rating),
+                disabled: rating === "NSFW" && !mayBeNsfw,
+              })}>${rating}</button>`,
+        )}
+      </div>`,
+    )}
+    ${card(
+      "speech",
+      "Background Messages Inside This Scenario",
+      "Characters may keep texting in other threads only while you stay inside this Texting RP.",
+      html`
+        <label class="field">
+          <span>Max background turns per visit</span>
+          <input type="number" name="limit" min="0" max="20" data-testid="background-limit"
+            ${attributes({ value: form.limit })}>
+        </label>
+        ${switchRow("background", "Background messages", form.background, "background-toggle")}
+        ${
+          form.background &&
+          html`<p class="muted" data-testid="background-allowance-note">
+            Background messages count toward your message allowance and stop when your limit is reached. They only
+            happen while you stay inside this Texting RP.
+          </p>`
+        }
+      `,
+    )}
+  `;
+}
+
+export const characterPicker = ({ form, stored, sources }: Shown, query: string): Markup => html`
+  <dialog class="tx-sheet" data-testid="character-picker" aria-labelledby="tx-sheet-title">
+    <h2 id="tx-sheet-title">Your characters</h2>
+    <p class="muted">From Character Studio and your Library.</p>
+    ${search("Search characters", "Search characters…", "picker-search", query)}
+    <div class="tx-list">
+      ${sources.characters
+        .filter(({ name }) => includes(name, query))
+        .map(({ id: character, name, summary, avatar_url }) => {
+          const isChosen = form.characters.includes(character);
+          const isInIt = stored.characters.includes(character);
+          return html`<button type="button" class="tile tx-item" data-act="toggle" data-name="${character}"
+              data-key="${character}" data-testid="pick-${character}" aria-pressed="${String(isChosen)}"
+              ${attributes({ disabled: isInIt })}>
+            ${face(avatar_url, "medium")}
+            <span><strong>${name}</strong><small>${isInIt ? "Takes part already" : summary}</small></span>
+            <span class="tx-tick" aria-hidden="true">${isChosen ? "✓" : "+"}</span>
+          </button>`;
+        })}
+    </div>
+    <button type="button" class="btn primary" data-act="picked" data-testid="picker-done">Done</button>
+  </dialog>
+`;
+
+function people({ form, stored, people }: Shown): Markup {
+  const chosen = form.characters.flatMap((each) => people.find(({ id }) => id === each) ?? []);
+  return html`
+    <div class="tx-picked" data-testid="picked-characters">
+      ${chosen.map(
+        ({ id: character, name, avatar_url }) =>
+          html`<span data-key="${character}">
+            ${face(avatar_url, "large")}
+            ${
+              !stored.characters.includes(character) &&
+              html`<button type="button" class="btn icon-button tx-remove" data-act="toggle" data-takes
+                  data-name="${character}" data-testid="remove-char-${character}" aria-label="Remove ${name}">
+                ${icon("close")}
+              </button>`
+            }
+            <small>${name}</small>
+          </span>`,
+      )}
+      <button type="button" class="btn tx-add" data-act="pick" data-testid="add-characters">${icon("plus")}Add</button>
+    </div>
+    ${chosen.map(
+      ({ id: character, name }) =>
+        html`<label class="field" data-key="${character}">
+          <span>${name} knows privately (optional)</span>
+          <input type="text" data-draft maxlength="300" autocomplete="off" ${attributes({
+            name: `secret:${character}`,
+            value: form.secrets[character],
+            placeholder: `A secret only ${name} knows`,
+            "data-testid": `secret-${character}`,
+          })}>
+        </label>`,
+    )}
+  `;
+}
+
+const card = (drawing: string, title: string, sub: string, content: Markup): Markup =>
+  html`<section class="tile tx-card" data-key="${title}">
+    <h2>${icon(drawing)}${title}</h2>
+    ${sub && html`<p class="muted">${sub}</p>`}
+    ${content}
+  </section>`;
+
+interface Text {
+  name: keyof ScenarioForm;
+  label: string;
+  marker: string;
+  most?: number;
+  rows?: number;
+  placeholder: string;
+}
+
+/** Drawn with what is typed. It may be as long as the field takes, or as what is stored. */
+function text({ form, stored }: Shown, { name, label, marker, most, rows, placeholder }: Text): Markup {
+  const value = String(form[name]);
+  const given = {
+    name,
+    "aria-label": label,
+    "data-testid": marker,
+    "data-draft": "",
+    maxlength: most && Math.max(most, String(stored[name]).length),
+    placeholder,
+    autocomplete: "off",
+  };
+  return rows
+    ? html`<textarea ${attributes({ ...given, rows })}>
+${value}</textarea>`
+    : html`<input type="text" ${attributes({ ...given, value })}>`;
+}
