@@ -2,33 +2,20 @@ import { icon } from "../../../conversation/ui-components";
 import { backArrow } from "../../../kit/control-art";
 import { counted } from "../../../kit/counted";
 import { isEnterToSend } from "../../../kit/enter-key";
-import { attributes, html, type Markup } from "../../../kit/html";
+import { attributes, html } from "../../../kit/html";
 import { callTexting, isMock, sendKey } from "../../client";
 import type { TextingEvent, TextingMessage } from "../../core/records";
-import {
-  deliveredByBackend,
-  isTemp,
-  participantReaders,
-  participantTyping,
-  readState,
-  type ShownMessage,
-  typingLabel,
-} from "../../message-state";
+import { deliveredByBackend, isTemp, participantTyping, type ShownMessage, typingLabel } from "../../message-state";
 import { keptHere } from "../kept";
-import { clockTime, dayLabel, face, idPath, isSameDay, PAPER_PLANE, storyTime } from "../pieces";
+import { idPath, PAPER_PLANE, storyTime } from "../pieces";
 import { readingPlace } from "../reading-place";
 import { knownScenario, readScenario, scenarioIdFor } from "../scenarios";
 import { serviceNow } from "../service-time";
 import type { OpenScreen } from "../shell";
 import { createTalk, temporaryId } from "../talk";
 import { toast } from "../toast";
+import { bubbles, keyOf, type Member } from "./bubbles";
 import { faces } from "./inbox";
-
-interface Member {
-  id: string;
-  name: string;
-  avatar_url: string;
-}
 
 interface Messages {
   thread: { id: string; kind: string; title: string | null; members: Member[]; idempotent_send?: boolean };
@@ -37,7 +24,6 @@ interface Messages {
   capabilities?: { idempotent_send?: boolean };
 }
 
-const RUN = 120_000;
 const STILL_CHANGING = 50;
 
 export const conversation: OpenScreen = async (texting, [id = ""]) => {
@@ -139,52 +125,6 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
     }
   }
 
-  function bubble(message: ShownMessage, before: ShownMessage | undefined): Markup {
-    const isMine = message.sender_kind === "persona";
-    const at = message.story_at ?? message.created_at;
-    const ownZone = message.story_at ? zone : undefined;
-    const earlier = before && (before.story_at ?? before.created_at);
-    const isNewDay =
-      !earlier || !isSameDay(at, earlier, ownZone) || Boolean(before?.story_at) !== Boolean(message.story_at);
-    const goesOn =
-      !isNewDay &&
-      before?.sender_kind === message.sender_kind &&
-      before.participant_id === message.participant_id &&
-      Date.parse(message.created_at) - Date.parse(before.created_at) < RUN;
-    const sender = thread.members.find((member) => member.id === String(message.participant_id));
-    return html`
-      ${isNewDay && html`<p class="tx-day" data-key="day-${message.id}">${dayLabel(at, ownZone)}</p>`}
-      <article class="${`tx-message ${isMine ? "mine" : ""} ${goesOn ? "goes-on" : ""} ${message.local_status ?? ""}`}"
-          data-key="${keyOf(message)}">
-        ${!isMine && (goesOn ? html`<span class="tx-space"></span>` : face(sender?.avatar_url, "small"))}
-        <div>
-          ${!isMine && isGroup && !goesOn && html`<small class="muted">${sender?.name ?? "Unknown"}</small>`}
-          <p dir="auto">${message.body}</p>
-          <small class="tx-meta">${clockTime(at, ownZone)}${isMine && receipt(message)}</small>
-          ${
-            message.local_status === "failed" &&
-            html`
-              <button type="button" class="btn text-link" data-act="retry" data-name="${message.id}"
-                data-testid="retry-${message.id}">${canRetry ? "Retry" : "Check delivery"}</button>
-              ${" "}
-              <button type="button" class="btn text-link" data-act="discard" data-takes data-name="${message.id}">
-                Discard
-              </button>
-            `
-          }
-        </div>
-      </article>
-    `;
-  }
-
-  function receipt(message: ShownMessage): Markup {
-    const readers = participantReaders(events, message.id, thread.members);
-    const state = readers.length > 0 ? "read" : (readState(message) ?? "sent");
-    const label = readers.length > 0 ? `Read by ${readers.join(", ")}` : RECEIPTS[state];
-    const mark = state === "read" ? "✓✓" : state === "delivered" ? "✓" : label;
-    return html` <span class="${state}" role="img" title="${label}" aria-label="${label}">${mark}</span>`;
-  }
-
   return {
     every: [6000, () => refresh()],
     draw() {
@@ -212,7 +152,7 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
           data-testid="conversation-story-clock">Story time: ${storyTime(scenario)} · Skip ›</button>
         <div class="tx-messages" data-key="${id}" role="log" aria-live="${isEnd ? "polite" : "off"}" tabindex="0"
             aria-label="Messages" data-testid="message-list">
-          ${shown.map((message, at) => bubble(message, shown[at - 1]))}
+          ${bubbles(shown, { members: thread.members, isGroup, events, zone, canRetry })}
           ${
             shown.length === 0 &&
             html`<p class="muted">${isGroup ? "Say something to the group." : "Say hi to start the conversation."}</p>`
@@ -289,8 +229,3 @@ export const conversation: OpenScreen = async (texting, [id = ""]) => {
     submitted: send,
   };
 };
-
-const keyOf = ({ id, local_request_id, client_event_id }: ShownMessage): string =>
-  local_request_id ?? client_event_id ?? id;
-
-const RECEIPTS = { read: "Read", delivered: "Delivered", sending: "Sending…", failed: "Failed", sent: "Sent" };
