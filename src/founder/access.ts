@@ -25,7 +25,7 @@ const PLACES = [
     name: "profile",
     container: ".shortcuts",
     words: () => html`<span data-sor-icon-key="preferences"></span><strong>Founder / Admin Tools</strong>`,
-    className: "creator-dashboard-link",
+    className: "card creator-dashboard-link",
   },
   { name: "home", container: ".home-welcome", words: () => html`Founder / Admin Tools`, className: "" },
   {

@@ -54,7 +54,7 @@ function hub(root: HTMLElement): void {
       <nav class="support-tiles" aria-label="Support">
         ${TILES.map(
           ({ view, icon: picture, title, caption }) =>
-            html`<a href="${pageAddress("support", { view })}">
+            html`<a class="card" href="${pageAddress("support", { view })}">
               <span class="support-symbol">${icon(picture)}</span>
               <span><strong>${title}</strong><small>${caption}</small></span>
             </a>`,

@@ -22,7 +22,7 @@ const top = html`
 const none = html`<p class="empty-state">You have no support tickets yet.</p>`;
 
 const row = ({ id, reference, subject, status }: Ticket): Markup => html`
-  <a class="list-row" href="${`#/support/tickets/${id}`}" data-status="${status}">
+  <a class="card list-row" href="${`#/support/tickets/${id}`}" data-status="${status}">
     <span class="ticket-reference">${reference}</span>
     <i> · </i>
     <strong>${subject}</strong>
