@@ -27,11 +27,11 @@ test.each<[string, Unsent[], string, string[]]>([
     "I wait.\n\nAnd",
     ["I wait."],
   ],
-  ["what hasn't", [sent("I knock."), sent("I wait.")], "I knock.\n\nI wait.", ["I knock.", "I wait."]],
+  ["what hasn't, behind what has", [sent("I knock."), sent("I wait.")], "I wait.", ["I wait."]],
 ])("closed pages left %s", (_case, left, draft, commands) => {
   const { attempt, forms: _forms, ...unsent } = together(left, after);
   expect(unsent).toEqual({ draft, commands: commands.map(command) });
-  expect(attempt).toBe(left.find((each) => each.attempt)?.attempt ?? null);
+  expect(attempt).toBe(left.find((each) => each.attempt?.content === "I wait.")?.attempt ?? null);
 });
 
 test("the forms of several pages come back as one, or one after the other where they say something else", () => {
