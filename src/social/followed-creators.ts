@@ -5,14 +5,13 @@ import { icon } from "../chrome/icons/registry";
 import { pageAddress, pictureAddress } from "../kit/address";
 import { elementOf, html, type Markup } from "../kit/html";
 import { latest } from "../kit/latest";
-import { written } from "../kit/local-time";
 import { noticeUse } from "../kit/page-use";
 import { partOf } from "../kit/part-of";
 import { partner } from "../kit/publish";
 import { redraw } from "../kit/redraw";
 import { whenSeenAgain } from "../kit/wait";
 import { hostsTurn } from "./hosts-turn";
-import { kindOf } from "./kit/format";
+import { kindOf, rel } from "./kit/format";
 import type { ActivityEvent, ProfileSummary } from "./records";
 
 const MOST = 12;
@@ -114,12 +113,6 @@ function face({ avatarUrl }: ProfileSummary): Markup {
   }</span>`;
 }
 
-const dayOf = written({ day: "numeric", month: "short" });
-
-export function age(time: string, now = Date.now()): string {
-  const seconds = (now - Date.parse(time)) / 1000;
-  if (!(seconds >= 0)) return "";
-  if (seconds < 3600) return `${Math.max(1, Math.floor(seconds / 60))}m`;
-  if (seconds < 86_400) return `${Math.floor(seconds / 3600)}h`;
-  return seconds < 604_800 ? `${Math.floor(seconds / 86_400)}d` : dayOf(Date.parse(time));
-}
+/** Nothing is younger than a minute here, and what a slow clock hasn't reached has no age. */
+const age = (time: string, now = Date.now()): string =>
+  Date.parse(time) <= now ? rel(time, now).replace("now", "1m") : "";
