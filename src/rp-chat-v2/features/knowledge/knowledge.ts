@@ -1,6 +1,5 @@
 import "./knowledge.css";
 import { assetAddress } from "../../../kit/address";
-import { html } from "../../../kit/html";
 import { newId } from "../../../kit/ids";
 import { publish } from "../../../kit/publish";
 import { asLeft, type ListView } from "../frame/as-left";
@@ -8,14 +7,13 @@ import { leadToReading } from "../frame/beside";
 import { askToFill } from "../frame/fill-request";
 import { accepted, saidOf } from "../frame/host-answer";
 import { lastKnown } from "../frame/last-known";
-import type { ModuleDialog } from "../frame/module-dialog";
 import { moduleFrame } from "../frame/module-frame";
 import { askFor } from "../frame/question";
 import { causeOr, reasonOr } from "../frame/reasons";
-import { editorOf, type TypedWords } from "../frame/typed";
+import type { Seen, Typed, TypedWords } from "../frame/typed";
 import { standingAlone } from "./alone";
 import { knowledgeFields, type LinkableRef, type PersonRef, writtenKnowledge } from "./editor";
-import { fillQuestion, removalQuestion } from "./questions";
+import { fillQuestion, knowledgeEditor, removalQuestion } from "./questions";
 import { KNOWLEDGE_SCOPE, type KnowledgeItem, normalizeKnowledge } from "./records";
 import { type KnowledgeState, knowledgeScreen, PER_PAGE } from "./screen";
 
@@ -105,45 +103,43 @@ export function mountKnowledgeTheories(root: HTMLElement, options: KnowledgeOpti
   const itemOf = (id: string) => state.entries.find((each) => each.id === id) ?? null;
 
   function edit(id: string): void {
-    const isNew = id === "";
     const opened = itemOf(id);
-    if (!isNew && !opened) return;
+    if (id && !opened) return;
     const current = lastKnown(opened, () => itemOf(id));
-    const dialog: ModuleDialog = {
-      key: isNew ? "new" : editorOf(id, opened?.title ?? ""),
-      eyebrow: "WORLD BIBLE · KNOWLEDGE",
-      title: isNew ? "Add knowledge entry" : "Edit knowledge entry",
-      text: "Record established knowledge without converting a character's beliefs into truth.",
-      body: () => knowledgeFields(current(), state),
-      actions: () =>
-        html`<button type="submit" class="btn primary skt-primary">${isNew ? "Create Entry" : "Save Changes"}</button>`,
-      async submit(typed, values, seen) {
-        if (!values.title?.[0]?.trim()) return frame.fault(dialog, "Please give this entry a title.", "title");
-        const save = async () => {
-          const previous = current();
-          const around = { known: state, id: newId(), now: new Date().toISOString() };
-          const entry = writtenKnowledge(previous, { typed, values, ...around });
-          const asSeen = previous && seen ? writtenKnowledge(previous, { ...seen, ...around }) : previous;
-          const saving = options.onSaveEntry?.(entry, {
-            mode: previous ? "edit" : "create",
-            scope: KNOWLEDGE_SCOPE,
-            opened: structuredClone(asSeen),
-            ...(previous && { previous: structuredClone(previous) }),
-          });
-          const answer = accepted(await saving, "Host did not save entry");
-          const [saved] = normalizeKnowledge([answer.entry || entry]);
-          if (!saved) throw new Error("Host supplied an invalid record");
-          const isKnown = state.entries.some((each) => each.id === saved.id);
-          state.entries = isKnown
-            ? state.entries.map((each) => (each.id === saved.id ? saved : each))
-            : [saved, ...state.entries];
-          Object.assign(state, { selected: saved.id, page: 1 });
-          return saidOf(answer, "Entry saved locally in preview.");
-        };
-        await frame.settle(dialog, save, causeOr("Unable to save"));
-      },
+    const work = (typed: Typed, values: Typed, seen: Seen | null) => {
+      const previous = current();
+      const around = { known: state, id: newId(), now: new Date().toISOString() };
+      const written = (words: Seen) => writtenKnowledge(previous, { ...words, ...around });
+      return save(written({ typed, values }), previous, previous && seen ? written(seen) : previous);
     };
-    frame.open(dialog);
+    askFor(
+      frame,
+      knowledgeEditor(opened, () => knowledgeFields(current(), state)),
+      work,
+      causeOr("Unable to save"),
+    );
+  }
+
+  async function save(
+    entry: KnowledgeItem,
+    previous: KnowledgeItem | null,
+    opened: KnowledgeItem | null,
+  ): Promise<string> {
+    const saving = options.onSaveEntry?.(entry, {
+      mode: previous ? "edit" : "create",
+      scope: KNOWLEDGE_SCOPE,
+      opened: structuredClone(opened),
+      ...(previous && { previous: structuredClone(previous) }),
+    });
+    const answer = accepted(await saving, "Host did not save entry");
+    const [saved] = normalizeKnowledge([answer.entry || entry]);
+    if (!saved) throw new Error("Host supplied an invalid record");
+    const isKnown = state.entries.some((each) => each.id === saved.id);
+    state.entries = isKnown
+      ? state.entries.map((each) => (each.id === saved.id ? saved : each))
+      : [saved, ...state.entries];
+    Object.assign(state, { selected: saved.id, page: 1 });
+    return saidOf(answer, "Entry saved locally in preview.");
   }
 
   function confirmDeletion(id: string): void {

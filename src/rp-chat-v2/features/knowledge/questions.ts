@@ -1,7 +1,21 @@
 import { html } from "../../../kit/html";
 import type { Question } from "../frame/question";
 import { saidHere } from "../frame/said-here";
+import { editorOf } from "../frame/typed";
 import type { KnowledgeItem } from "./records";
+
+/** Of a new entry, unless one is opened. */
+export const knowledgeEditor = (opened: KnowledgeItem | null, body: Question["body"]): Question => ({
+  key: opened ? editorOf(opened.id, opened.title) : "new",
+  eyebrow: "WORLD BIBLE · KNOWLEDGE",
+  title: opened ? "Edit knowledge entry" : "Add knowledge entry",
+  text: "Record established knowledge without converting a character's beliefs into truth.",
+  body,
+  missing: (_typed, { title }) =>
+    title?.[0]?.trim() ? null : { said: "Please give this entry a title.", field: "title" },
+  actions: () =>
+    html`<button type="submit" class="btn primary skt-primary">${opened ? "Save Changes" : "Create Entry"}</button>`,
+});
 
 const question = (asked: Pick<Question, "key" | "title" | "text" | "isQuestion">, label: string): Question => ({
   ...asked,

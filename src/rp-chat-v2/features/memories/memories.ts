@@ -8,10 +8,10 @@ import { asLeft } from "../frame/as-left";
 import { askToFill } from "../frame/fill-request";
 import { accepted, saidOf } from "../frame/host-answer";
 import { lastKnown } from "../frame/last-known";
-import type { ModuleDialog } from "../frame/module-dialog";
 import { moduleFrame } from "../frame/module-frame";
-import { askFor } from "../frame/question";
+import { askFor, type Question } from "../frame/question";
 import { causeOr, reasonOr } from "../frame/reasons";
+import type { Seen, Typed } from "../frame/typed";
 import { ALONE, standingAlone } from "./alone";
 import { linkableOf, memoryReading } from "./detail";
 import { memoryFields, writtenMemory } from "./editor";
@@ -128,22 +128,22 @@ export function mountMemories(element: HTMLElement, options: MemoriesOptions): M
     }
     const findAgain = findAgainAfter(state.memories);
     const current = lastKnown(opened, (last) => last && findAgain(last, state.memories));
-    const dialog: ModuleDialog = {
+    const written = (words: Seen): StoryMemory => {
+      const before = current();
+      const around = { people: peopleFor(before), id: newId(), now: new Date().toISOString() };
+      return writtenMemory(before, { ...words, ...around });
+    };
+    const editor: Question = {
       ...memoryEditor(id, () => memoryFields(current(), peopleFor(current()))),
-      async submit(typed, values, seen) {
-        const before = current();
-        const around = { people: peopleFor(before), id: newId(), now: new Date().toISOString() };
-        const memory = writtenMemory(before, { typed, values, ...around });
-        const missing = missingIn(memory);
+      missing(typed, values) {
+        const [before, missing] = [current(), missingIn(written({ typed, values }))];
         // What the story noted without it, for example without naming anybody, can be corrected without it.
-        if (missing && missing !== (before && missingIn(before))) {
-          return frame.fault(dialog, missing.said, missing.field);
-        }
-        const asSeen = before && seen ? writtenMemory(before, { ...seen, ...around }) : before;
-        await frame.settle(dialog, () => save(memory, asSeen), causeOr("Unable to save."));
+        return missing === (before && missingIn(before)) ? null : missing;
       },
     };
-    frame.open(dialog);
+    const work = (typed: Typed, values: Typed, seen: Seen | null) =>
+      save(written({ typed, values }), current() && seen ? written(seen) : current());
+    askFor(frame, editor, work, causeOr("Unable to save."));
   }
 
   async function save(memory: StoryMemory, opened: StoryMemory | null): Promise<string> {

@@ -1,10 +1,30 @@
 import { html } from "../../../kit/html";
 import type { Question } from "../frame/question";
 import { saidHere } from "../frame/said-here";
+import { editorOf } from "../frame/typed";
 import type { WorldBibleCategorySpec } from "./categories";
+import { entryFields, missingField } from "./editor";
 import { titleOf, type WorldBibleEntry } from "./entries";
 
-export const eyebrowOf = ({ title }: WorldBibleCategorySpec): string => `WORLD BIBLE · ${title}`;
+const eyebrowOf = ({ title }: WorldBibleCategorySpec): string => `WORLD BIBLE · ${title}`;
+
+/** Of a new entry, unless one is opened. `now` is that entry as it is by now, `people` are those whom it can be linked to. */
+export const entryEditor = (
+  category: WorldBibleCategorySpec,
+  opened: WorldBibleEntry | null,
+  now: () => WorldBibleEntry | null,
+  people: () => Parameters<typeof entryFields>[2],
+): Question => ({
+  key: opened ? `${category.id}:${editorOf(opened.id, opened.name)}` : `new:${category.id}`,
+  eyebrow: eyebrowOf(category),
+  title: opened ? "Edit established entry" : "Add established entry",
+  body: () => entryFields(category, now(), people()),
+  missing(_typed, values) {
+    const field = missingField(category, values, now());
+    return field && { said: `Please complete ${field.label}.`, field: field.key };
+  },
+  actions: () => html`<button type="submit" class="btn primary swb-primary">Save entry</button>`,
+});
 
 export const removalQuestion = (category: WorldBibleCategorySpec, entry: WorldBibleEntry): Question => ({
   key: `delete:${entry.id}`,

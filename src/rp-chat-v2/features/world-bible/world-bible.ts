@@ -1,5 +1,4 @@
 import { assetAddress } from "../../../kit/address";
-import { html } from "../../../kit/html";
 import { newId } from "../../../kit/ids";
 import { publish } from "../../../kit/publish";
 import { wordOf } from "../../../kit/read";
@@ -8,13 +7,12 @@ import { asLeft, type ListView } from "../frame/as-left";
 import { askToFill } from "../frame/fill-request";
 import { accepted, saidOf } from "../frame/host-answer";
 import { lastKnown } from "../frame/last-known";
-import type { ModuleDialog } from "../frame/module-dialog";
 import { moduleFrame } from "../frame/module-frame";
 import { askFor } from "../frame/question";
-import { editorOf, type TypedWords } from "../frame/typed";
+import type { Seen, Typed, TypedWords } from "../frame/typed";
 import { standingAlone } from "./alone";
 import { CATEGORY_BY_ID, CATEGORY_SPECS, categoryOf } from "./categories";
-import { entryFields, missingField, writtenEntry } from "./editor";
+import { writtenEntry } from "./editor";
 import {
   categoryItems,
   categoryStats,
@@ -23,7 +21,7 @@ import {
   type WorldBibleEntry,
   type WorldBibleShared,
 } from "./entries";
-import { eyebrowOf, fillQuestion, removalQuestion } from "./questions";
+import { entryEditor, fillQuestion, removalQuestion } from "./questions";
 import { type BibleState, bibleScreen, isOthers } from "./screen";
 
 export interface WorldBibleOptions {
@@ -126,41 +124,38 @@ export function mountWorldBibleCategory(element: HTMLElement, options: WorldBibl
   const reasonAfter = (failed: string) => (failure: unknown) => `${failed}: ${causeOf(failure, "Unknown error")}`;
 
   function edit(id: string): void {
-    const isNew = id === "";
-    if (!isNew && !entryOf(id)) return;
     const { category } = state;
-    const known = () => state.shared.characters ?? [];
     const opened = entryOf(id);
+    if (id && !opened) return;
     const current = lastKnown(opened, () => entryOf(id));
-    const dialog: ModuleDialog = {
-      key: isNew ? `new:${category.id}` : `${category.id}:${editorOf(id, opened?.name ?? "")}`,
-      eyebrow: eyebrowOf(category),
-      title: isNew ? "Add established entry" : "Edit established entry",
-      body: () => entryFields(category, current(), known()),
-      actions: () => html`<button type="submit" class="btn primary swb-primary">Save entry</button>`,
-      async submit(typed, values, seen) {
-        const missing = missingField(category, values, current());
-        if (missing) return frame.fault(dialog, `Please complete ${missing.label}.`, missing.key);
-        const save = async () => {
-          const previous = current();
-          const ids = known().map((character) => wordOf(character.id));
-          const around = { known: ids, id: newId(), now: new Date().toISOString() };
-          const entry = writtenEntry(category, previous, { typed, values, ...around });
-          const opened = previous && seen ? writtenEntry(category, previous, { ...seen, ...around }) : previous;
-          const mode = previous ? "update" : "create";
-          const saving = options.onSaveEntry(entry, structuredClone({ previous, mode, opened }));
-          const answer = accepted(await saving, "Save rejected");
-          const saved = answer.entry ? cleanEntry(answer.entry, category.id) : entry;
-          const isSaved = (each: WorldBibleEntry) => each.category === category.id && each.id === saved.id;
-          state.entries = state.entries.some(isSaved)
-            ? state.entries.map((each) => (isSaved(each) ? saved : each))
-            : [...state.entries, saved];
-          return saidOf(answer, "Entry saved. Manual changes are authoritative.");
-        };
-        await frame.settle(dialog, save, reasonAfter("Save failed"));
-      },
+    const known = () => state.shared.characters ?? [];
+    const editor = entryEditor(category, opened, current, known);
+    const work = (typed: Typed, values: Typed, seen: Seen | null) => {
+      const previous = current();
+      const ids = known().map((character) => wordOf(character.id));
+      const around = { known: ids, id: newId(), now: new Date().toISOString() };
+      const written = (words: Seen) => writtenEntry(category, previous, { ...words, ...around });
+      return save(written({ typed, values }), previous, previous && seen ? written(seen) : previous);
     };
-    frame.open(dialog);
+    askFor(frame, editor, work, reasonAfter("Save failed"));
+  }
+
+  async function save(
+    entry: WorldBibleEntry,
+    previous: WorldBibleEntry | null,
+    opened: WorldBibleEntry | null,
+  ): Promise<string> {
+    const mode = previous ? "update" : "create";
+    const answer = accepted(
+      await options.onSaveEntry(entry, structuredClone({ previous, mode, opened })),
+      "Save rejected",
+    );
+    const saved = answer.entry ? cleanEntry(answer.entry, entry.category) : entry;
+    const isSaved = ({ category, id }: WorldBibleEntry) => category === entry.category && id === saved.id;
+    state.entries = state.entries.some(isSaved)
+      ? state.entries.map((each) => (isSaved(each) ? saved : each))
+      : [...state.entries, saved];
+    return saidOf(answer, "Entry saved. Manual changes are authoritative.");
   }
 
   function confirmDeletion(id: string): void {
