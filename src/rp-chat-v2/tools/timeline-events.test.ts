@@ -11,7 +11,7 @@ test("an event keeps all that its form doesn't show or the member left alone, an
     title: "Departure",
     source: "manual",
   });
-  expect(writtenEvent({ ...stored, important: true }, { important: "" }).important).toBe(false);
+  expect(writtenEvent({ ...stored, important: true }, { important: "" })).toEqual({ ...stored, important: false });
 });
 
 test("a scene's event is one sentence, until it is described apart", () => {

@@ -55,8 +55,8 @@ export function writtenEvent(row: RpTimelineEvent, { important, ...texts }: Form
     ...(isOneSentence && words.title && { text: words.title }),
     ...words,
     ...(isMarked && { important: isImportant }),
-    // From then on it is the member's own, and doesn't go with the reply that had told of it.
-    source: changed.length > 0 || isMarked ? "manual" : row.source,
+    // Their own words don't go with the reply that had told of it.
+    ...(changed.length > 0 && { source: "manual" }),
   };
 }
 
