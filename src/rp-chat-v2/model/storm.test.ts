@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { PERSONAS_KEY } from "../../device/personas";
 import { asStored, type Dice, liveEvenings } from "../../kit/made-up-evenings";
+import { tabsOfOneBrowser } from "../../kit/open-pages-double";
 import { recordOf, recordsOf, textOf } from "../../kit/read";
 import { storeOf } from "../../kit/storage-double";
 import type { RpChatApp } from "../app/app-types";
@@ -64,6 +65,8 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
 
   /** Messages that arrive after their page has given them up. */
   const late: (() => unknown)[] = [];
+  const newBrowser = () => ({ device: storeOf(), tabs: tabsOfOneBrowser() });
+  const browser = newBrowser();
   async function newDevice(name: string) {
     /** `meanwhile` happens before the next save of a document arrives. */
     const line: { isThere: boolean; meanwhile?: (() => Promise<unknown>) | undefined } = { isThere: true };
@@ -74,13 +77,26 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
       if (action === "save_state") await line.meanwhile?.();
       return asStored(await service.edge(fn, action, input));
     };
-    const stores = { device: storeOf(), storage: storeOf() };
+    const storage = storeOf();
+    // Some of them are two tabs of one device.
+    const { device, tabs } = roll(3) === 0 ? browser : newBrowser();
     /** A page hears nothing more once it is closed. */
     const open = async () => {
-      const page = { isOpen: true };
+      const pages = tabs.open();
+      const page = {
+        isOpen: true,
+        close() {
+          page.isOpen = false;
+          pages.close();
+        },
+      };
       const heard = (...call: Parameters<typeof edge>) =>
         edge(...call).finally(() => page.isOpen || new Promise(() => {}));
-      const model = modelOver(backendOver("member", { edge: heard, rpc: async () => null }), RP, stores);
+      const model = modelOver(backendOver("member", { edge: heard, rpc: async () => null }), RP, {
+        device,
+        storage,
+        pages,
+      });
       while (!(await model.init().catch(() => null)));
       return { model, page };
     };
@@ -184,7 +200,7 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
       if (!device.line.isThere) return;
       say("closes the page");
       device.model.keepUnsaved();
-      device.page.isOpen = false;
+      device.page.close();
     },
     /** Another device saves while this one's save is on its way, and may leave the story before that arrives. */
     async cross(device) {

@@ -84,20 +84,15 @@ export function unsavedWorksIn(device: LastingStore, pages: OpenPages, member: (
   };
 }
 
-/** What two pages left, as one. Of a list each has the rows that it changed. */
+/** What two pages left, as one. Of a list each has the rows that it changed, or has just saved. */
 function together(one: UnsavedWork, other: UnsavedWork): UnsavedWork {
   const inBoth = WRITABLE.filter((name) => name in one.mine && name in other.mine);
-  const base = {
-    ...other.base,
-    ...one.base,
-    ...comparedFields(rebase, inBoth, [readStory({}), other.base, one.base]),
-  };
-  const withOne = comparedFields(rebase, inBoth, [one.base, one.mine, base]);
-  return {
-    base,
-    mine: { ...other.mine, ...one.mine, ...comparedFields(rebase, inBoth, [other.base, other.mine, withOne]) },
-    saves: [...other.saves, ...one.saves],
-  };
+  const joined = (...versions: Parameters<typeof comparedFields>[2]) => comparedFields(rebase, inBoth, versions);
+  const all = joined(readStory({}), other.base, one.base);
+  // Where one has changed what the other has saved, the two are at odds.
+  const base = { ...other.base, ...one.base, ...joined(one.mine, one.base, all) };
+  const mine = joined(other.base, other.mine, joined(one.base, one.mine, base));
+  return { base, mine: { ...other.mine, ...one.mine, ...mine }, saves: [...other.saves, ...one.saves] };
 }
 
 /** A field that one of the saves has sent is there also where it is saved by now: it may have to go again. */
