@@ -610,6 +610,19 @@ test("two tabs keep what each could not save, and store it once", async () => {
   expect([titles(), stored.state.scene]).toMatchObject([["one"], { notes: "Rain." }]);
 });
 
+test("what one tab has saved, and another has other words for as it closes, is asked about", async () => {
+  const { model, stored, trouble, reopened } = await opened({ scene: { notes: "A dry evening." } });
+  const other = await reopened();
+  trouble.set("get_rp_bundle", "before");
+  await model.change((data) => Object.assign(data, { sceneNotes: "Rain at dusk." }));
+  await other.change((data) => Object.assign(data, { sceneNotes: "Snow at noon." }));
+  for (const tab of [model, other]) tab.keepUnsaved();
+  const next = await reopened();
+  await next.save();
+  expect(stored.state.scene).toMatchObject({ notes: "Snow at noon." });
+  expect(Object.values(next.data.formDrafts[AT_ODDS] ?? {})).toEqual(["Rain at dusk."]);
+});
+
 test("of a long list the device keeps what was changed, and it goes over what each row has become", async () => {
   const places = Array.from({ length: 500 }, (_, at) => ({ id: `l${at}`, title: `Place ${at}`, description: "Wet." }));
   const device = storeOf();

@@ -100,7 +100,7 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
       while (!(await model.init().catch(() => null)));
       return { model, page };
     };
-    return { name, line, open, ...(await open()) };
+    return { name, line, tabs, open, ...(await open()) };
   }
   type Device = Awaited<ReturnType<typeof newDevice>>;
   const here = await Promise.all(["phone", "laptop", "tablet"].slice(roll(3)).map(newDevice));
@@ -173,7 +173,8 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
       model.data.draft ||= said.at(-1) ?? "";
       say(`says "${model.data.draft}"`);
       const telling = model.run("user", model.data.draft);
-      return roll(4) > 0 ? telling : doings.close?.(device);
+      if (roll(4) === 0) doings.close?.(device);
+      return device.page.isOpen && telling;
     },
     play({ model }) {
       const id = model.data.persona.id === "p1" ? "p2" : "p1";
@@ -197,7 +198,9 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
       return line.isThere && model.save();
     },
     close(device) {
-      if (!device.line.isThere) return;
+      // The next page would join what two of them have left, and a message on its way with the other's words.
+      const isOnly = here.every(({ tabs, page }) => tabs !== device.tabs || page.isOpen);
+      if (!device.line.isThere || !isOnly) return;
       say("closes the page");
       device.model.keepUnsaved();
       device.page.close();
