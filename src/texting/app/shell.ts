@@ -14,6 +14,7 @@ import { callTexting } from "../client";
 import { gateFailure, gateSettled } from "../gate";
 import { busySign } from "./busy-sign";
 import { createLease, type Lease } from "./lease";
+import { tapAgain } from "./tap-again";
 import { toast } from "./toast";
 
 /** What may be done by whoever is here, as the service said it. */
@@ -56,7 +57,7 @@ export interface Texting {
    */
   keep<State>(make: () => State): State;
   draw(): void;
-  /** True for the second of two presses, each begun by itself: a double tap or a held key confirms nothing. */
+  /** Whether it was pressed for the second time, as `tap-again.ts` says. */
   confirmed(what: string): boolean;
   fail(failure: unknown): void;
 }
@@ -64,8 +65,6 @@ export interface Texting {
 export type OpenScreen = (texting: Texting, ids: readonly string[], query: URLSearchParams) => Promise<Screen>;
 
 export const HOME = "../home.html";
-const TAP_AGAIN = 4000;
-const NEW_PRESS = 500;
 const AGAIN = 4000;
 
 /** `screenAt` finds the screen of an address; without one the first is shown. */
@@ -84,21 +83,20 @@ export function startTexting(
   /** What stands in place of a screen that couldn't be opened. */
   let failed: Screen | null = null;
   let timer: ReturnType<typeof setInterval> | undefined;
-  let pressedAt = 0;
-  let armed: { what: string; at: number } | null = null;
   /** What has been deleted is not asked for again. */
   const gone = new Map<string, Screen>();
   let lastInbox = "/";
   /** How far down the lists were left. */
   const scrolledTo = new Map<string, number>();
   const busy = busySign();
+  const taps = tapAgain(root);
 
   const leave = () => location.replace(HOME);
 
   async function route(): Promise<void> {
     const isLatest = routes.start();
     clearInterval(timer);
-    armed = null;
+    taps.forget();
     if (gateFailure()) void window.RerozoraTextingGate?.refresh();
     await gateSettled();
     if (!isLatest()) return;
@@ -184,26 +182,13 @@ export function startTexting(
     draw() {
       if (isHere()) draw();
     },
-    confirmed(what) {
-      const now = performance.now();
-      const isSecond = armed?.what === what && pressedAt >= armed.at + NEW_PRESS && now <= armed.at + TAP_AGAIN;
-      armed = isSecond ? null : { what, at: now };
-      if (!isSecond) toast("Tap again to confirm.");
-      return isSecond;
-    },
+    confirmed: taps.confirmed,
     fail(failure) {
       if (isHere()) toast(causeOf(failure, "Something went wrong."), "error");
     },
   });
 
-  const began = () => {
-    pressedAt = performance.now();
-  };
-  root.addEventListener("pointerdown", began);
-  root.addEventListener("keydown", (event) => {
-    if (!event.repeat) began();
-    shown?.keyPressed?.(event);
-  });
+  root.addEventListener("keydown", (event) => shown?.keyPressed?.(event));
   const press = pressesIn(root, "[data-takes]");
   root.addEventListener("click", (event) => {
     const control = closestTo(event, "[data-go], [data-act]");

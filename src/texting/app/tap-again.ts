@@ -1,0 +1,36 @@
+import { toast } from "./toast";
+
+export interface TapAgain {
+  /** True for the second of two presses, each begun by itself: a double tap or a held key confirms nothing. */
+  confirmed(what: string): boolean;
+  /** The next press is a first one. */
+  forget(): void;
+}
+
+/** Two presses within four seconds, and not both at once, mean what can't be undone. */
+export function tapAgain(root: HTMLElement): TapAgain {
+  let pressedAt = 0;
+  let armed: { what: string; at: number } | null = null;
+  const began = () => {
+    pressedAt = performance.now();
+  };
+  root.addEventListener("pointerdown", began);
+  root.addEventListener("keydown", ({ repeat }) => {
+    if (!repeat) began();
+  });
+  return {
+    confirmed(what) {
+      const now = performance.now();
+      const isSecond = armed?.what === what && pressedAt >= armed.at + NEW_PRESS && now <= armed.at + TAP_AGAIN;
+      armed = isSecond ? null : { what, at: now };
+      if (!isSecond) toast("Tap again to confirm.");
+      return isSecond;
+    },
+    forget() {
+      armed = null;
+    },
+  };
+}
+
+const TAP_AGAIN = 4000;
+const NEW_PRESS = 500;
