@@ -1,4 +1,4 @@
-import type { Browser, Page } from "@playwright/test";
+import type { Browser, Page, Request } from "@playwright/test";
 import type { TestMember } from "../local-backend/testing";
 import { expect, openPage, shown, signInOn, test } from "./lived";
 
@@ -226,5 +226,59 @@ test("whoever saves what another device has changed since is told so, and their 
     role: "Keeper",
     profile: { details: "Dry humour." },
   });
+  await laptop.context().close();
+});
+
+test("two devices save into one story at the same moment, and one of them is closed at once: the words of both stay", async ({
+  browser,
+  page: phone,
+  backend,
+  member,
+}) => {
+  const rpId = await backend.newRp(member, { scenario: "The Light at Skerry Vor" });
+  const laptop = await deviceOf(browser, member);
+  const story = `/rp-chat-v2/index.html?rp=${rpId}#/cast`;
+  const write = async (page: Page, label: string, text: string) => {
+    await page.locator(".scc-card", { hasText: "Ines" }).click();
+    await page.getByRole("button", { name: "Edit character notes" }).click();
+    await page.getByRole("dialog").getByLabel(label).fill(text);
+  };
+  const save = (page: Page) => page.getByRole("button", { name: "Save Character Details" }).click();
+  const isSaved = (page: Page) => expect(page.getByRole("dialog")).toHaveCount(0);
+  const ines = async () => {
+    const [stored] = await backend.sql<{ ines: object }>(
+      "select payload #> '{characters,0}' as ines from rp_documents where rp_id = $1 and doc_type = 'world_bible'",
+      [rpId],
+    );
+    return stored?.ines;
+  };
+  await openPage(phone, story);
+  await openPage(laptop, story);
+  await write(phone, "RP Character Notes", "Keeps the lamp.");
+  await write(laptop, "Character Details", "Dry humour.");
+
+  // The phone's save is on its way for as long as the laptop needs.
+  const isSave = (request: Request) => request.postData()?.includes("save_state") ?? false;
+  let arrive = () => {};
+  const arriving = new Promise<void>((done) => {
+    arrive = done;
+  });
+  await phone.route("**/zeduzururizi-core", async (route) => {
+    if (isSave(route.request())) await arriving;
+    await route.continue();
+  });
+  const sent = phone.waitForRequest(isSave);
+  await save(phone);
+  await sent;
+  await save(laptop);
+  await isSaved(laptop);
+  expect(await ines()).toMatchObject({ profile: { details: "Dry humour." } });
+  await laptop.goto("/home.html");
+  arrive();
+  await isSaved(phone);
+  expect(await ines()).not.toMatchObject({ profile: { details: "Dry humour." } });
+
+  await openPage(laptop, story);
+  await expect.poll(ines).toMatchObject({ notes: "Keeps the lamp.", profile: { details: "Dry humour." } });
   await laptop.context().close();
 });
