@@ -1,5 +1,5 @@
 import { type Composer, mountRpComposer } from "../../../conversation/members/composer";
-import { draw, html } from "../../../kit/html";
+import { draw, html, type Markup } from "../../../kit/html";
 import { socialLayer } from "../../data";
 import { button } from "../../kit/controls";
 import type { Conversation } from "../../records";
@@ -7,44 +7,60 @@ import { handleIn, isDeclined } from "../words";
 import type { Outbox } from "./outbox";
 
 /** What stands below the messages: the composer, or why nothing can be written now. */
-export function drawFoot(
-  place: HTMLElement,
-  conversation: Conversation,
-  me: string,
-  outbox: Outbox,
-  sent: () => void,
-): Composer | undefined {
-  const { id, kind, title, state, blocked } = conversation;
+export interface Foot {
+  show(conversation: Conversation): void;
+  focus(): void;
+}
+
+/** `sent` hears when the member has said something. */
+export function talkFoot(place: HTMLElement, me: string, outbox: Outbox, sent: () => void): Foot {
+  let composer: Composer | undefined;
+  let shown: string | null | undefined;
+
+  function composerFor(conversation: Conversation): Composer {
+    const { id, kind, title } = conversation;
+    const layer = socialLayer();
+    place.replaceChildren();
+    return mountRpComposer({
+      root: place,
+      placeholder: `Message ${kind === "group" ? title : handleIn(conversation, me)}…`,
+      commands: false,
+      draft: outbox.now().draft,
+      onDraft(text, isTyped) {
+        if (isTyped && layer.supports("setTyping")) layer.setTyping(id).catch(() => {});
+        return outbox.keepDraft(text);
+      },
+      onSend(text) {
+        outbox.send(text);
+        sent();
+      },
+    });
+  }
+
+  return {
+    show(conversation) {
+      const why = whyNotNow(conversation, me);
+      if (why === shown) return;
+      shown = why;
+      composer?.dispose();
+      composer = why === null ? composerFor(conversation) : undefined;
+      if (why !== null) draw(place, conversation.blocked ? blockedNote(why) : waitingNote(why));
+    },
+    focus: () => composer?.focus(),
+  };
+}
+
+const blockedNote = (why: string): Markup =>
+  html`<p class="talk-waits">${why}${button("Unblock", { action: "unblock" })}</p>`;
+const waitingNote = (why: string): Markup => html`<p class="talk-waits" role="status">${why}</p>`;
+
+function whyNotNow(conversation: Conversation, me: string): string | null {
+  const { kind, state, blocked } = conversation;
   const handle = handleIn(conversation, me);
-  if (blocked) {
-    const why =
-      kind === "group"
-        ? "You blocked this group’s owner. Unblock them to write here."
-        : `You blocked ${handle}. Unblock to send messages.`;
-    draw(place, html`<p class="talk-waits">${why}${button("Unblock", { action: "unblock" })}</p>`);
-    return undefined;
-  }
-  if (state === "request_outgoing") {
-    const said = isDeclined(conversation, me)
-      ? `${handle} declined your message request.`
-      : `Waiting for ${handle} to accept your message request.`;
-    draw(place, html`<p class="talk-waits" role="status">${said}</p>`);
-    return undefined;
-  }
-  const layer = socialLayer();
-  place.replaceChildren();
-  return mountRpComposer({
-    root: place,
-    placeholder: `Message ${kind === "group" ? title : handle}…`,
-    commands: false,
-    draft: outbox.now().draft,
-    onDraft(text, isTyped) {
-      if (isTyped && layer.supports("setTyping")) layer.setTyping(id).catch(() => {});
-      return outbox.keepDraft(text);
-    },
-    onSend(text) {
-      outbox.send(text);
-      sent();
-    },
-  });
+  if (blocked && kind === "group") return "You blocked this group’s owner. Unblock them to write here.";
+  if (blocked) return `You blocked ${handle}. Unblock to send messages.`;
+  if (state !== "request_outgoing") return null;
+  return isDeclined(conversation, me)
+    ? `${handle} declined your message request.`
+    : `Waiting for ${handle} to accept your message request.`;
 }

@@ -8,7 +8,8 @@ import { storeOf } from "../../../kit/storage-double";
 import { pause } from "../../../kit/wait";
 import type { Message } from "../../records";
 import { aMessage } from "../double";
-import { EMPTY, messagesIn, withNewest, withSent } from "./log";
+import { messagesIn } from "./log";
+import { messagePages } from "./message-pages";
 import { createOutbox, type OutboxPartners } from "./outbox";
 
 beforeEach(() => void vi.useFakeTimers());
@@ -32,7 +33,7 @@ async function open(device: Device, stored: Message[], { roll }: Dice, tab = sto
   const arrived: string[] = [];
   /** Its member has seen that they weren't delivered, and perhaps given them up. */
   const [late, discarded] = [new Set<string>(), new Set<string>()];
-  let [log, asked, isLeft] = [EMPTY, 0, false];
+  let isLeft = false;
   let breakOff = () => {};
   const left = new Promise<never>((_, fail) => {
     breakOff = () => fail(new TypeError("Failed to fetch"));
@@ -61,25 +62,29 @@ async function open(device: Device, stored: Message[], { roll }: Dice, tab = sto
     },
   });
   const failed = () => outbox.now().messages.filter(({ status }) => status === "failed");
+  const messages = messagePages(
+    async () => {
+      const items = [...stored];
+      await pause(roll(2000));
+      return { items, nextCursor: null };
+    },
+    () => true,
+  );
   async function look(): Promise<void> {
-    if (device.line !== "works") return;
-    asked += 1;
-    const [mine, items] = [asked, [...stored]];
-    await pause(roll(2000));
-    log = withNewest(log, mine, { items, nextCursor: null });
-    if (log.page === mine) outbox.compare(items);
+    const items = device.line === "works" && (await messages.look());
+    if (items) outbox.compare(items);
   }
   outbox.hear({
     failed: look,
     arrived(message) {
-      log = withSent(log, message, asked);
+      messages.add(message);
       void look();
     },
   });
   await outbox.takeUp();
   return {
     ...{ device, tab, outbox, failed },
-    shown: () => messagesIn(log),
+    shown: () => messagesIn(messages.now()),
     /** In the order in which they were written: none has overtaken another. */
     isInOrder() {
       const inTime = arrived.filter((each) => said.includes(each) && !late.has(each));
@@ -93,7 +98,7 @@ async function open(device: Device, stored: Message[], { roll }: Dice, tab = sto
     look,
     /** Nothing vanishes on its way, or stands there twice. */
     isWhole() {
-      const shown = [...messagesIn(log), ...outbox.now().messages].map(({ clientId }) => clientId ?? "");
+      const shown = [...messagesIn(messages.now()), ...outbox.now().messages].map(({ clientId }) => clientId ?? "");
       return new Set(shown).size === shown.length && said.every((each) => discarded.has(each) || shown.includes(each));
     },
     discard(clientId: string) {

@@ -1,0 +1,19 @@
+import { socialLayer } from "../../data";
+
+const LOOKS_AGAIN_AFTER = 15_000;
+
+/** Looks whenever something may have been said: the service tells it, time has passed, or the connection is back. */
+export function lookForNews(conversationId: string, look: () => void, signal: AbortSignal): void {
+  const layer = socialLayer();
+  if (layer.supports("subscribe")) {
+    layer.subscribe(conversationId, look).then(
+      (stop) => (signal.aborted ? stop() : signal.addEventListener("abort", stop)),
+      () => {},
+    );
+  }
+  if (layer.mode() === "live") {
+    const ticking = setInterval(() => document.hidden || look(), LOOKS_AGAIN_AFTER);
+    signal.addEventListener("abort", () => clearInterval(ticking));
+  }
+  window.addEventListener("online", look, { signal });
+}
