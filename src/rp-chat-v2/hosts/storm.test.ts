@@ -131,8 +131,6 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
     part({ model }) {
       const pair = oneOf(pairsIn(model.data));
       if (!pair) return;
-      // What is gone a moment after it was added counts as written over, and comes back.
-      vi.setSystemTime(Date.now() + 15_000);
       say(`parts ${pair.id}, "${pair.unresolvedHurt}"`);
       for (const word of wordsIn(pair)) replaced.add(word);
       return model.change((data) => removePair(data, { pairId: pair.id, revision: pair.revision }, ignore));
