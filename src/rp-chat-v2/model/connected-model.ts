@@ -153,7 +153,7 @@ export function connectedRpModel({
       coming.catch(() => {});
       memberId = (await backend.requireUser()).id;
       await desk.begin(coming);
-      if (story.isJustSaved) onceSaved(saveOverwritten);
+      if (story.mayBeOverwritten) onceSaved(saveOverwritten);
       return model;
     },
     on: (listener) => story.on(listener),

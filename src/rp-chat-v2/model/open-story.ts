@@ -115,8 +115,8 @@ export class OpenStory {
     return changed.every((name) => sameJson(after[name], this.synced[name]));
   }
 
-  /** Here or by the page before, so that another device may still write over it. */
-  get isJustSaved(): boolean {
+  /** What was saved here, or by the page before, a moment ago. */
+  get mayBeOverwritten(): boolean {
     return this.#saves.atStake.length > 0;
   }
 
@@ -194,21 +194,19 @@ export class OpenStory {
 
   wasStored = ({ id }: MemoryRecord): boolean => this.#storedMemories.has(id);
 
+  #missingIn = ({ state }: StoredRp) =>
+    Object.entries(this.stored.state).filter(([type, document]) => isRecord(document) && !isRecord(state[type]));
+
   /** Whether an answer has all that was there before. */
-  isWhole = ({ memories, state }: StoredRp): boolean => {
-    const { stored } = this;
-    const hasMemories = memories !== undefined || stored.memories === undefined;
-    return (
-      hasMemories && Object.keys(stored.state).every((type) => isRecord(state[type]) || !isRecord(stored.state[type]))
-    );
-  };
+  isWhole = (read: StoredRp): boolean =>
+    this.#missingIn(read).length === 0 && (read.memories !== undefined || this.stored.memories === undefined);
 
   /** One that hasn't is only a part of the story. A save over it would empty the rest. */
-  whole = (read: StoredRp): StoredRp => {
-    const missing = Object.entries(this.stored.state).filter(([type]) => !isRecord(read.state[type]));
-    const memories = read.memories ?? this.stored.memories;
-    return { ...read, memories, state: { ...read.state, ...Object.fromEntries(missing) } };
-  };
+  whole = (read: StoredRp): StoredRp => ({
+    ...read,
+    memories: read.memories ?? this.stored.memories,
+    state: { ...read.state, ...Object.fromEntries(this.#missingIn(read)) },
+  });
 
   /** Finds out what of the last saves the story has, as it is stored now. The rest may still follow. */
   findDone(stored: StoredRp, story = readStory(stored)): void {

@@ -58,9 +58,9 @@ export class OwnSaves {
     return this.#saves.filter(({ counts }) => !counts);
   }
 
-  /** Those that may be missing in the story, as far as this page can know. */
+  /** Those that the story may lack, as far as this page can know. */
   get atStake(): readonly OwnSave[] {
-    return this.#saves.filter((save) => !save.counts || isLate(save));
+    return this.#saves.filter((save) => !save.counts || isRecent(save));
   }
 
   /** Those of another page, or none. */
@@ -90,7 +90,10 @@ export class OwnSaves {
     this.#goesAgain = GOES_AGAIN;
   }
 
-  /** The saved story with those of the saves that the stored one has, and without the others. `read` is what it says. */
+  /**
+   * The saved story with those of the saves that the stored one has, and without the others: what they have changed is unsaved
+   * again. `read` is what the stored one says.
+   */
   settled(saved: StoryState, { state }: StoredRp, read: StoryState): StoryState {
     let story = saved;
     const left = this.#saves.toReversed().flatMap((save) => {
@@ -98,8 +101,9 @@ export class OwnSaves {
       const isThere = isIn(state[save.type], save);
       if (isThere === counts || (counts && this.#goesAgain === 0)) return [save];
       const names = Object.keys(after) as (keyof StoryState)[];
-      const opposite = comparedFields(rebase, names, counts ? [after, before, story] : [before, after, story]);
-      const told = isThere === undefined ? comparedFields(confirmed, names, [story, opposite, read]) : opposite;
+      // As it would be without a save that counts, or with one that doesn't.
+      const otherwise = comparedFields(rebase, names, counts ? [after, before, story] : [before, after, story]);
+      const told = isThere === undefined ? comparedFields(confirmed, names, [story, otherwise, read]) : otherwise;
       if (sameJson(told, partOf(story, after))) return [save];
       story = { ...story, ...told };
       return counts ? [] : [counted(save)];
@@ -110,7 +114,7 @@ export class OwnSaves {
   }
 }
 
-const isLate = ({ at }: OwnSave): boolean => Date.now() - at < LATELY;
+const isRecent = ({ at }: OwnSave): boolean => Date.now() - at < LATELY;
 
 /** Whether the document has this save. Undefined where only its words can tell. */
 function isIn(document: unknown, save: OwnSave): boolean | undefined {
@@ -119,7 +123,7 @@ function isIn(document: unknown, save: OwnSave): boolean | undefined {
   if (known.includes(own)) return true;
   if (before.some((name) => known.includes(name))) return false;
   // Whoever has written it anew since has seen what was saved by then.
-  return save.counts && (known.length > 0 || !isLate(save)) ? true : undefined;
+  return save.counts && (known.length > 0 || !isRecent(save)) ? true : undefined;
 }
 
 const partOf = (story: StoryState, fields: object): Partial<StoryState> =>
