@@ -1,6 +1,6 @@
 import { partner, publish } from "../kit/publish";
 import { normalizeError, SocialError } from "./contracts";
-import { createLiveAdapter } from "./live-adapter";
+import { createLiveAdapter } from "./live/adapter";
 import type {
   ActivityEvent,
   Comment,

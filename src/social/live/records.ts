@@ -6,10 +6,10 @@ import type {
   CreationKind,
   Message,
   ProfileSummary,
-} from "./records";
-import type { ProfileRow } from "./transport/client";
-import type { InboxThread, MemberRow, MessageRow, ThreadRow } from "./transport/messaging-api";
-import type { SocialActivityRow } from "./transport/social-api";
+} from "../records";
+import type { ProfileRow } from "../transport/client";
+import type { InboxThread, MemberRow, MessageRow, ThreadRow } from "../transport/messaging-api";
+import type { SocialActivityRow } from "../transport/social-api";
 
 /* What the service's rows say, as the records of the social layer. */
 

@@ -1,11 +1,11 @@
 import { PostgrestClient } from "@supabase/postgrest-js";
 import { expect, test } from "vitest";
-import { origin } from "../../local-backend/shared";
-import { localBackendAt } from "../../local-backend/testing";
-import type { SocialOperations } from "./data";
-import { createLiveAdapter } from "./live-adapter";
-import { RerozoraMessagingApi } from "./transport/messaging-api";
-import { RerozoraSocialApi } from "./transport/social-api";
+import { origin } from "../../../local-backend/shared";
+import { localBackendAt } from "../../../local-backend/testing";
+import type { SocialOperations } from "../data";
+import { RerozoraMessagingApi } from "../transport/messaging-api";
+import { RerozoraSocialApi } from "../transport/social-api";
+import { createLiveAdapter } from "./adapter";
 
 const backend = localBackendAt(origin);
 
