@@ -4,7 +4,6 @@ import type { Component } from "../../kit/component";
 import { elementOf, html } from "../../kit/html";
 import { latest } from "../../kit/latest";
 import { partner } from "../../kit/publish";
-import { recordOf } from "../../kit/read";
 import { redraw } from "../../kit/redraw";
 import { whenSeenAgain } from "../../kit/wait";
 import { normalizeError, SocialError } from "../contracts";
@@ -12,16 +11,16 @@ import type { SocialChange } from "../data";
 import { hostsTurn } from "../hosts-turn";
 import { loading } from "../kit/controls";
 import { answerFollowButtons } from "../kit/people";
-import { onPress } from "../kit/press";
 import { closeSheets } from "../kit/sheet";
 import { errorState, fill } from "../kit/states";
 import { toast } from "../kit/toast";
 import { VIEW_BUILDERS } from "../people/builders";
-import { entryIn, forNewSession, hubQuery, paramsOf, wayUp, withParam } from "./address";
+import { forNewSession, hubQuery, paramsOf, wayUp } from "./address";
 import { bringCreationView, communityPage, hasCreationView } from "./creation-place";
+import { depthNow, enter, enterFirst, keepInAddress } from "./entries";
 import { isChatMode, setChatMode, setHead, showHead } from "./head";
 import { hubMember } from "./member";
-import { previewActions, previewBanner } from "./preview-banner";
+import { previewBanner } from "./preview-banner";
 import { isRoot, sectionOf, type ViewName, viewNamed } from "./sections";
 import { moveBetweenTabs, sectionTabs } from "./tabs";
 import { type HubContext, type HubNavigation, notBuilt, type SocialViews } from "./view";
@@ -54,7 +53,6 @@ const COUNTS_AGAIN_AFTER = 60_000;
 
 function startHub(root: HTMLElement, views: SocialViews): void {
   const tabs = elementOf(html`<div class="social-tabs" role="tablist" aria-label="Social sections"></div>`);
-  const banner = elementOf(html`<section class="card social-preview" hidden></section>`);
   const stage = elementOf(
     html`<div class="social-stage" role="tabpanel" aria-labelledby="settings-heading" tabindex="-1"></div>`,
   );
@@ -65,17 +63,12 @@ function startHub(root: HTMLElement, views: SocialViews): void {
   let leave: (() => void) | undefined;
   let typedInto = false;
 
-  const depthNow = () => entryIn(history.state)?.depth ?? 0;
   const params = () => paramsOf(location.search);
   const shownView = () => viewNamed(params().view);
   const drawTabs = () => redraw(tabs, sectionTabs(sectionOf(shownView()), member.unread()));
   const member = hubMember(drawTabs);
-
-  function drawBanner(): void {
-    const said = previewBanner();
-    banner.hidden = said === null;
-    redraw(banner, said ?? html``);
-  }
+  const refresh = () => render();
+  const banner = previewBanner(refresh);
 
   const nav: HubNavigation = {
     go: (view, given, options) => open(hubQuery(view, given), options),
@@ -86,11 +79,8 @@ function startHub(root: HTMLElement, views: SocialViews): void {
   };
 
   function open(query: string, { replace = false } = {}): void {
-    const address = location.pathname + query;
-    const depth = depthNow();
-    places.remember(depth);
-    if (replace) history.replaceState({ ...recordOf(history.state), social: true, depth }, "", address);
-    else history.pushState({ ...recordOf(history.state), social: true, depth: depth + 1 }, "", address);
+    places.remember(depthNow());
+    enter(query, { replace });
     void render();
     scrollTo(0, 0);
   }
@@ -103,7 +93,7 @@ function startHub(root: HTMLElement, views: SocialViews): void {
     leave = undefined;
     typedInto = false;
     const view = shownView();
-    drawBanner();
+    banner.draw();
     drawTabs();
     if (before === shownQuery) keepUntilSlow(current);
     else {
@@ -119,10 +109,9 @@ function startHub(root: HTMLElement, views: SocialViews): void {
       const session = await member.session();
       if (!current()) return;
       shownTo = session.userId;
-      const context = contextOf(session, view, current);
       const { id } = params();
       if (view === "creation" && id && !hasCreationView()) return location.replace(communityPage(id));
-      const ended = await (views[view] ?? notBuilt(view))(place, params(), context);
+      const ended = await (views[view] ?? notBuilt(view))(place, params(), contextOf(session, view, current));
       if (!current()) return ended?.();
       leave = ended ?? undefined;
       fill(stage, place);
@@ -139,8 +128,6 @@ function startHub(root: HTMLElement, views: SocialViews): void {
     if (before !== null) places.restore(depthNow(), backFrom);
     void member.count();
   }
-
-  const refresh = () => render();
 
   /** The same view drawn anew: what stands there stays for a moment, so that nothing flickers, but can't be used. */
   function keepUntilSlow(current: () => boolean): void {
@@ -183,8 +170,7 @@ function startHub(root: HTMLElement, views: SocialViews): void {
         if (current()) setChatMode(mode === "chat");
       },
       setParam(name, value) {
-        if (current())
-          history.replaceState(history.state, "", location.pathname + withParam(location.search, name, value));
+        if (current()) keepInAddress(name, value);
       },
       refresh: async () => {
         if (isHere()) await render();
@@ -202,8 +188,7 @@ function startHub(root: HTMLElement, views: SocialViews): void {
     else void render();
   }
 
-  root.replaceChildren(banner, tabs, stage);
-  onPress(banner, previewActions(refresh));
+  root.replaceChildren(banner.element, tabs, stage);
   answerFollowButtons(document.body);
   document.addEventListener("click", (event) => {
     const query = closestTo(event, "[data-opens]")?.dataset.opens;
@@ -228,6 +213,6 @@ function startHub(root: HTMLElement, views: SocialViews): void {
   whenSeenAgain(() => void member.count());
   setInterval(() => document.hidden || isChatMode() || void member.count(), COUNTS_AGAIN_AFTER);
   partner("RerozoraSocialData")?.onChange(layerChanged);
-  if (!entryIn(history.state)) history.replaceState({ ...recordOf(history.state), social: true, depth: 0 }, "");
+  enterFirst();
   void render();
 }

@@ -1,12 +1,26 @@
-import { html, type Markup } from "../../kit/html";
+import { elementOf, html, type Markup } from "../../kit/html";
 import { partner } from "../../kit/publish";
-import type { PressActions } from "../kit/press";
+import { redraw } from "../../kit/redraw";
+import { onPress, type PressActions } from "../kit/press";
 import { toast } from "../kit/toast";
 
 const BUILDS = { direct: "Direct", play: "Play", web: "Web" };
 
-/** Says that the members on show are invented, and whose eyes one looks through. Without such a preview there is none. */
-export function previewBanner(): Markup | null {
+/** Says that the members on show are invented, and whose eyes one looks through. Without such a preview it is hidden. */
+export function previewBanner(render: () => unknown) {
+  const element = elementOf(html`<section class="card social-preview" hidden></section>`);
+  onPress(element, previewActions(render));
+  return {
+    element,
+    draw() {
+      const said = bannerNow();
+      element.hidden = said === null;
+      redraw(element, said ?? html``);
+    },
+  };
+}
+
+function bannerNow(): Markup | null {
   const preview = partner("RerozoraSocialPreview");
   if (partner("RerozoraSocialData")?.mode() !== "preview" || !preview?.accounts) return null;
   const current = preview.currentAccount?.()?.id;
@@ -25,7 +39,7 @@ const toggle = (label: string, action: string, value: string, pressed: boolean):
   html`<button type="button" class="chip" data-action="${action}" data-value="${value}"
     aria-pressed="${String(pressed)}">${label}</button>`;
 
-export const previewActions = (render: () => unknown): PressActions => ({
+const previewActions = (render: () => unknown): PressActions => ({
   async "preview-account"({ dataset, textContent }) {
     await partner("RerozoraSocialPreview")?.switchAccount?.(dataset.value ?? "");
     toast(`Switched preview account to ${textContent}.`);

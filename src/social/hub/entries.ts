@@ -1,0 +1,23 @@
+import { recordOf } from "../../kit/read";
+import { entryIn, withParam } from "./address";
+import type { HubContext } from "./view";
+
+/* The hub's entries in the browser's history, of which each knows how many of them lie before it. */
+
+export const depthNow = (): number => entryIn(history.state)?.depth ?? 0;
+
+const entry = (depth: number) => ({ ...recordOf(history.state), social: true, depth });
+
+export function enter(query: string, { replace = false } = {}): void {
+  const address = location.pathname + query;
+  if (replace) history.replaceState(entry(depthNow()), "", address);
+  else history.pushState(entry(depthNow() + 1), "", address);
+}
+
+/** The page may have been opened by an address alone. */
+export function enterFirst(): void {
+  if (!entryIn(history.state)) history.replaceState(entry(0), "");
+}
+
+export const keepInAddress: HubContext["setParam"] = (name, value) =>
+  history.replaceState(history.state, "", location.pathname + withParam(location.search, name, value));
