@@ -1,0 +1,21 @@
+import { type ConversationRef, type SocialOperations, socialLayer } from "../data";
+
+type NewGroup = Parameters<SocialOperations["createGroup"]>[0];
+
+/** After an attempt that failed: its answer alone may have been lost, and the group is there already. */
+export const makeGroupAgain = async (group: NewGroup, me: string): Promise<ConversationRef> =>
+  (await groupMadeBefore(group, me)) ?? socialLayer().createGroup(group);
+
+async function groupMadeBefore({ title, memberIds }: NewGroup, me: string): Promise<ConversationRef | undefined> {
+  const { items } = await socialLayer().listConversations({ folder: "inbox" });
+  const wanted = new Set([me, ...memberIds]);
+  const same = items.find(
+    (each) =>
+      each.kind === "group" &&
+      each.title === title &&
+      !each.lastMessage &&
+      each.participants.length === wanted.size &&
+      each.participants.every(({ userId }) => wanted.has(userId)),
+  );
+  return same && { conversationId: same.id };
+}
