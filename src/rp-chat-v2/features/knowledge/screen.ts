@@ -47,24 +47,51 @@ export function knowledgeScreen(state: KnowledgeState, inFolder: (picture: strin
   const page = pageOf(list, state.page, PER_PAGE);
   const around: Around = { ...state, picked: state.selected, inFolder };
   const active = list.find(({ id }) => id === state.selected) ?? list[0];
-  return html`<p class="module-crumb"><button type="button" class="btn text-link" data-back>World Bible</button><span> › Knowledge &amp; Theories</span></p>
+  return html`
+    <p class="module-crumb">
+      <button type="button" class="btn text-link" data-back>World Bible</button>
+      <span> › Knowledge &amp; Theories</span>
+    </p>
     <header class="module-hero skt-hero"><h2>Knowledge &amp; Theories</h2><p>${ABOUT.knowledge}</p></header>
     ${toolbar(state)}
-    <nav class="module-tabs" aria-label="Knowledge types">${TABS.map(
-      ([tab, label]) =>
-        html`<button type="button" class="${tab === state.tab ? "btn selected" : "btn"}" data-key="${tab}" data-tab="${tab}" aria-pressed="${String(tab === state.tab)}">${label}</button>`,
-    )}</nav>
-    <div class="module-summary">${rowsShown(page, counted(page.total, "entry", "entries"))}
-      <p><strong>Independent knowledge states</strong> · No assumptions become factual canon.</p></div>
-    <div class="module-columns"><div>
-      <div class="module-cards">${page.rows.map((item) => knowledgeCard(item, around))}</div>
-      ${page.total === 0 && nothing(state)}
-      ${pager(page, { className: "skt-pagination", control: (each) => ({ "data-page": each }) })}
-    </div>${(active || !isDrawnInStory()) && html`<aside class="tile skt-inspector" aria-label="Selected entry">${inspector(active, around)}</aside>`}</div>
-    <p class="note">${icon("info")}<span>Fact, belief, suspicion, and theory remain distinct. Revealing a secret here does not reveal it to the Persona. VESK never interrupts the RP.</span></p>
-    <section class="module-fill"><div><h3>Knowledge Tools</h3><p class="muted">Only this page’s records are scanned. Manual edits and locks take priority.</p></div>
+    <nav class="module-tabs" aria-label="Knowledge types">
+      ${TABS.map(
+        ([tab, label]) =>
+          html`<button type="button" class="${tab === state.tab ? "btn selected" : "btn"}" data-key="${tab}"
+            data-tab="${tab}" aria-pressed="${String(tab === state.tab)}">${label}</button>`,
+      )}
+    </nav>
+    <div class="module-summary">
+      ${rowsShown(page, counted(page.total, "entry", "entries"))}
+      <p><strong>Independent knowledge states</strong> · No assumptions become factual canon.</p>
+    </div>
+    <div class="module-columns">
+      <div>
+        <div class="module-cards">${page.rows.map((item) => knowledgeCard(item, around))}</div>
+        ${page.total === 0 && nothing(state)}
+        ${pager(page, { className: "skt-pagination", control: (each) => ({ "data-page": each }) })}
+      </div>
+      ${
+        (active || !isDrawnInStory()) &&
+        html`<aside class="tile skt-inspector" aria-label="Selected entry">${inspector(active, around)}</aside>`
+      }
+    </div>
+    <p class="note">
+      ${icon("info")}
+      <span>
+        Fact, belief, suspicion, and theory remain distinct. Revealing a secret here does not reveal it to the Persona.
+        VESK never interrupts the RP.
+      </span>
+    </p>
+    <section class="module-fill">
+      <div>
+        <h3>Knowledge Tools</h3>
+        <p class="muted">Only this page’s records are scanned. Manual edits and locks take priority.</p>
+      </div>
       <button type="button" class="btn" data-autofill="missing">${icon("spark")}Autofill Missing Knowledge</button>
-      <button type="button" class="btn" data-autofill="rebuild">${icon("refresh")}Rebuild This Category</button></section>`;
+      <button type="button" class="btn" data-autofill="rebuild">${icon("refresh")}Rebuild This Category</button>
+    </section>
+  `;
 }
 
 const ALL_TYPES: Choices = [["all", "All Types"], ...KINDS.map((kind) => [kind, KINDS_LABELS[kind]] as const)];
@@ -89,21 +116,36 @@ function toolbar(state: KnowledgeState): Markup {
     { field: "importance", label: "Significance", choices: ALL_WEIGHTS },
   ] as const satisfies readonly { field: keyof KnowledgeState; label: string; choices: Choices }[];
   const narrowed = filters.filter(({ field }) => state[field] !== "all").length;
-  return html`<div class="module-tools">
-      ${searchBox({ value: search, placeholder: "Search knowledge entries…", label: "Search knowledge entries", control: { id: "skt-search" }, className: "skt-search" })}
+  return html`
+    <div class="module-tools">
+      ${searchBox({
+        value: search,
+        placeholder: "Search knowledge entries…",
+        label: "Search knowledge entries",
+        control: { id: "skt-search" },
+        className: "skt-search",
+      })}
       ${filterToggle({ filters: "skt-filters", isOpen: showsFilters, narrowed, control: { "data-filters": true } })}
-      <button type="button" class="btn primary module-add skt-primary" data-add>${icon("plus")}<span>Add Entry</span></button>
+      <button type="button" class="btn primary module-add skt-primary" data-add>
+        ${icon("plus")}
+        <span>Add Entry</span>
+      </button>
     </div>
     <div class="module-filters ${!showsFilters && "folded"}" id="skt-filters">
       ${filters.map((each) => choice({ ...each, chosen: state[each.field], className: "skt-filter" }))}
       ${choice({ field: "sort", label: "Sort", chosen: state.sort, choices: ORDERS, className: "skt-filter" })}
-    </div>`;
+    </div>
+  `;
 }
 
 const nothing = ({ entries }: KnowledgeState): Markup => {
   const [noMatch, narrower] = ["No entries match", "Adjust your filters or add an established piece of information."];
   if (entries.length > 0) return empty(html`<strong>${noMatch}</strong><br>${narrower}`);
   return empty(
-    html`<strong>${saidHere("No entries yet", noMatch)}</strong><br>${saidHere("Add what somebody knows, believes or suspects.", narrower)}`,
+    html`
+      <strong>${saidHere("No entries yet", noMatch)}</strong>
+      <br>
+      ${saidHere("Add what somebody knows, believes or suspects.", narrower)}
+    `,
   );
 };

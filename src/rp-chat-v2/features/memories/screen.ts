@@ -49,27 +49,40 @@ const shownPage = (state: MemoriesState): Page<StoryMemory> =>
 export const act = (action: string, label: Markup | string, extra: Parameters<typeof attributes>[0] = {}): Markup =>
   html`<button type="button" class="btn" data-action="${action}" ${attributes(extra)}>${label}</button>`;
 
-const addMemory = html`<button type="button" class="btn primary module-add" data-action="add">${icon("plus")}<span>Add Memory</span></button>`;
+const addMemory = html`<button type="button" class="btn primary module-add" data-action="add">
+  ${icon("plus")}
+  <span>Add Memory</span>
+</button>`;
 
 export function memoriesScreen(state: MemoriesState, { isPreview, inFolder }: MemoriesLook): Markup {
   const { view, memories, engine } = state;
   return html`<div class="smm-app">
-      <header class="module-hero on-picture smm-hero" style="--module-hero: ${cssAddress(inFolder("hero-library.webp"))}">
-        <span class="eyebrow">REROZORA · VESK & CONTINUITY</span><h2>Memories</h2>
-        <p>${ABOUT.memories}</p></header>
-      <div class="module-head"><span class="eyebrow">A STORY THAT REMEMBERS</span>
-        <h3 id="smm-page-heading">${view === "stories" ? "Story Memories" : "Memory Engine"}</h3></div>
-      <div class="segments" role="group" aria-label="Memory views">${VIEWS.map(([name, label]) => {
+    <header class="module-hero on-picture smm-hero" style="--module-hero: ${cssAddress(inFolder("hero-library.webp"))}">
+      <span class="eyebrow">REROZORA · VESK & CONTINUITY</span>
+      <h2>Memories</h2>
+      <p>${ABOUT.memories}</p>
+    </header>
+    <div class="module-head">
+      <span class="eyebrow">A STORY THAT REMEMBERS</span>
+      <h3 id="smm-page-heading">${view === "stories" ? "Story Memories" : "Memory Engine"}</h3>
+    </div>
+    <div class="segments" role="group" aria-label="Memory views">
+      ${VIEWS.map(([name, label]) => {
         const isShown = name === view;
         return html`<button type="button" class="btn ${isShown && "selected active"}" data-action="view" ${attributes({
           "data-key": name,
           "data-value": name,
           "aria-pressed": String(isShown),
         })}>${label}</button>`;
-      })}</div>
-      <section id="smm-stories" aria-label="Story Memories" ${attributes({ hidden: view !== "stories" })}>${stories(state, inFolder)}</section>
-      <section id="smm-engine" aria-label="VESK Memory Engine" ${attributes({ hidden: view !== "engine" })}>${enginePanel(engine, memories.length, isPreview)}</section>
-    </div>`;
+      })}
+    </div>
+    <section id="smm-stories" aria-label="Story Memories" ${attributes({ hidden: view !== "stories" })}>
+      ${stories(state, inFolder)}
+    </section>
+    <section id="smm-engine" aria-label="VESK Memory Engine" ${attributes({ hidden: view !== "engine" })}>
+      ${enginePanel(engine, memories.length, isPreview)}
+    </section>
+  </div>`;
 }
 
 const VIEWS = [
@@ -85,56 +98,106 @@ function stories(state: MemoriesState, inFolder: MemoriesLook["inFolder"]): Mark
     nameOf: (id) => names.get(id) ?? "Unknown character",
     isRevealed: (id) => state.revealed.has(id),
   };
-  return html`${tools(state)}
-    <div class="module-tabs" role="group" aria-label="Story memory categories">${MEMORY_TABS.map((tab) => {
-      const isShown = tab === state.tab;
-      return html`<button type="button" class="btn ${isShown && "active"}" data-action="tab" ${attributes({
-        "data-key": tab,
-        "data-value": tab,
-        "aria-pressed": String(isShown),
-      })}>${tab}</button>`;
-    })}</div>
+  return html`
+    ${tools(state)}
+    <div class="module-tabs" role="group" aria-label="Story memory categories">
+      ${MEMORY_TABS.map((tab) => {
+        const isShown = tab === state.tab;
+        return html`<button type="button" class="btn ${isShown && "active"}" data-action="tab" ${attributes({
+          "data-key": tab,
+          "data-value": tab,
+          "aria-pressed": String(isShown),
+        })}>${tab}</button>`;
+      })}
+    </div>
     <div class="module-summary smm-summary">${rowsShown(shown, counted(shown.total, "memory", "memories"))}</div>
-    <div class="module-cards" id="smm-cards" aria-live="polite">${shown.rows.map((memory) => memoryCard(memory, around))}${
-      shown.total === 0 &&
-      html`<div class="empty smm-empty">${icon("memories", true)}<p><strong>No memories found</strong><br>${saidHere(
-        state.memories.length > 0
-          ? "Adjust your filters, or add a memory."
-          : "They come by themselves as your story goes on. You can also add one.",
-        "Adjust your filters, add a memory, or let accepted RP events populate this page.",
-      )}</p>${addMemory}</div>`
-    }</div>
-    <div id="smm-paging" class="smm-paging">${pager(shown, {
-      className: "",
-      control: (page) => ({ "data-action": "page", "data-value": page }),
-      most: 7,
-    })}</div>
-    <div class="module-fill"><div><h3>Autofill Missing Memories</h3>
-        <p class="muted">${saidHere("VESK looks through your story for memories that are missing. What you have written or protected stays as it is.", "Only this memory category; use accepted story evidence and skip existing, manually protected entries.")}</p></div>
-      ${act("autofill", html`${icon("spark")}Autofill Memories`, { "data-mode": "update" })}${act(
-        "autofill",
-        html`${icon("refresh")}Rebuild Memories`,
-        {
-          "data-mode": "rebuild",
-          "data-key": "rebuild",
-        },
-      )}</div>
-    <p class="note">${icon("info")}<span>A memory can involve several characters, with different perspectives. Confirmed story events stay separate from subjective recollections. No interrupting the RP.</span></p>`;
+    <div class="module-cards" id="smm-cards" aria-live="polite">
+      ${shown.rows.map((memory) => memoryCard(memory, around))}
+      ${
+        shown.total === 0 &&
+        html`<div class="empty smm-empty">
+          ${icon("memories", true)}
+          <p>
+            <strong>No memories found</strong>
+            <br>
+            ${saidHere(
+              state.memories.length > 0
+                ? "Adjust your filters, or add a memory."
+                : "They come by themselves as your story goes on. You can also add one.",
+              "Adjust your filters, add a memory, or let accepted RP events populate this page.",
+            )}
+          </p>
+          ${addMemory}
+        </div>`
+      }
+    </div>
+    <div id="smm-paging" class="smm-paging">
+      ${pager(shown, {
+        className: "",
+        control: (page) => ({ "data-action": "page", "data-value": page }),
+        most: 7,
+      })}
+    </div>
+    <div class="module-fill">
+      <div>
+        <h3>Autofill Missing Memories</h3>
+        <p class="muted">
+          ${saidHere(
+            "VESK looks through your story for memories that are missing. What you have written or protected stays as it is.",
+            "Only this memory category; use accepted story evidence and skip existing, manually protected entries.",
+          )}
+        </p>
+      </div>
+      ${act("autofill", html`${icon("spark")}Autofill Memories`, { "data-mode": "update" })}
+      ${act("autofill", html`${icon("refresh")}Rebuild Memories`, {
+        "data-mode": "rebuild",
+        "data-key": "rebuild",
+      })}
+    </div>
+    <p class="note">
+      ${icon("info")}
+      <span>
+        A memory can involve several characters, with different perspectives. Confirmed story events stay separate from
+        subjective recollections. No interrupting the RP.
+      </span>
+    </p>
+  `;
 }
 
 function tools(state: MemoriesState): Markup {
   const { query, showsFilters, type, person, significance, sort } = state;
   const narrowed = [type, person, significance].filter((each) => each !== "All").length;
-  return html`<div class="module-tools">
-      ${searchBox({ value: query, placeholder: "Search memories...", label: "Search memories", control: { id: "smm-search" }, className: "smm-search" })}
-      ${filterToggle({ filters: "smm-filters", isOpen: showsFilters, narrowed })}${addMemory}
+  return html`
+    <div class="module-tools">
+      ${searchBox({
+        value: query,
+        placeholder: "Search memories...",
+        label: "Search memories",
+        control: { id: "smm-search" },
+        className: "smm-search",
+      })}
+      ${filterToggle({ filters: "smm-filters", isOpen: showsFilters, narrowed })}
+      ${addMemory}
     </div>
     <div class="module-filters ${!showsFilters && "folded"}" id="smm-filters">
       ${choice({ id: "smm-type", field: "type", label: "Type", chosen: type, choices: TYPES })}
-      ${choice({ id: "smm-person", field: "person", label: "Character", chosen: person, choices: [ALL, ...state.people.map(({ id, name }) => [id, name] as const)] })}
-      ${choice({ id: "smm-significance", field: "significance", label: "Significance", chosen: significance, choices: WEIGHTS })}
+      ${choice({
+        id: "smm-person",
+        field: "person",
+        label: "Character",
+        chosen: person,
+        choices: [ALL, ...state.people.map(({ id, name }) => [id, name] as const)],
+      })}
+      ${choice({
+        id: "smm-significance",
+        field: "significance",
+        label: "Significance",
+        chosen: significance,
+        choices: WEIGHTS,
+      })}
       ${choice({ id: "smm-sort", field: "sort", label: "Sort", chosen: sort, choices: ORDERS })}
-    </div>`;
+    </div>
+  `;
 }
 
 const ALL = ["All", "All"] as const;

@@ -58,31 +58,55 @@ export function activityScreen(state: ActivityState, inFolder: (name: string) =>
   const list = listed(state);
   const page = pageOf(list, state.page, PER_PAGE);
   const selected = list.find(({ id }) => id === state.selected) ?? list[0];
-  return html`<header class="module-hero sva-hero"><span class="eyebrow">VESK &amp; CONTINUITY · READ-ONLY LOG</span><h2>Activity &amp; History</h2>
+  return html`
+    <header class="module-hero sva-hero">
+      <span class="eyebrow">VESK &amp; CONTINUITY · READ-ONLY LOG</span>
+      <h2>Activity &amp; History</h2>
       <p>See what VESK updated behind the scenes. Inspect the source of each change without interrupting your RP.</p>
-      <span class="pill">Silent continuity · No approval queue</span></header>
+      <span class="pill">Silent continuity · No approval queue</span>
+    </header>
     ${toolbar(state)}
-    <div class="module-tabs" role="tablist" aria-label="Activity categories">${["all" as const, ...ACTIVITY_KINDS].map(
-      (tab) => {
+    <div class="module-tabs" role="tablist" aria-label="Activity categories">
+      ${["all" as const, ...ACTIVITY_KINDS].map((tab) => {
         const isShown = tab === state.tab;
-        return html`<button type="button" role="tab" class="btn ${isShown && "active"}" data-key="tab-${tab}" data-tab="${tab}" aria-selected="${String(isShown)}">${tab === "all" ? "All Activity" : LABELS[tab]}</button>`;
-      },
-    )}</div>
+        return html`<button type="button" role="tab" class="btn ${isShown && "active"}" data-key="tab-${tab}"
+          data-tab="${tab}" aria-selected="${String(isShown)}">${tab === "all" ? "All Activity" : LABELS[tab]}</button>`;
+      })}
+    </div>
     ${counts(state)}
-    <div class="module-columns"><section aria-label="VESK activity log">
-      <div class="module-summary"><h3>Recent activity</h3><p>${counted(page.total, "recorded event")}</p></div>
-      ${withDates(page.rows).map((each) => (typeof each === "string" ? html`<p class="sva-date">${each}</p>` : eventCard(each, state)))}
-      ${page.total === 0 && nothing(state)}
-      ${page.total > 0 && html`<p class="muted">${page.first}–${page.last} of ${page.total}</p>`}
-      ${pager(page, { className: "sva-pagination", control: (each) => ({ "data-page": each }), most: 7 })}
-    </section>
-    ${(selected || !isDrawnInStory()) && html`<aside class="tile sva-inspector" aria-label="Selected activity details">${inspector(selected, state, inFolder)}</aside>`}</div>
-    <div class="module-fill"><p class="muted">This is VESK's processing history, not your story timeline.${!isDrawnInStory() && " No global rebuild tools live here."}</p>
-      <button type="button" class="btn" data-export="csv">Export CSV</button><button type="button" class="btn" data-export="json" data-key="json">Export JSON</button></div>`;
+    <div class="module-columns">
+      <section aria-label="VESK activity log">
+        <div class="module-summary"><h3>Recent activity</h3><p>${counted(page.total, "recorded event")}</p></div>
+        ${withDates(page.rows).map((each) =>
+          typeof each === "string" ? html`<p class="sva-date">${each}</p>` : eventCard(each, state),
+        )}
+        ${page.total === 0 && nothing(state)}
+        ${page.total > 0 && html`<p class="muted">${page.first}–${page.last} of ${page.total}</p>`}
+        ${pager(page, { className: "sva-pagination", control: (each) => ({ "data-page": each }), most: 7 })}
+      </section>
+      ${
+        (selected || !isDrawnInStory()) &&
+        html`<aside class="tile sva-inspector" aria-label="Selected activity details">
+          ${inspector(selected, state, inFolder)}
+        </aside>`
+      }
+    </div>
+    <div class="module-fill">
+      <p class="muted">
+        This is VESK's processing history, not your story
+        timeline.${!isDrawnInStory() && " No global rebuild tools live here."}
+      </p>
+      <button type="button" class="btn" data-export="csv">Export CSV</button>
+      <button type="button" class="btn" data-export="json" data-key="json">Export JSON</button>
+    </div>
+  `;
 }
 
 const nothing = ({ events }: ActivityState): Markup => {
-  const noMatch = html`<strong>No activity matches these filters</strong><br>Try another category or date range. VESK continues working independently of this page.`;
+  const noMatch = html`
+    <strong>No activity matches these filters</strong><br>Try another category or date range. VESK continues working
+    independently of this page.
+  `;
   const none = html`<strong>No activity yet</strong><br>What VESK notes of your story is listed here.`;
   return empty(events.length > 0 || !isDrawnInStory() ? noMatch : none);
 };
@@ -105,8 +129,15 @@ const ORDERS: Choices = [
 function toolbar({ search, showsFilters, people, ...state }: ActivityState): Markup {
   const narrowed = [state.status, state.character, state.date].filter((each) => each !== "all").length;
   const characters: Choices = [["all", "All characters"], ...people.map(({ id, name }) => [id, name] as const)];
-  return html`<div class="module-tools">
-      ${searchBox({ value: search, placeholder: "Search activity...", label: "Search activity", control: { "data-search": true }, className: "sva-search" })}
+  return html`
+    <div class="module-tools">
+      ${searchBox({
+        value: search,
+        placeholder: "Search activity...",
+        label: "Search activity",
+        control: { "data-search": true },
+        className: "sva-search",
+      })}
       ${filterToggle({ filters: "sva-filters", isOpen: showsFilters, narrowed, control: { "data-filters": true } })}
       <button type="button" class="btn" data-export="json" data-key="log">Export Log</button>
     </div>
@@ -115,17 +146,25 @@ function toolbar({ search, showsFilters, people, ...state }: ActivityState): Mar
       ${choice({ field: "character", label: "Character", chosen: state.character, choices: characters })}
       ${choice({ field: "date", label: "When", chosen: state.date, choices: DATES })}
       ${choice({ field: "sort", label: "Order", chosen: state.sort, choices: ORDERS })}
-    </div>`;
+    </div>
+  `;
 }
 
 const CAPTIONS: Partial<Record<string, string>> = { chat: "RP events recorded", system: "Background events" };
 
 function counts({ events, tab }: ActivityState): Markup {
   const numbers = activityCounts(events);
-  return html`<div class="sva-counts">${ACTIVITY_KINDS.filter((kind) => kind !== "import").map(
-    (kind) =>
-      html`<button type="button" class="tile sva-count ${kind === tab && "active"}" data-key="count-${kind}" data-tab="${kind}"><span>${icon(ICONS[kind])}${LABELS[kind]}</span><strong>${numbers[kind].toLocaleString()}</strong><small>${CAPTIONS[kind] ?? "Recorded updates"}</small></button>`,
-  )}</div>`;
+  return html`<div class="sva-counts">
+    ${ACTIVITY_KINDS.filter((kind) => kind !== "import").map(
+      (kind) =>
+        html`<button type="button" class="tile sva-count ${kind === tab && "active"}" data-key="count-${kind}"
+            data-tab="${kind}">
+          <span>${icon(ICONS[kind])}${LABELS[kind]}</span>
+          <strong>${numbers[kind].toLocaleString()}</strong>
+          <small>${CAPTIONS[kind] ?? "Recorded updates"}</small>
+        </button>`,
+    )}
+  </div>`;
 }
 
 const dateOf = ({ at }: EngineActivityEvent): string => {
@@ -160,12 +199,20 @@ function eventCard(event: EngineActivityEvent, state: ActivityState): Markup {
   const hidden = isHidden(event, state);
   const title = hidden ? "Restricted activity" : event.title;
   const look = [event.id === state.selected && "active", hidden && "restricted"].filter(Boolean).join(" ");
-  return html`<button type="button" class="tile sva-event ${look}" data-key="${event.id}" data-select="${event.id}" aria-label="Inspect ${title}">
+  return html`<button type="button" class="tile sva-event ${look}" data-key="${event.id}" data-select="${event.id}"
+      aria-label="Inspect ${title}">
     <span class="sva-icon sva-${event.type}">${icon(ICONS[event.type])}</span>
-    <span class="sva-words"><strong>${title}</strong><span>${
-      hidden ? "This event contains spoiler-protected information. Reveal deliberately to inspect." : event.summary
-    }</span><small>${LABELS[event.type]}${!hidden && event.entityLabel && ` · ${event.entityLabel}`} · ${timeOf(event)}</small></span>
-    ${outcome(event)}</button>`;
+    <span class="sva-words">
+      <strong>${title}</strong>
+      <span>
+        ${hidden ? "This event contains spoiler-protected information. Reveal deliberately to inspect." : event.summary}
+      </span>
+      <small>
+        ${LABELS[event.type]}${!hidden && event.entityLabel && ` · ${event.entityLabel}`} · ${timeOf(event)}
+      </small>
+    </span>
+    ${outcome(event)}
+  </button>`;
 }
 
 function inspector(
@@ -175,21 +222,62 @@ function inspector(
 ): Markup {
   if (!event) return html`<p>No event selected</p>`;
   const hidden = isHidden(event, state);
-  return html`${!hidden && event.image && html`<img class="sva-picture" src="${inFolder(event.image)}" alt="" loading="lazy">`}
-    <span class="eyebrow">${LABELS[event.type]}</span><h3>${hidden ? "Restricted activity" : event.title}</h3>
+  return html`
+    ${!hidden && event.image && html`<img class="sva-picture" src="${inFolder(event.image)}" alt="" loading="lazy">`}
+    <span class="eyebrow">${LABELS[event.type]}</span>
+    <h3>${hidden ? "Restricted activity" : event.title}</h3>
     <p class="module-chips">${outcome(event)}<span class="pill">${timeOf(event)}</span></p>
     ${
       hidden
-        ? html`<h4>Spoiler protected</h4><p>This activity entry remains hidden until you deliberately reveal it. Viewing never changes your Persona's knowledge.</p>
-          <button type="button" class="btn primary" data-reveal="${event.id}">${icon("eye")}Reveal this entry</button>`
+        ? html`
+          <h4>Spoiler protected</h4>
+          <p>
+            This activity entry remains hidden until you deliberately reveal it. Viewing never changes your Persona's
+            knowledge.
+          </p>
+          <button type="button" class="btn primary" data-reveal="${event.id}">${icon("eye")}Reveal this entry</button>
+        `
         : detail(event)
     }
-    <p class="muted">Read-only history · No RP interruption</p>`;
+    <p class="muted">Read-only history · No RP interruption</p>
+  `;
 }
 
 const detail = ({ summary, changes, links, sources }: EngineActivityEvent): Markup => html`
-  <h4>What happened</h4><p class="module-prose">${summary || "No public detail available."}</p>
-  ${changes.length > 0 && html`<h4>Changes recorded</h4>${changes.map(({ field, before, after }) => html`<p><strong>${field}</strong><br>${before || "Not set"} → ${after || "Not set"}</p>`)}`}
-  ${links.length > 0 && html`<h4>Related records</h4>${links.map(({ id, label }) => html`<button type="button" class="btn text-link" data-key="link-${id}" data-open-entry="${id}">${label}</button>`)}`}
-  <h4>Source evidence</h4>${sources.map(({ id, label }) => html`<button type="button" class="btn text-link" data-key="source-${id}" data-open-source="${id}">${label}</button>`)}
-  ${sources.length === 0 && html`<p>${saidHere("No source was noted.", "No source references were provided by the host.")}</p>`}`;
+  <h4>What happened</h4>
+  <p class="module-prose">${summary || "No public detail available."}</p>
+  ${
+    changes.length > 0 &&
+    html`
+      <h4>Changes recorded</h4>
+      ${changes.map(
+        ({ field, before, after }) => html`<p>
+          <strong>${field}</strong><br>${before || "Not set"} → ${after || "Not set"}
+        </p>`,
+      )}
+    `
+  }
+  ${
+    links.length > 0 &&
+    html`
+      <h4>Related records</h4>
+      ${links.map(
+        ({
+          id,
+          label,
+        }) => html`<button type="button" class="btn text-link" data-key="link-${id}" data-open-entry="${id}">
+          ${label}
+        </button>`,
+      )}
+    `
+  }
+  <h4>Source evidence</h4>
+  ${sources.map(
+    ({ id, label }) => html`<button type="button" class="btn text-link" data-key="source-${id}"
+      data-open-source="${id}">${label}</button>`,
+  )}
+  ${
+    sources.length === 0 &&
+    html`<p>${saidHere("No source was noted.", "No source references were provided by the host.")}</p>`
+  }
+`;

@@ -35,17 +35,29 @@ const PER_PAGE = 5;
 
 export function bibleScreen(state: BibleState, inFolder: (picture: string) => string): Markup {
   const { category } = state;
-  return html`<div class="swb-app"><div class="swb-inner">
-      <p class="module-crumb"><button type="button" class="btn text-link" data-act="back">World Bible</button><span> › ${category.title}</span></p>
-      <header class="module-hero on-picture swb-hero" style="--module-hero: ${cssAddress(inFolder("hero-library.webp"))}"><div class="swb-hero-content">
-        <span class="eyebrow swb-eyebrow">REROZORA · THE WORLD YOU'RE WRITING</span>
-        <h2>${category.title}</h2><p>${category.subtitle}</p></div></header>
-      <div class="module-head"><span class="eyebrow">WORLD BIBLE · CATEGORY ${String(category.index).padStart(2, "0")}</span>
+  return html`<div class="swb-app">
+    <div class="swb-inner">
+      <p class="module-crumb">
+        <button type="button" class="btn text-link" data-act="back">World Bible</button>
+        <span> › ${category.title}</span>
+      </p>
+      <header class="module-hero on-picture swb-hero"
+          style="--module-hero: ${cssAddress(inFolder("hero-library.webp"))}">
+        <div class="swb-hero-content">
+          <span class="eyebrow swb-eyebrow">REROZORA · THE WORLD YOU'RE WRITING</span>
+          <h2>${category.title}</h2>
+          <p>${category.subtitle}</p>
+        </div>
+      </header>
+      <div class="module-head">
+        <span class="eyebrow">WORLD BIBLE · CATEGORY ${String(category.index).padStart(2, "0")}</span>
         <h3>${HEADINGS[category.kind] ?? "Established entries"}</h3>
-        <p class="muted">Accepted canon and manual corrections stay synchronized. VESK never interrupts the RP.</p></div>
+        <p class="muted">Accepted canon and manual corrections stay synchronized. VESK never interrupts the RP.</p>
+      </div>
       ${toolbar(state)}
       ${list(state, inFolder)}
-    </div></div>`;
+    </div>
+  </div>`;
 }
 
 const HEADINGS: Partial<Record<CategoryKind, string>> = {
@@ -70,19 +82,29 @@ export const button = (action: string, label: Markup | string, extra: Parameters
 
 function toolbar({ category, search, source, sort }: BibleState): Markup {
   const chosen = { category: category.id, source, sort };
-  return html`<div class="module-tools">
-      ${searchBox({ value: search, placeholder: `Search ${category.title.toLowerCase()}...`, label: "Search category", control: { "data-field": "search" } })}
+  return html`
+    <div class="module-tools">
+      ${searchBox({
+        value: search,
+        placeholder: `Search ${category.title.toLowerCase()}...`,
+        label: "Search category",
+        control: { "data-field": "search" },
+      })}
       ${
         ADD[category.kind]
           ? html`<button type="button" class="btn primary swb-primary" data-act="add">${ADD[category.kind]}</button>`
-          : html`<button type="button" class="btn primary swb-primary module-add" data-act="add">${icon("plus")}<span>Add entry</span></button>`
+          : html`<button type="button" class="btn primary swb-primary module-add" data-act="add">
+            ${icon("plus")}
+            <span>Add entry</span>
+          </button>`
       }
     </div>
     <div class="module-filters">
       ${FILTERS.map(([field, label, choices]) =>
         choice({ field, label, choices, chosen: chosen[field], className: "swb-select-wrap", hidesLabel: true }),
       )}
-    </div>`;
+    </div>
+  `;
 }
 
 const FILTERS: readonly (readonly [field: "category" | "source" | "sort", label: string, choices: Choices])[] = [
@@ -131,14 +153,29 @@ function list(state: BibleState, inFolder: (picture: string) => string): Markup 
     nameOf: (id: string) => (shared.labels && Object.hasOwn(shared.labels, id) ? (shared.labels[id] ?? id) : id),
   };
   const { count, locked, fromCanon } = categoryStats(category.id, state.entries, shared);
-  return html`<div class="module-summary">${rowsShown(shown, countedIn(category, shown.total))}
-      ${count > 0 && html`<p class="module-stats">${countedIn(category, count)} · ${locked} protected · ${fromCanon} from canon</p>`}</div>
+  return html`
+    <div class="module-summary">
+      ${rowsShown(shown, countedIn(category, shown.total))}
+      ${
+        count > 0 &&
+        html`<p class="module-stats">${countedIn(category, count)} · ${locked} protected · ${fromCanon} from canon</p>`
+      }
+    </div>
     <div class="module-cards">${shown.rows.map((row) => rowCard(row, around))}</div>
     ${shown.total === 0 && nothing(state)}
     ${pager(shown, { className: "swb-pagination", control: (page) => ({ "data-act": "page", "data-id": page }) })}
     <div class="module-fill">
-      <p class="note">${icon("info")}<span>${saidHere("VESK fills in this category only.", "Category-only processing; no global AI scan.")} Manual edits and locked fields always take priority. Viewing secret material never gives the Persona knowledge.</span></p>
-      ${button("autofill", html`${icon("spark")}Autofill ${category.title}`)}${button("rebuild", html`${icon("refresh")}Rebuild this category`)}</div>`;
+      <p class="note">
+        ${icon("info")}
+        <span>
+          ${saidHere("VESK fills in this category only.", "Category-only processing; no global AI scan.")} Manual edits
+          and locked fields always take priority. Viewing secret material never gives the Persona knowledge.
+        </span>
+      </p>
+      ${button("autofill", html`${icon("spark")}Autofill ${category.title}`)}
+      ${button("rebuild", html`${icon("refresh")}Rebuild this category`)}
+    </div>
+  `;
 }
 
 const hints = (): Partial<Record<CategoryKind, string>> => ({
