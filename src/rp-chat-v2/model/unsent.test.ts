@@ -34,6 +34,14 @@ test.each<[string, Unsent[], string, string[]]>([
   expect(attempt).toBe(left.find((each) => each.attempt?.content === "I wait.")?.attempt ?? null);
 });
 
+test("of two closed pages' messages, the one that may still arrive keeps its request", () => {
+  const unanswered = turnsOf({ says: "Hi" }, { says: "I knock.", replies: [] });
+  expect(together([sent("I knock."), sent("I wait.")], unanswered)).toMatchObject({
+    draft: "I wait.",
+    attempt: { content: "I wait." },
+  });
+});
+
 test("the forms of several pages come back as one, or one after the other where they say something else", () => {
   const left: Unsent["forms"][] = [
     { scene: { location: "The mill" }, "event/": { title: "The storm" } },

@@ -12,11 +12,12 @@ export interface Unsent {
 }
 
 /**
- * What several pages left, as one. A page goes on with one request that may still arrive, so the others are settled here:
- * what the story holds by now has arrived, and the rest are words like any others.
+ * What several pages left, as one. A page goes on with one request, best with one that may still bring a message. The others
+ * are settled here: what the story holds by now has arrived, and the rest are words like any others.
  */
 export function together(left: readonly Unsent[], turns: readonly RpTurn[]): Unsent {
-  const asking = left.find(({ attempt }) => attempt && outcomeOf(attempt, turns) !== "saved");
+  const first = (outcome: string) => left.find(({ attempt }) => attempt && outcomeOf(attempt, turns) === outcome);
+  const asking = first("open") ?? first("begun");
   const others = left.filter((each) => each !== asking).map((each) => stillUnsent(each, turns));
   const all = asking ? [asking, ...others] : others;
   const commands = new Map(all.flatMap((each) => each.commands.map((command) => [command.id, command])));
