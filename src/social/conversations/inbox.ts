@@ -1,22 +1,19 @@
 import "./inbox.css";
-import { icon } from "../../chrome/icons/registry";
 import { listenForMenu } from "../../conversation/open-menu";
 import { html, type Markup } from "../../kit/html";
 import { redraw } from "../../kit/redraw";
 import { serialQueue } from "../../kit/serial-queue";
 import { socialLayer } from "../data";
-import { hubQuery } from "../hub/address";
-import type { SocialView } from "../hub/view";
-import { avatar, badgeMarkup, button, empty, iconButton } from "../kit/controls";
-import { badgeCount, rel } from "../kit/format";
+import type { HubContext, SocialView } from "../hub/view";
+import { button, empty, iconButton } from "../kit/controls";
 import { onPress } from "../kit/press";
 import { menu } from "../kit/sheet";
 import { toast } from "../kit/toast";
-import type { Conversation, Message } from "../records";
-import { conversationPicture } from "./picture";
-import { hearOutboxes, unsentTalks } from "./thread/outboxes";
-import { NOTHING, type Unsent, type UnsentMessage, without } from "./thread/unsent";
-import { matching, previewLine } from "./words";
+import type { Conversation } from "../records";
+import { conversationRow, leftRow, requestsEntry } from "./inbox-rows";
+import { hearOutboxes } from "./thread/outboxes";
+import { undeliveredWords } from "./undelivered";
+import { matching } from "./words";
 
 const LOOKS_AGAIN_AFTER = 30_000;
 
@@ -24,10 +21,8 @@ const LOOKS_AGAIN_AFTER = 30_000;
 export const inbox: SocialView = async (place, _params, hub) => {
   const layer = socialLayer();
   const me = hub.session.userId;
+  const undelivered = undeliveredWords(me);
   let items: readonly Conversation[] = [];
-  let unsent: ReadonlyMap<string, Unsent> = new Map();
-  /** Messages that the service is known to have, by the names that their devices gave them. */
-  const arrived = new Set<Message["clientId"]>();
   let requests = 0;
   let typed = "";
   const looks = serialQueue();
@@ -49,27 +44,12 @@ export const inbox: SocialView = async (place, _params, hub) => {
     ]);
     items = conversations.items;
     requests = waiting?.items.length ?? 0;
-    for (const { lastMessage } of items) if (lastMessage) arrived.add(lastMessage.clientId);
-    await meetUnsent();
-    void findArrived();
+    undelivered.compare(items.map(({ lastMessage }) => lastMessage));
+    await meetUndelivered();
+    void undelivered.findArrived(items).then(draw);
   }
 
-  async function meetUnsent(): Promise<void> {
-    unsent = await unsentTalks(me);
-    draw();
-  }
-
-  /** Of a message that seems undelivered the answer alone may be lost, and others may have spoken since. */
-  async function findArrived(): Promise<void> {
-    const unclear = items.filter(({ id }) => undelivered(id));
-    const pages = await Promise.all(unclear.map(({ id }) => layer.listMessages(id).catch(() => null)));
-    for (const { clientId } of pages.flatMap((page) => page?.items ?? [])) arrived.add(clientId);
-    if (unclear.length > 0) draw();
-  }
-
-  /** What the member has said last in a conversation and hasn't arrived there. */
-  const undelivered = (id: string): UnsentMessage | undefined =>
-    without(unsent.get(id) ?? NOTHING, arrived).messages.at(-1);
+  const meetUndelivered = () => undelivered.read().then(draw);
 
   const draw = () =>
     redraw(
@@ -92,7 +72,7 @@ export const inbox: SocialView = async (place, _params, hub) => {
 
   function listed(): Markup {
     const known = new Set(items.map(({ id }) => id));
-    const left = typed ? [] : [...unsent.keys()].filter((id) => !known.has(id));
+    const left = typed ? [] : undelivered.ids().filter((id) => !known.has(id));
     return html`${left.map(leftRow)}${(items.length > 0 || left.length === 0) && conversations()}`;
   }
 
@@ -103,14 +83,14 @@ export const inbox: SocialView = async (place, _params, hub) => {
     }
     const found = matching(items, typed);
     if (found.length === 0) return html`<div role="status">${empty(`No conversations match “${typed}”`)}</div>`;
-    return html`${found.map((each) => conversationRow(each, me, undelivered(each.id)))}`;
+    return html`${found.map((each) => conversationRow(each, me, undelivered.lastIn(each.id)))}`;
   }
 
   // What others write meanwhile comes up by itself. Nobody has asked for it, so that a failure needn't be said.
   const lookAgain = () => document.hidden || void look().then(hub.updateBadges, () => {});
   // Before the first look: the member's last words may still be on their way.
   const stopHearing = hearOutboxes(() => {
-    void meetUnsent();
+    void meetUndelivered();
     lookAgain();
   });
   await look().catch((failure) => {
@@ -128,7 +108,11 @@ export const inbox: SocialView = async (place, _params, hub) => {
   });
   const life = new AbortController();
   if (layer.supports("setMuted") || layer.supports("hideConversation")) {
-    listenForMenu(place, (id) => openMenu(items.find((each) => each.id === id)), life.signal, "data-conversation");
+    const openMenu = (id: string | undefined) => {
+      const conversation = items.find((each) => each.id === id);
+      if (conversation) rowMenu(conversation, hub);
+    };
+    listenForMenu(place, openMenu, life.signal, "data-conversation");
   }
   const looking = setInterval(lookAgain, LOOKS_AGAIN_AFTER);
   document.addEventListener("visibilitychange", lookAgain, { signal: life.signal });
@@ -138,70 +122,26 @@ export const inbox: SocialView = async (place, _params, hub) => {
     stopHearing();
     clearInterval(looking);
   };
-
-  function openMenu(conversation: Conversation | undefined): void {
-    if (!conversation) return;
-    const { id, title, muted } = conversation;
-    void menu(title, [
-      layer.supports("setMuted") && {
-        label: muted ? "Unmute" : "Mute",
-        async run() {
-          await layer.setMuted(id, !muted);
-          toast(muted ? "Unmuted." : "Muted. You won’t be notified.");
-          await hub.refresh();
-        },
-      },
-      layer.supports("hideConversation") && {
-        label: "Hide conversation",
-        async run() {
-          await layer.hideConversation(id);
-          toast("Conversation hidden.");
-          await hub.refresh();
-        },
-      },
-    ]);
-  }
 };
 
-const STATUS = { sending: "Sending", failed: "Not delivered" };
-
-const requestsEntry = (count: number): Markup =>
-  html`<button type="button" class="inbox-requests" data-key="requests" data-opens="${hubQuery("requests")}">
-    ${icon("notification_message_preview")}
-    <span><strong>Message requests</strong><small>${count} waiting for your reply</small></span>
-    ${badgeMarkup(badgeCount(count))}
-  </button>`;
-
-/** Words for a conversation that the member can't open any more. */
-const leftRow = (id: string): Markup =>
-  html`<button type="button" class="inbox-row" data-key="left-${id}" data-opens="${hubQuery("thread", { id })}">
-    ${avatar({})}
-    <span class="inbox-title"><strong>No longer available</strong></span>
-    <span class="inbox-preview" data-state="failed">What you had written wasn’t delivered</span>
-  </button>`;
-
-function conversationRow(conversation: Conversation, me: string, unsent?: UnsentMessage): Markup {
-  const { id, kind, title, memberCount, muted, unreadCount, unreadExact, lastActivityAt } = conversation;
-  const isUnread = unreadCount > 0;
-  const badge = unreadExact === false ? "•" : badgeCount(unreadCount);
-  return html`<button type="button" class="${isUnread ? "inbox-row unread" : "inbox-row"}" data-key="${id}"
-      data-conversation="${id}" data-opens="${hubQuery("thread", { id })}"
-      aria-label="${title}${isUnread && `, ${unreadCount} unread`}" aria-describedby="last-${id}">
-    ${conversationPicture(conversation)}
-    <span class="inbox-title">
-      <strong>${title}</strong>
-      ${kind === "group" && html`<small>· ${memberCount}</small>`}
-      ${muted && html`<small class="chip">Muted</small>`}
-    </span>
-    <time>${rel(lastActivityAt)}</time>
-    <span class="inbox-preview" id="last-${id}" data-state="${unsent?.status}">
-      ${unsent ? `${STATUS[unsent.status]}: ${unsent.body}` : previewLine(conversation, me)}
-    </span>
-    ${
-      isUnread &&
-      html`<span class="${muted ? "social-badge quiet" : "social-badge"}" data-exact="${String(unreadExact !== false)}">
-        ${badge}
-      </span>`
-    }
-  </button>`;
+function rowMenu({ id, title, muted }: Conversation, hub: HubContext): void {
+  const layer = socialLayer();
+  void menu(title, [
+    layer.supports("setMuted") && {
+      label: muted ? "Unmute" : "Mute",
+      async run() {
+        await layer.setMuted(id, !muted);
+        toast(muted ? "Unmuted." : "Muted. You won’t be notified.");
+        await hub.refresh();
+      },
+    },
+    layer.supports("hideConversation") && {
+      label: "Hide conversation",
+      async run() {
+        await layer.hideConversation(id);
+        toast("Conversation hidden.");
+        await hub.refresh();
+      },
+    },
+  ]);
 }
