@@ -45,6 +45,8 @@ export interface OwnSave {
   counts: boolean;
 }
 
+/** Each holds all that its document said. */
+const REMEMBERED = 8;
 /** In milliseconds. Where only words tell, what is gone later was taken away by somebody who had seen it. */
 const LATELY = 15_000;
 /** So often a change that was written over is saved again: a service that never keeps it would be sent it for ever. */
@@ -73,7 +75,7 @@ export class OwnSaves {
     const [before, after] = [partOf(saved, fields), partOf(mine, fields)];
     if (sameJson(before, after)) return;
     const save = { before, after, type, names: namesIn(document), at: Date.now(), counts: false };
-    this.#saves = [...this.#saves, save].slice(-NAMED);
+    this.#saves = [...this.#saves, save].slice(-REMEMBERED);
   }
 
   answered(): void {
