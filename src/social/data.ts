@@ -1,5 +1,6 @@
 import { partner, publish } from "../kit/publish";
 import { normalizeError, SocialError } from "./contracts";
+import { listeners } from "./kit/listeners";
 import { createLiveAdapter } from "./live/adapter";
 import type {
   ActivityEvent,
@@ -214,17 +215,7 @@ const DISCONNECTED: SocialAdapter = { name: "disconnected", label: "Not connecte
 
 export function createSocialData(): SocialData {
   let adapter = DISCONNECTED;
-  const listeners = new Set<{ hear: (change: SocialChange) => void }>();
-
-  function tell(change: SocialChange): void {
-    for (const { hear } of [...listeners]) {
-      try {
-        hear(change);
-      } catch (failure) {
-        reportError(failure);
-      }
-    }
-  }
+  const changes = listeners<SocialChange>();
 
   async function run(op: SocialOperation, given: readonly unknown[]): Promise<unknown> {
     if (adapter === DISCONNECTED) throw new SocialError("NOT_CONNECTED", undefined, { op });
@@ -253,14 +244,10 @@ export function createSocialData(): SocialData {
     },
     use(next) {
       adapter = next ?? DISCONNECTED;
-      tell("adapter");
+      changes.tell("adapter");
     },
-    sessionChanged: () => tell("session"),
-    onChange(hear) {
-      const listener = { hear };
-      listeners.add(listener);
-      return () => void listeners.delete(listener);
-    },
+    sessionChanged: () => changes.tell("session"),
+    onChange: changes.hear,
     createLiveAdapter,
   };
 }

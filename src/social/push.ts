@@ -3,9 +3,10 @@ import { appDestination, pageNameOf } from "../kit/address";
 import { partner, publish } from "../kit/publish";
 import { type Fields, oneOf, parseJson, recordOf, textOf, wordOf } from "../kit/read";
 import { changeJson, deviceStore, readJson } from "../kit/storage";
-import { withTimeout } from "../kit/wait";
 import { friendly, normalizeError, SocialError } from "./contracts";
 import { socialLayer } from "./data";
+import { listeners } from "./kit/listeners";
+import { nativeAnswers, nativePush } from "./native-push";
 
 /** Whether this device can tell the member what happens, and the steps that lead there. It never claims more than is so. */
 export interface PushStatus {
@@ -17,18 +18,6 @@ export interface PushStatus {
 
 type Permission = "default" | "granted" | "denied" | "blocked";
 type Registration = "none" | "registered" | "awaiting_backend" | "failed";
-
-/** What the Android app lays on the page. Its answers come back through `_native`. */
-interface NativePush {
-  isAvailable?(): unknown;
-  getPermissionState?(): unknown;
-  requestPermission(): void;
-  requestToken(): void;
-  deleteToken?(): void;
-  openNotificationSettings?(): void;
-  getDistribution?(): unknown;
-  getAppVersion?(): unknown;
-}
 
 export interface SocialPush {
   status(): PushStatus;
@@ -43,13 +32,11 @@ export interface SocialPush {
 
 declare global {
   interface Window {
-    RerozoraNativePush?: NativePush;
     RerozoraSocialPush?: SocialPush;
   }
 }
 
 const KEY = "rerozora.social.push";
-const APP_ANSWERS_WITHIN = 60_000;
 const PERMISSIONS: readonly Permission[] = ["default", "granted", "denied", "blocked"];
 const REGISTRATIONS: readonly Registration[] = ["none", "registered", "awaiting_backend", "failed"];
 
@@ -68,27 +55,17 @@ const readStored = (value: unknown): Stored => {
   };
 };
 
-function bridge(): NativePush | null {
-  const found = window.RerozoraNativePush;
-  try {
-    return found && String(found.isAvailable?.()) === "true" ? found : null;
-  } catch {
-    return null;
-  }
-}
-
 export function createSocialPush(): SocialPush {
   let error: string | null = null;
-  const listeners = new Set<{ hear: (status: PushStatus) => void }>();
-  /** Whoever waits for the app to answer; one answer is for all of them. */
-  const waiting = { permission: new Set<(event: Fields) => void>(), token: new Set<(event: Fields) => void>() };
+  const changes = listeners<PushStatus>();
+  const answers = nativeAnswers();
 
   const stored = () => readJson(deviceStore, KEY, readStored);
   const store = (change: Partial<Stored>) =>
     void changeJson(deviceStore, KEY, readStored, (value) => ({ ...value, ...change }));
 
   function permission(): PushStatus["permission"] {
-    const native = bridge();
+    const native = nativePush();
     if (!native) return insideApp() || partner("RerozoraSocialPreview")?.active() ? "awaiting_native" : "unsupported";
     const state = native.getPermissionState?.();
     return oneOf(PERMISSIONS, state, "default");
@@ -99,37 +76,13 @@ export function createSocialPush(): SocialPush {
     return { permission: permission(), registration, error, enabledByUser: enabled };
   }
 
-  function tell(): void {
-    for (const { hear } of [...listeners]) {
-      try {
-        hear(status());
-      } catch (failure) {
-        reportError(failure);
-      }
-    }
-  }
-
-  async function answerTo(kind: keyof typeof waiting, ask: () => void): Promise<Fields> {
-    let settle: (event: Fields) => void = () => {};
-    const answered = new Promise<Fields>((done) => {
-      settle = done;
-    });
-    waiting[kind].add(settle);
-    try {
-      ask();
-      return await withTimeout(answered, APP_ANSWERS_WITHIN, () => {
-        throw new SocialError("NETWORK", "Android didn’t respond. Please try again.");
-      });
-    } finally {
-      waiting[kind].delete(settle);
-    }
-  }
+  const tell = () => changes.tell(status());
 
   async function register(token: string): Promise<void> {
     let registration: Registration = "registered";
     error = null;
     try {
-      const native = bridge();
+      const native = nativePush();
       await socialLayer().registerPushDevice({
         token,
         platform: "android",
@@ -148,12 +101,10 @@ export function createSocialPush(): SocialPush {
 
   const heard: Record<string, (event: Fields) => void> = {
     permission(event) {
-      for (const settle of waiting.permission) settle(event);
+      answers.come("permission", event);
       tell();
     },
-    token(event) {
-      for (const settle of waiting.token) settle(event);
-    },
+    token: (event) => answers.come("token", event),
     token_refresh({ token }) {
       if (stored().enabled) void register(textOf(token));
     },
@@ -174,7 +125,7 @@ export function createSocialPush(): SocialPush {
     status,
     permission,
     async enable() {
-      const native = bridge();
+      const native = nativePush();
       if (!native) {
         throw new SocialError("AWAITING_INTEGRATION", "Push alerts are coming in a future REROZORA update.", {
           op: "RerozoraNativePush bridge",
@@ -185,7 +136,7 @@ export function createSocialPush(): SocialPush {
         throw new SocialError("FORBIDDEN", "Notifications are blocked for REROZORA in Android settings.");
       }
       if (state !== "granted") {
-        ({ state } = await answerTo("permission", () => native.requestPermission()));
+        ({ state } = await answers.to("permission", () => native.requestPermission()));
         tell();
       }
       if (state !== "granted") {
@@ -193,7 +144,7 @@ export function createSocialPush(): SocialPush {
         return status();
       }
       store({ enabled: true });
-      const { token } = await answerTo("token", () => native.requestToken());
+      const { token } = await answers.to("token", () => native.requestToken());
       await register(textOf(token));
       return status();
     },
@@ -202,19 +153,15 @@ export function createSocialPush(): SocialPush {
       store({ enabled: false, registration: "none" });
       if (token) await forgetDevice(token);
       try {
-        bridge()?.deleteToken?.();
+        nativePush()?.deleteToken?.();
       } catch {
         // The app forgets it when the service no longer sends to it.
       }
       tell();
       return status();
     },
-    openSettings: () => bridge()?.openNotificationSettings?.(),
-    onChange(hear) {
-      const listener = { hear };
-      listeners.add(listener);
-      return () => void listeners.delete(listener);
-    },
+    openSettings: () => nativePush()?.openNotificationSettings?.(),
+    onChange: changes.hear,
     _native(given) {
       const event = recordOf(typeof given === "string" ? parseJson(given) : given);
       const type = textOf(event.type);
