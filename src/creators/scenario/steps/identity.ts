@@ -1,10 +1,8 @@
 import { fieldIcon } from "../../../chrome/icons/field-icons";
-import { isEnter } from "../../../kit/enter-key";
-import { attributes, draw, html, type Markup } from "../../../kit/html";
+import { html, type Markup } from "../../../kit/html";
 import { partOf } from "../../../kit/part-of";
 import { publish } from "../../../kit/publish";
 import type { Fields } from "../../../kit/read";
-import { fits } from "../../../kit/whole-texts";
 import { onAction } from "../../shared/controls";
 import { takesTyped } from "../../shared/creator-frame";
 import type { Entry } from "../../shared/entry-form";
@@ -12,9 +10,9 @@ import { PRIVATE_FOR_NOW } from "../../shared/visibility";
 import { coverCard } from "../cover";
 import { identityOf, type ScenarioItem, wholeItem } from "../item";
 import { mark, panel, ratingChoice, textField } from "../panels";
+import { tagEntry, tagField } from "../parts/tag-field";
 import { OWN_TONE, type Scenario } from "../record";
-import { type Autofill, autofillPanel, explainsAutofill, type StepTools, scenarioStep } from "../step-page";
-import { hasTag, LONGEST_TAG, MOST_TAGS, typedTag } from "../tags";
+import { type Autofill, autofillPanel, explainsAutofill, scenarioStep } from "../step-page";
 import { ratingOf, scenarioWords } from "../words";
 import "./identity.css";
 
@@ -193,15 +191,7 @@ export const scenarioIdentity = scenarioStep({
           ["Suitable for Play and Direct, subject to review", "Direct only · adults 18+"],
           "Selection is required. Public scenarios are subject to moderation.",
         )}
-        <div class="step-field">
-          <label for="tag">${fieldIcon("Discovery Tags")}Discovery Tags${mark("optional")}</label>
-          <div class="tag-entry">
-            <input type="text" id="tag" maxlength="${LONGEST_TAG}" placeholder="Add a tag…" autocomplete="off"
-              enterkeyhint="done">
-            <button type="button" class="button quiet" id="add-tag" aria-label="Add tag">+ Add</button>
-          </div>
-          <div class="spbi-tags" id="tags"></div>
-        </div>
+        ${tagEntry()}
       `,
     })}
   `,
@@ -248,58 +238,3 @@ export const scenarioIdentity = scenarioStep({
     };
   },
 });
-
-interface TagField {
-  show(): void;
-  /** Whoever goes on meant the tag that still stands in the field. False when it can't be added: it stays there. */
-  takeTyped(): boolean;
-}
-
-function tagField(root: HTMLElement, { now, change, page }: StepTools): TagField {
-  const input = partOf<HTMLInputElement>(root, "#tag");
-  const list = partOf(root, "#tags");
-  const show = () =>
-    draw(
-      list,
-      html`${now().tags.map(
-        (tag) =>
-          html`<span class="chip">
-            #${tag}
-            <button type="button" ${attributes({ "data-untag": tag, "aria-label": `Remove tag ${tag}` })}>×</button>
-          </span>`,
-      )}`,
-    );
-  const put = (tags: readonly string[]) => {
-    change(new Map([["tags", tags]]));
-    show();
-  };
-
-  function takeTyped(): boolean {
-    const { tags } = now();
-    const tag = typedTag(input.value);
-    if (!tag) return true;
-    if (!fits(input)) return false;
-    if (tags.length >= MOST_TAGS) {
-      page.explain("Tag limit reached", "A scenario can have up to 12 discovery tags.");
-      return false;
-    }
-    if (!hasTag(tags, tag)) put([...tags, tag]);
-    input.value = "";
-    return true;
-  }
-  const add = () => {
-    if (takeTyped()) input.focus();
-  };
-  partOf(root, "#add-tag").addEventListener("click", add);
-  input.addEventListener("keydown", (event) => {
-    if (!isEnter(event)) return;
-    event.preventDefault();
-    add();
-  });
-  onAction(list, new AbortController().signal, "data-untag", (gone) => {
-    put(now().tags.filter((tag) => tag !== gone));
-    input.focus();
-  });
-  show();
-  return { show, takeTyped };
-}
