@@ -1,11 +1,8 @@
 import "./edit-profile.css";
-import { typedText } from "../../backend/typed-text";
 import { withWordsHeld } from "../../kit/busy";
 import { draw, html, type Markup } from "../../kit/html";
 import { partOf } from "../../kit/part-of";
 import { PICTURE_KINDS } from "../../kit/picture-file";
-import { parseJson, recordOf, textOf } from "../../kit/read";
-import { nothingUnsaved } from "../../kit/typed-work";
 import { allFit } from "../../kit/whole-texts";
 import { normalizeError } from "../contracts";
 import { socialLayer } from "../data";
@@ -14,86 +11,41 @@ import { avatar, button } from "../kit/controls";
 import { onPress } from "../kit/press";
 import { toast } from "../kit/toast";
 import type { PublicUserProfile } from "../records";
-import { askAboutHandle, CHECKING, HANDLE_RULE, type HandleAnswer, handleAsTyped, judged } from "./handle-check";
+import { HANDLE_RULE } from "./handle-check";
+import { handleField } from "./handle-field";
 import { privacySettings } from "./privacy";
 import { patchOf, savedWords } from "./profile-patch";
+import { unsavedProfile } from "./unsaved-profile";
 
 const LARGEST_PICTURE = 5 * 1024 * 1024;
-const TYPING_PAUSE = 300;
 
 /** The public side of one's account, and below it who may see it. */
 export const editProfile: SocialView = async (place, _params, hub) => {
   hub.setTitle("Edit profile");
   const before = await socialLayer().getProfile(hub.session.userId);
-  const stored = (name: string) => textOf(recordOf(before)[name]);
-  // What was changed and not saved stays in this tab, until it is stored otherwise.
-  const typed = typedText("profile");
   draw(
     place,
     html`${formOf(before)}<section class="social-privacy"><h2>Privacy &amp; messaging</h2><div></div></section>`,
   );
   const form = partOf<HTMLFormElement>(place, "form");
-  const face = partOf(form, "[data-face]");
   const chooser = partOf<HTMLInputElement>(form, "[type=file]");
-  const handle = partOf<HTMLInputElement>(form, "[name=handle]");
-  const hint = partOf(form, "#handle-hint");
   const bio = partOf<HTMLTextAreaElement>(form, "[name=bio]");
-  const bioLength = partOf(form, "[data-typed]");
-  const unsaved = recordOf(parseJson(typed.read()));
-  for (const field of form.querySelectorAll<HTMLInputElement | HTMLTextAreaElement>("[name]")) {
-    const { was, now } = recordOf(unsaved[field.name]);
-    if (was === stored(field.name)) field.value = textOf(now);
-  }
-  bioLength.textContent = lengthOf(bio.value);
+  const unsaved = unsavedProfile(form, before);
+  unsaved.bringBack();
+  const handle = handleField(form, before.handle);
   let picture = before.avatarUrl;
-  let answered: HandleAnswer = { state: "current", hint: "" };
-  let typing: ReturnType<typeof setTimeout> | undefined;
-
-  function say(answer: HandleAnswer): void {
-    answered = answer;
-    hint.textContent = answer.hint;
-    hint.dataset.tone = answer.tone ?? "";
-    handle.ariaInvalid = answer.tone === "error" ? "true" : null;
-  }
-
-  async function check(): Promise<void> {
-    const asked = handle.value;
-    const known = judged(asked, before.handle);
-    if (known) return say(known);
-    say(CHECKING);
-    const answer = await askAboutHandle(asked);
-    if (handle.value === asked) say(answer);
-  }
 
   function showPicture(address: string | null): void {
     picture = address;
-    draw(face, avatar({ ...before, avatarUrl: address }, "xl"));
+    draw(partOf(form, "[data-face]"), avatar({ ...before, avatarUrl: address }, "xl"));
   }
 
-  /** Whether the handle that stands there may be sent. */
-  async function isHandleConfirmed(): Promise<boolean> {
-    if (handle.value === before.handle) return true;
-    clearTimeout(typing);
-    await check();
-    if (answered.state === "available") return true;
-    handle.focus();
-    const isUnknown = answered.state === "unverified";
-    toast(
-      isUnknown ? "Your handle couldn’t be confirmed. Please try again later." : "Choose an available handle first.",
-      "error",
-    );
-    return false;
-  }
-
-  function keepTyped(): void {
-    const changed = [...new FormData(form)]
-      .filter(([name, text]) => text !== stored(name))
-      .map(([name, now]) => [name, { was: stored(name), now }]);
-    if (typed.keep(changed.length > 0 ? JSON.stringify(Object.fromEntries(changed)) : "")) nothingUnsaved(form);
+  function countLetters(): void {
+    partOf(form, "[data-typed]").textContent = lengthOf(bio.value);
   }
 
   async function save(): Promise<void> {
-    if (allFit(form) && (await isHandleConfirmed())) await withWordsHeld(form, send);
+    if (allFit(form) && (await handle.isConfirmed())) await withWordsHeld(form, send);
   }
 
   async function send(): Promise<void> {
@@ -112,13 +64,10 @@ export const editProfile: SocialView = async (place, _params, hub) => {
     } catch (failure) {
       const { code } = normalizeError(failure);
       if (code !== "HANDLE_TAKEN" && code !== "CONFLICT") throw failure;
-      const words = `@${said("handle")} was just taken by someone else. Choose another handle.`;
-      say({ state: "taken", hint: words, tone: "error" });
-      handle.focus();
+      handle.wasTaken();
       return;
     }
-    typed.keep("");
-    nothingUnsaved(form);
+    unsaved.forget();
     toast(savedWords(patch, before, after));
     // It begins the hub anew: whoever has gone on to a conversation would lose it from sight.
     if (!hub.isHere()) return;
@@ -126,22 +75,10 @@ export const editProfile: SocialView = async (place, _params, hub) => {
     setTimeout(() => hub.nav.go("profile", {}, { replace: true }));
   }
 
+  countLetters();
   form.addEventListener("submit", (event) => event.preventDefault());
-  form.addEventListener("input", keepTyped);
-  handle.addEventListener("input", () => {
-    const cleaned = handleAsTyped(handle.value);
-    if (cleaned !== handle.value) {
-      const caret = handleAsTyped(handle.value.slice(0, handle.selectionStart ?? undefined)).length;
-      handle.value = cleaned;
-      handle.setSelectionRange(caret, caret);
-    }
-    clearTimeout(typing);
-    say(CHECKING);
-    typing = setTimeout(() => void check(), TYPING_PAUSE);
-  });
-  bio.addEventListener("input", () => {
-    bioLength.textContent = lengthOf(bio.value);
-  });
+  form.addEventListener("input", unsaved.keep);
+  bio.addEventListener("input", countLetters);
   chooser.addEventListener("change", () => {
     const [file] = chooser.files ?? [];
     if (!file) return;
@@ -150,9 +87,8 @@ export const editProfile: SocialView = async (place, _params, hub) => {
     chooser.value = "";
   });
   onPress(form, { save, "change-picture": () => chooser.click(), "default-picture": () => showPicture(null) });
-  if (handle.value !== before.handle) void check();
   void privacySettings(partOf(place, ".social-privacy > div"));
-  return () => clearTimeout(typing);
+  return handle.stop;
 };
 
 const lengthOf = (bio: string): string => `${bio.length}/300`;
