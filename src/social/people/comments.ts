@@ -11,13 +11,10 @@ import { avatar, button, iconButton, textBlock } from "../kit/controls";
 import { rel } from "../kit/format";
 import { pagedList } from "../kit/paged-list";
 import { onPress } from "../kit/press";
-import { report } from "../kit/report";
 import { sendingOnce } from "../kit/sent-once";
-import { confirm, menu, prompt } from "../kit/sheet";
 import { toast } from "../kit/toast";
 import type { Comment, Page } from "../records";
-
-const MOST = 2000;
+import { commentMenu, hasCommentMenu, LONGEST_COMMENT } from "./comment-menu";
 
 /** What members say about a creation, and the field to join in. */
 export interface Thread {
@@ -32,11 +29,12 @@ export async function commentThread(contentId: string): Promise<Thread> {
   const element = elementOf(html`<section class="social-thread">
     <h2>Comments</h2>
     <form class="social-composer">
-      <textarea rows="2" data-draft maxlength="${MOST}" placeholder="Write a comment…" aria-label="Write a comment">
+      <textarea rows="2" data-draft maxlength="${LONGEST_COMMENT}" placeholder="Write a comment…"
+          aria-label="Write a comment">
         ${before}
       </textarea>
       <footer>
-        <span class="social-note" data-typed>${before.length}/${MOST}</span>
+        <span class="social-note" data-typed>${before.length}/${LONGEST_COMMENT}</span>
         ${button("Post", { look: "primary", action: "post", testid: "comment-post" })}
       </footer>
     </form>
@@ -51,7 +49,7 @@ export async function commentThread(contentId: string): Promise<Thread> {
   let hasCome = false;
 
   const changed = () => {
-    typed.textContent = `${field.value.length}/${MOST}`;
+    typed.textContent = `${field.value.length}/${LONGEST_COMMENT}`;
     if (unsent.keep(field.value)) nothingUnsaved(element);
   };
   const ask = async (cursor: string | null): Promise<Page<Comment>> => {
@@ -101,44 +99,13 @@ export async function commentThread(contentId: string): Promise<Thread> {
     toast("Comment posted.");
   }
 
-  const changing = (work: (comment: Comment) => Promise<unknown>) => async (comment: Comment) => {
-    if (await work(comment)) await reload();
-  };
-  const edit = changing(({ id, body }) =>
-    prompt({
-      title: "Edit comment",
-      label: "Comment",
-      value: body,
-      max: MOST,
-      multiline: true,
-      save: (text) => socialLayer().editComment(id, text),
-    }),
-  );
-  const remove = changing(async ({ id }) => {
-    const question = { title: "Delete comment?", body: "This can’t be undone.", confirmLabel: "Delete", danger: true };
-    if (!(await confirm(question))) return false;
-    await socialLayer().deleteComment(id);
-    return true;
-  });
-
   field.addEventListener("input", changed);
   element.addEventListener("submit", (event) => event.preventDefault());
   onPress(element, {
     post,
     "comment-options"({ dataset }) {
       const comment = shown.get(dataset.value ?? "");
-      if (!comment) return;
-      const { edit: mayEdit, delete: mayDelete, report: mayReport } = offered(comment);
-      return menu("Comment", [
-        mayEdit && { label: "Edit comment", icon: "edit", run: () => edit(comment) },
-        mayDelete && { label: "Delete comment", icon: "delete", danger: true, run: () => remove(comment) },
-        mayReport && {
-          label: "Report comment",
-          icon: "privacy_safety",
-          danger: true,
-          run: () => report("comment", comment.id, "comment"),
-        },
-      ]);
+      if (comment) commentMenu(comment, reload);
     },
   });
   return {
@@ -157,15 +124,6 @@ export async function commentThread(contentId: string): Promise<Thread> {
   };
 }
 
-function offered({ permissions }: Comment): Comment["permissions"] {
-  const layer = socialLayer();
-  return {
-    edit: permissions.edit && layer.supports("editComment"),
-    delete: permissions.delete && layer.supports("deleteComment"),
-    report: permissions.report && layer.supports("report", "comment"),
-  };
-}
-
 function commentRow(comment: Comment): Markup {
   const { id, author, body, createdAt, editedAt } = comment;
   return html`<article class="social-comment" data-key="${id}">
@@ -178,7 +136,7 @@ function commentRow(comment: Comment): Markup {
       ${textBlock(body)}
     </div>
     ${
-      Object.values(offered(comment)).some(Boolean) &&
+      hasCommentMenu(comment) &&
       iconButton("three_dots_menu", "Comment options", { action: "comment-options", value: id })
     }
   </article>`;

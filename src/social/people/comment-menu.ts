@@ -1,0 +1,53 @@
+import { socialLayer } from "../data";
+import { report } from "../kit/report";
+import { confirm, menu, prompt } from "../kit/sheet";
+import type { Comment } from "../records";
+
+export const LONGEST_COMMENT = 2000;
+
+const offered = ({ permissions }: Comment) => {
+  const layer = socialLayer();
+  return {
+    mayEdit: permissions.edit && layer.supports("editComment"),
+    mayDelete: permissions.delete && layer.supports("deleteComment"),
+    mayReport: permissions.report && layer.supports("report", "comment"),
+  };
+};
+
+export const hasCommentMenu = (comment: Comment): boolean => Object.values(offered(comment)).some(Boolean);
+
+/** `changed` follows when it was edited or deleted. */
+export function commentMenu(comment: Comment, changed: () => Promise<void>): void {
+  const { id, body } = comment;
+  const { mayEdit, mayDelete, mayReport } = offered(comment);
+
+  async function edit(): Promise<void> {
+    const text = await prompt({
+      title: "Edit comment",
+      label: "Comment",
+      value: body,
+      max: LONGEST_COMMENT,
+      multiline: true,
+      save: (text) => socialLayer().editComment(id, text),
+    });
+    if (text) await changed();
+  }
+
+  async function remove(): Promise<void> {
+    const question = { title: "Delete comment?", body: "This can’t be undone.", confirmLabel: "Delete", danger: true };
+    if (!(await confirm(question))) return;
+    await socialLayer().deleteComment(id);
+    await changed();
+  }
+
+  void menu("Comment", [
+    mayEdit && { label: "Edit comment", icon: "edit", run: edit },
+    mayDelete && { label: "Delete comment", icon: "delete", danger: true, run: remove },
+    mayReport && {
+      label: "Report comment",
+      icon: "privacy_safety",
+      danger: true,
+      run: () => report("comment", id, "comment"),
+    },
+  ]);
+}
