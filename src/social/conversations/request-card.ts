@@ -85,7 +85,8 @@ export function requestCard(conversation: Conversation, me: string, { accepted, 
     },
     async block() {
       const meaning =
-        "They won’t be able to message you or send new requests. Their request is declined for good, also if you unblock them later. They will see that you declined.";
+        "They won’t be able to message you or send new requests. " +
+        "Their request is declined for good, also if you unblock them later. They will see that you declined.";
       if (!other || !(await blockMember(other, meaning))) return;
       await layer.respondRequest(id, false).catch(() => {});
       await declined();

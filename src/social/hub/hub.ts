@@ -121,12 +121,15 @@ function startHub(root: HTMLElement, views: SocialViews): void {
       if (!current()) return;
       // A group that was left, or somebody who is gone, lies on nobody's way back.
       if (problem.code === "NOT_FOUND" && backFrom !== null) return nav.back();
-      setChatMode(false);
-      const shown = navigator.onLine ? problem : new SocialError("OFFLINE");
-      fill(stage, errorState(shown, shown.code === "NOT_CONNECTED" ? () => location.reload() : refresh));
+      showFailure(navigator.onLine ? problem : new SocialError("OFFLINE"));
     }
     if (before !== null) places.restore(depthNow(), backFrom);
     void member.count();
+  }
+
+  function showFailure(problem: SocialError): void {
+    setChatMode(false);
+    fill(stage, errorState(problem, problem.code === "NOT_CONNECTED" ? () => location.reload() : refresh));
   }
 
   /** The same view drawn anew: what stands there stays for a moment, so that nothing flickers, but can't be used. */
@@ -155,23 +158,10 @@ function startHub(root: HTMLElement, views: SocialViews): void {
     return {
       session,
       isHere,
-      nav: {
-        go(...where) {
-          if (isHere()) nav.go(...where);
-        },
-        back() {
-          if (isHere()) nav.back();
-        },
-      },
-      setTitle(text) {
-        if (current() && !isRoot(view)) setHead(text, "");
-      },
-      setChrome(mode) {
-        if (current()) setChatMode(mode === "chat");
-      },
-      setParam(name, value) {
-        if (current()) keepInAddress(name, value);
-      },
+      nav: { go: onlyIf(isHere, nav.go), back: onlyIf(isHere, nav.back) },
+      setTitle: onlyIf(current, (text) => isRoot(view) || setHead(text, "")),
+      setChrome: onlyIf(current, (mode) => setChatMode(mode === "chat")),
+      setParam: onlyIf(current, keepInAddress),
       refresh: async () => {
         if (isHere()) await render();
       },
@@ -216,3 +206,9 @@ function startHub(root: HTMLElement, views: SocialViews): void {
   enterFirst();
   void render();
 }
+
+const onlyIf =
+  <Given extends unknown[]>(isSo: () => boolean, work: (...given: Given) => unknown) =>
+  (...given: Given): void => {
+    if (isSo()) work(...given);
+  };

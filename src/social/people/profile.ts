@@ -116,7 +116,9 @@ function actions(person: PublicUserProfile, { nav, refresh }: HubContext) {
   async function block(): Promise<void> {
     const isMeant = await confirm({
       title: `Block @${handle}?`,
-      body: "They won’t be able to follow you, message you, add you to groups or see your activity. Existing follows are removed.",
+      body:
+        "They won’t be able to follow you, message you, add you to groups or see your activity. " +
+        "Existing follows are removed.",
       confirmLabel: "Block",
       danger: true,
     });

@@ -65,7 +65,9 @@ export function pushSection(): { element: HTMLElement; stop: () => void } {
     async ask() {
       const isWanted = await confirm({
         title: "Allow notifications?",
-        body: "REROZORA will ask Android for permission so it can alert you about real-user messages and community activity. Previews follow your Play/Direct safety settings. You can turn this off at any time.",
+        body:
+          "REROZORA will ask Android for permission so it can alert you about real-user messages and community " +
+          "activity. Previews follow your Play/Direct safety settings. You can turn this off at any time.",
         confirmLabel: "Continue",
       });
       if (!isWanted) return;

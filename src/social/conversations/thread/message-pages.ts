@@ -5,12 +5,12 @@ import { EMPTY, type Log, withChanged, withNewest, withOlder, withSent, wouldTak
 export interface MessagePages {
   now(): Log;
   /** Answers what the newest page holds, or null where it isn't shown: it came too late, or is put off. */
-  look(newest?: Promise<Page<Message>>): Promise<readonly Message[] | null>;
+  newest(onItsWay?: Promise<Page<Message>>): Promise<readonly Message[] | null>;
   /** Whoever reads further up keeps their lines: what may be new waits until they are back at the end. */
   isPutOff(): boolean;
   /** All that the service has by now is shown. */
   isUpToDate(): boolean;
-  lookFurtherUp(): Promise<readonly Message[]>;
+  earlier(): Promise<readonly Message[]>;
   /** Sent from here, and confirmed. */
   add(message: Message): void;
   /** Edited or deleted from here. */
@@ -27,12 +27,12 @@ export function messagePages(ask: (before?: string) => Promise<Page<Message>>, i
 
   return {
     now: () => log,
-    async look(newest) {
+    async newest(onItsWay) {
       isPutOff = (log.hasOlder || log.cursor !== null) && !isAtEnd();
       if (isPutOff) return null;
       asked += 1;
       const mine = asked;
-      const page = await (newest ?? ask());
+      const page = await (onItsWay ?? ask());
       if (!isAtEnd() && wouldTake(log, page)) {
         isPutOff = true;
         return null;
@@ -44,7 +44,7 @@ export function messagePages(ask: (before?: string) => Promise<Page<Message>>, i
     },
     isPutOff: () => isPutOff,
     isUpToDate: () => !isPutOff && performance.now() - answeredAt <= A_MOMENT,
-    async lookFurtherUp() {
+    async earlier() {
       const { cursor } = log;
       if (!cursor) return [];
       const page = await ask(cursor);

@@ -71,7 +71,7 @@ async function open(device: Device, stored: Message[], { roll }: Dice, tab = sto
     () => true,
   );
   async function look(): Promise<void> {
-    const items = device.line === "works" && (await messages.look());
+    const items = device.line === "works" && (await messages.newest());
     if (items) outbox.compare(items);
   }
   outbox.hear({

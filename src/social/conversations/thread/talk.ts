@@ -51,8 +51,8 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
     reader.draw(logRows({ conversation, me, messages: messagesIn(log), unsent, hasEarlier: log.cursor !== null }));
   }
 
-  async function look(page?: Promise<Page<Message>>): Promise<void> {
-    const messages = await pages.look(page);
+  async function showNewest(onItsWay?: Promise<Page<Message>>): Promise<void> {
+    const messages = await pages.newest(onItsWay);
     if (!messages || life.signal.aborted) return;
     outbox.compare(messages);
     show();
@@ -75,17 +75,16 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
     show();
   }
 
-  async function lookAgain(): Promise<void> {
-    await look();
-    const isEmpty = messagesIn(pages.now()).length === 0;
-    if (conversation.state === "request_outgoing" || isEmpty) await readConversation();
-  }
   /** Nobody has asked for it, so that a failure needn't be said. */
-  function lookQuietly(): void {
-    lookAgain().catch((failure) => {
+  async function lookAgain(): Promise<void> {
+    try {
+      await showNewest();
+      const isEmpty = messagesIn(pages.now()).length === 0;
+      if (conversation.state === "request_outgoing" || isEmpty) await readConversation();
+    } catch (failure) {
       // Whoever was taken out of a group finds it empty, and then gone.
-      if (normalizeError(failure).code === "NOT_FOUND" && !life.signal.aborted) void hub.refresh();
-    });
+      if (normalizeError(failure).code === "NOT_FOUND" && !life.signal.aborted) await hub.refresh();
+    }
   }
 
   function markRead(): void {
@@ -93,7 +92,7 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
     if (latest?.id === markedRead && !pages.isPutOff()) return;
     // The service may mark all that it has by now: so the page has to show that first.
     if (!pages.isUpToDate()) {
-      lookQuietly();
+      void lookAgain();
       return;
     }
     markedRead = latest?.id;
@@ -103,7 +102,7 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
   }
 
   async function loadEarlier(): Promise<void> {
-    const earlier = await pages.lookFurtherUp();
+    const earlier = await pages.earlier();
     if (life.signal.aborted) return;
     outbox.compare(earlier);
     // Nobody wants to hear fifty messages of last week.
@@ -122,7 +121,7 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
     messageMenu(message, writer, (now) => {
       pages.change(now);
       show();
-      lookQuietly();
+      void lookAgain();
     });
   }
 
@@ -130,13 +129,13 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
     failed() {
       show();
       // Perhaps only the answer was lost.
-      lookQuietly();
+      void lookAgain();
     },
     arrived(message) {
       pages.add(message);
       // Whoever has begun to read further up meanwhile stays there.
       show();
-      lookQuietly();
+      void lookAgain();
     },
   });
   life.signal.addEventListener("abort", stopHearing);
@@ -163,21 +162,21 @@ export async function talk({ screen, conversation: first, newest, hub, know }: T
   );
   pressMessage(place, openMenu, life.signal);
   // Whoever comes back from further up may stop just before the last words.
-  place.addEventListener("scroll", () => pages.isPutOff() && reader.isAtEnd() && lookQuietly(), { passive: true });
+  place.addEventListener("scroll", () => pages.isPutOff() && reader.isAtEnd() && lookAgain(), { passive: true });
 
   // What stands on the page goes with the screen, which may be seen until the next one is ready.
   const leave = () => life.abort();
-  await look(newest).catch((failure) => {
+  await showNewest(newest).catch((failure) => {
     leave();
     throw failure;
   });
   reader.holdLine();
   // With a keyboard at hand one writes at once; on a phone it would cover what one came to read.
   if (matchMedia("(pointer: fine)").matches) requestAnimationFrame(foot.focus);
-  lookForNews(id, lookQuietly, life.signal);
+  lookForNews(id, lookAgain, life.signal);
   const comeBack = () => {
     if (document.hidden) return;
-    lookQuietly();
+    void lookAgain();
     // Names, and who takes part, may have changed meanwhile.
     readConversation().catch(() => {});
   };
