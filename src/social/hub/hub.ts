@@ -10,7 +10,7 @@ import { normalizeError, SocialError } from "../contracts";
 import type { SocialChange } from "../data";
 import { hostsTurn } from "../hosts-turn";
 import { loading } from "../kit/controls";
-import { answerFollowButtons } from "../kit/people";
+import { answerFollowButtons } from "../kit/follow-button";
 import { closeSheets } from "../kit/sheet";
 import { errorState, fill } from "../kit/states";
 import { toast } from "../kit/toast";

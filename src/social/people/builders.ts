@@ -1,5 +1,8 @@
 import { elementOf, html } from "../../kit/html";
-import { type Chip, chips, creationCard, followButton, onChip, onFollow, personRow } from "../kit/people";
+import { type Chip, chips, onChip } from "../kit/chips";
+import { creationCard } from "../kit/creations";
+import { followButton, onFollow } from "../kit/follow-button";
+import { personRow } from "../kit/people";
 import type { FollowState, ProfileSummary, PublicCreation } from "../records";
 import { activityList } from "./activity";
 import { likesAndComments } from "./likes-and-comments";

@@ -1,7 +1,7 @@
 import { elementOf, html, type Markup } from "../../kit/html";
 import { socialLayer } from "../data";
 import { empty, textBlock } from "../kit/controls";
-import { creationCard } from "../kit/people";
+import { creationCard } from "../kit/creations";
 import { load } from "../kit/states";
 import type { CreationKind, ProfileVisibility, PublicUserProfile } from "../records";
 import { isCreationVisible } from "../safety";

@@ -1,10 +1,9 @@
-import { copyText } from "../../../kit/copy-text";
 import { draw, html } from "../../../kit/html";
 import type { HubContext } from "../../hub/view";
 import { button, textBlock } from "../../kit/controls";
+import { copy } from "../../kit/copy";
 import { onPress } from "../../kit/press";
 import { confirm } from "../../kit/sheet";
-import { toast } from "../../kit/toast";
 import { openOutbox } from "./outboxes";
 
 /**
@@ -32,10 +31,7 @@ export async function showLeftWords(place: HTMLElement, id: string, hub: HubCont
     </section>`,
   );
   onPress(place, {
-    async copy() {
-      const isCopied = await copyText(texts.join("\n\n"));
-      toast(isCopied ? "Copied." : "Couldn’t copy the text.", isCopied ? "info" : "error");
-    },
+    copy: () => copy(texts.join("\n\n")),
     async discard() {
       const question = { title: "Discard these words?", body: "Nobody else has them.", confirmLabel: "Discard" };
       if (!(await confirm({ ...question, danger: true }))) return;

@@ -1,9 +1,8 @@
-import { copyText } from "../../../kit/copy-text";
 import { apart } from "../../../kit/direction";
 import { socialLayer } from "../../data";
+import { copy } from "../../kit/copy";
 import { report } from "../../kit/report";
 import { confirm, menu, prompt } from "../../kit/sheet";
-import { toast } from "../../kit/toast";
 import type { Message } from "../../records";
 import { messageBody } from "../../safety";
 
@@ -38,13 +37,7 @@ export function messageMenu(message: Message, author: string | null, changed: (n
   }
 
   void menu(isOwn ? "Your message" : `Message from ${apart(author)}`, [
-    {
-      label: "Copy text",
-      async run() {
-        const isCopied = await copyText(messageBody(message));
-        toast(isCopied ? "Copied." : "Couldn’t copy the text.", isCopied ? "info" : "error");
-      },
-    },
+    { label: "Copy text", run: () => copy(messageBody(message)) },
     isOwn && layer.supports("editMessage") && { label: "Edit message", run: edit },
     isOwn && layer.supports("deleteMessage") && { label: "Delete message", danger: true, run: remove },
     !isOwn &&
