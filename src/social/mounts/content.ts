@@ -1,5 +1,4 @@
 import { moment } from "../../account/moment";
-import { unsentText } from "../../backend/typed-text";
 import { icon } from "../../chrome/icons/registry";
 import { closestTo } from "../../kit/closest-to";
 import { counted } from "../../kit/counted";
@@ -8,10 +7,9 @@ import { partOf } from "../../kit/part-of";
 import { redraw } from "../../kit/redraw";
 import { isMeantForRow, oneEnterOneRow, rowsHaveMoved } from "../../kit/single-presses";
 import { say } from "../../kit/status";
-import { nothingUnsaved } from "../../kit/typed-work";
-import { typedSince } from "../../kit/unsent-words";
 import { fits } from "../../kit/whole-texts";
 import { sendingOnce } from "../kit/sent-once";
+import { unsentComment } from "../kit/unsent-comment";
 import type { CommentRow } from "../transport/social-api";
 import { suggestMentions } from "./mention-suggestions";
 import { piecesOf } from "./mentions-in";
@@ -27,12 +25,13 @@ export async function mountContentSocial({
 }: SocialMountOptions & { contentId: string; heading?: string }): Promise<Unmount> {
   const me = await api.me();
   await api.publicContent(contentId);
-  const typed = await unsentText(`comment.${contentId}`);
+  const keepIn = await unsentComment(contentId);
   const { section, unmount } = panel(root, heading);
   section.append(contentOf(parts()));
   const like = partOf<HTMLButtonElement>(section, "[data-like]");
   const likes = partOf(section, "[data-likes]");
   const field = partOf<HTMLTextAreaElement>(section, "textarea");
+  const comment = keepIn(field);
   const post = partOf<HTMLButtonElement>(section, "[data-post]");
   const status = partOf(section, ".status-line");
   const list = partOf(section, "[data-comments]");
@@ -59,12 +58,6 @@ export async function mountContentSocial({
     return comments;
   }
 
-  const keepComment = () => {
-    if (typed.keep(field.value)) nothingUnsaved(section);
-  };
-  const before = typed.read();
-  field.value = before;
-  field.addEventListener("input", keepComment);
   like.addEventListener("click", () =>
     pressed(like, status, async () => {
       await api.setLike(contentId, like.ariaPressed !== "true");
@@ -83,8 +76,7 @@ export async function mountContentSocial({
     const posted = await pressed(post, status, async () => {
       const sent = field.value;
       await sendOnce(sent.trim(), shown, () => api.addComment(contentId, sent, me));
-      field.value = typedSince(field.value, sent);
-      keepComment();
+      comment.posted(sent);
       suggestions.replaceChildren();
       await loadComments();
     });
@@ -103,12 +95,8 @@ export async function mountContentSocial({
   oneEnterOneRow(list, "[data-delete]");
   suggestMentions(field, suggestions, api);
   const [comments] = await Promise.all([loadComments(), loadLikes()]);
-  // It was posted, and the page left before it heard of that.
-  const isPosted = comments.some(ownSaying(before.trim()));
-  if (isPosted && field.value === before) {
-    field.value = "";
-    keepComment();
-  }
+  const left = comment.left();
+  if (comments.some(ownSaying(left))) comment.posted(left);
   return unmount;
 }
 

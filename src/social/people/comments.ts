@@ -1,9 +1,6 @@
-import { unsentText } from "../../backend/typed-text";
 import { elementOf, html, type Markup } from "../../kit/html";
 import { latest } from "../../kit/latest";
 import { partOf } from "../../kit/part-of";
-import { nothingUnsaved } from "../../kit/typed-work";
-import { typedSince } from "../../kit/unsent-words";
 import { fits } from "../../kit/whole-texts";
 import { socialLayer } from "../data";
 import { hubQuery } from "../hub/address";
@@ -13,6 +10,7 @@ import { pagedList } from "../kit/paged-list";
 import { onPress } from "../kit/press";
 import { sendingOnce } from "../kit/sent-once";
 import { toast } from "../kit/toast";
+import { unsentComment } from "../kit/unsent-comment";
 import type { Comment, Page } from "../records";
 import { commentMenu, hasCommentMenu, LONGEST_COMMENT } from "./comment-menu";
 
@@ -24,34 +22,29 @@ export interface Thread {
 }
 
 export async function commentThread(contentId: string): Promise<Thread> {
-  const unsent = await unsentText(`comment.${contentId}`);
-  const before = unsent.read();
+  const keepIn = await unsentComment(contentId);
   const element = elementOf(html`<section class="social-thread">
     <h2>Comments</h2>
     <form class="social-composer">
       <textarea rows="2" data-draft maxlength="${LONGEST_COMMENT}" placeholder="Write a comment…"
-          aria-label="Write a comment">
-        ${before}
-      </textarea>
+          aria-label="Write a comment"></textarea>
       <footer>
-        <span class="social-note" data-typed>${before.length}/${LONGEST_COMMENT}</span>
+        <span class="social-note" data-typed></span>
         ${button("Post", { look: "primary", action: "post", testid: "comment-post" })}
       </footer>
     </form>
     <div data-comments></div>
   </section>`);
   const field = partOf<HTMLTextAreaElement>(element, "textarea");
-  const typed = partOf(element, "[data-typed]");
+  const comment = keepIn(field, () => {
+    partOf(element, "[data-typed]").textContent = `${field.value.length}/${LONGEST_COMMENT}`;
+  });
   let list = partOf(element, "[data-comments]");
   const reloads = latest();
   /** By their ids, with what is needed to change them. */
   const shown = new Map<string, Comment>();
   let hasCome = false;
 
-  const changed = () => {
-    typed.textContent = `${field.value.length}/${LONGEST_COMMENT}`;
-    if (unsent.keep(field.value)) nothingUnsaved(element);
-  };
   const ask = async (cursor: string | null): Promise<Page<Comment>> => {
     const page = await socialLayer().listComments(contentId, { cursor });
     for (const comment of page.items) shown.set(comment.id, comment);
@@ -89,8 +82,7 @@ export async function commentThread(contentId: string): Promise<Thread> {
     button.disabled = true;
     try {
       await sendOnce(body, hasCome ? shown.keys() : null, () => socialLayer().addComment(contentId, body));
-      field.value = typedSince(field.value, sent);
-      changed();
+      comment.posted(sent);
     } finally {
       button.disabled = false;
       if (document.activeElement === document.body) field.focus({ preventScroll: true });
@@ -99,13 +91,12 @@ export async function commentThread(contentId: string): Promise<Thread> {
     toast("Comment posted.");
   }
 
-  field.addEventListener("input", changed);
   element.addEventListener("submit", (event) => event.preventDefault());
   onPress(element, {
     post,
     "comment-options"({ dataset }) {
-      const comment = shown.get(dataset.value ?? "");
-      if (comment) commentMenu(comment, reload);
+      const chosen = shown.get(dataset.value ?? "");
+      if (chosen) commentMenu(chosen, reload);
     },
   });
   return {
@@ -113,13 +104,11 @@ export async function commentThread(contentId: string): Promise<Thread> {
     field,
     async load() {
       await load();
-      // It was posted, and the page left before it heard of that.
-      const posted = [...shown.values()].filter(({ body }) => before !== "" && body === before.trim());
-      if (posted.length === 0 || field.value !== before) return;
+      const left = comment.left();
+      const same = [...shown.values()].filter(({ body }) => left !== "" && body === left);
+      if (same.length === 0) return;
       const { userId } = await socialLayer().session();
-      if (!posted.some(({ author }) => author.id === userId)) return;
-      field.value = "";
-      changed();
+      if (same.some(({ author }) => author.id === userId)) comment.posted(left);
     },
   };
 }
