@@ -29,6 +29,11 @@ export async function toggleMuted({ id, muted }: Conversation): Promise<boolean>
   return !muted;
 }
 
+export async function hideConversation({ id }: Conversation): Promise<void> {
+  await socialLayer().hideConversation(id);
+  toast("Conversation hidden.");
+}
+
 /** What of a conversation can be reported, as a control says it; null where the service takes no such report. */
 export function reportLabel({ kind }: Conversation): string | null {
   const what = kind === "group" ? "group" : "conversation";

@@ -14,6 +14,7 @@ import { toast } from "../kit/toast";
 import type { Conversation, ConversationParticipant, GroupRole } from "../records";
 import {
   blockMember,
+  hideConversation,
   leaveGroup,
   mayLeave,
   reportConversation,
@@ -123,8 +124,7 @@ export const groupInfo: SocialView = async (place, { id = "" }, hub) => {
       block: async () =>
         other && (await blockMember(other, "They won’t be able to message or follow you.")) && hub.refresh(),
       async hide() {
-        await layer.hideConversation(id);
-        toast("Conversation hidden.");
+        await hideConversation(conversation);
         hub.nav.go("messages", {}, { replace: true });
       },
     },

@@ -10,6 +10,7 @@ import { onPress } from "../kit/press";
 import { menu } from "../kit/sheet";
 import { toast } from "../kit/toast";
 import type { Conversation } from "../records";
+import { hideConversation } from "./actions";
 import { conversationRow, leftRow, requestsEntry } from "./inbox-rows";
 import { hearOutboxes } from "./thread/outboxes";
 import { undeliveredWords } from "./undelivered";
@@ -124,8 +125,9 @@ export const inbox: SocialView = async (place, _params, hub) => {
   };
 };
 
-function rowMenu({ id, title, muted }: Conversation, hub: HubContext): void {
+function rowMenu(conversation: Conversation, hub: HubContext): void {
   const layer = socialLayer();
+  const { id, title, muted } = conversation;
   void menu(title, [
     layer.supports("setMuted") && {
       label: muted ? "Unmute" : "Mute",
@@ -138,8 +140,7 @@ function rowMenu({ id, title, muted }: Conversation, hub: HubContext): void {
     layer.supports("hideConversation") && {
       label: "Hide conversation",
       async run() {
-        await layer.hideConversation(id);
-        toast("Conversation hidden.");
+        await hideConversation(conversation);
         await hub.refresh();
       },
     },
