@@ -67,21 +67,31 @@ function mergedRows(base: Row[], mine: Row[], theirs: Row[]): Row[] {
  * `sent` was to take the place of `base`, but the answer got lost. What is stored now tells which of it was done: this
  * is the base with just that.
  */
-export function confirmed<Value>(base: Value, sent: Value, stored: Value): Value {
-  return done(base, sent, stored) as Value;
-}
+export const confirmed = <Value>(base: Value, sent: Value, stored: Value): Value =>
+  withStored(base, sent, stored, alike) as Value;
 
-function done(base: unknown, sent: unknown, stored: unknown): unknown {
-  if (sameJson(base, sent)) return base;
-  if (sameJson(sent, stored)) return sent;
-  if (isRecord(sent) && isRecord(stored)) return eachField(done, recordOf(base), sent, stored);
-  if (!areRows(sent) || !areRows(stored)) return base;
-  const [was, now, rows] = [byId(areRows(base) ? base : []), byId(stored), byId(sent)];
+/** What was saved, but for what is stored as it was `before` that: somebody who hadn't seen the save has written over it. */
+export const restored = <Value>(saved: Value, before: Value, stored: Value): Value =>
+  withStored(saved, before, stored, same) as Value;
+
+/** The base with all that is stored as `other` has it. `added` tells what a row is of which the base knows nothing. */
+function withStored(base: unknown, other: unknown, stored: unknown, added: (row: Row, is: Row) => Row[]): unknown {
+  if (sameJson(base, other)) return base;
+  if (sameJson(other, stored)) return other;
+  const compare = (...versions: [unknown, unknown, unknown]) => withStored(...versions, added);
+  if (isRecord(other) && isRecord(stored)) return eachField(compare, recordOf(base), other, stored);
+  if (!areRows(other) || !areRows(stored)) return base;
+  const [was, now, rows] = [byId(areRows(base) ? base : []), byId(stored), byId(other)];
   return [...new Map([...was, ...rows]).keys()].flatMap((id) => {
     const [before, row, is] = [was.get(id), rows.get(id), now.get(id)];
     if (!row) return is && before ? [before] : [];
     if (!is) return before ? [before] : [];
-    // Another device may have added the same row.
-    return [done(before ?? {}, row, is) as Row];
+    return before ? [compare(before, row, is) as Row] : added(row, is);
   });
 }
+
+/** Another device may have added the same row, in other words. */
+const alike = (row: Row, is: Row): Row[] => [confirmed<Fields>({}, row, is) as Row];
+
+/** One that was deleted and is back in other words is somebody's new one. */
+const same = (row: Row, is: Row): Row[] => (sameJson(row, is) ? [row] : []);

@@ -1,7 +1,7 @@
 import { newId } from "../../kit/ids";
 import { sameJson } from "../../kit/json";
 import { type Fields, recordOf, textOf } from "../../kit/read";
-import { confirmed, rebase } from "../../kit/rebase";
+import { confirmed, rebase, restored } from "../../kit/rebase";
 import type { StoredRp } from "../../service/playing";
 import type { StoryState } from "./story-data";
 import { comparedFields } from "./story-state";
@@ -105,7 +105,8 @@ export class OwnSaves {
       const names = Object.keys(after) as (keyof StoryState)[];
       // As it would be without a save that counts, or with one that doesn't.
       const otherwise = comparedFields(rebase, names, counts ? [after, before, story] : [before, after, story]);
-      const told = isThere === undefined ? comparedFields(confirmed, names, [story, otherwise, read]) : otherwise;
+      const byWords = counts ? restored : confirmed;
+      const told = isThere === undefined ? comparedFields(byWords, names, [story, otherwise, read]) : otherwise;
       if (sameJson(told, partOf(story, after))) return [save];
       story = { ...story, ...told };
       return counts ? [] : [counted(save)];
