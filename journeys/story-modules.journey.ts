@@ -2,7 +2,7 @@ import type { Page } from "@playwright/test";
 import { lessKind } from "../local-backend/settings";
 import type { TestMember } from "../local-backend/testing";
 import { recordsOf } from "../src/kit/read";
-import { choose, clockAhead, expect, type Lived, listOf, openPage, shown, signInOn, test } from "./lived";
+import { choose, clockAhead, drawn, expect, type Lived, listOf, openPage, shown, signInOn, test } from "./lived";
 
 /** The story's own modules as a member lives them: to correct, to protect, to search, and what is refused or gets lost. */
 
@@ -390,6 +390,32 @@ test("a scene is corrected, its threads kept apart, and its flow chosen by keybo
   await expect(page.getByRole("slider", { name: "Scene Pacing" })).toHaveValue("25");
 });
 
+test("whoever goes on while a module saves loses no choice, and isn't led back", async ({ page, backend, member }) => {
+  const rpId = await backend.newRp(member, SKERRY);
+  const goOnDuring = async (save: () => Promise<void>) => {
+    const held = await backend.hold({ call: "functions/zeduzururizi-core/save_state", member: member.email });
+    await save();
+    await held.arrived();
+    await page.goto(`rp-chat-v2/index.html?rp=${rpId}#/memories`);
+    await held.release();
+  };
+  await openModule(page, rpId, "flow");
+  await goOnDuring(async () => {
+    await choose(page, "Story Progression", "Dynamic");
+    await choose(page, "Character Initiative", "Disabled");
+  });
+  const stored = async () => (await storyOf(backend, member, rpId)).scene;
+  await expect.poll(stored).toMatchObject({ scene_flow: { progression: "dynamic", initiative: "disabled" } });
+
+  await openModule(page, rpId, "cast");
+  await page.getByRole("button", { name: /Ines Halloran/ }).click();
+  await page.getByRole("button", { name: "Remove from RP" }).click();
+  await goOnDuring(() => page.getByRole("dialog").getByRole("button", { name: "Remove from RP" }).click());
+  await page.waitForLoadState("networkidle");
+  await drawn(page);
+  await expect(page).toHaveURL(/#\/memories$/);
+});
+
 const PORTRAIT = {
   name: "face.png",
   mimeType: "image/png",
@@ -402,7 +428,11 @@ const PORTRAIT = {
 const SKERRY = { scenario: "The Light at Skerry Vor" };
 
 interface Story {
-  state: { world_bible: { characters: Record<string, unknown>[] }; relationship: { items?: unknown[] } };
+  state: {
+    world_bible: { characters: Record<string, unknown>[] };
+    relationship: { items?: unknown[] };
+    scene: Record<string, unknown>;
+  };
 }
 
 const storyOf = async (backend: Lived["backend"], member: TestMember, id: string) =>

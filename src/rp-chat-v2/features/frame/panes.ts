@@ -41,9 +41,13 @@ export interface Turning {
 export function turning(
   element: HTMLElement,
   state: Turned,
-  frame: Pick<ModuleFrame, "draw" | "close">,
+  frame: Pick<ModuleFrame, "draw" | "close" | "hasEnded">,
   onView?: (id: string | null) => void,
 ): Turning {
+  /** A late answer leads nobody back who has gone on to another screen. */
+  const view = (id: string | null) => {
+    if (!frame.hasEnded) onView?.(id);
+  };
   return {
     turnTo(selected) {
       Object.assign(state, { selected, showsDetail: true });
@@ -51,12 +55,12 @@ export function turning(
       // It is read from its top. Where a host leads there, that scrolls the page.
       element.querySelector(".module-detail-pane")?.scrollTo(0, 0);
       if (!onView && hasOnePane()) element.scrollIntoView({ block: "start" });
-      onView?.(selected);
+      view(selected);
     },
     backToList() {
       state.showsDetail = false;
       frame.draw();
-      onView?.(null);
+      view(null);
     },
     follow(showsDetail) {
       if (showsDetail === state.showsDetail) return;

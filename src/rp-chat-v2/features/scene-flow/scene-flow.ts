@@ -103,22 +103,25 @@ export function mountSceneFlow(root: HTMLElement, options: SceneFlowOptions = {}
       return ALONE.saved;
     }
     const request = buildFlowSaveRequest({ rpId, expectedRevision: revision, settings });
-    const answer = recordOf(await frame.ask(() => onSavePreferences(request)));
+    const answer = recordOf(await onSavePreferences(request));
     saved = normalizeFlow(answer.settings ?? settings);
     if (Object.hasOwn(answer, "revision")) revision = answer.revision;
     return textOf(answer.message) || "Scene Flow preferences saved.";
   }
 
+  /** Until all that was chosen is saved, also where its member has gone on to another screen. */
   async function save(): Promise<void> {
-    while (Object.keys(chosen).length > 0 && !frame.hasEnded) {
+    while (Object.keys(chosen).length > 0) {
       const sent = chosen;
-      const said = await store(shown()).catch(
-        (failure: unknown) => `Save failed — change reverted: ${causeOf(failure, String(failure))}`,
+      const said = await frame.ask(() =>
+        store(shown()).catch(
+          (failure: unknown) => `Save failed — change reverted: ${causeOf(failure, String(failure))}`,
+        ),
       );
       chosen = Object.fromEntries(
         Object.entries(chosen).filter(([field, value]) => sent[field as FlowCard["field"]] !== value),
       );
-      frame.tell(said);
+      frame.tell(said ?? "");
     }
   }
 
