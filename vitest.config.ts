@@ -4,6 +4,7 @@ import { chromiumLaunch } from "./build/chromium";
 import { writtenTexts } from "./build/written-texts";
 
 const ignored = ["**/node_modules/**", "dist/**", "art/**"];
+const { EVENINGS, FIRST_EVENING } = process.env;
 
 /** These share one local backend. */
 const withService = ["local-backend/**/*.test.ts", "**/*.backend.test.ts"];
@@ -52,6 +53,8 @@ export default defineConfig(async () => ({
           include: ["src/**/*.screen.test.ts"],
           exclude: ignored,
           setupFiles: "build/empty-device.ts",
+          // A browser doesn't know by itself how many made-up evenings are wanted.
+          env: { EVENINGS, FIRST_EVENING },
           browser: {
             enabled: true,
             headless: true,

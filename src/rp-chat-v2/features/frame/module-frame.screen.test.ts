@@ -4,7 +4,7 @@ import { html } from "../../../kit/html";
 import type { ModuleDialog } from "./module-dialog";
 import { type ModuleFrame, moduleFrame } from "./module-frame";
 import { STILL_RUNNING } from "./notice";
-import type { Typed } from "./typed";
+import type { Seen, Typed } from "./typed";
 
 interface Note {
   title: string;
@@ -12,7 +12,7 @@ interface Note {
 }
 
 /** A module with one record and an editor for it. */
-function mounted(save: (typed: Typed) => unknown = () => true) {
+function mounted(save: (typed: Typed, seen: Seen | null) => unknown = () => true) {
   const element = document.body.appendChild(document.createElement("div"));
   const note: Note = { title: "Lamp", people: ["a"] };
   const editor: ModuleDialog = {
@@ -24,11 +24,11 @@ function mounted(save: (typed: Typed) => unknown = () => true) {
           html`<label><input type="checkbox" name="people" value="${id}" ${note.people.includes(id) ? "checked" : ""}>${id}</label>`,
       )}`,
     actions: () => html`<button type="submit">Save</button>`,
-    submit: (typed) =>
+    submit: (typed, _values, seen) =>
       frame.settle(
         editor,
         async () => {
-          if ((await save(typed)) === false) throw new Error("Refused.");
+          if ((await save(typed, seen)) === false) throw new Error("Refused.");
           return "Saved.";
         },
         (failure) => (failure as Error).message,
@@ -48,10 +48,10 @@ function mounted(save: (typed: Typed) => unknown = () => true) {
 afterEach(() => document.body.replaceChildren());
 
 it("typed words outlast redraws, a refusal and Escape; what was left alone follows its record", async () => {
-  const sent: Typed[] = [];
+  const sent: [Typed, unknown][] = [];
   let answer: unknown = false;
-  const { element, frame, note, find, press } = mounted((typed) => {
-    sent.push(typed);
+  const { element, frame, note, find, press } = mounted((typed, seen) => {
+    sent.push([typed, seen?.values.title]);
     return answer;
   });
   await press("[data-act=edit]");
@@ -70,13 +70,19 @@ it("typed words outlast redraws, a refusal and Escape; what was left alone follo
   expect(find(".saved-words[open]")?.textContent).toContain("Lantern");
   await press("[data-discard]");
   expect([find("[name=title]")?.value, find("[data-discard]")]).toEqual(["Lantern", null]);
+  note.title = "Lampion";
+  frame.draw();
   await userEvent.fill(find("[name=title]") as Element, "Lamp keeper");
   answer = true;
   await press("[type=submit]");
   await expect.poll(() => find("dialog")).toBeNull();
-  expect(sent).toEqual([{ title: ["Lamp keeper"] }, { title: ["Lamp keeper"] }]);
+  // Only the first time something else was saved under their hands.
+  expect(sent).toEqual([
+    [{ title: ["Lamp keeper"] }, ["Lamp"]],
+    [{ title: ["Lamp keeper"] }, undefined],
+  ]);
   await press("[data-act=edit]");
-  expect(find("[name=title]")?.value).toBe("Lantern");
+  expect(find("[name=title]")?.value).toBe("Lampion");
 
   frame.destroy();
   expect([element.childElementCount, element.className]).toEqual([0, ""]);
@@ -126,4 +132,20 @@ it("an editor that is opened again while it is saved takes no words that would b
   await expect.poll(() => find("[role=alert]")?.textContent).toBe("Refused.");
   await userEvent.keyboard("{End} room");
   expect(find("[name=title]")?.value).toBe("Lantern room");
+});
+
+it("a module that a host has put into a dialog hears its own fields and forms there", async () => {
+  const dialog = document.body.appendChild(document.createElement("dialog"));
+  const heard: string[] = [];
+  const frame = moduleFrame(dialog, {
+    prefix: "swb",
+    screen: () => html`<form><input name="query"></form>`,
+    pressed() {},
+    changed: ({ value }) => heard.push(value),
+    submitted: () => heard.push("sent"),
+  });
+  frame.draw();
+  dialog.show();
+  await userEvent.type(dialog.querySelector("input") as Element, "a{Enter}");
+  expect(heard).toEqual(["a", "a", "sent"]);
 });

@@ -123,7 +123,7 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
       target instanceof HTMLInputElement ||
       target instanceof HTMLSelectElement ||
       target instanceof HTMLTextAreaElement;
-    if (isField && !target.closest("dialog")) parts.changed?.(target, type === "change");
+    if (isField && !target.closest("dialog.module-dialog")) parts.changed?.(target, type === "change");
   };
   element.addEventListener("input", changed, { signal });
   element.addEventListener("change", changed, { signal });
@@ -132,7 +132,7 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
     (event) => {
       event.preventDefault();
       const form = event.target as HTMLFormElement;
-      if (!form.closest("dialog")) parts.submitted?.(form);
+      if (!form.closest("dialog.module-dialog")) parts.submitted?.(form);
     },
     { signal },
   );
@@ -158,9 +158,12 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
     ask,
     async settle(concerned, work, reason) {
       try {
-        const said = await ask(work);
+        const said = await ask(async () => {
+          const answer = await work();
+          if (concerned) dialog.finish(concerned);
+          return answer;
+        });
         if (said === undefined) return;
-        if (concerned) dialog.finish(concerned);
         // Whoever writes in another dialog by now would take it for what stands there.
         if (!concerned || !dialog.current) tell(said);
       } catch (failure) {

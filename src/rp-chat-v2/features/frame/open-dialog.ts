@@ -6,7 +6,7 @@ import type { Markup } from "../../../kit/html";
 import { nothingUnsaved } from "../../../kit/typed-work";
 import { dialogMarkup, type ModuleDialog } from "./module-dialog";
 import { STILL_RUNNING } from "./notice";
-import { type TypedWords, typedIn, valuesIn, wordsInMemory } from "./typed";
+import { type Typed, type TypedWords, typedIn, valuesIn, wordsInMemory } from "./typed";
 import { wayBack } from "./way-back";
 import { writtenIn } from "./written";
 
@@ -49,7 +49,7 @@ export function dialogIn(element: HTMLElement, parts: DialogParts, { draw, tell,
   const written = writtenIn(words);
   const isBeside = pressesBeside(element, signal);
   /** The editors whose words are on their way. One that is opened again meanwhile waits for the same answer. */
-  const sent = new Map<string, Promise<void>>();
+  const sent = new Map<string, { words: Typed; answered: Promise<void> }>();
   let current: ModuleDialog | null = null;
   let wrong = "";
   let goBack = () => {};
@@ -68,8 +68,8 @@ export function dialogIn(element: HTMLElement, parts: DialogParts, { draw, tell,
 
   function show(closed: HTMLDialogElement, form: HTMLFormElement): void {
     written.typeAgain(form);
-    const answered = sent.get(current?.key ?? "");
-    if (answered) void withWordsHeld(form, () => answered);
+    const saving = sent.get(current?.key ?? "");
+    if (saving) void withWordsHeld(form, () => saving.answered);
     closed.showModal();
     if (current?.isQuestion) answerDeliberately(closed, closed.querySelector("footer [data-close]"));
     // On a phone, the keyboard would cover what has just opened.
@@ -88,8 +88,8 @@ export function dialogIn(element: HTMLElement, parts: DialogParts, { draw, tell,
 
   function discardTyped(): void {
     const form = formOf();
-    if (!form || !current) return;
-    written.forget(current.key);
+    if (!form) return;
+    written.discard();
     form.reset();
     for (const select of form.querySelectorAll("select")) listChanged(select);
     draw();
@@ -116,11 +116,12 @@ export function dialogIn(element: HTMLElement, parts: DialogParts, { draw, tell,
       tell(STILL_RUNNING);
       return;
     }
+    const sending = words.read(key);
     words.saving?.(key, true);
     const answered = withWordsHeld(form, () => asked.submit?.(typedIn(form), valuesIn(form), written.seen(form))).catch(
       (failure) => fault(asked, failure instanceof Error ? failure.message : String(failure)),
     );
-    sent.set(key, answered);
+    sent.set(key, { words: sending, answered });
     await answered;
     sent.delete(key);
     words.saving?.(key, false);
@@ -156,7 +157,7 @@ export function dialogIn(element: HTMLElement, parts: DialogParts, { draw, tell,
     open,
     close,
     finish(saved) {
-      written.forget(saved.key);
+      written.saved(saved.key, sent.get(saved.key)?.words ?? {});
       close(saved);
     },
     fault,

@@ -5,14 +5,18 @@ import { pause } from "../../../kit/wait";
 import type { ModuleDialog } from "./module-dialog";
 import { moduleFrame } from "./module-frame";
 import { askFor } from "./question";
+import { wordsInMemory } from "./typed";
 
 /**
- * A member writes in the editors of two records, saves, closes and opens them in any order. Answers come late, or refuse, and
- * another device changes the records meanwhile. At the end every word that was typed is saved, or waits in its editor.
+ * A member writes in the editors of two records, saves, closes and opens them in any order, and leaves the module and comes
+ * back. Answers come late, or refuse, and another device changes the records meanwhile. At the end every word that was typed
+ * is saved, or waits in its editor, and only such words wait.
  */
 async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
   const element = document.body.appendChild(document.createElement("div"));
-  const frame = moduleFrame(element, { prefix: "swb", screen: () => html``, pressed() {} });
+  const words = wordsInMemory();
+  const mounted = () => moduleFrame(element, { prefix: "swb", words, screen: () => html``, pressed() {} });
+  let frame = mounted();
   const records = new Map(["a", "b"].map((id) => [id, { title: "Lamp", text: "It burns." }]));
   const unsaved = new Map<string, string>();
   const answers: (() => void)[] = [];
@@ -40,12 +44,20 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
   for (let step = 0; step < 16; step += 1) {
     const id = frame.dialog?.title ?? oneOf(["a", "a", "b"]);
     const name = oneOf(["title", "text"]);
-    const does = oneOf(["opens", "opens", "writes", "writes", "saves", "closes", "is answered", "reads news"]);
+    const does = oneOf([
+      ...(frame.dialog ? ["writes", "writes", "saves", "closes", "leaves"] : ["opens", "opens"]),
+      "is answered",
+      "reads news",
+    ]);
     const field = find(`[name=${name}]`);
     diary.push(`${does} ${id} ${name} ${step}`);
-    if (does === "opens" && !frame.dialog) open(id);
+    if (does === "opens") open(id);
     if (does === "saves") find("form button:not([type])")?.click();
     if (does === "closes") frame.close();
+    if (does === "leaves") {
+      frame.destroy();
+      frame = mounted();
+    }
     if (does === "is answered") answers.shift()?.();
     if (does === "reads news") Object.assign(records.get(id) ?? {}, { [name]: `News ${step}` });
     if (does === "writes" && field && !field.readOnly) {
@@ -53,7 +65,8 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
       unsaved.set(`${id} ${name}`, field.value);
       field.dispatchEvent(new InputEvent("input", { bubbles: true }));
     }
-    if (roll(4) === 0) await pause(0);
+    // Nobody is quicker than what follows from an answer.
+    if (does === "is answered" || roll(4) === 0) await pause(0);
     frame.draw();
   }
   for (const answer of answers) answer();
@@ -65,8 +78,12 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
     expect(find(`[name=${name}]`)?.value, place).toBe(words);
     frame.close();
   }
+  for (const id of records.keys()) {
+    const waiting = Object.keys(words.read(`edit:${id}`)).map((name) => `${id} ${name}`);
+    expect([...unsaved.keys()], id).toEqual(expect.arrayContaining(waiting));
+  }
   frame.destroy();
   element.remove();
 }
 
-it("no word that was typed into an editor is lost", () => liveEvenings(50, live));
+it("no word that was typed into an editor is lost", () => liveEvenings(60, live));

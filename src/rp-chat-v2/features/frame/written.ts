@@ -27,7 +27,10 @@ export interface Written {
   /** Types what has waited into the form, which has just been drawn. */
   typeAgain(form: HTMLFormElement): void;
   keep(form: HTMLFormElement): void;
-  forget(editor: string): void;
+  /** The member doesn't want what stands in the open editor. */
+  discard(): void;
+  /** What was sent from an editor is saved. Who has left the module and come back may have written on there: that waits. */
+  saved(editor: string, sent: Typed): void;
   /** The form as its member knows it, if something else was saved under their hands. */
   seen(form: HTMLFormElement): Seen | null;
   standing(): Standing;
@@ -56,10 +59,16 @@ export function writtenIn(words: TypedWords): Written {
       words.keep(editor, typedIn(form));
       begun = begunIn(form, begun);
     },
-    forget(done) {
-      words.keep(done, {});
+    discard() {
+      words.keep(editor, {});
+      overtaken.delete(editor);
+      begun = {};
+      isResumed = false;
+    },
+    saved(done, sent) {
+      const since = Object.entries(words.read(done)).filter(([name, said]) => !sameJson(said, sent[name]));
+      words.keep(done, Object.fromEntries(since));
       overtaken.delete(done);
-      if (done === editor) isResumed = false;
     },
     seen: (form) => seenIn(form, begun),
     standing: () => ({ isResumed, saved, isOvertaken: overtaken.has(editor) }),
