@@ -41,7 +41,7 @@ export const characterDraft = (device: Store, method: Method): KeptDraft<Fields>
       const older = readWords(device, SIMPLE_KEY);
       const sheet = method === "advanced" ? { fields: {}, ...character } : character;
       const whole = calledInFull(sheet, older.title);
-      const updated = laterThan(textOf(character.updated), new Date().toISOString());
+      const updated = laterThan(textOf(character.updated));
       const written = {
         ...{ ...whole, id: character.id || freshId(), mode: method, updated },
         ...stillNoted(character, characterWords(characterNow(device)), characterWords(whole)),

@@ -25,7 +25,7 @@ export interface CharacterSave {
 export async function saveCharacter({ backend, device, tab, draft, desk, method }: CharacterSave): Promise<Saved> {
   // By its id a character is found again whose answer gets lost, also when the device had no room for the draft.
   const { id, title } = draft.now();
-  if (title) draft.change(new Map([["id", id || freshId()]]));
+  if (title && !id) draft.change(new Map([["id", freshId()]]));
   let character = draft.now();
   const saved = await saveLatest({
     ...{ backend, device, tab, kind: "character", draft, versions: characterVersions(device) },

@@ -64,7 +64,7 @@ export const scenarioDraft = (device: Store, form: Method, otherwise?: Fields): 
       const before = scenarioRecord(device);
       const changed = readChanged(withFacts(scenario, wholeFacts(scenario)));
       const written = withProfile(changed, sheetsOn(device), readScenario(before));
-      const updatedAt = laterThan(textOf(scenario.updatedAt), new Date().toISOString());
+      const updatedAt = laterThan(textOf(scenario.updatedAt));
       const notes = stillNoted(scenario, wordsOf(before), wordsOf(written));
       const record = { ...written, id: scenario.id || freshId(), updatedAt, ...notes };
       // What the simple form doesn't ask for could once lie in its record.
@@ -213,10 +213,10 @@ export function isChangedSinceSaved(device: Store, row: Fields): boolean {
 }
 
 /** Puts a scenario of the device's list on the desk, for both forms. False when there is no room. */
-export function editStoredScenario(device: Store, row: Fields, now = new Date()): boolean {
+export function editStoredScenario(device: Store, row: Fields): boolean {
   const picture = textOf(row.image);
   const saved = textOf(recordOf(row.creatorDraft).title) || undefined;
-  const begins = { ...asBegun(draftOfStored(row), picture, saved), updatedAt: now.toISOString() };
+  const begins = asBegun(draftOfStored(row), picture, saved);
   return editSaved(scenarioDesk(device), { now: scenarioRecord(device), row, begins, picture });
 }
 

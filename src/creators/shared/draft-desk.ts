@@ -1,9 +1,8 @@
-import { writtenAt } from "../../backend/cloud-sync/words";
-import { type Fields, recordsOf } from "../../kit/read";
+import { type Fields, isRecord, recordsOf } from "../../kit/read";
 import { changeJson, readJson, type Store } from "../../kit/storage";
 import { draftPictures, type Pictured } from "./draft-pictures";
-import { commonVersion, hasThrownCopy, isKnownElsewhere, isLeft, isOwnCopy, noteOfCopy, withoutCopy } from "./own-copy";
-import { laterThan, timeOf } from "./versions";
+import { hasThrownCopy, isKnownElsewhere, isLeft, isOwnCopy, noteOfCopy, withoutCopy } from "./own-copy";
+import { madeOf, writtenOn } from "./versions";
 
 /**
  * A creator's desk: one draft is being written, the others lie aside. Each has its picture on the device once, beside
@@ -31,10 +30,6 @@ export interface DraftDesk {
   drop(id: unknown): boolean;
   /** What was saved is no draft any more, unless its copy was written on since, here or elsewhere. */
   settle(sent: Fields): void;
-  /**
-   * The note of the version that the draft has in common with whatever was saved since. That names its versions by their times.
-   */
-  began(draft: Fields, known?: readonly string[]): unknown;
 }
 
 export interface DeskPlaces {
@@ -122,8 +117,13 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
   }
 
   /** Once it lies aside other devices can have it: then its beginning is what it says now, for all of them. */
-  const shared = (draft: Fields): Fields =>
-    isKnownElsewhere(draft) || copyOf(draft) || rules.listed(draft) ? draft : { ...draft, began: noteOfCopy(draft) };
+  function shared(draft: Fields): Fields {
+    const { began } = draft;
+    if (isRecord(began)) return { ...draft, began: { ...began, over: madeOf(draft) } };
+    return isKnownElsewhere(draft) || copyOf(draft) || rules.listed(draft)
+      ? draft
+      : { ...draft, began: noteOfCopy(draft) };
+  }
 
   /** The current draft gives way to the next one, and its picture moves with it. */
   function clear(next: Fields | null): boolean {
@@ -161,9 +161,7 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
         return (
           (!isShared || pictures.leave(draft, pictures.now())) &&
           device.write(places.picture, next) &&
-          // With a new picture it is no longer as it was laid aside.
-          (!isLeft(draft) ||
-            rules.write({ ...draft, ...timeOf(draft, laterThan(writtenAt(draft), new Date().toISOString())) }))
+          (!isLeft(draft) || rules.write(writtenOn(draft)))
         );
       }),
     noteAddress: (address) => void device.write(places.picture, address),
@@ -189,7 +187,6 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
       const copy = copyOf(sent);
       if (copy && (isOwnCopy(copy, sent) || rules.isSafe(copy, pictureOf(copy)))) drop(copy.id);
     },
-    began: (draft, known) => commonVersion(draft, copyOf(draft) === undefined, known),
   };
 }
 

@@ -1,7 +1,6 @@
 import { writtenAt } from "../../backend/cloud-sync/words";
 import { type Fields, isRecord, recordOf, textOf, wordOf } from "../../kit/read";
 import { readJson, type Store, writeJson } from "../../kit/storage";
-import { pictureReplaced } from "./versions";
 
 /** A draft that lies aside, or what the device's list has of it, with its picture. */
 export interface Pictured {
@@ -27,7 +26,10 @@ export interface DraftPictures {
    */
   leave(draft: Fields, picture: string): boolean;
   remove(id: unknown): boolean;
-  /** A picture whose draft was saved on another device, without it, is a change of what was saved there. */
+  /**
+   * The draft of such a picture went on another device, with a save or by itself, and nobody there has seen it: it is a change of
+   * what is saved.
+   */
   alone(): Pictured[];
   /** Whatever belongs to nobody by now goes. */
   tidy(): void;
@@ -42,7 +44,7 @@ interface Drafts {
 
 export function draftPictures(device: Store, place: string, drafts: Drafts): DraftPictures {
   const keyOf = (id: unknown) => `${place}.${wordOf(id)}`;
-  /** Which saved picture it replaces, and when its draft was written. */
+  /** Which saved picture it replaces. */
   const noteOf = (id: unknown) => `${keyOf(id)}${NOTE}`;
   const now = () => device.read(place) ?? "";
   /** Older versions kept an empty place for each draft without a picture. Whatever was taken away on purpose has a note. */
@@ -55,35 +57,28 @@ export function draftPictures(device: Store, place: string, drafts: Drafts): Dra
   const remove = (id: unknown) => device.remove(keyOf(id)) && device.remove(noteOf(id));
 
   function lay(draft: Fields, picture: string): boolean {
-    const before = pictureReplaced(noted(draft));
+    const before = savedOf(draft);
     if (picture === before) return remove(draft.id);
-    const note = { at: writtenAt(draft), picture: before };
-    return device.write(keyOf(draft.id), picture) && writeJson(device, noteOf(draft.id), note);
-  }
-
-  /** Until another draft is written, the picture of this one is its copy's, too. */
-  function ownOrShared(copy: Fields): { picture?: unknown; before?: unknown } {
-    const own = ownOf(copy);
-    if (own !== undefined) return { picture: own, before: readJson(device, noteOf(copy.id), recordOf).picture };
-    const draft = drafts.now();
-    return copy.id === draft.id ? { picture: now(), before: pictureReplaced(noted(draft)) } : {};
+    return device.write(keyOf(draft.id), picture) && writeJson(device, noteOf(draft.id), { picture: before });
   }
 
   function withPicture(copy: Fields): Pictured {
-    const { picture, before } = ownOrShared(copy);
-    if (picture === before) return { draft: copy, picture: savedOf(copy) };
-    // Whoever wrote the draft elsewhere may have given it a newer one, which stays noted for all others.
-    const over = (note: unknown) => (isRecord(note) && before !== undefined ? { ...note, replaced: before } : note);
-    return { draft: { ...copy, began: over(copy.began), sent: over(copy.sent) }, picture: textOf(picture) };
+    const [own, current] = [ownOf(copy), drafts.now()];
+    // Until another draft is written, the picture of this one is its copy's, too.
+    const picture = own ?? (copy.id === current.id ? now() : undefined);
+    const before = own === undefined ? savedOf(current) : readJson(device, noteOf(copy.id), recordOf).picture;
+    if (picture === undefined || picture === before) return { draft: copy, picture: savedOf(copy) };
+    const began = isRecord(copy.began) && before !== undefined ? { ...copy.began, picture: before } : copy.began;
+    return { draft: { ...copy, began }, picture: textOf(picture) };
   }
 
-  /** What was saved elsewhere of the draft, with the picture that it had here. */
+  /** What was saved of the draft, with the picture that it had here. */
   function changeOf(id: string): Pictured[] {
     const saved = drafts.listed({ id });
-    const { at, picture: before } = readJson(device, noteOf(id), recordOf);
-    // Whoever has thrown the draft away has saved nothing since.
-    if (!saved || isVacant(id) || writtenAt(saved.draft) <= textOf(at)) return [];
-    const change = withPicture({ ...saved.draft, id, began: { at, picture: textOf(before), otherwise: {} } });
+    if (!saved || isVacant(id)) return [];
+    const before = textOf(readJson(device, noteOf(id), recordOf).picture);
+    const began = { at: writtenAt(saved.draft), picture: before, otherwise: {} };
+    const change = withPicture({ ...saved.draft, id, began });
     return [saved.picture, before].includes(change.picture) ? [] : [change];
   }
 

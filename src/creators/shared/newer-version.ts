@@ -2,7 +2,19 @@ import { writtenAt } from "../../backend/cloud-sync/words";
 import { type Fields, isRecord, recordOf, textOf, textsOf } from "../../kit/read";
 import type { DraftDesk } from "./draft-desk";
 import { isLeft } from "./own-copy";
-import { baseOf, beganWith, isChanged, joined, laterThan, saySame, stillNoted, timeOf } from "./versions";
+import {
+  baseOf,
+  beganWith,
+  commonVersion,
+  isChanged,
+  joined,
+  laterThan,
+  madeOf,
+  saySame,
+  stillNoted,
+  timeOf,
+  writtenOn,
+} from "./versions";
 
 /**
  * What became of the draft: nothing was newer, newer words have joined it, or both sides had changed the same ones. Then
@@ -57,7 +69,7 @@ export function savedVersions(desk: DraftDesk, rules: VersionRules): SavedVersio
     const mine = { words: wordsOf(draft), picture: desk.picture() };
     const version = { words: wordsOf(saved), picture, at: writtenAt(saved) };
     const inAccount = title === undefined ? version : { ...version, words: { ...version.words, title } };
-    const common = desk.began(draft, [version.at, ...textsOf(over)]);
+    const common = commonVersion(draft, [version.at, ...textsOf(over)]);
     const result = joined(mine, version, baseOf(common, mine.words));
     if (result.collides && !desk.shelve({ ...saved, id: rules.freshId() }, picture)) return "no-room";
     const isSame = saySame([result.words, result.picture], [mine.words, mine.picture]);
@@ -66,8 +78,8 @@ export function savedVersions(desk: DraftDesk, rules: VersionRules): SavedVersio
     const next = {
       ...rules.withWords(draft, result.words, saved),
       ...stillNoted(draft, mine.words, result.words),
-      ...(isWritten && timeOf(draft, laterThan(writtenAt(draft), laterThan(version.at, new Date().toISOString())))),
-      ...{ began: beganWith(inAccount, result.words), sent: undefined },
+      ...(isWritten && timeOf(draft, laterThan(writtenAt(draft), version.at))),
+      ...{ began: { ...beganWith(inAccount, result.words), over: madeOf(draft) }, sent: undefined },
     };
     // The older picture goes with the older beginning.
     const hasPicture = result.picture === mine.picture || desk.changePicture(result.picture);
@@ -89,8 +101,7 @@ export function savedVersions(desk: DraftDesk, rules: VersionRules): SavedVersio
   function catchUp(): Joining {
     const draft = now();
     const listed = rules.listed(draft);
-    const known = desk.began(draft);
-    const began = isRecord(known) ? textOf(known.at) : writtenAt(draft);
+    const began = isRecord(draft.began) ? textOf(draft.began.at) : writtenAt(draft);
     if (!listed) return "same";
     if (writtenAt(listed.draft) > began) return join(listed);
     // Older versions didn't note it when a draft was saved from here, or opened from what was saved. What another device has
@@ -105,9 +116,8 @@ export function savedVersions(desk: DraftDesk, rules: VersionRules): SavedVersio
     catchUp,
     note,
     noteSent(sent, picture) {
-      const draft = now();
-      const at = laterThan(writtenAt(draft), new Date().toISOString());
-      rules.write({ ...draft, ...timeOf(draft, at), sent: sent ? noteOf(sent, picture) : undefined });
+      // Nobody knows whether the account has it: as long as no answer comes, it is no longer safe where it lay aside.
+      rules.write({ ...writtenOn(now()), sent: sent ? noteOf(sent, picture) : undefined });
     },
     areOne(draft, other) {
       const saved = rules.listed(draft)?.draft.id;

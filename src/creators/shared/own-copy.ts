@@ -1,6 +1,5 @@
 import { writtenAt } from "../../backend/cloud-sync/words";
-import { type Fields, isRecord, recordOf, textOf } from "../../kit/read";
-import { pictureReplaced } from "./versions";
+import { type Fields, isRecord, recordOf } from "../../kit/read";
 
 /*
  * The draft that is being written may have a copy among the saved drafts, where other devices write, too. So it notes under
@@ -12,11 +11,9 @@ import { pictureReplaced } from "./versions";
 /** For a draft that says the same as its copy; without one it knows none. */
 export const noteOfCopy = (copy: Fields | undefined): Fields => ({ at: writtenAt(copy), otherwise: {} });
 
-/** Its member has thrown the copy away here: then no save has taken that along. */
-export const withoutCopy = (draft: Fields): Fields => ({
-  ...draft,
-  copied: { at: copiedAt(draft), isThrownAway: true },
-});
+/** Its member has thrown the copy away here. */
+export const withoutCopy = (draft: Fields): Fields =>
+  isRecord(draft.copied) ? { ...draft, copied: { ...draft.copied, isThrownAway: true } } : draft;
 
 export const hasThrownCopy = ({ copied }: Fields): boolean => recordOf(copied).isThrownAway === true;
 
@@ -32,20 +29,3 @@ export const isKnownElsewhere = ({ began, copied, sent }: Fields): boolean =>
 
 /** Whether nothing was written since the draft was laid aside. */
 export const isLeft = (draft: Fields): boolean => Boolean(copiedAt(draft)) && copiedAt(draft) === writtenAt(draft);
-
-/**
- * The note of the version that the draft has in common with what was saved since: the one that was saved before, or sent
- * without an answer, where that is among those that are `known` to have been saved; or its own copy where that is gone, as it
- * went with a later one of them.
- */
-export function commonVersion(
-  { began, copied, sent }: Fields,
-  isCopyGone: boolean,
-  known: readonly string[] = [],
-): unknown {
-  const note = isRecord(sent) && known.includes(textOf(sent.at)) ? sent : began;
-  const [saved, copy] = [recordOf(note), recordOf(copied)];
-  const at = textOf(copy.at);
-  const isTaken = isCopyGone && !copy.isThrownAway && at > textOf(saved.at) && known.some((each) => each > at);
-  return isTaken ? { ...copy, picture: pictureReplaced(saved) } : note;
-}

@@ -9,7 +9,7 @@ import { isCounted } from "./is-draft-of";
 import type { KeptDraft } from "./kept-draft";
 import { JOINED, type Joining, type SavedVersions } from "./newer-version";
 import { accountId, inAccount, type PrivateSave, savePrivately } from "./private-save";
-import { laterThan, timeOf, versionsBefore } from "./versions";
+import { laterThan, madeOf, timeOf, versionsBefore } from "./versions";
 
 export interface LatestSave extends Pick<PrivateSave, "backend" | "device" | "kind" | "picture"> {
   tab: Store;
@@ -54,9 +54,8 @@ export async function saveLatest(save: LatestSave): Promise<Saved> {
   const given = save.creation(latest ?? listed);
   const before = recordOf(latest?.creatorDraft ?? listed?.creatorDraft);
   const here = { over: listed?.over, at: writtenAt(recordOf(listed?.creatorDraft)) };
-  const over = versionsBefore(here, { over: latest?.over, at: writtenAt(before) });
-  const last = over.toSorted().at(-1) ?? "";
-  const at = laterThan(last, writtenAt(given.creatorDraft) || new Date().toISOString());
+  const over = versionsBefore({ over: madeOf(draft.now()) }, here, { over: latest?.over, at: writtenAt(before) });
+  const at = laterThan(...over, writtenAt(given.creatorDraft));
   // Another device may have the draft with which it was first saved, and knows it by that one's id.
   const creatorDraft = {
     ...given.creatorDraft,

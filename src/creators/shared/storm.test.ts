@@ -59,21 +59,31 @@ const NOTES = ["began", "copied", "sent"];
 const said = (things: unknown): string[] =>
   wordsIn(JSON.parse(JSON.stringify(things), (name, value) => (NOTES.includes(name) ? null : value)));
 
-/** What the account has of creations. A save may get lost on its way there, or its answer on the way back. */
-function creations(isLost: () => boolean) {
+/** What the account has of creations. Each call takes a while, and a save or its answer may get lost on the way. */
+function creations(line: { meanwhile(): void; isLost(): boolean }) {
+  const travel = () => {
+    line.meanwhile();
+    if (line.isLost()) throw new TypeError("Failed to fetch");
+  };
   const rows = new Map<string, Fields>();
   const backend = {
     user: () => ({ id: "member" }),
-    uploadImage: async (picture: string) => `https://pictures.example/${wordsIn(picture)}`,
-    edge: async () => asStored([...rows.values()]),
+    async uploadImage(picture: string) {
+      line.meanwhile();
+      return `https://pictures.example/${wordsIn(picture)}`;
+    },
+    async edge() {
+      line.meanwhile();
+      return asStored([...rows.values()]);
+    },
     async saveCreation({ id, kind, name, description, fields, image, mode, ...chosen }: Fields) {
       // Another app adds something to what is new there.
       const payload = { moon: id ? undefined : "full", ...recordOf(fields), description, image_url: image, mode };
-      if (isLost()) throw new TypeError("Failed to fetch");
+      travel();
       const rowId = textOf(id, `row-${rows.size}`);
       const row = asStored({ ...chosen, id: rowId, item_type: kind, title: name, summary: description, payload });
       rows.set(rowId, row);
-      if (isLost()) throw new TypeError("Failed to fetch");
+      travel();
       return mapItem(row);
     },
   } as unknown as Save["backend"];
@@ -84,18 +94,22 @@ type Kind = (typeof KINDS)[keyof typeof KINDS];
 
 /**
  * A member writes characters or scenarios on two or three devices: in a few lines or in steps, with pictures that wait for
- * their upload, with drafts that lie aside, and with saves that get lost, or whose answers do. At the end each word and picture
- * that they neither replaced nor threw away can be seen, in the account or in a draft that opens, and each picture belongs to
- * whom it was given. What was thrown away and not written on since is among no drafts. Nothing stands in the account twice, and
- * what nobody here knows is still there.
+ * their upload, with drafts that lie aside, and with saves that get lost, or whose answers do. Some clocks are wrong, and while
+ * something is being saved they go on, or open something else. At the end each word and picture that they neither replaced nor
+ * threw away can be seen, in the account or in a draft that opens, and each picture belongs to whom it was given. What was thrown
+ * away and not written on since is among no drafts. Nothing stands in the account twice, and what nobody here knows is still
+ * there.
  */
 async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[]): Promise<void> {
   vi.setSystemTime("2027-01-01");
-  const { backend, rows } = creations(() => roll(8) === 0);
+  const line = { meanwhile: () => {}, isLost: () => roll(8) === 0 };
+  const { backend, rows } = creations(line);
   const copies = account();
   const here = ["phone", "laptop", "tablet"].slice(roll(2)).map((name) => ({
     ...{ name, device: storeOf({ [OWNER_KEY]: "member" }), tab: storeOf() },
+    isFastBy: oneOf([0, 0, -600_000, 3_600_000]),
   }));
+  let time = Date.now();
   let [count, who] = [0, ""];
   const say = (what: string) => diary.push(`${who} ${what}`);
   /** Pictures go by a word, too. */
@@ -190,7 +204,8 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[]): Promise
         savedOn(each.device),
         each.device !== device && kind.desk(each.device).picture(),
       ]);
-      const elsewhere = said([rows(), others, left]);
+      // What they note of other versions may be shown on another device.
+      const elsewhere = [...said([rows(), left]), ...wordsIn([others, all.map(({ draft }) => draft.began ?? "")])];
       thrown.set(
         title,
         words.filter((word) => !elsewhere.includes(word)),
@@ -199,6 +214,14 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[]): Promise
     save(device, method, tab) {
       say("saves to the account");
       thrown.delete(textOf(kind.draft(device, method).now().title));
+      // Who saves something doesn't throw it away.
+      const { save: _, throwAway: _thrown, ...others } = doings;
+      line.meanwhile = () => {
+        if (roll(5) > 0) return;
+        vi.setSystemTime(Date.now() + 1000);
+        say("meanwhile");
+        others[oneOf(["resume", "edit", ...Object.keys(others)])]?.(device, method, tab);
+      };
       return kind.save({ backend, device, tab, method });
     },
     edit(device) {
@@ -216,8 +239,9 @@ async function live(kind: Kind, { roll, oneOf }: Dice, diary: string[]): Promise
   }
 
   for (let step = 0; step < 80; step += 1) {
-    vi.setSystemTime(Date.now() + 1000 + roll(60_000));
-    const { name, device, tab } = oneOf(here);
+    time += 1000 + roll(60_000);
+    const { name, device, tab, isFastBy } = oneOf(here);
+    vi.setSystemTime(time + isFastBy);
     who = name;
     if (roll(4) > 0) await hear(device);
     kind.versions(device).catchUp();

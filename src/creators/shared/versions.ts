@@ -1,13 +1,15 @@
+import { writtenAt } from "../../backend/cloud-sync/words";
 import { sameJson } from "../../kit/json";
 import { mergeRecords } from "../../kit/merge";
 import { type Fields, isRecord, recordOf, textOf, textsOf } from "../../kit/read";
 import { rebase } from "../../kit/rebase";
 
 /*
- * A creation that was saved is written on by several devices. So its draft notes which versions others may have begun with, and
- * what each says otherwise: the one that was saved last (`began`), what was sent without an answer (`sent`), and its copy among
- * the saved drafts (`copied`, see `own-copy.ts`). Then whatever was saved elsewhere since can join it, and no newer words are
- * undone.
+ * A creation is written on by several devices, which seldom know of each other. So whatever another one may begin with is a
+ * version: saved to the account (`began`), sent there without an answer (`sent`), or a copy among the saved drafts (`copied`, see
+ * `own-copy.ts`). Each is known by the moment at which it was written, which no other has, and names those that it was made of
+ * (`over`). A draft notes what its versions say otherwise. When it meets one from elsewhere, the newest that both were made of is
+ * what they have in common, and whatever either says otherwise was changed there.
  */
 
 /** A creation as it was saved: what it says, its picture, and when it was written. */
@@ -33,15 +35,24 @@ export const stillNoted = ({ began, copied, sent }: Fields, before: Fields, now:
   return { began: still(began), copied: still(copied), sent: still(sent) };
 };
 
-/** The one that the draft's own took the place of. Another device may have saved a newer one by then (`picture`). */
-export const pictureReplaced = ({ picture, replaced = picture }: Fields): string => textOf(replaced);
-
 /**
  * Whether something was changed in the draft since it was saved; null when that isn't known. One that was only ever laid aside
  * notes no picture, and has everything yet to be saved.
  */
 export const isChanged = ({ began }: Fields, picture: string): boolean | null =>
   isRecord(began) ? Object.keys(recordOf(began.otherwise)).length > 0 || began.picture !== picture : null;
+
+/** The versions that a draft was made of. */
+export const madeOf = ({ began, copied }: Fields): string[] => versionsBefore(recordOf(began), recordOf(copied));
+
+/** The draft's note of the newest version of which one from elsewhere was made, too. That one names its own (`known`). */
+export function commonVersion({ began, copied, sent }: Fields, known: readonly string[]): unknown {
+  const isKnown = (note: unknown) => known.includes(textOf(recordOf(note).at));
+  const saved = isKnown(sent) ? sent : began;
+  const [{ at, picture }, copy] = [saved, copied].map(recordOf) as [Fields, Fields];
+  // Copies leave their pictures behind.
+  return isKnown(copy) && textOf(copy.at) > textOf(at) ? { ...copy, picture } : saved;
+}
 
 /** What the older words say otherwise, each in its place; null where they say nothing. */
 function otherwise(now: Fields, older: Fields): Fields {
@@ -71,7 +82,7 @@ export interface Joined {
 /** What the draft began with, by its note; nothing where it has none. */
 export const baseOf = (began: unknown, now: Fields): Partial<Said> =>
   isRecord(began)
-    ? { words: onlySaid(mergeRecords(now, recordOf(began.otherwise))), picture: pictureReplaced(began) }
+    ? { words: onlySaid(mergeRecords(now, recordOf(began.otherwise))), picture: textOf(began.picture) }
     : {};
 
 /** The draft's words with those that were saved elsewhere since the `base` of both. */
@@ -103,16 +114,23 @@ function inOrder(value: unknown): unknown {
   return Object.fromEntries(names.sort().map((name) => [name, inOrder(value[name])]));
 }
 
-/** The versions that a new one takes in, by their times: nobody has to keep these beside it. The last few are enough. */
-export const versionsBefore = (...known: readonly { over?: unknown; at: string }[]): string[] =>
-  [...new Set(known.flatMap(({ over, at }) => [...textsOf(over), at]))].filter(Boolean).slice(-10);
+/** The versions that a new one takes in: nobody has to keep these beside it. The last few are enough. */
+export const versionsBefore = (...known: readonly Fields[]): string[] =>
+  [...new Set(known.flatMap(({ over, at }) => [...textsOf(over), textOf(at)]))].filter(Boolean).slice(-30);
 
-/** A new version is later than the one it was made of, whatever the device's clock says. */
-export function laterThan(before: string, now: string): string {
-  const time = Date.parse(before);
-  return now > before || Number.isNaN(time) ? now : new Date(time + 1).toISOString();
+/**
+ * The moment of a new version: now, and later than those it was made of, whatever the device's clock says. Chance adds some
+ * digits, so that no other device ever gives the same.
+ */
+export function laterThan(...versions: readonly string[]): string {
+  const last = Math.max(...versions.map((at) => Date.parse(at) || 0));
+  const digits = Math.random().toFixed(6).slice(2);
+  return new Date(Math.max(Date.now(), last + 1)).toISOString().replace("Z", `${digits}Z`);
 }
 
 /** When the draft was written, under the name that it has for that. */
 export const timeOf = (draft: Fields, at: string): Fields =>
   "updatedAt" in draft ? { updatedAt: at } : { updated: at };
+
+/** The draft once somebody has written on it, if only by choosing a picture: it is no longer as it was laid aside. */
+export const writtenOn = (draft: Fields): Fields => ({ ...draft, ...timeOf(draft, laterThan(writtenAt(draft))) });

@@ -86,7 +86,7 @@ export function renameDraft(device: Store, place: Place, title: string, now = ne
     ...{ ...row, title },
     // A saved scenario is newer by that: whoever has it open hears of it.
     ...(isRecord(creatorDraft) && {
-      creatorDraft: { ...creatorDraft, updatedAt: laterThan(writtenAt(creatorDraft), now.toISOString()) },
+      creatorDraft: { ...creatorDraft, updatedAt: laterThan(writtenAt(creatorDraft)) },
       over: versionsBefore({ over: row.over, at: writtenAt(creatorDraft) }),
     }),
   });
