@@ -95,6 +95,21 @@ test.each([
   expect(stored.state.world_bible?.locations).toEqual([]);
 });
 
+test("what was just deleted and is back as it was is deleted again, and what stands there anew stays", async () => {
+  const pair = { id: "r", a: "1", b: "2", trust: "Growing" };
+  for (const [trust, left] of [
+    ["Growing", 0],
+    ["Shaken", 1],
+  ]) {
+    const { model, stored } = await opened({ relationship: { items: [pair] } });
+    await model.change((data) => (data.relationships = []));
+    stored.state.relationship = { items: [{ ...pair, trust }] };
+    await model.refresh();
+    await model.save();
+    expect(stored.state.relationship.items).toHaveLength(Number(left));
+  }
+});
+
 test("what was reworded at once goes again where another device has brought back its first wording", async () => {
   const { model, stored } = await opened({ scene: { notes: "Dry." } });
   for (const notes of ["Rain.", "Snow."]) await model.change((data) => Object.assign(data, { sceneNotes: notes }));
