@@ -98,6 +98,23 @@ test("what two members say arrives once and in order, whatever happens on the wa
   await his.context().close();
 });
 
+test("what is said just while a conversation opens is there at once", async ({ page, backend, member }) => {
+  const ben = await backend.newMember({ name: "Ben Vale" });
+  const id = await backend.rpc<string>(member, "sc_social_create_direct", { p_other: ben.id });
+  await backend.rpc(ben, "sc_social_accept_invite", { p_thread: id });
+  const hello = "insert into zeduzururizi_social_messages (thread_id, sender_user_id, body) values ($1, $2, 'Hello')";
+  let isSaid = false;
+  await page.route("**/rest/v1/zeduzururizi_social_messages*", async (route) => {
+    const response = await route.fetch();
+    if (!isSaid) await backend.sql(hello, [id, ben.id]);
+    isSaid = true;
+    await route.fulfill({ response });
+  });
+  await openPage(page, `/social.html?view=thread&id=${id}`);
+  // Without a word of the service, the page looks again after fifteen seconds.
+  await expect(words(page)).toHaveText("Hello", { timeout: 12_000 });
+});
+
 test("on a shared tablet undelivered words wait for their member alone, in whichever tab they come back", async ({
   page,
   context,

@@ -22,6 +22,8 @@ export function sharedChannels(client: Pick<LiveParts, "channel" | "removeChanne
     const begin = () => {
       if (hasEnded) return;
       channel = client.channel(name);
+      // The service says when it has begun to listen: what came just before, nobody would tell.
+      channel.on("system", {}, hear);
       for (const place of places) channel.on("postgres_changes", { event: "*", schema: "public", ...place }, hear);
       channel.subscribe();
     };
