@@ -135,6 +135,8 @@ it("another member is never taken for the last one, however late the answers com
   const hers = asked.at(-1)?.hub;
   hers?.updateBadges();
   data.use(adapterOf("ben"));
+  // Nobody knows yet who it is.
+  hers?.nav.go("thread", { id: "hers" });
   answerSession({ userId: "ana", profile: person("ana") });
   answerCounts({ messages: 100, requests: 0, notifications: 0 });
   const view = await latestView("feed");

@@ -171,8 +171,9 @@ function startHub(root: HTMLElement, views: SocialViews): void {
 
   function layerChanged(change: SocialChange): void {
     member.forget();
-    // Nothing of the last member's stays in sight.
+    // Nothing of the last member's stays in sight, or leads on.
     shownQuery = null;
+    shownTo = "";
     closeSheets();
     if (change === "session") open(forNewSession(location.search), { replace: true });
     else void render();

@@ -69,10 +69,10 @@ export const editProfile: SocialView = async (place, _params, hub) => {
     }
     unsaved.forget();
     toast(savedWords(patch, before, after));
-    // It begins the hub anew: whoever has gone on to a conversation would lose it from sight.
+    // The hub begins anew for the member's new name: whoever has gone on to a conversation would lose it from sight.
     if (!hub.isHere()) return;
+    hub.nav.go("profile", {}, { replace: true });
     socialLayer().sessionChanged();
-    setTimeout(() => hub.nav.go("profile", {}, { replace: true }));
   }
 
   countLetters();
