@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { openDialog } from "../kit/dialog";
 import { draw, html, type Markup } from "../kit/html";
-import { keepView } from "../kit/kept-view";
+import { keepView, keepWithEntry } from "../kit/kept-view";
 import type { Infrastructure } from "./browser";
 import { workGuard } from "./work-guard";
 
@@ -44,12 +44,16 @@ test.each([
       return dialog.close;
     },
   ],
-  ...["search", "checkbox"].map((type): [string, () => () => void] => [
+  ...[
+    { type: "search", keep: () => keepView({ q: "moth" }) },
+    { type: "checkbox", keep: () => keepView({ tag: ["moth"] }) },
+    { type: "search", keep: () => keepWithEntry("list", { query: "moth" }) },
+  ].map(({ type, keep }): [string, () => () => void] => [
     `a ${type} would be lost`,
     () => {
       draw(document.body, html`<input type="${type}">`);
       typeInto();
-      return () => keepView({ q: "moth" });
+      return keep;
     },
   ]),
 ])("the page may not reload while %s", async (_, begin) => {

@@ -17,11 +17,10 @@ const waiting = new Map<string, readonly string[]>();
 const besides = new Map<string, unknown>();
 let pause: ReturnType<typeof setTimeout> | undefined;
 
-/** Empty values leave the address. What was sought and ticked comes back with it, so that no update has to wait for that. */
+/** Empty values leave the address. */
 export function keepView(view: View): void {
   for (const [name, value] of Object.entries(view)) waiting.set(name, [value].flat());
   writeSoon();
-  nothingUnsaved(document, 'input:is([type="search"], [type="checkbox"])');
 }
 
 /**
@@ -36,6 +35,8 @@ export function keepWithEntry(name: string, value: unknown): void {
 export const keptWithEntry = (name: string): unknown => recordOf(history.state)[name];
 
 function writeSoon(): void {
+  // What was sought and ticked comes back, so that no update has to wait for it.
+  nothingUnsaved(document, 'input:is([type="search"], [type="checkbox"])');
   if (pause !== undefined) return;
   write();
   pause = setTimeout(() => {
