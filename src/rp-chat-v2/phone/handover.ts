@@ -24,7 +24,7 @@ export function phoneActivity(rpId: string, conversations: Conversations) {
       if (!known) return;
       const isBehind = conversations.changes() !== changesHeld;
       const latest = isBehind ? conversations.settled().then(() => readPhone(rpId)) : Promise.resolve(known);
-      await handOver(app, rpId, await latest.catch(() => known));
+      await goOnAfter(await latest.catch(() => known), app, rpId);
     },
   };
 }
@@ -42,8 +42,8 @@ function requestId(rpId: string, { version, lastEvent }: PhoneSnapshot): string 
 
 let stopWaiting: (() => void) | null = null;
 
-/** The story goes on with it if the service says so. */
-async function handOver(app: RpChatApp, rpId: string, phone: PhoneSnapshot): Promise<void> {
+/** The story goes on with what happened on the phone, if the service says so. */
+async function goOnAfter(phone: PhoneSnapshot, app: RpChatApp, rpId: string): Promise<void> {
   const backend = partner("RerozoraBackend");
   if (!backend || !phone.version) return;
   const ask = async (action: string, input: Fields) =>

@@ -27,16 +27,13 @@ interface Around {
 export function openPhone(app: RpChatApp, { conversations, canShow, closed }: Around): OpenPhone {
   const { model } = app;
   const rpId = model.activeId;
-  const state: PhoneState = {
+  const state: Omit<PhoneState, "typed" | "messages" | "draft"> = {
     isEnabled: false,
     screen: "home",
     threads: [],
     contacts: [],
     thread: null,
     contact: null,
-    typed: {},
-    messages: [],
-    draft: "",
     isSaving: false,
     autofill: "",
   };

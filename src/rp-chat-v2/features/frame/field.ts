@@ -43,10 +43,7 @@ export const editorField = (field: EditorField): Markup => {
 
 function controlOf({ id, name, value, as, required, control }: EditorField): Markup {
   const given = { rows: as === "area" && 4, required, ...control, id, name };
-  if (as === "area") {
-    return html`<textarea ${attributes(given)}>
-${value}</textarea>`;
-  }
+  if (as === "area") return html`<textarea ${attributes(given)}>${value}</textarea>`;
   if (typeof as === "object") return html`<select ${attributes(given)}>${options(as, value)}</select>`;
   return html`<input ${attributes({ type: as ?? "text", autocomplete: "off", ...given, value })}>`;
 }

@@ -176,6 +176,8 @@ export function moduleFrame(element: HTMLElement, parts: ModuleParts): ModuleFra
     destroy() {
       if (signal.aborted) return;
       life.abort();
+      // A late answer concerns no dialog any more, and moves no focus.
+      dialog.close();
       notice.say("");
       neverRedrawn(element);
       element.replaceChildren();

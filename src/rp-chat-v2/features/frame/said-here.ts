@@ -2,15 +2,15 @@ import type { Markup } from "../../../kit/html";
 
 let isInStory = false;
 
-/** A module knows while it draws whether it stands in a member's story, or by itself. */
+/** Notes whether the module that is drawn here stands in a member's story, or by itself. */
 export function drawnAt(place: Element, draw: () => void): void {
   isInStory = place.closest("[data-module]") !== null;
   draw();
 }
 
-/** Asked while a module draws. */
+/** Asked while a module draws, or answers what was pressed there. */
 export const isDrawnInStory = (): boolean => isInStory;
 
-/** Of two sentences the one that is true where the module stands. Asked while it draws. */
+/** Of two sentences the one that is true where the module stands. */
 export const saidHere = <Words extends string | Markup>(inStory: Words, alone: Words): Words =>
   isInStory ? inStory : alone;

@@ -133,12 +133,10 @@ export function mountSceneManager(root: HTMLElement, given: SceneManagerOptions 
     frame.open({
       key: mode,
       title: mode === "update_missing" ? "Autofill current scene" : "Update from latest messages",
-      get text() {
-        return saidHere(
-          "VESK reads the latest messages and brings the current scene up to date. Only this scene category is processed.",
-          "Only this scene category is processed. No all-category or global RP rebuild.",
-        );
-      },
+      text: saidHere(
+        "VESK reads the latest messages and brings the current scene up to date. Only this scene category is processed.",
+        "Only this scene category is processed. No all-category or global RP rebuild.",
+      ),
       body: () => html`
         <p>
           ${saidHere(

@@ -232,7 +232,6 @@ function text({ form, stored }: Shown, { name, label, marker, most, rows, placeh
     autocomplete: "off",
   };
   return rows
-    ? html`<textarea ${attributes({ ...given, rows })}>
-${value}</textarea>`
+    ? html`<textarea ${attributes({ ...given, rows })}>${value}</textarea>`
     : html`<input type="text" ${attributes({ ...given, value })}>`;
 }
