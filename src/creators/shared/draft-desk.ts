@@ -1,4 +1,4 @@
-import { type Fields, isRecord, recordsOf } from "../../kit/read";
+import { type Fields, isRecord, recordOf, recordsOf, textOf } from "../../kit/read";
 import { changeJson, readJson, type Store } from "../../kit/storage";
 import { draftPictures, type Pictured } from "./draft-pictures";
 import { hasThrownCopy, isKnownElsewhere, isLeft, isOwnCopy, noteOfCopy, withoutCopy } from "./own-copy";
@@ -138,6 +138,20 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
     );
   }
 
+  function shelve(draft: Fields, given: string): boolean {
+    // Another draft may have all of it. One of a saved creation leaves with the next save, though, also on another device.
+    const isThere = ({ draft: copy, picture }: Pictured) =>
+      picture === given && rules.hasWordsOf(draft, copy) && copy.id !== rules.now().id && !rules.listed(copy);
+    return aside().some(isThere) || together(() => putAside(draft) && pictures.lay(draft, given));
+  }
+
+  /** Two devices gave the draft a picture. What the other one has sent without an answer may be nowhere else. */
+  function keepSentPicture({ sent, began, ...draft }: Fields, given: string): boolean {
+    const picture = textOf(recordOf(sent).picture);
+    const isKept = ["", given, recordOf(began).picture].includes(picture);
+    return isKept || shelve({ ...draft, id: rules.freshId() }, picture);
+  }
+
   const keep = () =>
     together(() => {
       const draft = shared(rules.now());
@@ -165,18 +179,13 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
         );
       }),
     noteAddress: (address) => void device.write(places.picture, address),
-    shelve(draft, given) {
-      // Another draft may have all of it. One of a saved creation leaves with the next save, though, also on another device.
-      const isThere = ({ draft: copy, picture }: Pictured) =>
-        picture === given && rules.hasWordsOf(draft, copy) && copy.id !== rules.now().id && !rules.listed(copy);
-      return aside().some(isThere) || together(() => putAside(draft) && pictures.lay(draft, given));
-    },
+    shelve,
     open: (next, given = "") =>
       together(() => {
         if (!clear(next)) return false;
         if (!next) return rules.write(null);
         if (pictureOf(next) === given) pictures.remove(next.id);
-        return rules.write(withCopy(next)) && device.write(places.picture, given);
+        return rules.write(withCopy(next)) && device.write(places.picture, given) && keepSentPicture(next, given);
       }),
     aside,
     drop(id) {
