@@ -134,10 +134,11 @@ export const storyBackups: Mount = (app, place) => {
       text: "This creates a separate local RP and opens it. It will not replace or delete your current story.",
       body: () => html``,
       actions: () => html`<button type="submit" class="btn primary">Confirm</button>`,
-      async submit() {
-        await frame.ask(() => model.restoreBackup(backup));
-        app.navigate("chat");
-      },
+      submit: () =>
+        frame.ask(async () => {
+          await model.restoreBackup(backup);
+          app.navigate("chat");
+        }),
     };
     frame.open(dialog);
   }
