@@ -1,5 +1,5 @@
 import "../page/look.css";
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { openDialog } from "./dialog";
 import { elementOf, html } from "./html";
 import { keyboardRoom } from "./keyboard-room";
@@ -52,4 +52,21 @@ test("on a page that fills the window, a field far down comes up with the keyboa
   expect(field?.getBoundingClientRect().bottom).toBeLessThanOrEqual(room);
   keyboard(null);
   tool.remove();
+});
+
+test("a short page stays pushed up where nothing else shows its field", () => {
+  const pushed = vi.spyOn(window, "scrollBy");
+  Object.defineProperty(view, "offsetTop", { value: 100, configurable: true });
+  const field = elementOf(html`<input style="position: absolute; inset-block-start: 80vh">`);
+  document.body.append(field);
+  field.focus();
+  keyboard(innerHeight / 2);
+  expect(pushed).not.toHaveBeenCalled();
+  field.style.insetBlockStart = "0";
+  keyboard(innerHeight / 2);
+  expect(pushed).toHaveBeenCalledWith(0, -100);
+  keyboard(null);
+  Reflect.deleteProperty(view, "offsetTop");
+  pushed.mockRestore();
+  field.remove();
 });

@@ -13,9 +13,11 @@ export function keyboardRoom(): void {
     else page.style.removeProperty("--view-height");
     // A long page stands where its member has scrolled to, or the browser for them.
     if (page.scrollHeight > page.clientHeight && !document.querySelector("dialog:modal")) return;
-    // What has become as small as the room needs no push. Its field may have gone out of sight by that.
-    window.scrollBy(0, -view.offsetTop);
+    // What has become as small as the room may have lost its field from sight by that, and needs no push.
     const field = document.activeElement?.closest("input, textarea");
-    if (field && field.getBoundingClientRect().top > height / 2) field.scrollIntoView({ block: "nearest" });
+    field?.scrollIntoView({ block: "nearest" });
+    const place = field?.getBoundingClientRect();
+    // On a page that is short by itself, the push alone may show it.
+    if (!place || place.bottom <= height || place.top < height / 2) window.scrollBy(0, -view.offsetTop);
   });
 }
