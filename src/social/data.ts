@@ -90,7 +90,8 @@ export interface SocialOperations extends HostsOperations {
   deleteMessage(conversationId: string, messageId: string): Promise<true>;
   /** `seen` is the time of the last message that was shown. */
   markRead(conversationId: string, seen?: string): Promise<true>;
-  subscribe(conversationId: string, hear: () => void): Promise<() => void>;
+  /** What was said before it had `begun` isn't told. */
+  subscribe(conversationId: string, hear: () => void, begun?: () => void): Promise<() => void>;
   startDirect(memberId: string): Promise<ConversationRef>;
   respondRequest(conversationId: string, accept: boolean): Promise<true>;
   createGroup(group: {

@@ -130,7 +130,8 @@ async function talk(stage: Stage, { id, kind }: ThreadRow, members: MemberRow[],
   leaving(composer.dispose);
   await refresh();
   if (!isShown()) return;
-  leaving(api.watchMessages(id, () => act(refresh)));
-  const ticking = setInterval(() => act(refresh), LOOKS_AGAIN_AFTER);
+  const again = () => act(refresh);
+  leaving(api.watchMessages(id, again, again));
+  const ticking = setInterval(again, LOOKS_AGAIN_AFTER);
   leaving(() => clearInterval(ticking));
 }

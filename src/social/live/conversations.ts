@@ -75,7 +75,7 @@ export function liveConversations(messaging: Messaging) {
     },
     deleteMessage: (_id, messageId) => done(messaging.deleteMessage(messageId)),
     markRead: (id, seen) => done(messaging.markRead(id, seen)),
-    subscribe: async (id, hear) => messaging.watchMessages(id, hear),
+    subscribe: async (id, hear, begun) => messaging.watchMessages(id, hear, begun),
     startDirect: async (id) => ({ conversationId: await messaging.createDirect(id) }),
     respondRequest: answerRequest,
     respondGroupInvite: answerRequest,

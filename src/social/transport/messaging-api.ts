@@ -319,9 +319,11 @@ export class RerozoraMessagingApi {
     return new Set(rows.map(({ blocked_user_id }) => blocked_user_id));
   }
 
-  watchMessages(threadId: string, hear: () => void): Listening {
+  /** `begun` hears when that is so: what was said just before is to be looked for. */
+  watchMessages(threadId: string, hear: () => void, begun?: () => void): Listening {
     checked(threadId);
-    return this.#watch(`sc-social-thread-${threadId}`, [{ table: MESSAGES, filter: `thread_id=eq.${threadId}` }], hear);
+    const places = [{ table: MESSAGES, filter: `thread_id=eq.${threadId}` }];
+    return this.#watch(`sc-social-thread-${threadId}`, places, hear, begun);
   }
 
   watchInbox = (hear: () => void): Listening =>

@@ -3,11 +3,11 @@ import { sharedChannels } from "./shared-channels";
 
 test("a screen that is drawn anew goes on hearing, whether the old one ends before or after it has begun", async () => {
   const log: string[] = [];
-  let tell = (_change: unknown) => {};
+  const say: Record<string, (said: unknown) => void> = {};
   let leftChannel = () => {};
   const channel = {
-    on(_kind: string, _what: object, hear: typeof tell) {
-      tell = hear;
+    on(kind: string, _what: object, hear: (said: unknown) => void) {
+      say[kind] = hear;
       return channel;
     },
     subscribe: () => log.push("joined"),
@@ -24,10 +24,12 @@ test("a screen that is drawn anew goes on hearing, whether the old one ends befo
   const listen = (name: string) => watch("talk", [{ table: "messages" }], () => log.push(`${name} hears`));
 
   const endFirst = listen("first");
+  // Whoever opens anew at each change would do so without end.
+  say.system?.({ status: "ok" });
   const endSecond = listen("second");
   endFirst();
   endFirst();
-  tell({});
+  say.postgres_changes?.({});
   expect(log.splice(0)).toEqual(["joined", "second hears"]);
 
   endSecond();
@@ -35,6 +37,6 @@ test("a screen that is drawn anew goes on hearing, whether the old one ends befo
   expect(log.splice(0)).toEqual(["leaving"]);
   leftChannel();
   await expect.poll(() => log).toEqual(["joined"]);
-  tell({});
+  say.postgres_changes?.({});
   expect(log).toEqual(["joined", "third hears"]);
 });

@@ -6,24 +6,27 @@ export interface Watched {
   filter?: string;
 }
 
-type Hear = (change: unknown) => void;
+interface Listener {
+  hear(change: unknown): void;
+  /** The service has begun to listen: what came just before, nobody has told. */
+  begun(): void;
+}
 
 /**
  * Whoever listens under the same name shares one channel: a screen that is drawn anew begins before the old one has ended,
  * and a name that is still being left can't be joined again.
  */
 export function sharedChannels(client: Pick<LiveParts, "channel" | "removeChannel">) {
-  const open = new Map<string, { listeners: Set<{ hear: Hear }>; end: () => void }>();
+  const open = new Map<string, { listeners: Set<Listener>; end: () => void }>();
   const leaving = new Map<string, Promise<unknown>>();
 
-  function join(name: string, places: readonly Watched[], hear: Hear): () => void {
+  function join(name: string, places: readonly Watched[], { hear, begun }: Listener): () => void {
     let channel: ReturnType<LiveParts["channel"]> | undefined;
     let hasEnded = false;
     const begin = () => {
       if (hasEnded) return;
       channel = client.channel(name);
-      // The service says when it has begun to listen: what came just before, nobody would tell.
-      channel.on("system", {}, hear);
+      channel.on("system", {}, ({ status }) => status === "ok" && begun());
       for (const place of places) channel.on("postgres_changes", { event: "*", schema: "public", ...place }, hear);
       channel.subscribe();
     };
@@ -39,13 +42,18 @@ export function sharedChannels(client: Pick<LiveParts, "channel" | "removeChanne
     };
   }
 
-  return (name: string, places: readonly Watched[], hear: Hear): (() => void) => {
-    const listener = { hear };
+  return (name: string, places: readonly Watched[], hear: Listener["hear"], begun = () => {}): (() => void) => {
+    const listener = { hear, begun };
     let shared = open.get(name);
     if (!shared) {
       const listeners = new Set([listener]);
-      const end = join(name, places, (change) => {
-        for (const each of [...listeners]) each.hear(change);
+      const end = join(name, places, {
+        hear(change) {
+          for (const each of [...listeners]) each.hear(change);
+        },
+        begun() {
+          for (const each of [...listeners]) each.begun();
+        },
       });
       shared = { listeners, end };
       open.set(name, shared);

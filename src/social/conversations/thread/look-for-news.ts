@@ -6,7 +6,7 @@ const LOOKS_AGAIN_AFTER = 15_000;
 export function lookForNews(conversationId: string, look: () => void, signal: AbortSignal): void {
   const layer = socialLayer();
   if (layer.supports("subscribe")) {
-    layer.subscribe(conversationId, look).then(
+    layer.subscribe(conversationId, look, look).then(
       (stop) => (signal.aborted ? stop() : signal.addEventListener("abort", stop)),
       () => {},
     );
