@@ -39,8 +39,10 @@ export async function saveLatest(save: LatestSave): Promise<Saved> {
   const member = memberOf({ backend, device });
   const latest = await inAccount({ backend, kind }, draft.now(), known);
   if (!member.hasDevice()) throw new Error("Your account changed. Please sign in again.");
-  // Nothing joins, is saved in the place of, or gets the picture of, what has been opened there meanwhile.
-  const isOnDesk = () => draft.now().id === draftId;
+  // Nothing joins, is saved in the place of, or gets the picture of, what has been opened there meanwhile. That may be an older
+  // copy of the same draft, which has none of the newer words.
+  let since = "";
+  const isOnDesk = () => draft.now().id === draftId && writtenAt(draft.now()) >= since;
   const stayOnDesk = () => {
     if (!isOnDesk()) throw new Error(`Another ${kind} has been opened since. Resume yours from My Drafts.`);
   };
@@ -51,6 +53,8 @@ export async function saveLatest(save: LatestSave): Promise<Saved> {
     : "same";
   if (joining === "no-room") throw new Error(JOINED[joining]);
 
+  draft.change(new Map());
+  since = writtenAt(draft.now());
   const given = save.creation(latest ?? listed);
   const before = recordOf(latest?.creatorDraft ?? listed?.creatorDraft);
   const here = { over: listed?.over, at: writtenAt(recordOf(listed?.creatorDraft)) };
@@ -81,7 +85,6 @@ export async function saveLatest(save: LatestSave): Promise<Saved> {
     },
   });
   tab.write(remembered, creation.id);
-  // An older copy of it may have been opened meanwhile, which has none of the newer words.
-  if (isOnDesk() && recordOf(draft.now().sent).at === at) versions.note(creatorDraft, textOf(creation.image));
+  if (isOnDesk()) versions.note(creatorDraft, textOf(creation.image));
   return { creation, joining };
 }
