@@ -56,7 +56,7 @@ function accountPersonas(line: { meanwhile(): void; isLost(): boolean }) {
 
 /**
  * A member writes personas on two or three devices: in the creator, with saves whose answers get lost, and on the personas'
- * own pages. Others use the devices, too, and another app the account. At the end each word that was neither replaced nor
+ * own pages. Others use the devices, too, and another app the account, and some clocks are wrong. At the end each word that was neither replaced nor
  * deleted can be read, and everybody has their own picture. Nobody stands there twice, and nobody comes back.
  */
 async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
@@ -64,7 +64,9 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
   const copies = account();
   const here = ["phone", "laptop", "tablet"].slice(roll(2)).map((name) => ({
     ...{ name, device: storeOf({ [OWNER_KEY]: "member" }), lent: 0 },
+    isFastBy: oneOf([0, 0, -600_000, 3_600_000]),
   }));
+  let time = Date.now();
   const line = { meanwhile: () => {}, isLost: () => roll(5) === 0 };
   const { backend, rows } = accountPersonas(line);
   let [count, who] = [0, ""];
@@ -178,8 +180,9 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
   }
 
   for (let step = 0; step < 80; step += 1) {
-    vi.setSystemTime(Date.now() + 1000 + roll(60_000));
+    time += 1000 + roll(60_000);
     const place = oneOf(here);
+    vi.setSystemTime(time + place.isFastBy);
     const { device } = place;
     who = place.name;
     if (roll(4) > 0) await hear(device);
