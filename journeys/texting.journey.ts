@@ -152,7 +152,8 @@ test("what is said on the phone inside a story goes on in it, and the half-typed
 }) => {
   await backend.sql("update profiles set founder = true, role = 'Owner' where id = $1", [member.id]);
   const rpId = await backend.newRp(member);
-  await openPage(page, `rp-chat-v2/index.html?rp=${rpId}`);
+  await openPage(page, `rp-chat-v2/index.html?rp=${rpId}#/control`);
+  await page.goto(`rp-chat-v2/index.html?rp=${rpId}#/chat`);
   const composer = page.getByRole("textbox", { name: "Your character’s action or dialogue" });
   await composer.fill("Before I could");
   const replies = await page.locator(".ai-bubble").count();
@@ -171,6 +172,10 @@ test("what is said on the phone inside a story goes on in it, and the half-typed
   await expect(phone.getByRole("status")).toHaveText("Shared-world phone backend is not connected yet.");
   await page.keyboard.press("Escape");
   await expect(page.getByRole("button", { name: "Open quick commands" })).toBeFocused();
+  await openPhone();
+  await page.goBack();
+  await expect(phone).toHaveCount(0);
+  await page.goForward();
   await openPhone();
   await phone.getByRole("button", { name: "Finch" }).click();
   const message = phone.getByRole("textbox", { name: "Write a phone message" });

@@ -48,5 +48,7 @@ export function rpPhone(): void {
     };
     hear("rerozora:rp-phone-gate", closeWhenForbidden);
     hear("rerozora:session", closeWhenForbidden);
+    // Back leads to another screen of the story, over which nobody expects the phone.
+    window.addEventListener("popstate", () => close());
   });
 }
