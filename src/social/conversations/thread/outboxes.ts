@@ -10,13 +10,14 @@ import { sendingLine } from "../../../kit/sending-line";
 import { deviceStore } from "../../../kit/storage";
 import { friendly, normalizeError } from "../../contracts";
 import { socialLayer } from "../../data";
+import { listeners } from "../../kit/listeners";
 import { toast } from "../../kit/toast";
 import { createOutbox, type Outbox } from "./outbox";
 import { isNothing, NOTHING, readUnsent, together, type Unsent } from "./unsent";
 
 /** What the members of this device have written in their conversations and hasn't arrived. */
 const open = new Map<string, Outbox>();
-const listeners = new Set<() => void>();
+const changes = listeners<void>();
 let isListening = false;
 
 function endWithConnection(): void {
@@ -52,9 +53,7 @@ function outboxAt(member: string, conversationId: string, place: string): Outbox
       return line(send).finally(isDone);
     },
     deliver: ({ body, clientId }) => socialLayer().sendMessage(conversationId, body, clientId, member),
-    changed() {
-      for (const changed of listeners) changed();
-    },
+    changed: changes.tell,
     tell: (failure) => toast(friendly(normalizeError(failure)), "error"),
   });
   return {
@@ -87,7 +86,4 @@ export async function unsentTalks(member: string): Promise<ReadonlyMap<string, U
 }
 
 /** Hears whenever something has been sent, has arrived or has failed. */
-export function hearOutboxes(changed: () => void): () => void {
-  listeners.add(changed);
-  return () => listeners.delete(changed);
-}
+export const hearOutboxes = changes.hear;
