@@ -116,7 +116,10 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
     return { ...draft, copied: noteOfCopy(copy && rules.hasWordsOf(draft, copy) ? copy : undefined) };
   }
 
-  /** Once it lies aside other devices can have it: then its beginning is what it says now, for all of them. */
+  /**
+   * Once it lies aside other devices can have it: then its beginning is what it says now, for all of them. That also names the
+   * copies before this one.
+   */
   function shared(draft: Fields): Fields {
     const { began } = draft;
     if (isRecord(began)) return { ...draft, began: { ...began, over: madeOf(draft) } };

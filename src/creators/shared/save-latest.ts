@@ -53,6 +53,7 @@ export async function saveLatest(save: LatestSave): Promise<Saved> {
     : "same";
   if (joining === "no-room") throw new Error(JOINED[joining]);
 
+  // From now on it is later than each copy.
   draft.change(new Map());
   since = writtenAt(draft.now());
   const given = save.creation(latest ?? listed);
