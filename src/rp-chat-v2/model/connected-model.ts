@@ -152,7 +152,7 @@ export function connectedRpModel({
       const coming = readRp(backend, story.id);
       coming.catch(() => {});
       memberId = (await backend.requireUser()).id;
-      await desk.begin(coming);
+      await desk.open(story.id, coming);
       if (story.mayBeOverwritten) onceSaved(saveOverwritten);
       return model;
     },

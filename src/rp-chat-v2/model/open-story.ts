@@ -14,7 +14,7 @@ import type { MemoryRecord, RpData, StoryState } from "./story-data";
 import { comparedFields, comparedStories, readStory, storiesAtOdds, WRITABLE } from "./story-state";
 import { savedTurns, withDisplayed } from "./turns";
 import type { RpTurn, RpTurnBundle } from "./types";
-import { type UnsavedWorks, unsavedIn } from "./unsaved-work";
+import { type UnsavedWork, type UnsavedWorks, unsavedIn } from "./unsaved-work";
 import { formsTogether } from "./unsent";
 
 const UNREAD: StoredRp = { conversation: {}, messages: [], memories: [], state: {} };
@@ -58,17 +58,7 @@ export class OpenStory {
     return { changes, words };
   }
 
-  /** The changes that are left there count as made here, so that the next read is laid under them. */
-  resume({ changes }: LeftOver): void {
-    const { base, mine, saves } = this.#works.takeUp(this.id, changes);
-    const usual = readStory(UNREAD);
-    this.synced = { ...usual, ...base };
-    this.#noteStored(this.synced);
-    this.data = { ...usual, ...jsonCopy(mine), ...nothingUnsent(), draft: "" };
-    this.#saves.resume(saves);
-  }
-
-  /** The words can wait until the story has been read, which tells what of them has arrived. */
+  /** The story tells what of them has arrived. */
   takeUpWords({ words }: LeftOver): void {
     const { draft, formDrafts, commands } = this.data;
     if (draft) this.#drafts.keep(this.id, draft);
@@ -143,13 +133,17 @@ export class OpenStory {
     // First: else the member's own words, saved without an answer, would pass for newer ones from elsewhere.
     this.findDone(stored, story);
     const read = withKnownIds(this.synced, story);
+    this.#giveWayTo(read);
+    return read;
+  }
+
+  #giveWayTo(read: StoryState): void {
     for (const row of newerSince(this.synced, this.data, read)) {
       this.synced = withRow(this.synced, row, true);
       this.data = withRow(this.data, row);
       this.isSpared = true;
     }
     this.#putAside(Object.entries(storiesAtOdds(this.synced, this.data, read)), read);
-    return read;
   }
 
   /** The member's words wait beside the story until they have been asked. */
@@ -221,20 +215,42 @@ export class OpenStory {
     this.#show(stored, read, comparedStories(rebase, this.synced, this.data, read), this.data);
   }
 
-  /** Another RP, or the same one with nothing left but what was never sent. */
-  open(id: string, stored: StoredRp, leftOver: LeftOver): void {
+  /** The same RP with nothing left but what was never sent. */
+  reload(stored: StoredRp): void {
     this.isSpared = false;
-    if (id === this.id) {
-      this.#saves.resume([]);
-      const read = readStory(stored);
-      this.#show(stored, read, read, this.data);
-      this.keepUnsaved();
-      return;
-    }
+    this.#saves.forget();
+    const read = readStory(stored);
+    this.#show(stored, read, read, this.data);
+    this.keepUnsaved();
+  }
+
+  /** Another RP, and what closed pages couldn't save of it. */
+  open(id: string, stored: StoredRp, { changes }: LeftOver): void {
     this.leave();
     this.id = id;
-    this.resume(leftOver);
-    this.take(stored);
+    this.isSpared = false;
+    this.#saves.forget();
+    const read = readStory(stored);
+    this.#show(stored, read, read, { ...nothingUnsent(), draft: "" });
+    for (const work of this.#works.takeUp(changes)) this.#resume(work);
+    this.leave();
+  }
+
+  /** The page's changes go over the story by themselves first, and then over those of the pages before. */
+  #resume({ base, mine, saves }: UnsavedWork): void {
+    const [before, savesBefore] = [this.state(), this.#saves.forget()];
+    const usual = readStory(UNREAD);
+    this.synced = { ...usual, ...base };
+    this.#noteStored(this.synced);
+    this.data = { ...this.data, ...usual, ...jsonCopy(mine) };
+    this.#saves.add(saves);
+    this.take(this.stored);
+    const read = this.synced;
+    const others = withKnownIds(read, before);
+    this.#giveWayTo(others);
+    this.data = { ...this.data, ...comparedStories(rebase, this.synced, this.data, others) };
+    this.synced = read;
+    this.#saves.add(savesBefore);
   }
 
   #show(stored: StoredRp, read: StoryState, state: StoryState, unsent: Unsent): void {

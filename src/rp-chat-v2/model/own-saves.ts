@@ -65,9 +65,15 @@ export class OwnSaves {
     return this.#saves.filter((save) => !save.counts || isRecent(save));
   }
 
-  /** Those of another page, or none. */
-  resume(saves: readonly OwnSave[]): void {
-    this.#saves = saves;
+  /** Those of a closed page count from now on. */
+  add(saves: readonly OwnSave[]): void {
+    this.#saves = [...saves, ...this.#saves];
+  }
+
+  forget(): readonly OwnSave[] {
+    const saves = this.#saves;
+    this.#saves = [];
+    return saves;
   }
 
   /** From now on the service may come to hold these fields of the story as `mine` has them. */

@@ -62,27 +62,14 @@ export class TurnDesk {
     );
   }
 
-  /** The page's first read, with what closed pages left of the RP. */
-  async begin(coming: Promise<StoredRp>): Promise<void> {
-    const { story } = this;
-    const leftOver = await story.leftOver(story.id);
-    story.resume(leftOver);
-    await this.queue.read(
-      () => coming,
-      (stored) => {
-        story.take(stored);
-        this.#opened(leftOver);
-      },
-    );
-  }
-
-  /** Until the other RP has been read, the open one stays. */
-  async open(id: string): Promise<void> {
+  /** With what closed pages left of the RP. Until it has been read, the one that is open stays. */
+  async open(id: string, coming?: Promise<StoredRp>): Promise<void> {
     const leftOver = await this.story.leftOver(id);
     await this.queue.read(
-      () => readRp(this.backend, id),
+      () => coming ?? readRp(this.backend, id),
       (stored) => {
-        this.story.open(id, stored, leftOver);
+        if (this.opened && id === this.story.id) this.story.reload(stored);
+        else this.story.open(id, stored, leftOver);
         this.#opened(leftOver);
       },
     );

@@ -198,9 +198,10 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
       return line.isThere && model.save();
     },
     close(device) {
-      // The next page would join what two of them have left, and a message on its way with the other's words.
-      const isOnly = here.every(({ tabs, page }) => tabs !== device.tabs || page.isOpen);
-      if (!device.line.isThere || !isOnly) return;
+      // The next page has one composer: it would say what two of them have left there as one message.
+      const others = here.filter(({ tabs, page }) => tabs === device.tabs && !page.isOpen);
+      const isJoined = device.model.data.draft && others.some(({ model }) => model.data.draft);
+      if (isJoined) return;
       say("closes the page");
       device.model.keepUnsaved();
       device.page.close();
@@ -226,10 +227,11 @@ async function live({ roll, oneOf }: Dice, diary: string[]): Promise<void> {
     },
   };
 
-  /** Whoever comes back opens the story anew. */
+  /** Whoever comes back opens the story anew, which takes a line. */
   async function comeBack(device: Device): Promise<void> {
     if (device.page.isOpen) return;
     diary.push(`${device.name} opens the story again`);
+    device.line.isThere = true;
     Object.assign(device, await device.open());
     await device.model.save().catch(() => {});
   }

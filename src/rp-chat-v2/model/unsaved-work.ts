@@ -3,13 +3,13 @@ import { jsonCopy, sameJson } from "../../kit/json";
 import type { LastingStore } from "../../kit/lasting-store";
 import type { OpenPages } from "../../kit/open-pages";
 import { type Fields, isRecord, recordOf, recordsOf, textOf, textsOf } from "../../kit/read";
-import { areRows, rebase } from "../../kit/rebase";
+import { areRows } from "../../kit/rebase";
 import { readJson } from "../../kit/storage";
 import type { OwnSave } from "./own-saves";
 import { withDetailsApart } from "./persona";
 import { identified } from "./rows";
 import type { StoryState } from "./story-data";
-import { comparedFields, readStory, WRITABLE } from "./story-state";
+import { readStory, WRITABLE } from "./story-state";
 
 /** Changes that the service hasn't confirmed yet, each field whole. */
 export interface UnsavedWork {
@@ -26,8 +26,8 @@ const NOTHING_KEPT = JSON.stringify(NOTHING);
 export interface UnsavedWorks {
   /** Where this member's pages that are closed by now left what they could not save of the RP. */
   leftOver(rpId: string): Promise<string[]>;
-  /** What is left there. From now on it is this page's to save. */
-  takeUp(rpId: string, places: readonly string[]): UnsavedWork;
+  /** What each has left there. From now on it is this page's to save, and to keep. */
+  takeUp(places: readonly string[]): UnsavedWork[];
   /** Answers whether nothing would be lost with the page. */
   keep(rpId: string, work: UnsavedWork): boolean;
 }
@@ -75,24 +75,12 @@ export function unsavedWorksIn(device: LastingStore, pages: OpenPages, member: (
         ...(await pages.unheld(places.filter((place) => place !== own))),
       ];
     },
-    takeUp(rpId, places) {
-      const work = places.map((place) => readJson(device, place, readWork)).reduce(together, NOTHING);
+    takeUp(places) {
+      const works = places.map((place) => readJson(device, place, readWork));
       for (const place of places) clear(place);
-      keep(rpId, work);
-      return work;
+      return works;
     },
   };
-}
-
-/** What two pages left, as one. Of a list each has the rows that it changed, or has just saved. */
-function together(one: UnsavedWork, other: UnsavedWork): UnsavedWork {
-  const inBoth = WRITABLE.filter((name) => name in one.mine && name in other.mine);
-  const joined = (...versions: Parameters<typeof comparedFields>[2]) => comparedFields(rebase, inBoth, versions);
-  const all = joined(readStory({}), other.base, one.base);
-  // Where one has changed what the other has saved, the two are at odds.
-  const base = { ...other.base, ...one.base, ...joined(one.mine, one.base, all) };
-  const mine = joined(other.base, other.mine, joined(one.base, one.mine, base));
-  return { base, mine: { ...other.mine, ...one.mine, ...mine }, saves: [...other.saves, ...one.saves] };
 }
 
 /** A field that one of the saves has sent is there also where it is saved by now: it may have to go again. */
