@@ -43,7 +43,10 @@ export const characterDraft = (device: Store, method: Method): KeptDraft<Fields>
       const whole = calledInFull(sheet, older.title);
       const updated = laterThan(textOf(character.updated));
       const written = {
-        ...{ ...whole, id: character.id || freshId(), mode: method, updated },
+        ...whole,
+        id: character.id || freshId(),
+        mode: method,
+        updated,
         ...stillNoted(character, characterWords(characterNow(device)), characterWords(whole)),
       };
       if (method === "advanced" && !writeJson(device, SHEET_KEY, written)) return false;

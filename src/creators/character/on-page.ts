@@ -9,7 +9,10 @@ import { characterDesk, characterDraft, characterVersions } from "./draft";
 export function characterOnPage(method: Method): OnPage {
   const versions = characterVersions(accountStore);
   return {
-    ...{ kind: "character", method, versions, joining: versions.catchUp() },
+    kind: "character",
+    method,
+    versions,
+    joining: versions.catchUp(),
     draft: characterDraft(accountStore, method),
     desk: characterDesk(accountStore),
     keys: CHARACTER_DRAFT_KEYS,

@@ -64,7 +64,7 @@ export function characterReview(): void {
     },
   });
   show(draft.now());
-  savesCharacter(root, { ...{ draft, desk, page, method: "advanced" }, faults: () => faultsOf(draft.now()) });
+  savesCharacter(root, { draft, desk, page, method: "advanced", faults: () => faultsOf(draft.now()) });
   secrets.addEventListener("change", () => show(draft.now()));
   partOf(root, "#back").addEventListener("click", () => page.leaveFor(pageAddress("creators/character/lore")));
 

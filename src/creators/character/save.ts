@@ -28,7 +28,12 @@ export async function saveCharacter({ backend, device, tab, draft, desk, method 
   if (title && !id) draft.change(new Map([["id", freshId()]]));
   let character = draft.now();
   const saved = await saveLatest({
-    ...{ backend, device, tab, kind: "character", draft, versions: characterVersions(device) },
+    backend,
+    device,
+    tab,
+    kind: "character",
+    draft,
+    versions: characterVersions(device),
     picture: { now: desk.picture, noteAddress: desk.noteAddress },
     listed: storedCharacter(device, character),
     draftOf: draftOfStored,
@@ -52,8 +57,10 @@ function wholeCreation(character: Fields, stored: Fields = {}): Creation {
   const { tags, content_rating, canon_mode, source_name } = stored;
   const item = characterItem({ tags, content_rating, canon_mode, source_name, ...character });
   return {
-    ...{ ...item, payload: mergeRecords(recordOf(stored.payload), item.payload) },
-    ...{ creatorDraft: withoutNotes(character), creatorMode: "advanced" },
+    ...item,
+    payload: mergeRecords(recordOf(stored.payload), item.payload),
+    creatorDraft: withoutNotes(character),
+    creatorMode: "advanced",
   };
 }
 
@@ -69,7 +76,10 @@ function simpleCreation(character: Fields, stored: Fields = {}): Creation {
   const { id, title, description, updated } = character;
   const { tags, content_rating, canon_mode, source_name, payload } = stored;
   return {
-    ...{ tags, content_rating, canon_mode, source_name },
+    tags,
+    content_rating,
+    canon_mode,
+    source_name,
     ...item,
     payload: describedAs(recordOf(payload), textOf(item.payload.description)),
     creatorDraft: { ...recordOf(stored.creatorDraft), id, title, description, updated },

@@ -85,7 +85,11 @@ export function simpleCharacter(): void {
     },
   });
   savesCharacter(root, {
-    ...{ draft, desk, page, method: "simple", check: form.check },
+    draft,
+    desk,
+    page,
+    method: "simple",
+    check: form.check,
     faults: () => ageFaultsOf(draft.now()),
   });
 

@@ -19,7 +19,10 @@ export function draftOfFewWords(row: Fields): Fields {
   const said = (field: keyof typeof UNSAID) => (row[field] === UNSAID[field] ? "" : wordOf(row[field]));
   const name = wordOf(row.name);
   return {
-    ...{ id: wordOf(row.id), title: name, description: said("description"), tags: textsOf(row.tags) },
+    id: wordOf(row.id),
+    title: name,
+    description: said("description"),
+    tags: textsOf(row.tags),
     fields: { identity: { full_name: name, occupation: said("role") } },
   };
 }

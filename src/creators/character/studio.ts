@@ -76,7 +76,9 @@ export function studioVisit(tab: Store, device: Store = accountStore): StudioVis
   const { id = null } = opened.draft;
   if (!rpId || (id !== null && id !== characterNow(device).id)) return null;
   return {
-    ...{ rpId, characterId: wordOf(visit.characterId), opened },
+    rpId,
+    characterId: wordOf(visit.characterId),
+    opened,
     ...(isRecord(visit.sent) && { sent: readTold(visit.sent) }),
     wayBack: pageAddress("rp-chat-v2/index", { rp: rpId, savedChat: wordOf(visit.chatId) }, "/cast"),
   };

@@ -57,8 +57,18 @@ async function nameAnew({ backend, device }: Playing, scenario: ContentItem, ids
   if (!sameJson(fields, payload)) {
     await answered(
       backend.saveCreation({
-        ...{ kind: "scenario", id, remote: true, name: title, description: summary, image: textOf(payload.image_url) },
-        ...{ fields, mode: textOf(payload.mode), tags, content_rating, canon_mode, source_name },
+        kind: "scenario",
+        id,
+        remote: true,
+        name: title,
+        description: summary,
+        image: textOf(payload.image_url),
+        fields,
+        mode: textOf(payload.mode),
+        tags,
+        content_rating,
+        canon_mode,
+        source_name,
       }),
       UNCONFIRMED,
     );

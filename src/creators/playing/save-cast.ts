@@ -56,7 +56,10 @@ async function savePerson({ backend, device }: Playing, row: Fields): Promise<st
   const { title, summary, payload } = creation;
   let image = textOf(row.image);
   const saved = await confirmedSave({
-    ...{ backend, device, kind: "character", noteSent() {} },
+    backend,
+    device,
+    kind: "character",
+    noteSent() {},
     words: { unconfirmed: UNCONFIRMED, elsewhere: ACCOUNT_CHANGED },
     picture: {
       now: () => image,
@@ -68,8 +71,14 @@ async function savePerson({ backend, device }: Playing, row: Fields): Promise<st
     known: async () => null,
     send: () =>
       backend.saveCreation({
-        ...{ kind: "character", remote: false, name: title, description: summary, image },
-        ...{ fields: { ...payload, creatorDraft }, mode: "simple", tags: textsOf(row.tags) },
+        kind: "character",
+        remote: false,
+        name: title,
+        description: summary,
+        image,
+        fields: { ...payload, creatorDraft },
+        mode: "simple",
+        tags: textsOf(row.tags),
       }),
   });
   // Without room for it, this device finds them in the account.

@@ -13,7 +13,10 @@ import type { Scenario } from "./record";
 export function scenarioOnPage(method: Method, otherwise?: Fields): OnPage<Scenario> {
   const versions = scenarioVersions(accountStore);
   return {
-    ...{ kind: "scenario", method, versions, joining: versions.catchUp() },
+    kind: "scenario",
+    method,
+    versions,
+    joining: versions.catchUp(),
     draft: scenarioDraft(accountStore, method, otherwise),
     desk: scenarioDesk(accountStore),
     keys: SCENARIO_DRAFT_KEYS,

@@ -26,7 +26,12 @@ export interface ScenarioSave {
 export async function saveScenario({ backend, device, tab, draft, desk, form }: ScenarioSave): Promise<Saved> {
   let sent: Fields = {};
   const saved = await saveLatest({
-    ...{ backend, device, tab, kind: "scenario", draft, versions: scenarioVersions(device) },
+    backend,
+    device,
+    tab,
+    kind: "scenario",
+    draft,
+    versions: scenarioVersions(device),
     picture: { now: desk.picture, noteAddress: desk.noteAddress },
     listed: storedScenario(device, draft.now()),
     draftOf: draftOfStored,

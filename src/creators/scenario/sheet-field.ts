@@ -36,7 +36,9 @@ export function sheetField(root: HTMLElement, { people, label, selected, isSingl
   const opener = partOf(root, "[data-sheets=open]");
   const place = partOf(root, ".sheet-picker");
   const picker = sheetPicker(place, {
-    ...{ people, selected, isSingle },
+    people,
+    selected,
+    isSingle,
     changed(next) {
       changed(next);
       show(next);

@@ -84,7 +84,10 @@ export function simpleScenario(): void {
     },
   });
   savesScenario(root, {
-    ...{ draft, desk, page, form: "simple" },
+    draft,
+    desk,
+    page,
+    form: "simple",
     faults() {
       form.check();
       return simpleFaults(draft.now());

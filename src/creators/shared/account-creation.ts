@@ -24,7 +24,16 @@ export function readCreation(kind: CreationKind, item: ContentItem): AccountCrea
   const payload = kind === "scenario" ? story : content;
   const told = DRAFT_OF[kind]({ ...item, payload });
   return {
-    ...{ id, item_type: kind, title, summary, image, tags, visibility, content_rating, canon_mode, source_name },
+    id,
+    item_type: kind,
+    title,
+    summary,
+    image,
+    tags,
+    visibility,
+    content_rating,
+    canon_mode,
+    source_name,
     payload,
     ...madeInPassing(kind, recordOf(creatorDraft).id),
     creatorDraft: isRecord(creatorDraft) ? withChosen(creatorDraft, told) : told,
@@ -47,7 +56,9 @@ function withChosen(draft: Fields, told: Fields): Fields {
   const tags = [...new Set([...textsOf(draft.tags), ...textsOf(told.tags)])];
   const { description, opening, ...others }: Fields = Object.fromEntries(chosen);
   return {
-    ...{ ...draft, ...others, tags },
+    ...draft,
+    ...others,
+    tags,
     // The draft of a scenario has two names for each.
     ...(description !== undefined && { description, ...("summary" in draft && { summary: description }) }),
     ...(opening !== undefined && { opening, carry: { ...recordOf(draft.carry), opening } }),
@@ -65,19 +76,33 @@ const UNCHOSEN = ["", "SFW", "Full AU", "Original"];
 /** Whoever made it elsewhere sent no draft along. */
 const DRAFT_OF: Record<CreationKind, (item: Fields & { payload: Fields }) => Fields> = {
   character: ({ payload, title, tags, content_rating, canon_mode, source_name }) => ({
-    ...{ title, description: payload.description, tags, content_rating, canon_mode, source_name },
+    title,
+    description: payload.description,
+    tags,
+    content_rating,
+    canon_mode,
+    source_name,
     ...(isRecord(payload.fields) && { fields: payload.fields, appearance_overview: payload.appearance }),
   }),
   scenario: ({ payload, title, summary, tags, content_rating, canon_mode, source_name }) => ({
-    ...{ title, summary, tags, rating: content_rating, canon: canon_mode, source: source_name },
+    title,
+    summary,
+    tags,
+    rating: content_rating,
+    canon: canon_mode,
+    source: source_name,
     // A list may have no more than its beginning.
     ...(payload.scenario_description === summary && { description: summary }),
     opening: payload.opening_message,
     carry: { cast: payload.cast_character_ids ?? [], opening: textOf(payload.opening_message) },
     ...recordOf(payload.tone_genre),
     ...(isRecord(payload.cast_setup) && {
-      ...{ premise: textOf(payload.premise), castSetup: payload.cast_setup, worldSetup: payload.world_setup },
-      ...{ timelineSetup: payload.timeline_setup, sceneSetup: payload.scene_setup, profile: payload.profile },
+      premise: textOf(payload.premise),
+      castSetup: payload.cast_setup,
+      worldSetup: payload.world_setup,
+      timelineSetup: payload.timeline_setup,
+      sceneSetup: payload.scene_setup,
+      profile: payload.profile,
       reviewSetup: payload.review_setup,
     }),
   }),

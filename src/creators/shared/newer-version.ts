@@ -79,7 +79,8 @@ export function savedVersions(desk: DraftDesk, rules: VersionRules): SavedVersio
       ...rules.withWords(draft, result.words, saved),
       ...stillNoted(draft, mine.words, result.words),
       ...(isWritten && timeOf(draft, laterThan(writtenAt(draft), version.at))),
-      ...{ began: { ...beganWith(inAccount, result.words), over: madeOf(draft) }, sent: undefined },
+      began: { ...beganWith(inAccount, result.words), over: madeOf(draft) },
+      sent: undefined,
     };
     // The older picture goes with the older beginning.
     const hasPicture = result.picture === mine.picture || desk.changePicture(result.picture);

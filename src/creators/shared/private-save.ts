@@ -27,7 +27,10 @@ export interface PrivateSave {
 export async function savePrivately(save: PrivateSave): Promise<Creation & { id: string }> {
   const { backend, kind, creation, picture, noteSent } = save;
   const answer = await confirmedSave({
-    ...{ backend, device: save.device, kind, noteSent },
+    backend,
+    device: save.device,
+    kind,
+    noteSent,
     words: {
       unconfirmed: UNCONFIRMED,
       elsewhere: `Your ${kind} is saved in the account you have just left.`,
@@ -39,10 +42,15 @@ export async function savePrivately(save: PrivateSave): Promise<Creation & { id:
       const { title, summary, payload, creatorDraft, creatorMode, over } = creation;
       const { id: saved, image } = await backend.saveCreation({
         ...(id === null ? { remote: false } : { id, remote: true }),
-        ...{ kind, name: title, description: textOf(payload.description) || summary, image: picture.now() },
+        kind,
+        name: title,
+        description: textOf(payload.description) || summary,
+        image: picture.now(),
         fields: { ...payload, ...("image_url" in payload && { image_url: picture.now() }), creatorDraft, over },
-        ...{ mode: creatorMode, tags: textsOf(creation.tags) },
-        ...{ content_rating: creation.content_rating, canon_mode: creation.canon_mode },
+        mode: creatorMode,
+        tags: textsOf(creation.tags),
+        content_rating: creation.content_rating,
+        canon_mode: creation.canon_mode,
         source_name: creation.source_name,
       });
       return { id: saved, image };
@@ -50,7 +58,9 @@ export async function savePrivately(save: PrivateSave): Promise<Creation & { id:
   });
   return {
     ...creation,
-    ...{ id: answer.id, image: answer.image, payload: { ...creation.payload, image_url: answer.image } },
+    id: answer.id,
+    image: answer.image,
+    payload: { ...creation.payload, image_url: answer.image },
     creatorVersion: "unified-v1",
   };
 }

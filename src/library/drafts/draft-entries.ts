@@ -83,7 +83,8 @@ type Place = Pick<DraftEntry, "source" | "id">;
 /** False when the device had no room for the new title. */
 export function renameDraft(device: Store, place: Place, title: string, now = new Date()): boolean {
   const renamed = ({ creatorDraft, ...row }: Fields): Fields => ({
-    ...{ ...row, title },
+    ...row,
+    title,
     // A saved scenario is newer by that: whoever has it open hears of it.
     ...(isRecord(creatorDraft) && {
       creatorDraft: { ...creatorDraft, updatedAt: laterThan(writtenAt(creatorDraft)) },

@@ -81,7 +81,10 @@ export function personaCreator(): void {
   }
 
   const toolsWith = (backend: SaveTools["backend"]): SaveTools => ({
-    ...{ backend, work, device: accountStore, mode: route().mode },
+    backend,
+    work,
+    device: accountStore,
+    mode: route().mode,
     now: () => new Date(),
   });
 

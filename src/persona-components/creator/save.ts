@@ -68,7 +68,10 @@ export async function savePersona({ backend, device, work, mode, now }: SaveTool
     const persona = personaOf(data, {
       id: older?.id || now().getTime(),
       image: work.chosenPicture() ?? latest?.image ?? work.picture(),
-      ...{ mode, created, updated, ...given },
+      mode,
+      created,
+      updated,
+      ...given,
     });
     if (!latest) return withSetup(persona);
     const over = versionsBefore(
@@ -88,7 +91,10 @@ export async function savePersona({ backend, device, work, mode, now }: SaveTool
   }
 
   const answer = await confirmedSave({
-    ...{ backend, device, kind: "persona", words: WORDS },
+    backend,
+    device,
+    kind: "persona",
+    words: WORDS,
     picture: { now: work.picture, change: work.changePicture, owner: work.place || "draft" },
     async known() {
       const { sent, savedAs } = work.now();

@@ -18,7 +18,12 @@ import { inAllPlaces } from "../persona-record";
 import { GENDERS, labelOf } from "./options";
 
 const NAME: Row = {
-  ...{ path: "name", key: "name", group: "", label: "Persona Name", hint: "E.g. Mira", limit: 120 },
+  path: "name",
+  key: "name",
+  group: "",
+  label: "Persona Name",
+  hint: "E.g. Mira",
+  limit: 120,
   fault: missing("Enter a name to continue."),
 };
 
