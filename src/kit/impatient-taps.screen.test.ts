@@ -67,6 +67,19 @@ test("whoever presses something else at once, or by keyboard, is heard", () => {
   expect(pressed).toEqual(["One", "Beside", "Two"]);
 });
 
+test("a dialog that comes up over a message stays open", async () => {
+  draw(document.body, html`<p style="position: fixed; inset: 0 0 auto">Hello</p>`);
+  document
+    .querySelector("p")
+    ?.addEventListener("click", () => openDialog({ label: "Message", body: html`<p>Copy</p>` }));
+  press("touch");
+  press("touch");
+  expect(document.querySelector("dialog")?.open).toBe(true);
+  await pause(450);
+  press("touch");
+  await expect.poll(() => document.querySelector("dialog")).toBeNull();
+});
+
 test("a dialog that waits for the service before it closes keeps the next tap from what lies beneath", async () => {
   buttons("Beneath");
   const { element, close } = openDialog({ label: "Story", body: html`<button>Send</button>` });

@@ -75,10 +75,11 @@ export function impatientTaps(): void {
 }
 
 const FINGER = 30;
+const PRESSED = "a, button, label, summary, [role=option], dialog[aria-label]";
 
-/** What the control there says. Drawn anew, it is another element. */
+/** What the control there says, or the dialog around that place. Drawn anew, it is another element. */
 function wordsAt({ clientX, clientY }: MouseEvent): string {
-  const control = document.elementFromPoint(clientX, clientY)?.closest("a, button, label, summary, [role=option]");
+  const control = document.elementFromPoint(clientX, clientY)?.closest(PRESSED);
   return control?.ariaLabel ?? control?.textContent.trim() ?? "";
 }
 
