@@ -151,7 +151,8 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
   /** Two devices gave the draft a picture. What the other one has sent without an answer may be nowhere else. */
   function keepSentPicture({ sent, began, ...draft }: Fields, given: string): boolean {
     const picture = textOf(recordOf(sent).picture);
-    const isKept = ["", given, recordOf(began).picture].includes(picture);
+    // One that no other device knew before it was sent has only the picture that took the place of that.
+    const isKept = !isRecord(began) || ["", given, began.picture].includes(picture);
     return isKept || shelve({ ...draft, id: rules.freshId() }, picture);
   }
 

@@ -1,4 +1,5 @@
 import { afterEach, describe, expect, it, vi } from "vitest";
+import { writtenAt } from "../../backend/cloud-sync/words";
 import { OWNER_KEY } from "../../backend/transport/account-data";
 import { mapItem } from "../../backend/transport/records";
 import { type Fields, parseJson, recordOf, recordsOf } from "../../kit/read";
@@ -224,6 +225,36 @@ describe.each([
     phone.device.write(phone.list, laptop.device.read(laptop.list) ?? "");
     for (const key of shelves) phone.device.remove(key);
     expect(phone.desk.aside()).toEqual([]);
+  });
+
+  it("names what each save took the place of, however often it is saved", async () => {
+    const shared = account();
+    const phone = on(shared);
+    phone.draft.change(words({ title: "Mira" }));
+    let before: unknown;
+    for (let count = 0; count < 40; count += 1) {
+      phone.draft.change(words({ [first]: `elf ${count}` }));
+      await phone.save();
+      const { over, creatorDraft } = recordOf(shared.rows[0]?.payload);
+      if (before) expect(over).toContain(before);
+      before = writtenAt(creatorDraft);
+    }
+  });
+
+  it("has no picture come back that was replaced after an answer got lost", async () => {
+    const shared = account();
+    const phone = on(shared);
+    phone.draft.change(words({ title: "Mira" }));
+    phone.desk.changePicture("data:image/png;base64,AAAA");
+    const { saveCreation } = shared.backend;
+    shared.backend.saveCreation = () => Promise.reject(new TypeError("Failed to fetch"));
+    await expect(phone.save()).rejects.toThrow("did not confirm");
+    shared.backend.saveCreation = saveCreation;
+    phone.desk.changePicture(OTHER_FACE);
+    phone.desk.open(null);
+    const [left] = phone.desk.aside();
+    phone.desk.open(left?.draft ?? {}, left?.picture);
+    expect(phone.desk.aside()).toMatchObject([{ picture: OTHER_FACE }]);
   });
 
   it("takes no picture away that a draft was given after another device had looked at it", async () => {

@@ -116,7 +116,7 @@ function inOrder(value: unknown): unknown {
 
 /** The versions that a new one takes in: nobody has to keep these beside it. The last few are enough. */
 export const versionsBefore = (...known: readonly Fields[]): string[] =>
-  [...new Set(known.flatMap(({ over, at }) => [...textsOf(over), textOf(at)]))].filter(Boolean).slice(-30);
+  [...new Set(known.flatMap(({ over, at }) => [...textsOf(over), textOf(at)]))].filter(Boolean).sort().slice(-30);
 
 /**
  * The moment of a new version: now, and later than those it was made of, whatever the device's clock says. Chance adds some
