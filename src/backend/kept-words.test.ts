@@ -9,7 +9,7 @@ import { keptWords, type Words } from "./kept-words";
 import { handOverTyped, TYPED_MESSAGE } from "./transport/typed-words";
 
 const KEY = `${TYPED_MESSAGE}rp`;
-const together = (left: readonly Words[]): Words => {
+const join = (left: readonly Words[]): Words => {
   const draft = joinedDrafts(left.map((each) => each[KEY] ?? ""));
   return draft ? { [KEY]: draft } : {};
 };
@@ -22,7 +22,7 @@ function browser(onDisk = storeOf()) {
     const pages = tabs.open();
     const atPause: (() => void)[] = [];
     const words = keptWords({ device, tab, pages, atPause: (work) => atPause.push(work) }, member, "rp");
-    const takeUp = async () => words.takeUp(await words.leftOver(), together);
+    const takeUp = async () => words.takeUp(await words.leftOver(), join);
     await takeUp();
     return {
       ...{ tab, takeUp },

@@ -17,10 +17,10 @@ export interface KeptWords {
   /** Where this member's pages that are closed by now left words of this place. */
   leftOver(): Promise<string[]>;
   /**
-   * From now on these words are this page's. `together` makes one of what each page has left: what is here comes first,
+   * From now on these words are this page's. `join` makes one of what each page has left: what is here comes first,
    * then what was left earlier.
    */
-  takeUp(places: readonly string[], together: (left: readonly Words[]) => Words): Words;
+  takeUp(places: readonly string[], join: (left: readonly Words[]) => Words): Words;
   read(key: string): string;
   /** Answers whether it would outlast the page, as far as is known before the next pause. */
   keep(key: string, text: string): boolean;
@@ -105,11 +105,11 @@ export function keptWords(
       const left = leftPlaces(device, member).filter((key) => key.startsWith(placesOf(member, place)) && key !== own);
       return pages.unheld(left.sort());
     },
-    takeUp(places, together) {
+    takeUp(places, join) {
       const copy = tab.read(otherCopy(place))?.split(" ")[0];
       const others = places.filter((each) => each !== copy).map((each) => readJson(device, each, readKept));
       const left = [words ? { count, words } : leftInTab(places), ...others];
-      const taken = together(left.map((each) => each.words).filter((each) => Object.keys(each).length > 0));
+      const taken = join(left.map((each) => each.words).filter((each) => Object.keys(each).length > 0));
       const keys = new Set([...Object.keys(wordsAt(tab, place)), ...Object.keys(taken)]);
       for (const key of keys) keepTyped(tab, member, key, taken[key] ?? "");
       words = taken;

@@ -79,8 +79,8 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
       });
   }
 
-  /** All of it or nothing. */
-  function together(work: () => boolean): boolean {
+  /** What fails halfway leaves the device as it was. */
+  function allOrNothing(work: () => boolean): boolean {
     const own = [...places.current, ...places.aside.map(({ key }) => key)];
     const ownKeys = () => device.keys().filter((key) => own.includes(key) || key.startsWith(places.picture));
     const before = ownKeys().map((key) => [key, device.read(key) ?? ""] as const);
@@ -145,7 +145,7 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
     // Another draft may have all of it. One of a saved creation leaves with the next save, though, also on another device.
     const isThere = ({ draft: copy, picture }: Pictured) =>
       picture === given && rules.hasWordsOf(draft, copy) && copy.id !== rules.now().id && !rules.listed(copy);
-    return aside().some(isThere) || together(() => putAside(draft) && pictures.lay(draft, given));
+    return aside().some(isThere) || allOrNothing(() => putAside(draft) && pictures.lay(draft, given));
   }
 
   /** Two devices gave the draft a picture. What the other one has sent without an answer may be nowhere else. */
@@ -157,7 +157,7 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
   }
 
   const keep = () =>
-    together(() => {
+    allOrNothing(() => {
       const draft = shared(rules.now());
       if (!makeWay(draft)) return false;
       pictures.remove(draft.id);
@@ -172,7 +172,7 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
       return needsNoCopy(draft, pictures.now()) || copyOf(draft) !== undefined || keep();
     },
     changePicture: (next) =>
-      together(() => {
+      allOrNothing(() => {
         const draft = rules.now();
         const copy = copyOf(draft);
         const isShared = copy !== undefined && isOwnCopy(copy, draft);
@@ -185,7 +185,7 @@ export function draftDesk(device: Store, places: DeskPlaces, rules: DeskRules): 
     noteAddress: (address) => void device.write(places.picture, address),
     shelve,
     open: (next, given = "") =>
-      together(() => {
+      allOrNothing(() => {
         if (!clear(next)) return false;
         if (!next) return rules.write(null);
         if (pictureOf(next) === given) pictures.remove(next.id);

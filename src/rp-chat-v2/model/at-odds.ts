@@ -30,7 +30,7 @@ type Found = Record<string, string>;
 export const hasWords = (value: unknown): boolean => /\p{L}\S*\s+\S|\P{ASCII}/u.test(textOf(value));
 
 /** Both texts, or the one that says the other too. */
-export function together(one: string, other: string): string {
+export function bothTexts(one: string, other: string): string {
   if (one.includes(other)) return one;
   return other.includes(one) ? other : `${one}\n\n${other}`;
 }

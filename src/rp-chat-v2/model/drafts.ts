@@ -5,7 +5,7 @@ import type { Store } from "../../kit/storage";
 import { type ReplyAttempt, readAttempt } from "./attempts";
 import type { RpCommand, RpData } from "./story-data";
 import type { RpHealth, RpTurn } from "./types";
-import { together, type Unsent } from "./unsent";
+import { joinedUnsent, type Unsent } from "./unsent";
 
 /**
  * What is typed and not yet sent or submitted, kept for each RP, and beside it the request that was sent without an
@@ -56,7 +56,7 @@ export function draftsIn({ storage, device, member, health, ...page }: DraftPart
       wordsOf(rpId).takeUp(places, (left) =>
         asWords(
           rpId,
-          together(
+          joinedUnsent(
             left.map((words) => unsentIn(rpId, words)),
             turns,
           ),

@@ -3,7 +3,7 @@ import { jsonCopy, sameJson } from "../../kit/json";
 import { type Fields, isRecord, recordOf, textOf, wordOf } from "../../kit/read";
 import { rebase } from "../../kit/rebase";
 import type { StoredRp } from "../../service/playing";
-import { AT_ODDS, putText, textAt, together } from "./at-odds";
+import { AT_ODDS, bothTexts, putText, textAt } from "./at-odds";
 import type { ReplyAttempt } from "./attempts";
 import type { Drafts } from "./drafts";
 import { withKnownIds } from "./known-rows";
@@ -15,7 +15,7 @@ import { comparedFields, comparedStories, readStory, storiesAtOdds, WRITABLE } f
 import { savedTurns, withDisplayed } from "./turns";
 import type { RpTurn, RpTurnBundle } from "./types";
 import { type UnsavedWork, type UnsavedWorks, unsavedIn } from "./unsaved-work";
-import { formsTogether } from "./unsent";
+import { joinedForms } from "./unsent";
 
 const UNREAD: StoredRp = { conversation: {}, messages: [], memories: [], state: {} };
 
@@ -65,7 +65,7 @@ export class OpenStory {
     if (commands.length > 0) this.#drafts.keepCommands(this.id, commands);
     this.#drafts.takeUp(this.id, words, this.rp.turns);
     this.data.draft = this.#drafts.read(this.id);
-    this.data.formDrafts = formsTogether([formDrafts, this.#drafts.readForms(this.id)]);
+    this.data.formDrafts = joinedForms([formDrafts, this.#drafts.readForms(this.id)]);
     this.data.commands = this.#drafts.readCommands(this.id);
     this.keepDraft();
   }
@@ -155,7 +155,7 @@ export class OpenStory {
     }
     const { formDrafts } = this.data;
     const waiting = formDrafts[AT_ODDS] ?? {};
-    const mine = found.map(([place, text]) => [place, together(waiting[place] ?? "", text)]);
+    const mine = found.map(([place, text]) => [place, bothTexts(waiting[place] ?? "", text)]);
     this.data.formDrafts = { ...formDrafts, [AT_ODDS]: { ...waiting, ...Object.fromEntries(mine) } };
   }
 

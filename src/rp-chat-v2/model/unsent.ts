@@ -15,7 +15,7 @@ export interface Unsent {
  * What several pages left, as one. A page goes on with one request, best with one that may still bring a message. The others
  * are settled here: what the story holds by now has arrived, and the rest are words like any others.
  */
-export function together(left: readonly Unsent[], turns: readonly RpTurn[]): Unsent {
+export function joinedUnsent(left: readonly Unsent[], turns: readonly RpTurn[]): Unsent {
   const first = (outcome: string) => left.find(({ attempt }) => attempt && outcomeOf(attempt, turns) === outcome);
   const asking = first("open") ?? first("begun");
   const others = left.filter((each) => each !== asking).map((each) => stillUnsent(each, turns));
@@ -23,7 +23,7 @@ export function together(left: readonly Unsent[], turns: readonly RpTurn[]): Uns
   const commands = new Map(all.flatMap((each) => each.commands.map((command) => [command.id, command])));
   return {
     draft: joinedDrafts(all.map(({ draft }) => draft)),
-    forms: formsTogether(left.map(({ forms }) => forms)),
+    forms: joinedForms(left.map(({ forms }) => forms)),
     commands: [...commands.values()],
     attempt: asking?.attempt ?? null,
   };
@@ -33,7 +33,7 @@ export function together(left: readonly Unsent[], turns: readonly RpTurn[]): Uns
 const AFTER = "\n";
 
 /** Where two pages have typed something else into the same field, the first one's form comes back before the other's. */
-export function formsTogether(left: readonly Unsent["forms"][]): Unsent["forms"] {
+export function joinedForms(left: readonly Unsent["forms"][]): Unsent["forms"] {
   const all: Unsent["forms"] = {};
   for (const [waiting, typed] of left.flatMap(Object.entries<Unsent["forms"][string]>)) {
     let name = waiting.replace(/\n+$/, "");

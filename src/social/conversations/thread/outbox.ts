@@ -2,7 +2,7 @@ import type { KeptWords } from "../../../backend/kept-words";
 import { parseJson } from "../../../kit/read";
 import type { SendingLine } from "../../../kit/sending-line";
 import type { Message } from "../../records";
-import { isNothing, NOTHING, readUnsent, together, type Unsent, withMessage, without } from "./unsent";
+import { isNothing, joinedUnsent, NOTHING, readUnsent, type Unsent, withMessage, without } from "./unsent";
 
 /**
  * What a member has written in one conversation and hasn't arrived there. It goes on while the screen is left, and is kept
@@ -112,7 +112,7 @@ export function createOutbox({ words, key, inTurn, deliver, changed, tell }: Out
       if (hasEnded) return;
       words.takeUp(places, (left) => {
         // What is on its way here is known better than it is kept.
-        unsent = together([unsent, ...left.map(({ [key]: text = "" }) => readUnsent(parseJson(text)))]);
+        unsent = joinedUnsent([unsent, ...left.map(({ [key]: text = "" }) => readUnsent(parseJson(text)))]);
         return isNothing(unsent) ? {} : { [key]: asText() };
       });
     },

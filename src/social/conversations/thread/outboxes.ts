@@ -13,7 +13,7 @@ import { socialLayer } from "../../data";
 import { listeners } from "../../kit/listeners";
 import { toast } from "../../kit/toast";
 import { createOutbox, type Outbox } from "./outbox";
-import { isNothing, NOTHING, readUnsent, together, type Unsent } from "./unsent";
+import { isNothing, joinedUnsent, NOTHING, readUnsent, type Unsent } from "./unsent";
 
 /** What the members of this device have written in their conversations and hasn't arrived. */
 const open = new Map<string, Outbox>();
@@ -76,7 +76,7 @@ export async function unsentTalks(member: string): Promise<ReadonlyMap<string, U
   function add(key: string, unsent: Unsent): void {
     const id = key.slice(before.length);
     if (!key.startsWith(before) || !isUuid(id) || isNothing(unsent)) return;
-    talks.set(id, together([unsent, talks.get(id) ?? NOTHING]));
+    talks.set(id, joinedUnsent([unsent, talks.get(id) ?? NOTHING]));
   }
   for (const words of await wordsLeftBy(member, deviceStore, openPages)) {
     for (const [key, text] of Object.entries(words)) add(key, readUnsent(parseJson(text)));

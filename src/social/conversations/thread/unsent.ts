@@ -37,7 +37,7 @@ export function readUnsent(kept: unknown): Unsent {
 }
 
 /** What several pages had of one conversation. Where two know a message, the first counts. */
-export function together(left: readonly Unsent[]): Unsent {
+export function joinedUnsent(left: readonly Unsent[]): Unsent {
   const messages = new Map(
     left.toReversed().flatMap((each) => each.messages.map((message) => [message.clientId, message])),
   );
