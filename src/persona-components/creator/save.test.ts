@@ -12,7 +12,7 @@ import {
 import { changeJson } from "../../kit/storage";
 import { storeOf } from "../../kit/storage-double";
 import { duplicate, remove, write } from "../store/changes";
-import { personaAt, personasInProgress } from "./drafts";
+import { personaAt, personaInProgress, personasInProgress } from "./drafts";
 import { findLost, refusalOf, type SaveTools, savePersona } from "./save";
 import { latestOf } from "./saved-elsewhere";
 
@@ -241,6 +241,23 @@ describe("saving a persona", () => {
         PICTURE,
       ],
     ]);
+  });
+
+  it("takes no word out of another edit that turns out to be of the same persona", async () => {
+    const personas = [{ id: "server-1", formerId: 5, name: "Ann" }];
+    const device = deviceOf({ [PERSONAS_KEY]: JSON.stringify({ personas }) });
+    for (const place of ["5", "server-1"]) {
+      personaInProgress(device, place).enter(new Map([["appearance", `Written at ${place}.`]]), ROUTE);
+    }
+    const saving = savingOf({ name: "Mira" }, device, "5");
+    saving.whileSending(() => void saving.work.enter(new Map([["appearance", "Tall."]]), ROUTE));
+    await savePersona(saving.tools);
+    expect(new Map(personasInProgress(device).map(({ place, now }) => [place, now().data.appearance]))).toEqual(
+      new Map([
+        ["5", "Tall."],
+        ["server-1", "Written at server-1."],
+      ]),
+    );
   });
 
   it("keeps a picture that was chosen while it was under way, though no word was changed", async () => {

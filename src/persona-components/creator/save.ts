@@ -102,7 +102,7 @@ export async function savePersona({ backend, device, work, mode, now }: SaveTool
       if (!id && !sent) return null;
       account = await answered(listPersonas(backend), WORDS.unconfirmed);
       savedId = id || sentAt(sent, account)?.id || null;
-      updated = laterThan(textOf(latestVersion(edited)?.updated), updated);
+      updated = laterThan(textOf(latestVersion(edited)?.updated));
       return savedId;
     },
     noteSent: (isSent) => void work.note({ sent: isSent ? created : "" }),
@@ -172,17 +172,19 @@ function letGo(work: PersonaInProgress, saved: LocalPersona, device: Store, sent
   const picture = work.picture();
   // What was found later may have arrived before its picture was chosen, which has its address by then.
   const isNewPicture = isPictureData(picture) || (sent !== saved && picture !== "" && picture !== sent.image);
-  const isSamePlace = work.place === String(saved.id);
-  if (isSamePlace) work.discard();
+  const own = personaInProgress(device, String(saved.id));
+  // Two edits can turn out to be of one persona. Then each keeps its words.
+  const staysApart = own.place === work.place || (work.place !== "" && own.now().mode !== "");
+  const edit = staysApart ? work : own;
+  if (staysApart) work.discard();
   if (mode && (later.size > 0 || isNewPicture)) {
-    const edit = isSamePlace ? work : personaInProgress(device, String(saved.id));
     // The member has written that over their own words, and not over what has come from another device with the answer.
     const seen = withWords(recordOf(before), recordOf(tried?.data));
     edit.note(Object.fromEntries([...later.keys()].map((place) => [`before.${place}`, valueAt(seen, place) ?? null])));
     const isKept = edit.enter(later, { mode, step }) && (!isNewPicture || edit.changePicture(picture));
     if (!isKept) return;
   }
-  if (!isSamePlace) work.discard();
+  if (!staysApart) work.discard();
 }
 
 /** Copies and samples have whole numbers, which the server never gave out: it learns of them as something new. */
